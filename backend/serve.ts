@@ -1,6 +1,6 @@
 /** Answers the routes of the contract: finds out who calls, keeps out who may not, and gives every error one form. */
 import { type ErrorBody, HEADERS, MAX_ADDRESS_LENGTH } from '@contract/wire';
-import type { Access, Route } from '@contract/routes';
+import { type Access, type Route, routes } from '@contract/routes';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type { Socket } from 'node:net';
 import { promisify } from 'node:util';
@@ -13,14 +13,25 @@ import { forbidden, Refusal } from './errors';
 
 /** Nobody knows who sends it, and some of it is remembered. */
 const LARGEST_PUBLIC_BODY = 16 * 1024;
+/** Whoever scans a code may fill in a mission. */
+const LARGEST_OF_LINKS = 1024 ** 2;
 
 export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts, route: R, handler: RouteHandler<R>): void {
+  const callers = new WeakMap<FastifyRequest, Caller>();
   backend.app.route({
     method: route.method,
     url: `/${route.path}`,
     ...(route.access === 'public' && { bodyLimit: route.largestBody ?? LARGEST_PUBLIC_BODY }),
-    handler: async (request, reply) => {
+    // Before the body: what somebody sends who may not is never read.
+    onRequest: async (request, reply) => {
       const caller = await findCaller(accounts, route.access, request, reply);
+      const isLarge = Number(request.headers['content-length'] ?? 0) > LARGEST_OF_LINKS;
+      if (caller.link && isLarge && route !== routes.upload)
+        throw new Refusal(413, 'PayloadTooLarge', 'This is too much for a link');
+      callers.set(request, caller);
+    },
+    handler: async (request, reply) => {
+      const caller = callers.get(request) ?? NOBODY;
       const params = (request.params ?? {}) as Record<string, string>;
       const query = request.query as Record<string, string>;
       const answer = await handler(request.body, { backend, caller, request, reply, params, query });

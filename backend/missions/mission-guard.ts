@@ -22,6 +22,22 @@ export function guardMission(database: Database, caller: Caller, record: EntityI
     Object.assign(record, { ownerRef: caller.userId, ownerDisplayName: displayNameOf(database, caller.userId) });
 }
 
+/** Answers count for the campaign, the store and the owner of their mission, whatever they say of themselves. */
+export function guardAnswers(database: Database, caller: Caller, record: EntityInput): void {
+  const mission = database.collection('missions').get(String(record['missionRef']));
+  if (!mission) return;
+  const { descriptionRef: missiondescriptionRef, locationRef, ownerRef } = mission;
+  Object.assign(record, { missiondescriptionRef, locationRef });
+  if (!mayJudge(caller, mission) && !isCard(database, record)) record['userRef'] = ownerRef ?? caller.userId;
+}
+
+/** What stands on the card of a board is everybody's who works on the board, and nobody judges it. */
+export function isCard(database: Database, { missionRef }: EntityInput): boolean {
+  const mission = database.collection('missions').get(String(missionRef));
+  const board = database.collection('missiondescriptions').get(String(mission?.['descriptionRef']));
+  return mission?.['type'] === 'kanban' && board?.['type'] === 'kanban';
+}
+
 /** Whoever has a mission of a campaign need not read the campaign itself. */
 function mayUse(database: Database, caller: Caller, form: EntityBase): boolean {
   if (readTest(database, caller, 'missiondescriptions')(form)) return true;

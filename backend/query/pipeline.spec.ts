@@ -71,6 +71,11 @@ describe('pipelines', () => {
     expect(run({ $match: { title: 'None' } }, { $count: 'total' })).toEqual([]);
   });
 
+  it('leaves the id out beside chosen parts of other fields', () => {
+    const rows = run({ $match: { _id: 'm2' } }, { $project: { _id: 0, title: 1, 'comment.userRef': 1 } });
+    expect(rows).toEqual([{ title: 'Two', comment: { userRef: 'u1' } }]);
+  });
+
   it('joins by variables', () => {
     const match = { $expr: { $and: [{ $eq: ['$_id', '$$store'] }, { $eq: ['$open', true] }] } };
     const rows = run({ $lookup: { from: 'stores', let: { store: '$storeRef' }, pipeline: [{ $match: match }], as: 'stores' } });

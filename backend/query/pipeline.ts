@@ -49,12 +49,15 @@ const context = Context.init({
   query: { ...libraryConditions, $nearSphere: nearSphere, $regex: regex },
 });
 
+/** The library sets these only for pipelines that it runs itself. */
+const SETTINGS = { context, scriptEnabled: false, idKey: '_id', useStrictMode: true, failOnError: true, processingMode: 0 };
+
 export const aggregate = (rows: readonly Row[], given: unknown, resolve: Resolve): Row[] =>
   atOnce(aggregating(rows, given, resolve));
 
 export function* aggregating(rows: readonly Row[], given: unknown, resolve: Resolve, budget = new Budget()): Work<Row[]> {
   const pipeline = checkPipeline(given);
-  const options = { context, collectionResolver: resolve, scriptEnabled: false } as unknown as Options;
+  const options = { ...SETTINGS, collectionResolver: resolve } as unknown as Options;
   try {
     const found = yield* run(rows, pipeline, options, budget);
     budget.checkAnswer(found);

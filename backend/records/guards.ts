@@ -5,7 +5,7 @@ import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
 import { openToAudience } from '../campaigns/readers';
 import { forbidden, invalid } from '../errors';
-import { guardMission } from '../missions/mission-guard';
+import { guardAnswers, guardMission, isCard } from '../missions/mission-guard';
 import { mayJudge } from '../missions/mission-rights';
 import { isObject } from '../query/paths';
 import { guardChat, isChatRecord } from '../rights/chats';
@@ -56,6 +56,7 @@ export function guarded(
   if (before && collectionName === 'missiondescriptions') guardForm(caller, record, before);
   guardFields(database, caller, collectionName, record, before);
   if (collectionName === 'missions') guardMission(database, caller, record, before);
+  if (collectionName === 'missiondatas' && !before) guardAnswers(database, caller, record);
   if (isChatRecord(collectionName)) guardChat(database, caller, collectionName, record, before);
   if (collectionName === 'user') guardUser(database, caller, record, before);
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;
@@ -71,7 +72,7 @@ function guardFields(
 ): void {
   const { fields = {} } = rightsOf(collectionName);
   const maySet: Record<Setter, () => boolean> = {
-    judges: () => mayJudge(caller, before ?? record) || isCard(database, collectionName, record),
+    judges: () => mayJudge(caller, before ?? record) || (collectionName === 'missiondatas' && isCard(database, record)),
     owner: () => !before || caller.isAdmin || ownerOf(before) === caller.userId,
     once: () => !before,
     administrators: () => caller.isAdmin,
@@ -82,10 +83,6 @@ function guardFields(
     if (!maySet[setter as Setter]()) for (const name of names) record[name] = before?.[name];
   }
 }
-
-/** What stands on the card of a board is everybody's who works on the board, and nobody judges it. */
-const isCard = (database: Database, collectionName: string, { missionRef }: EntityInput) =>
-  collectionName === 'missiondatas' && database.collection('missions').get(String(missionRef))?.['type'] === 'kanban';
 
 /** Whoever publishes a campaign, but is no author of it, says when it runs and in which languages, and nothing else. */
 const OF_PUBLISHERS = ['languages', 'active', 'recurring', 'archived', 'publishedDate'];

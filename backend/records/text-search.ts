@@ -1,21 +1,22 @@
 /** Finds records by the words of a text, wherever people have written them. */
 import type { EntityBase } from '@contract/wire';
-import type { ProcedureTable } from '../backend';
+import type { Caller, Database, ProcedureTable } from '../backend';
 import { textOf } from '../query/values';
 import { checkShape } from '../shapes';
-import { knownCollection, matches } from './matches';
+import { inTurns, type Work } from '../turns';
+import { knownCollection, matching } from './matches';
 
 const DEFAULT_LIMIT = 20;
 const TITLES = ['title', 'name', 'username', 'firstName', 'lastName', '_filename'];
 const SNIPPET = 60;
 
 export const textSearch = {
-  textSearch: (params, { backend, caller }) => {
+  textSearch: async (params, { backend, caller }) => {
     checkShape(params, { query: 'text', collectionNames: 'texts', limit: 'number?' });
     const words = params.query.toLowerCase().split(/\s+/).filter(Boolean);
     const results: Record<string, unknown> = {};
     for (const name of new Set(params.collectionNames)) {
-      const found = words.length ? search(matches(backend.database, caller, name, {}), words) : [];
+      const found = words.length ? await inTurns(searching(backend.database, caller, name, words)) : [];
       const page = found.slice(0, params.limit && params.limit > 0 ? params.limit : DEFAULT_LIMIT);
       const isFiles = knownCollection(name).base === 'files';
       results[name] = isFiles ? { files: page, fileIds: page.map((file) => highlighted(file, words[0] ?? '')) } : page;
@@ -25,19 +26,19 @@ export const textSearch = {
 } satisfies ProcedureTable;
 
 /** Hits in a title come first, then the latest. */
-function search(records: EntityBase[], words: string[]): EntityBase[] {
-  return records
-    .flatMap((record) => {
-      const text = Object.entries(record).flatMap(([field, value]) => (isReadable(field) ? wordsOf(value) : []));
-      const all = text.join('\n').toLowerCase();
-      if (!words.every((word) => all.includes(word))) return [];
-      const title = TITLES.map((field) => textOf(record[field]))
-        .join(' ')
-        .toLowerCase();
-      return [{ record, isTitle: words.every((word) => title.includes(word)), time: new Date(record._lmt ?? 0).getTime() }];
-    })
-    .sort((a, b) => Number(b.isTitle) - Number(a.isTitle) || b.time - a.time)
-    .map(({ record }) => record);
+function* searching(database: Database, caller: Caller, name: string, words: string[]): Work<EntityBase[]> {
+  const hits: { record: EntityBase; isTitle: boolean; time: number }[] = [];
+  for (const record of yield* matching(database, caller, name, {})) {
+    yield;
+    const text = Object.entries(record).flatMap(([field, value]) => (isReadable(field) ? wordsOf(value) : []));
+    const all = text.join('\n').toLowerCase();
+    if (!words.every((word) => all.includes(word))) continue;
+    const title = TITLES.map((field) => textOf(record[field]))
+      .join(' ')
+      .toLowerCase();
+    hits.push({ record, isTitle: words.every((word) => title.includes(word)), time: new Date(record._lmt ?? 0).getTime() });
+  }
+  return hits.sort((a, b) => Number(b.isTitle) - Number(a.isTitle) || b.time - a.time).map(({ record }) => record);
 }
 
 const isReadable = (field: string) => (!field.startsWith('_') || field === '_filename') && !field.endsWith('Ref');

@@ -6,6 +6,7 @@ import type { EntityBase } from '@contract/wire';
 import { strToU8, zipSync } from 'fflate';
 import { networkInterfaces } from 'node:os';
 import { isInside } from '../media/remote-file';
+import { connect } from '../testing/listener';
 import { acl, PASSWORD, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 type Who = Parameters<TestBackend['call']>[0];
@@ -49,10 +50,15 @@ const RECORDS: Record<string, EntityBase[]> = {
 describe('nobody gets in, and nobody takes the backend down', () => {
   let backend: TestBackend;
   beforeAll(async () => {
+    // Connections are looked at every half minute.
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
     backend = await startTestBackend();
     await backend.fill(RECORDS);
   });
-  afterAll(() => backend.stop());
+  afterAll(async () => {
+    await backend.stop();
+    vi.useRealTimers();
+  });
 
   /** "POST api/missions" */
   const ask = (who: Who, request: string, body?: unknown, headers?: object) => {
@@ -125,6 +131,20 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return refusalOf('manager', 'assignRole', { roleId: 'head', users: [body[0].user] });
     }, 403],
 
+    ['the channel of a group, on a connection from before he was taken out', 'former member', async () => {
+      const listener = await connect(backend, 'seller');
+      await listener.ask({ join: 'north-1' });
+      await run('admin', 'removeUsersFromGroups', { groupIds: ['north-1'], userIds: ['seller'] });
+      for (let round = 0; round < 5; round++) {
+        await vi.advanceTimersByTimeAsync(6_000);
+        await listener.settle();
+      }
+      backend.realtime.publish('garden', 'north-1', 'Secret');
+      await listener.settle();
+      await run('admin', 'addUsersToGroups', { groupIds: ['north-1'], userIds: ['seller'] });
+      return listener.received;
+    }, []],
+
     // In the place of a judge, or of somebody else
     ['an own mission, approved and with a price', 'seller', async () => {
       const { body } = await ask('seller', 'POST api/missions', { ...MISSION, ...VERDICT, status: 'finished', ownerRef: 'manager' });
@@ -147,6 +167,12 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return { status, validated, workflowState, workflowHistory };
     }, { status: undefined, validated: undefined, workflowState: expect.objectContaining({ stepId: 'manager' }), workflowHistory: [expect.objectContaining({ userRef: 'seller' })] }],
     ['answers to the mission of a colleague, in his name', 'seller', () => refusal('seller', 'POST api/missiondatas', { missionRef: 'others', userRef: 'manager' }), 403],
+    ['answers for another campaign and in another name, by a mission of the own', 'seller', async () => {
+      const card = (await ask('seller', 'POST api/missions', { ...MISSION, type: 'kanban', ownerRef: 'seller' })).body._id;
+      const forged = { missionRef: card, missiondescriptionRef: 'open', userRef: 'manager', validated: true, status: 'finished' };
+      const { missiondescriptionRef, userRef, validated, status } = (await ask('seller', 'POST api/missiondatas', forged)).body;
+      return [missiondescriptionRef, userRef, validated, status];
+    }, ['form', 'seller', undefined, undefined]],
     ['answers to a hidden mission', 'seller', () => refusal('seller', 'POST api/missiondatas', { missionRef: 'hidden' }), 403],
     ['the event of a colleague', 'seller', async () => [await refusal('seller', 'PATCH api/calendarEvents/call', { title: 'Off' }), await refusal('seller', 'DELETE api/calendarEvents/call')], [403, 403]],
     ['the photo of a colleague', 'seller', async () => [await refusal('seller', 'DELETE api/photos/photo-admin'), await refusal('seller', 'DELETE api/photos/photo-seller')], [403, 200]],
@@ -190,6 +216,10 @@ describe('nobody gets in, and nobody takes the backend down', () => {
 
     // Everybody else's time
     ['a name of 18 MB', 'anybody', async () => [await refusal(null, 'POST auth/login', { username: 'x'.repeat(18e6), password: 'x' }), await refusal(null, 'POST auth/login', { username: 'x'.repeat(999), password: 'x' })], [413, 400]],
+    ['a record of 18 MB without a session, and by a link', 'anybody', async () => {
+      const long = { title: 'x'.repeat(18e6) };
+      return [await refusal(null, 'POST api/memos', long), await refusal(await linkTo('Location', 'store'), 'POST api/memos/query', long)];
+    }, [401, 413]],
     ['a message of 18 MB to the support', 'anybody', () => refusal(null, 'POST support-chat', { text: 'x'.repeat(18e6) }), 413],
     ['lists within lists within lists', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline({ $project: { x: nested(3) } })), 400],
     ['a row that doubles 30 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(30, () => ({ $project: { a: '$$ROOT', b: '$$ROOT' } })))), 400],

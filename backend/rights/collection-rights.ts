@@ -108,7 +108,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   missioncategories:           { read: 'listed', write: 'managers' },
   missiondatas: {
     read: 'mission', write: 'owners',
-    fields: { judges: [...VERDICT, 'status', 'date', 'score', 'extraScores', 'userRef', 'userDisplayname'], once: ['missionRef'] },
+    fields: { judges: [...VERDICT, 'status', 'date', 'score', 'extraScores', 'userRef', 'userDisplayname'], once: ['missionRef', 'missiondescriptionRef'] },
   },
   missiondescriptions:         { read: 'listed', write: 'owners', fields: SHARING },
   missiondescriptiontemplates: { read: 'listed', write: 'owners' },

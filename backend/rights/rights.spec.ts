@@ -1,6 +1,8 @@
+import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
-import { mayWrite, readTest } from './rights';
+import { isOpen } from './collection-rights';
+import { mayCreate, mayWrite, readTest } from './rights';
 
 const garden = (record: Partial<EntityBase>): EntityBase => ({ _id: 'x', _tenantRef: 'garden', ...record });
 const PEOPLE: PersonName[] = ['admin', 'office', 'manager', 'seller', 'stranger', 'operator'];
@@ -38,6 +40,14 @@ describe('who may do what', () => {
     const those = (may: (name: PersonName) => boolean) => PEOPLE.filter(may).join(' ');
     expect(those((name) => readTest(database, backend.caller(name), collectionName)(record))).toBe(readers);
     expect(those((name) => mayWrite(database, backend.caller(name), collectionName, record))).toBe(writers);
+  });
+
+  it('is said for every collection; one without a row is closed', () => {
+    expect(COLLECTION_NAMES.filter((name) => !isOpen(name))).toEqual([]);
+    const record = garden({ _acl: acl(['all']) });
+    const { database } = backend;
+    const admin = backend.caller('admin');
+    expect([readTest(database, admin, 'new')(record), mayCreate(database, admin, 'new', record)]).toEqual([false, false]);
   });
 
   it('does not change when another tenant lists somebody in its groups', async () => {
