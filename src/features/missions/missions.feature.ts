@@ -29,7 +29,7 @@ const flows = {
     ...(['showServiceCreate', 'onServiceSelect', 'afterShowServiceCreate'] as const),
   ),
   ...flowsOf(() => import('./supply.flows').then((m) => m.SupplyFlows), 'supplyMissions'),
-  ...flowsOf(() => import('./sharing.flows').then((m) => m.SharingFlows), 'showMissionShare'),
+  ...flowsOf(() => import('./sharing.flows').then((m) => m.MissionSharingFlows), 'showMissionShare'),
   ...flowsOf(() => import('./report.flows').then((m) => m.ReportFlows), 'sendMissionEmail', 'sendMissionsEmail'),
   ...flowsOf(() => import('./submission/waiting-count').then((m) => m.WaitingCount), 'countWaitingMissions'),
   ...flowsOf(() => import('./submission/waiting.flows').then((m) => m.WaitingFlows), 'sendWaitingMissions'),

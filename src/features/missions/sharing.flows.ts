@@ -16,7 +16,7 @@ import { firstValueFrom } from 'rxjs';
 type Share = [EntityBase | null, unknown[]];
 
 @Injectable({ providedIn: 'root' })
-export class SharingFlows {
+export class MissionSharingFlows {
   private readonly utils = inject(UtilsService);
   private readonly broker = inject(BrokerService);
   private readonly missions = inject(MissionsService);

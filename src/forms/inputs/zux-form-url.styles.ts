@@ -1,6 +1,14 @@
 import { css } from '@design-system/foundation/theme/css';
 
 export const urlStyles = css`
+  /* The text box inside has a frame of its own. */
+  .input-container {
+    display: block;
+    padding: 0;
+    border: 0;
+    background: none;
+    box-shadow: none !important;
+  }
   .link-previews-container {
     display: grid;
     gap: var(--spacing-08);
