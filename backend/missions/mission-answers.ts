@@ -46,6 +46,7 @@ export function finishedAnswers(answers: EntityBase, mission: EntityBase): Entit
     score: mission['score'],
     extraScores: mission['extraScores'],
     validated: mission['validated'],
+    validatedByRef: mission['validatedByRef'],
   };
 }
 

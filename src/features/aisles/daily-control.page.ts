@@ -112,12 +112,14 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     }
     // What would open beside the page that still comes in does not open.
     await this.dialog.whenFree();
-    const { earlyCode } = this;
+    const [earlyCode, batchId, isCreating] = [this.earlyCode, this.productbatchId(), this.creationMode()];
+    // Each opens once: the aisle is read anew when it was changed, too.
     this.earlyCode = undefined;
-    const batchId = this.productbatchId();
+    this.productbatchId.set(undefined);
+    this.creationMode.set(false);
     if (batchId) return this.onProductBatchCheckById(batchId);
     if (earlyCode) await this.onFindProduct(earlyCode);
-    else if (this.creationMode() && !this.isZebra) await this.onDailyScan();
+    else if (isCreating && !this.isZebra) await this.onDailyScan();
   }
 
   /** Tomorrow other batches are due. */
@@ -285,9 +287,8 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   private async onProductBatchCheckById(id: string): Promise<void> {
     const known = this.day()?.find(({ _id }) => _id === id);
-    await this.onProductBatchCheck(
-      known ?? (await firstValueFrom(this.broker.getById<ProductBatch>('productbatch', id))) ?? undefined,
-    );
+    const batch = known ?? (await firstValueFrom(this.broker.getById<ProductBatch>('productbatch', id))) ?? undefined;
+    await this.onProductBatchCheck(batch, batch?.archived === true);
   }
 
   private async showControl(given: ProductBatch, readonly: boolean): Promise<boolean> {
@@ -300,6 +301,13 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   /** The follow-up first: a cut in between leaves both, and the next control of the batch writes the same two. */
   private async write({ product, aisle, location }: ProductBatch, { batch, next }: ControlOutcome): Promise<void> {
+    // Somebody else may have been faster: what has become of its follower since stays.
+    const now =
+      next && !this.network.isOffline() && (await firstValueFrom(this.broker.getById<ProductBatch>('productbatch', batch._id)));
+    if (now && now.archived) {
+      this.updateGrids({ ...batch, ...now, product });
+      return this.tell('PRODUCTBATCHTREATED', product?.title);
+    }
     if (next && product) {
       const place = { product, aisleRef: aisle?._id, location: aisle?.location ?? location ?? { _id: batch.locationRef } };
       this.updateGrids({ ...(await this.productBatches.addNewProductBatch({ ...next, ...place })), product });

@@ -83,12 +83,21 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
   ];
 
   override ngOnInit(): void {
-    const { aisleRef, productbatchId } = this.getQueryParams() as Record<string, string | undefined>;
+    let isLater = false;
     if (!this.isModal()) {
-      this.aisleRef.set(aisleRef);
-      this.productbatchId.set(productbatchId);
+      this.followAddress(['aisleRef', 'productbatchId'], ({ aisleRef, productbatchId }) => {
+        this.aisleRef.set(aisleRef);
+        this.productbatchId.set(productbatchId);
+        if (isLater) void this.initAisle();
+      });
     }
+    isLater = true;
     super.ngOnInit();
+  }
+
+  override async onMultiplePullToRefresh(refresher?: { complete(): unknown }): Promise<void> {
+    if (this.selectedTab()?.value === 'inventory') await this.inventory()?.refresh();
+    await super.onMultiplePullToRefresh(refresher);
   }
 
   protected override async initAisle(): Promise<void> {

@@ -98,6 +98,10 @@ export class HomeWidgetComponent {
     });
   }
 
+  get usesPosition(): boolean {
+    return this.widget()?.instance.usesPosition === true;
+  }
+
   async refresh(): Promise<void> {
     if (this.hasFailed()) return this.show();
     await this.widget()?.instance.refresh();

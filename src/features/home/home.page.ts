@@ -4,6 +4,7 @@
  */
 import { Directive, computed, inject, signal, viewChildren } from '@angular/core';
 import type { SessionUser } from '@core/session/session-state';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { BasePage } from '@shell/pages/base.page';
 import type { AroundMe } from '@shell/pages/home-grid-widget';
 import { FEATURES, type HomeWidgetDefinition } from '@shell/utils/feature';
@@ -83,7 +84,9 @@ export abstract class HomePage extends BasePage {
   protected async initAroundMe(isForced = false): Promise<void> {
     const finding = this.findAroundMe(isForced);
     const patience = setTimeout(() => this.aroundMe.update((known) => known ?? NOWHERE), PATIENCE);
-    this.aroundMe.set(await finding.catch(() => NOWHERE));
+    const found = await finding.catch(() => NOWHERE);
+    // For the same place nothing is read anew.
+    this.aroundMe.update((known) => (isDeepEqual(known, found) ? known : found));
     clearTimeout(patience);
   }
 
@@ -152,7 +155,13 @@ export abstract class HomePage extends BasePage {
 
   private async refreshAll(): Promise<void> {
     this.next = undefined;
-    this.refreshing = this.initAroundMe(true).then(() => Promise.allSettled(this.places().map((place) => place.refresh())));
+    const [near, others] = [true, false].map((isNear) => this.places().filter((place) => place.usesPosition === isNear));
+    const refresh = (places: readonly HomeWidgetComponent[]) => Promise.allSettled(places.map((place) => place.refresh()));
+    const before = this.aroundMe();
+    const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
+    // Indoors there may never be a position. Lists of another place read by themselves.
+    const placed = Promise.race([this.initAroundMe(true), patience]).then(() => refresh(this.aroundMe() === before ? near : []));
+    this.refreshing = Promise.all([refresh(others), placed]);
     await this.refreshing;
     this.refreshing = undefined;
   }

@@ -276,7 +276,7 @@ export class MissionFlows {
         this.judgeOne(mission, verdict, answers),
       );
     } finally {
-      loading$.emit(keepLoader);
+      if (!keepLoader) loading$.emit(false);
     }
   }
 

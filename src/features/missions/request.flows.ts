@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { runtime } from '@core/platform/runtime';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { MissionsService } from '@core/services/missions/missions.service';
+import { SessionService } from '@core/session/session.service';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import type { Filters } from '@models';
 import type { Mission } from '@models/mission.model';
@@ -13,6 +14,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 @Injectable({ providedIn: 'root' })
 export class RequestFlows {
   private readonly utils = inject(UtilsService);
+  private readonly session = inject(SessionService);
   private readonly missions = inject(MissionsService);
   private readonly tracking = inject(EventTrackingService);
 
@@ -47,13 +49,13 @@ export class RequestFlows {
       enterAnimation: modalAnimationName('Enter', 'X', true),
       leaveAnimation: modalAnimationName('Leave', 'X', true),
       isDevice,
-    })) as { data?: Mission & { _tenant?: { name?: string } } } | null;
+    })) as { data?: Mission } | null;
     const request = closed?.data;
     if (!request) return;
-    const { title: request_title, _tenant } = request;
+    const { title: request_title } = request;
     this.tracking.trackEvent('requestSubmit', {
       request_title,
-      request_tenant: _tenant?.name ?? null,
+      request_tenant: this.session.tenant?.name ?? null,
       request_store: locationRef,
     });
   }

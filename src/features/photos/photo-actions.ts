@@ -16,6 +16,7 @@ type Action = EntityAction<Photo>;
 
 export interface PhotoList {
   update(photo: Photo): unknown;
+  refresh(): unknown;
   records: { onDelete(photo: Photo): unknown };
 }
 
@@ -50,6 +51,8 @@ export class PhotoActions {
       // Only what has changed: the row has joined records, too.
       await firstValueFrom(this.broker.patch('photos', { _id: photo._id, ...changes }));
       list()?.update({ ...photo, ...changes });
+      // It may belong to another list now.
+      if ('flagged' in changes) list()?.refresh();
     };
     return [
       action(

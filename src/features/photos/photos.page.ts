@@ -67,6 +67,7 @@ export class PhotosPageComponent extends TabbedListPage {
       ...{ index, items: items as never, canAnnotate, isReadonly: !canAnnotate, cssClass: isWeb ? 'large' : '' },
     });
     for (const [at, item] of items.entries()) if (!isDeepEqual(item, rows[at])) grid.update(item);
+    if (items.some((item, at) => Boolean(item.flagged) !== Boolean(rows[at].flagged))) await grid.refresh();
   }
 
   private moreActions(): ButtonConfig[] {

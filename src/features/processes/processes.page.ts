@@ -191,12 +191,11 @@ export class AppProcessPageComponent extends TabbedListPage {
   /** The chosen process shows its questions as columns, and where its requests stand as a board. */
   private ofProcess(): GridSettings {
     const { slides, workflow } = this.campaign() ?? {};
-    if (!workflow) return {};
-    const steps = workflow.steps.filter(({ type }) => type !== 'goto' && type !== 'endif');
-    return {
-      ...{ campaignFields: getSlideFields<FormField>(slides), suffix: '.value' },
-      ...{ workflow: { ...workflow, steps }, boardReadonly: true, displayTypes: ['card-grid', 'kanban'] },
-    };
+    if (!slides) return {};
+    const questions = { campaignFields: getSlideFields<FormField>(slides), suffix: '.value' };
+    const steps = workflow?.steps?.filter(({ type }) => type !== 'goto' && type !== 'endif');
+    if (!steps?.length) return questions;
+    return { ...questions, workflow: { ...workflow, steps }, boardReadonly: true, displayTypes: ['card-grid', 'kanban'] };
   }
 
   private requestsWhere(where: Where): SubQuery {

@@ -189,6 +189,11 @@ export class MemoListPageComponent extends BasePage implements OnInit {
     await this.closeModal({ active: this.memosActive(), done: this.memosDone(), saving } satisfies MemoListResult);
   }
 
+  /** The ticks count on each way out. */
+  beforeDismiss(): Promise<void> {
+    return this.close();
+  }
+
   private async rename(): Promise<void> {
     const list = await this.utils.showMemoListEdit(this.list());
     if (list) this.list.set(list);

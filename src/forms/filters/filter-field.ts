@@ -73,7 +73,13 @@ export abstract class ZuxFilterField<Operator extends string> extends ZuxComposi
     this.take({ operator, value });
   }
 
-  protected renderInput(operator: Operator, type: 'text' | 'number', value: unknown, change?: (value: unknown) => unknown) {
+  protected renderInput(
+    operator: Operator,
+    type: 'text' | 'number',
+    value: unknown,
+    change?: (value: unknown) => unknown,
+    min?: number,
+  ) {
     return html`
       <zux-form-input
         type=${type}
@@ -82,6 +88,7 @@ export abstract class ZuxFilterField<Operator extends string> extends ZuxComposi
         .clearable=${false}
         .hasIconPrefix=${false}
         .value=${(value as string | number | undefined) ?? null}
+        .min=${min}
         @inputChanged=${({ detail }: CustomEvent) => (change ?? ((next) => this.compareTo(operator, next)))(detail)}
         @enterPressed=${this.close}
       ></zux-form-input>

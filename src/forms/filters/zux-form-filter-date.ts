@@ -21,7 +21,7 @@ export class ZuxFormFilterDateComponent extends ZuxFilterField<Operator> {
       return html`
         <div class="operand">
           <span>${translateKey('INTHELAST')}</span>
-          ${this.renderInput(operator, 'number', value)}
+          ${this.renderInput(operator, 'number', value, (count) => this.compareTo(operator, Number(count) >= 1 ? count : undefined), 1)}
           <span>${translateKey(unit)}</span>
         </div>
       `;

@@ -36,6 +36,7 @@ const cases: Case[] = [
   ['does not jump without a condition', [plain[0], jump('goto', 'order'), ...plain.slice(1)], 'yes', 'ask', 'decide available', 'ask'],
   ['passes over a jump to nowhere', [plain[0], jump('goto', 'gone', when('yes')), ...plain.slice(1)], 'yes', 'ask', 'decide available', 'ask'],
   ['goes back over a jump', [plain[0], jump('goto', 'order', when('no')), plain[1]], 'yes', 'ask|decide sendback', 'ask booked ask', 'ask decide:sentback'],
+  ['goes back over a step that was left out', [plain[0], step('decide', { conditions: when('no') }), plain[2]], 'yes', 'ask|order sendback', 'ask booked ask', 'ask order:sentback'],
   ['ends early', [plain[0], jump('endif', undefined, when('yes')), plain[1]], 'yes', 'ask', 'finished by ask: true', 'ask'],
   ['does not end without a condition', [plain[0], jump('endif'), plain[1]], 'yes', 'ask', 'decide available', 'ask'],
   ['waits for all branches', parallel, 'yes', 'ask|light|floor', 'work available', 'ask'],
@@ -106,6 +107,13 @@ describe('A mission with a workflow', () => {
     const { workflowState, workflowHistory } = play(steps, 'yes', 'ask|decide sendback');
     const given = { workflowState, workflowHistory, status: null, ownerRef: null };
     expect(['ask', 'decide'].map((userId) => isWorkflowOpenTo(given, steps, actor(userId)))).toEqual([true, false]);
+  });
+
+  it('ends at a step that the campaign has lost since, for whoever it had come to', () => {
+    const before = play(plain, 'yes', 'ask|decide');
+    const [left, order] = [plain.slice(0, 2), actor('order')];
+    expect([isWorkflowOpenTo(before, left, order), isWorkflowOpenTo(before, left, actor('decide'))]).toEqual([true, false]);
+    expect(moveWorkflow(before, left, {}, { type: 'submit' }, order)).toMatchObject({ status: 'finished', ownerRef: 'order' });
   });
 
   it('lets the starter read what became of it, and changes nothing by itself', () => {

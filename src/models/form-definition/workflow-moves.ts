@@ -212,7 +212,10 @@ function finishWorkflow({ mission, actor, date }: Course): void {
 function sendbackWorkflow(course: Course, at: number): void {
   const { mission, steps, actor } = course;
   let back = Math.max(0, at - 1);
-  while (back > 0 && isJump(steps[back])) back--;
+  const isDone = ({ _id }: WorkflowStep): boolean =>
+    mission.workflowHistory?.some(({ stepId, state }) => stepId === _id && state === 'completed') === true;
+  // Steps that were passed over are nobody's.
+  while (back > 0 && (isJump(steps[back]) || !isDone(steps[back]))) back--;
   const target = steps[back];
   letRead(mission, [actor.userId, ...peopleOf(target)]);
   // Nobody does all branches alone.

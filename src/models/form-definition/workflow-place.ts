@@ -75,9 +75,9 @@ const share = (ids: readonly string[] | null | undefined, groups: readonly strin
 export const isForRole = (roles: readonly string[] | null | undefined, role: string | undefined): boolean =>
   !role || !roles?.some(Boolean) || roles.includes(role);
 
-/** The step at which a mission stands: the first one before anybody has begun. */
+/** The step at which a mission stands: the first one before anybody has begun, and none when the campaign has lost it since. */
 export const currentStep = ({ workflowState }: WorkflowMission, steps: Steps): WorkflowStep | undefined =>
-  steps?.find(({ _id }) => _id === workflowState?.stepId) ?? steps?.[0];
+  workflowState?.stepId ? steps?.find(({ _id }) => _id === workflowState.stepId) : steps?.[0];
 
 /** What is left to do of a parallel step: of each branch the part where it stands, or nothing when it is through. */
 export function openParts(step: WorkflowStep, state: WorkflowState | null | undefined): (WorkflowStep | undefined)[] {
@@ -115,7 +115,10 @@ export function isWorkflowOpenTo(mission: WorkflowMission, steps: Steps, user: W
   const { status, ownerRef, workflowState, workflowAssignedFieldUsers, workflowAssignedManagerGroups } = mission;
   if (status === 'booked' && ownerRef) return ownerRef === user.userId;
   const step = currentStep(mission, steps);
-  if (!step || status === 'finished') return false;
+  if (status === 'finished') return false;
+  // Whoever it had come to ends it.
+  const isNamed = (user.userId && workflowState?.userRefs?.includes(user.userId)) || share(workflowState?.group, user.groups);
+  if (!step) return Boolean(isNamed);
   // Whoever has the role may begin.
   if (!workflowState) return !status && mission.type === 'mission' && isForRole(step.roles, user.role);
   const open = step.type === 'parallel' ? openParts(step, workflowState) : [step];

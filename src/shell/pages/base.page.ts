@@ -16,9 +16,10 @@ import { TrackService } from '@core/services/track.service';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { closestElement, queryShadowSelector } from '@design-system/foundation/helpers/dom';
 import { animateSidePanelFullscreen } from '@design-system/foundation/helpers/effects';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { getTimelineFactory } from '@design-system/foundation/helpers/timelines';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
-import { filter } from 'rxjs';
+import { combineLatest, distinctUntilChanged, filter, map } from 'rxjs';
 import { PagePart } from './page-part';
 
 export interface PageTab {
@@ -184,6 +185,20 @@ export abstract class BasePage extends PagePart implements OnInit {
 
   protected getQueryParams(): Params {
     return this.route.snapshot.queryParams;
+  }
+
+  /** What the address says of `names`, now and whenever the page, which is kept while others are open, is shown for another one. */
+  protected followAddress<Name extends string>(
+    names: readonly Name[],
+    take: (said: Partial<Record<Name, string>>) => void,
+  ): void {
+    const said = combineLatest([this.route.params, this.route.queryParams]).pipe(
+      map(([params, query]) =>
+        Object.fromEntries(names.map((name) => [name, (params[name] ?? query[name]) as string | undefined])),
+      ),
+      distinctUntilChanged(isDeepEqual),
+    );
+    this.addSubscription(said, (values) => take(values as Partial<Record<Name, string>>));
   }
 
   /** Selects the tab that the address names, else the given or the first one. */

@@ -79,6 +79,8 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
   /** Its rows are there. */
   readonly filled = output<void>();
 
+  /** What is near comes first in its list, which is made anew for each position. */
+  readonly usesPosition: boolean = false;
   protected readonly grid = viewChild(AppGridComponent);
   protected readonly isWeb = this.coreConfig.isWeb();
   /** Shown on the picture of a phone. */
@@ -114,7 +116,7 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
     // The list reads its rows anew when it is asked otherwise, and only then.
     effect(() => {
       this.aroundMe();
-      if (!isFirst) untracked(() => void this.init());
+      if (!isFirst && this.usesPosition) untracked(() => void this.init());
       isFirst = false;
     });
   }

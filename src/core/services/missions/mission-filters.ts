@@ -2,15 +2,18 @@
 import { inject } from '@angular/core';
 import type { EntityBase, PipelineStage, SubQuery, Where } from '@contract/wire';
 import type { PagedResult, SortModel } from '@core/data/broker-options';
+import { selectRecords } from '@core/data/offline/offline-evaluator';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import type { Permissions } from '@contract/permissions';
 import { SessionService } from '@core/session/session.service';
 import { type DateInput, endOfUnit, startOfUnit } from '@design-system/foundation/helpers/dates';
+import { getDistance } from '@design-system/foundation/helpers/distance';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { FilterField, Filters, FormField } from '@models';
 import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
+import { getModelByCollectionName } from '@models/registry/registered-models';
 import * as fields from './mission-fields';
 
 const between = (field: string, range: unknown): FilterField => ({
@@ -278,21 +281,35 @@ export abstract class MissionFilters {
     };
   }
 
-  /** The same for the missions on the device, which have their stores and campaigns with them. */
-  getMissionAggregateOptionsOffline(_aroundMe?: Filters | null, type?: string) {
+  /**
+   * The same for the missions on the device, which have their stores and campaigns with them. What waits to be sent stands among
+   * what is booked.
+   */
+  getMissionAggregateOptionsOffline(aroundMe?: Filters | null, type?: string) {
     const isOpen = (mission: EntityBase) =>
       (!type || mission['type'] === type) && !['finished', 'archived', 'draft'].includes(mission['status'] as string);
-    return (skip: number, limit: number) =>
+    const [longitude, latitude] = (aroundMe?.[0]?.[0]?.value ?? []) as [number?, number?];
+    const distanceOf = ({ _geoloc, distance }: EntityBase): number => {
+      const place = _geoloc as [number, number] | undefined;
+      if (!place || latitude === undefined || longitude === undefined) return Number(distance ?? Infinity);
+      return getDistance(latitude, longitude, place[1], place[0]);
+    };
+    return (skip: number, limit: number, sortModel?: SortModel | null, search?: string | null, filters?: unknown) =>
       (missions: EntityBase[]): EntityBase[] => {
         const inOrder = missions
           .filter(isOpen)
           .sort(
             (a, b) =>
               Number(b['priority'] ?? 0) - Number(a['priority'] ?? 0) ||
-              Number(a['distance'] ?? Infinity) - Number(b['distance'] ?? Infinity) ||
+              distanceOf(a) - distanceOf(b) ||
               String(a['duedate'] ?? '~').localeCompare(String(b['duedate'] ?? '~')),
           );
-        return inOrder.slice(skip, limit > 0 ? skip + limit : undefined);
+        const asBooked = inOrder.map((mission) => (mission['status'] === 'pending' ? { ...mission, status: 'booked' } : mission));
+        const { searchableFields } = getModelByCollectionName('missions') ?? {};
+        const asked = { filters: filters as Filters, sorts: sortModel, search, searchableFields };
+        const byId = new Map(inOrder.map((mission) => [mission._id, mission]));
+        const found = selectRecords(asBooked, asked).flatMap(({ _id }) => byId.get(_id) ?? []);
+        return found.slice(skip, limit > 0 ? skip + limit : undefined);
       };
   }
 

@@ -6,6 +6,7 @@ import { MissionWidget } from './mission-widget';
 /** Open missions, the nearest first. They wait until it is known where the user is, or that nobody can tell. */
 @Directive()
 export abstract class AroundMeMissions extends MissionWidget {
+  override readonly usesPosition = true;
   protected abstract readonly type: 'mission' | 'todo';
   protected abstract readonly heading: string;
   protected abstract readonly filters: Filters;

@@ -85,12 +85,13 @@ export class MissionFormPageComponent extends MissionFormBase {
 
   private async onActualSaveWorkflow(type: WorkflowActionType, { comments, assignedUser }: WorkflowMove = {}): Promise<void> {
     const { mission, currentWorkflowStep: step } = this;
-    if (!mission || !step) return;
+    if (!mission) return;
     const answers = await this.completed();
     await this.onUpdateCache();
     const changed = this.missionDatas.changedAnswers(answers, this.opened) as unknown as MissionData;
-    const at = mission.workflowState?.stepId ?? step._id;
-    const partId = step.type === 'substep' || at !== step._id ? step._id : undefined;
+    // The campaign may have lost the step since: then the mission ends with it.
+    const at = mission.workflowState?.stepId ?? step?._id;
+    const partId = step && (step.type === 'substep' || at !== step._id) ? step._id : undefined;
     const move = { type, stepId: at, partId, comments, assignedUser: assignedUser as { _id: string } | null | undefined };
     const sent = await this.send('MISSIONSAVING', mission, (progress) =>
       this.submissions.submitMove(mission, changed, move, progress),

@@ -414,6 +414,7 @@ export class MissionSubmissions {
     if (kind === 'request') pending.serviceData = { ...answers };
     else pending.progress = { value: 100 };
     await this.keeper.savePending(pending);
+    if (kind !== 'request') await this.keeper.addMissionProgressToCache(pending, pending.progress);
     // The network may return before its form has closed.
     this.open.delete(keyOf(submission));
     return pending;

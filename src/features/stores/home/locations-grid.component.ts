@@ -8,6 +8,7 @@ import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/page
 /** The stores around the user, or all by name where nobody knows where that is. */
 @Component({ selector: 'app-locations-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class LocationsGridComponent extends HomeGridWidgetBase {
+  override readonly usesPosition = true;
   private readonly locations = inject(LocationsService);
 
   override async init(): Promise<void> {

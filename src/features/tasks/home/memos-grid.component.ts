@@ -10,8 +10,16 @@ import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/page
 export class MemosGridComponent extends HomeGridWidgetBase {
   private readonly memos = inject(MemosService);
 
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const { utils } = this;
+    this.addSubscription(utils.memoCreated$, (memo) => this.onMemoCreated(memo as Memo));
+    this.addSubscription(utils.memoListUpdated$, ({ oldList, newList }) => this.onListRenamed(oldList, newList));
+    this.addSubscription(utils.memoListDeleted$, (list) => this.remove(this.find(list)));
+  }
+
   override async init(): Promise<void> {
-    const { memos, utils } = this;
+    const { memos } = this;
     const canCreate = this.permissions.canCreateMemo;
     if (canCreate) this.createText.set('NEWTASK');
     this.list.set({
@@ -31,9 +39,6 @@ export class MemosGridComponent extends HomeGridWidgetBase {
         createFn: () => this.onCreate(),
       }),
     });
-    this.addSubscription(utils.memoCreated$, (memo) => this.onMemoCreated(memo as Memo));
-    this.addSubscription(utils.memoListUpdated$, ({ oldList, newList }) => this.onListRenamed(oldList, newList));
-    this.addSubscription(utils.memoListDeleted$, (list) => this.remove(this.find(list)));
   }
 
   override onCreate(): unknown {

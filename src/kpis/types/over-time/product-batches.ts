@@ -112,9 +112,13 @@ export class ProductBatchDailyKpi extends CampaignsProgressKpi {
         { $lookup: { from: 'aisles', localField: 'aisleRef', foreignField: '_id', as: 'aisle' } },
         { $unwind: '$aisle' },
         { $match: { $expr: { $or: [{ $eq: ['$archived', true] }, mayBeDue] } } },
+        // Some stores mark down on the first day only.
+        { $lookup: { from: 'locations', localField: 'locationRef', foreignField: '_id', as: 'location' } },
+        { $unwind: { path: '$location', preserveNullAndEmptyArrays: true } },
         {
           $project: {
             ...{ date: 1, archived: 1, treatedDate: 1, status: 1, isOutOfStock: 1 },
+            location: { disableMarkdownDragging: '$location.disableMarkdownDragging' },
             aisle: { title: '$aisle.title', withdrawalDelay: '$aisle.withdrawalDelay', markdownDelay: '$aisle.markdownDelay' },
           },
         },
