@@ -1,0 +1,63 @@
+/** Missions that are left, taken by others, or interrupted: what was answered stays where its user finds it. */
+import type { Page } from 'playwright';
+import type { EntityBase, Where } from '../src/contract/wire';
+import { expect, journey, untilQuiet } from './journey';
+import { TITLE, answerWindow, formOf, openMission, submit } from './missions';
+import { onThisMachine } from './offline';
+
+journey.use({ data: 'missions kept' });
+
+const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
+
+journey(
+  'A mission that was left opens where it was left, the next one at its beginning, and both survive',
+  async ({ openClient, backend }) => {
+    const address = onThisMachine(backend.addressOf('tolvarin'));
+    const callAs = async (user: string) => {
+      const headers = { Authorization: `Bearer ${await backend.signIn(user)}`, 'Content-Type': 'application/json' };
+      return async <T>(method: string, path: string, body?: unknown): Promise<T> => {
+        const answer = await fetch(`${address}/api/${path}`, { method, headers, body: body ? JSON.stringify(body) : undefined });
+        return (await answer.json()) as T;
+      };
+    };
+    const call = await callAs('admin@marigold.example');
+    const find = (collection: string, where: Where) =>
+      call<EntityBase[]>('GET', `${collection}?filter=${encodeURIComponent(JSON.stringify({ where }))}`);
+    const [seller] = await find('user', { username: 'seller@marigold.example' });
+    const [first] = await find('missions', { title: TITLE, ownerRef: seller!._id, status: 'booked' });
+    const open = { ...first, status: undefined, ownerRef: undefined, ownerDisplayName: undefined, progress: { value: 0 } };
+    const _id = 'beef'.repeat(6);
+    const title = 'The other window';
+    await call('POST', 'missions/replaceOrCreate', { ...open, _id, title, priority: 9, duedate: new Date() });
+
+    const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+    await openMission(page);
+    await answerWindow(page);
+    // As the camera does on small phones: the client is ended, and comes back where it was.
+    await expect(formOf(page).getByRole('textbox', { name: 'Comment' })).toHaveValue('The garland is missing');
+    await page.waitForTimeout(1000);
+    await page.goto('/?device=phone#/menu/home');
+    await page.reload();
+    await expect(formOf(page).getByRole('textbox', { name: 'Comment' })).toHaveValue('The garland is missing');
+    await submit(page);
+    await page.getByRole('button', { name: 'OK' }).click();
+
+    await untilQuiet(page);
+    await network(page, 'none');
+    await openMission(page, title);
+    await answerWindow(page);
+    await submit(page);
+    // A colleague was faster.
+    const callColleague = await callAs('store@marigold.example');
+    await callColleague('POST', 'businesslogic/missionBook', { params: { id: _id } });
+    await network(page, 'wifi');
+    await expect(page.getByText('Somebody else has booked this mission.')).toBeVisible();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await page.getByText('Missions', { exact: true }).first().click();
+    const list = page.locator('zux-ion-modal').last();
+    await list.getByText(title, { exact: true }).click();
+    await page.locator('mission-detail-page zux-button.continue').click();
+    await formOf(page).getByText('The window', { exact: true }).click();
+    await expect(formOf(page).getByText('1/1 taken')).toBeVisible();
+  },
+);
