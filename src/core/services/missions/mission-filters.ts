@@ -13,7 +13,6 @@ import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { FilterField, Filters, FormField } from '@models';
 import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
-import { getModelByCollectionName } from '@models/registry/registered-models';
 import * as fields from './mission-fields';
 
 const between = (field: string, range: unknown): FilterField => ({
@@ -26,6 +25,8 @@ const by = (colId: string, sort: 'asc' | 'desc') => ({ colId, sort });
 /** The nearest of these are enough for a person on foot. */
 const NEAREST = 100;
 const FARTHEST_METRES = 400_000;
+/** Where a search without a network looks. */
+const SEARCHED = ['title', 'address', 'ownerDisplayName', 'location.title'];
 // prettier-ignore
 const STORE_ON_CARD = [
   '_id', 'clientid', 'title', 'address', 'tags', 'contactname', 'contactemail', 'contactphone', 'info', 'imageData',
@@ -305,8 +306,7 @@ export abstract class MissionFilters {
               String(a['duedate'] ?? '~').localeCompare(String(b['duedate'] ?? '~')),
           );
         const asBooked = inOrder.map((mission) => (mission['status'] === 'pending' ? { ...mission, status: 'booked' } : mission));
-        const { searchableFields } = getModelByCollectionName('missions') ?? {};
-        const asked = { filters: filters as Filters, sorts: sortModel, search, searchableFields };
+        const asked = { filters: filters as Filters, sorts: sortModel, search, searchableFields: SEARCHED };
         const byId = new Map(inOrder.map((mission) => [mission._id, mission]));
         const found = selectRecords(asBooked, asked).flatMap(({ _id }) => byId.get(_id) ?? []);
         return found.slice(skip, limit > 0 ? skip + limit : undefined);
