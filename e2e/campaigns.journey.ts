@@ -69,3 +69,37 @@ journey('Head office judges what came back, reads it in the numbers, and prints 
   await office.getByText('Print (PDF)').click();
   expect((await printed).suggestedFilename()).toMatch(/^Store audit.*\.pdf$/);
 });
+
+journey('Head office plans a campaign for every second week, and each place names the same next day', async ({ openClient }) => {
+  const campaign = 'Winter window display';
+  const office = await openClient({ device: 'web', user: 'office@marigold.example' });
+  await openCampaigns(office);
+  await chooseFor(office, campaign, 'Schedule');
+  const dialog = office.locator('zux-ion-modal').last();
+  await dialog.getByRole('combobox', { name: /How often/ }).click();
+  await office.getByRole('option', { name: 'At regular intervals' }).click();
+  const schedule = dialog.locator('zux-form-recurrence');
+  await schedule.getByRole('combobox', { name: 'Repeat every' }).click();
+  await office.getByRole('option', { name: 'Week' }).click();
+  await schedule.locator('zux-form-date-time').first().click();
+  // It has begun already, or begins soon: the days are counted from there.
+  await office.locator('zux-calendar').last().getByText('15', { exact: true }).click();
+  await office.getByRole('button', { name: 'Done' }).click();
+  const save = dialog.getByRole('button', { name: 'Save', exact: true });
+  await schedule.getByRole('spinbutton').first().fill('-1');
+  await expect(save).toBeDisabled();
+  await schedule.getByRole('spinbutton').first().fill('2');
+  await expect(save).toBeEnabled();
+  await dialog.getByRole('button', { name: 'Preview' }).click();
+  const preview = office.locator('zux-form-recurrence-preview');
+  const [next] = /[\d/]{10}/.exec(await preview.locator('td').first().innerText())!;
+  await preview.getByRole('button', { name: 'Save' }).click();
+  await expect(preview).toBeHidden();
+  await save.click();
+  await campaignRow(office, campaign).click();
+  await office.getByRole('button', { name: 'More' }).last().click();
+  await office.getByText('Edit', { exact: true }).click();
+  await expect(office.getByText(`Next on ${next}`)).toBeVisible();
+  await office.getByRole('button', { name: 'Activate' }).click();
+  await expect(office.locator('zux-toast').getByText(next)).toBeVisible();
+});
