@@ -105,11 +105,9 @@ export class FormChanges {
     return this.settle(field);
   }
 
-  /** Who is named stands beside the text, where answers have room for it. */
+  /** Who is named stands beside the text, where answers have room for it. The text itself is told right after. */
   private onMentions(field: FormQuestion, mentions: unknown): void {
-    if (!this.form.suffix) return;
-    this.form.answers.write(field, mentions, '.mentions');
-    void this.settle();
+    if (this.form.suffix) this.form.answers.write(field, mentions, '.mentions');
   }
 
   private onCommented(field: FormQuestion, text: unknown): void {

@@ -249,8 +249,10 @@ it('Who is named in a text stands beside it, and comes back with it', async () =
   const { form } = await open([field], { data: {} });
   const mentions = [{ id: 'ann', content: '@Ann' }];
   const input = await vi.waitUntil(() => form.inputElements[0]?.el);
-  input.dispatchEvent(new CustomEvent('inputChanged', { detail: 'Ask @Ann', bubbles: true, composed: true }));
-  input.dispatchEvent(new CustomEvent('mentionsChanged', { detail: { mentions }, bubbles: true, composed: true }));
+  const report = (name: string, detail: unknown) =>
+    input.dispatchEvent(new CustomEvent(name, { detail, bubbles: true, composed: true }));
+  report('mentionsChanged', { mentions });
+  report('inputChanged', 'Ask @Ann');
   expect(form.currentData['t']).toEqual({ value: 'Ask @Ann', mentions });
   await vi.waitFor(() => expect(input).toMatchObject({ mentions }));
 });

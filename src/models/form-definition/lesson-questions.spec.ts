@@ -14,7 +14,7 @@ describe.each(questionSamples)('$what', ({ field, answers }) => {
     expect(handleComplexLessonValues(deepCopy(field))).toEqual(field);
     // Also when only what is played of it was stored.
     const played = withoutTables(field);
-    expect(handleComplexLessonValues({ ...deepCopy(played), ...missingTables(played) })).toMatchObject(played);
+    expect(handleComplexLessonValues(Object.assign(deepCopy(played), missingTables(played)))).toMatchObject(played);
   });
 
   it.runIf(answers.length)('knows right from wrong', () => {
