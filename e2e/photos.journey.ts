@@ -36,16 +36,16 @@ async function onPhone(openClient: (options: ClientOptions) => Promise<Page>) {
     await expect(dialog).toHaveCount(0);
   };
   await open();
-  return { page, form, open, startPhoto, shoot };
+  return { page, form, startPhoto, shoot };
 }
 
 journey('A photo is back although the phone has closed the app while its camera was open', async ({ openClient }) => {
-  const { page, form, open, startPhoto, shoot } = await onPhone(openClient);
+  const { page, form, startPhoto, shoot } = await onPhone(openClient);
   await form.getByRole('option', { name: 'Yes' }).first().click();
   await startPhoto(/Add photo/);
   await page.getByRole('button', { name: 'Take the photo' }).waitFor();
+  // The mission opens again by itself.
   await page.reload();
-  await open();
   await shoot('Top board');
   await expect(page.getByText('The photo that you had taken is back').first()).toBeVisible();
   await expect(form.getByText('1/5 maximum')).toBeVisible();
