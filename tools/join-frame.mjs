@@ -142,4 +142,6 @@ const index = readFileSync(`${folder}/index.html`, 'utf8');
 const start = output.find(({ isEntry }) => isEntry);
 // They come beside the start instead of after it.
 const needed = start.imports.map((file) => `<link rel="modulepreload" href="${file}">`).join('');
-writeFileSync(`${folder}/index.html`, index.replaceAll(main, start.fileName).replace('</head>', `${needed}</head>`));
+const files = Object.fromEntries(output.filter(({ name }) => name in PARTS).map(({ name, fileName }) => [name, fileName]));
+const head = `${needed}<script>clientParts=${JSON.stringify(files)}</script></head>`;
+writeFileSync(`${folder}/index.html`, index.replaceAll(main, start.fileName).replace('</head>', head));

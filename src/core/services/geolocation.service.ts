@@ -15,6 +15,7 @@ export class GeolocationService {
   readonly defaultPosition = new Position({ latitude: 50.248442, longitude: -0.219167 });
   readonly timeout = 30_000;
   private cache?: { position: Position; time: number };
+  private reading?: { position: Promise<Position>; since: number };
 
   /**
    * The position, read anew when the last one is old or with `force`; null where the device has no way to tell. When it
@@ -28,7 +29,7 @@ export class GeolocationService {
     const { position } = nativeBridge();
     if (!position.isAvailable) return null;
     try {
-      return this.keep(new Position(await position.read(this.readingOptions(force))));
+      return await this.read(force);
     } catch (error) {
       this.keep(this.defaultPosition);
       if (useDefault) return this.defaultPosition;
@@ -36,8 +37,27 @@ export class GeolocationService {
     }
   }
 
+  /** How long somebody has been waiting for the position, in milliseconds. */
+  get waitingTime(): number {
+    return this.reading ? Date.now() - this.reading.since : 0;
+  }
+
   /** In kilometres ("K"), nautical miles ("N") or, with any other unit, miles. */
   readonly getDistance = getDistance;
+
+  /** Who asks while the device is still looking waits for the same answer. */
+  private read(force: boolean): Promise<Position> {
+    if (this.reading && !force) return this.reading.position;
+    const position = nativeBridge()
+      .position.read(this.readingOptions(force))
+      .then((found) => this.keep(new Position(found)));
+    const reading = (this.reading = { position, since: Date.now() });
+    const end = (): void => {
+      if (this.reading === reading) this.reading = undefined;
+    };
+    position.then(end, end);
+    return position;
+  }
 
   private readingOptions(force: boolean): PositionOptions {
     return this.coreConfig.isNativeMobile()

@@ -34,6 +34,8 @@ export interface LogoutRedirect {
 const LOGOUT_PATIENCE = 5_000;
 /** In milliseconds. */
 const STILL_NEW = 2_000;
+/** What was read before anybody asked for it serves no longer. */
+const AHEAD = 15_000;
 /** Marks whoever has asked for the logout. */
 const LEAVING = 'leaving ';
 
@@ -60,6 +62,7 @@ export class AuthenticationService extends AccountCalls {
   private ending?: Promise<void>;
   /** When the session was last brought up to date. */
   private loadedAt = 0;
+  private ahead?: { token: string; time: number; session: Promise<SessionService | null> };
 
   constructor() {
     super();
@@ -126,6 +129,14 @@ export class AuthenticationService extends AccountCalls {
     return this.session.allRoles.length > 0 && Date.now() - this.loadedAt < STILL_NEW;
   }
 
+  /** Reads the session of whoever is in while the client is still loading. The first who asks for it gets this answer. */
+  readSessionAhead(): void {
+    if (!this.isAdmitted()) return;
+    const session = this.loadSession();
+    session.catch(() => undefined);
+    this.ahead = { token: this.session.token, time: Date.now(), session };
+  }
+
   /** Brings the session up to date. Null while offline and after any failure; it never fails. */
   getCurrentSession(): Observable<SessionService | null> {
     return this.readSession().pipe(
@@ -185,7 +196,14 @@ export class AuthenticationService extends AccountCalls {
   }
 
   private readSession(): Observable<SessionService | null> {
-    return defer(() => this.loadSession()).pipe(timeout(PATIENCE));
+    return defer(() => this.takeAhead() ?? this.loadSession()).pipe(timeout(PATIENCE));
+  }
+
+  private takeAhead(): Promise<SessionService | null> | undefined {
+    const { ahead } = this;
+    this.ahead = undefined;
+    const isOfNow = ahead && Date.now() - ahead.time < AHEAD && this.session.isTokenOfSession(ahead.token);
+    return isOfNow ? ahead.session.catch(() => this.loadSession()) : undefined;
   }
 
   private async loadSession(): Promise<SessionService | null> {
@@ -217,10 +235,12 @@ export class AuthenticationService extends AccountCalls {
     return session;
   }
 
+  /** Without the broker, whose code is still on its way. */
   private async readAll<T>(collectionName: string, $project: Record<string, 1>): Promise<T[]> {
-    const broker = await this.loadBroker();
-    const options = { collectionName, includeCount: false, useCollectionEndpoint: true, aggregateOptions: [{ $project }] };
-    return (await firstValueFrom(broker.aggregateQuery<T[] | null>(options))) ?? [];
+    const params = { collectionName, includeCount: false, where: {}, options: [{ $project }], subQuery: null };
+    const request = { url: `${collectionName}/aggregate`, partialUrl: true, body: { params } };
+    const { data } = succeeded(await firstValueFrom(this.rq.post<{ data?: T[] } | NotFound>(request))) as { data?: T[] };
+    return data ?? [];
   }
 
   private async saveProfile(

@@ -3,6 +3,7 @@
  * lead no store get tabs with one list each. Which lists there are, features tell.
  */
 import { Directive, computed, inject, signal, viewChildren } from '@angular/core';
+import { GeolocationService } from '@core/services/geolocation.service';
 import type { SessionUser } from '@core/session/session-state';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { BasePage } from '@shell/pages/base.page';
@@ -42,6 +43,7 @@ export abstract class HomePage extends BasePage {
     .flatMap(({ homeWidgets = [] }) => homeWidgets)
     .sort((one, other) => one.position - other.position);
   private readonly widgetUtils = inject(HomeWidgetsHelper);
+  private readonly geolocation = inject(GeolocationService);
   private readonly orders = signal<Required<HomeWidgetOrders>>(this.initWidgets());
 
   protected readonly widgets = computed<ShownWidget[]>(() => {
@@ -82,8 +84,9 @@ export abstract class HomePage extends BasePage {
   }
 
   protected async initAroundMe(isForced = false): Promise<void> {
+    const waited = this.geolocation.waitingTime;
     const finding = this.findAroundMe(isForced);
-    const patience = setTimeout(() => this.aroundMe.update((known) => known ?? NOWHERE), PATIENCE);
+    const patience = setTimeout(() => this.aroundMe.update((known) => known ?? NOWHERE), PATIENCE - waited);
     const found = await finding.catch(() => NOWHERE);
     // For the same place nothing is read anew.
     this.aroundMe.update((known) => (isDeepEqual(known, found) ? known : found));

@@ -175,6 +175,8 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   /** Texts, and on the phone the local copy. `isLater` leaves the rest of the start alone. */
   protected async syncDatabase(isLater = false): Promise<void> {
     const { session, coreConfig, utils } = this;
+    // The texts need nothing of what is made ready meanwhile. Whoever waits for them below gets the same answer.
+    void this.attempt(() => utils.syncTranslations(true));
     await this.prepare();
     if (!session.user) return;
     const isServedLocally = coreConfig.isLocalhost() && !this.isNativeMobile;

@@ -4,6 +4,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
 import { RequestService } from '@core/data/request.service';
 import { SlimBarService } from '@core/data/slim-bar.service';
+import { loadPartsAhead } from '@core/platform/parts-ahead';
 import { Persist } from '@core/platform/persist';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -19,6 +20,7 @@ import { emulateDevice } from '@design-system/foundation/helpers/device';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { setTranslations } from '@design-system/foundation/helpers/texts';
+import { take } from 'rxjs';
 import { MissingCode } from '../utils/missing-code';
 import { UtilsService } from '../utils/utils.service';
 import { DeviceEvents } from './device-events';
@@ -92,6 +94,7 @@ export class AppRootComponent {
       this.utils.applyCustomUI();
       this.utils.toggleDarkMode$.emit(isDark);
     });
+    this.loadFirstPage();
     this.loadElements();
     this.followNavigation();
     document.addEventListener('codeMissing', () => void this.missingCode.tell());
@@ -100,6 +103,14 @@ export class AppRootComponent {
     inject(SessionWatch).start();
     inject(DeviceEvents).start();
     void this.start();
+  }
+
+  /** Whoever is in needs it at once, and whoever begins to type, or comes with a link, in a moment. */
+  private loadFirstPage(): void {
+    this.authentication.readSessionAhead();
+    if (this.session.token) return loadPartsAhead();
+    addEventListener('input', loadPartsAhead, { once: true });
+    this.session.tokenUpdated$.pipe(take(1)).subscribe(loadPartsAhead);
   }
 
   private async start(): Promise<void> {

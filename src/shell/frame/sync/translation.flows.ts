@@ -12,7 +12,11 @@ import { type Observable, firstValueFrom, map } from 'rxjs';
 
 type Row = EntityBase & TenantTranslation;
 
+type Scope = [tenantId?: string | null, withoutCampaign?: boolean, campaignIds?: string[] | null];
+
 const collectionName = 'translations';
+/** Several parts of the start want all texts. In milliseconds. */
+const STILL_NEW = 2000;
 
 @Injectable({ providedIn: 'root' })
 export class TranslationFlows {
@@ -22,12 +26,27 @@ export class TranslationFlows {
   private readonly network = inject(NetworkService);
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
+  /** All texts of one user in one language, on their way or just here. */
+  private loading?: { of: string; end: Promise<void> };
 
   /**
    * Loads what changed since the last time, or with `force` everything. The other arguments narrow it: to the texts of a
    * tenant, to those of no campaign, or to those of the given campaigns and of none.
    */
-  async syncTranslations(
+  syncTranslations(force = false, ...scope: Scope): Promise<void> {
+    if (!force || scope.length) return this.load(force, ...scope);
+    const of = `${this.session.userId}/${this.translate.getCurrentLanguage()}`;
+    if (this.loading?.of !== of) {
+      const loading = (this.loading = { of, end: this.load(true) });
+      const forget = (): void => {
+        if (this.loading === loading) this.loading = undefined;
+      };
+      loading.end.then(() => setTimeout(forget, STILL_NEW), forget);
+    }
+    return this.loading.end;
+  }
+
+  private async load(
     force = false,
     tenantId?: string | null,
     withoutCampaign = false,

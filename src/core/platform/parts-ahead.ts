@@ -1,0 +1,24 @@
+/** What the first page behind the login is made of loads all at once, instead of one file that asks for the next. */
+import { runtime } from './runtime';
+
+declare global {
+  interface Window {
+    /** The files of the joined parts. `tools/join-frame.mjs` writes them into the page. */
+    clientParts?: Partial<Record<string, string>>;
+  }
+}
+
+const FRAME = { web: ['frame', 'web'], mobile: ['frame', 'phone'] };
+/** Where a phone begins, unless the address with which the client was opened names another page. */
+const HOME = ['lists', 'home'];
+const beginsAtHome = runtime.layout === 'mobile' && !/menu\/(?!home)\w/.test(location.hash);
+
+/** Fetches and reads them; they run when they are asked for. */
+export function loadPartsAhead(): void {
+  const { clientParts: parts = {} } = window;
+  for (const name of [...FRAME[runtime.layout], ...(beginsAtHome ? HOME : [])]) {
+    const href = parts[name];
+    if (href) document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));
+    delete parts[name];
+  }
+}
