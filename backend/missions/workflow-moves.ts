@@ -18,6 +18,7 @@ import { forbidden, invalid } from '../errors';
 import { isObject } from '../query/paths';
 import { businessCard } from '../records/joiner';
 import { displayNameOf } from './mission-rights';
+import { sessionAt } from './mission-scores';
 
 type Sent = Record<string, unknown>;
 
@@ -74,15 +75,13 @@ function moveOf(database: Database, caller: Caller, before: EntityBase, sent: Se
 const lastBranches = (sent: Sent): unknown => entriesOf(sent['workflowHistory']).findLast(({ history }) => history)?.history;
 const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
 
-/** The caller as the rules of workflows know people; conditions may ask of the store where the mission is done. */
+/** The caller as the rules of workflows know people. */
 function actorOf(database: Database, caller: Caller, mission: EntityBase): WorkflowActor {
-  const { userId, groups, roles, tenantName: name } = caller;
+  const { userId, groups } = caller;
   const user = database.collection('user').get(userId) ?? { _id: userId };
-  const selectedLocation = database.collection('locations').get(String(mission['locationRef'])) as
-    { tags?: string[] } | undefined;
   return {
     ...{ userId, groups, role: user['role'] as string | undefined, managerGroups: user['managerGroups'] as string[] | undefined },
     ...{ user: businessCard(user), displayName: displayNameOf(database, userId) },
-    session: { groups, roles, tenant: { name }, selectedLocation },
+    session: sessionAt(database, caller, mission),
   };
 }

@@ -5,7 +5,9 @@ const form = {
   _id: 'form',
   _tenantRef: 'garden',
   _acl: acl(['all']),
-  scoring: [{ title: 'Quality', isActive: true, minValue: 80 }],
+  scoring: [
+    { title: 'Quality', minValue: 80, total: 90, cleanYes: 90, cleanNo: 70, selectedFields: [{ name: 'clean', type: 'select' }] },
+  ],
   slides: [
     {
       items: [
@@ -13,6 +15,7 @@ const form = {
         { name: 'shelves', type: 'multiphotos', title: 'Shelves' },
         { name: 'stock', type: 'table', collectionName: 'stock1' },
         { name: 'note', type: 'text' },
+        { name: 'clean', type: 'select', values: ['Yes', 'No'], condition: [{ type: 'tags', tags: ['city'], operator: 'in' }] },
       ],
     },
   ],
@@ -22,6 +25,7 @@ const answers = {
   shelves: { value: ['https://media/1.jpg', 'https://media/2.jpg'] },
   stock: { value: [{ sku: '1' }, { sku: '2' }] },
   note: { value: 'Done' },
+  clean: { value: 'No' },
 };
 
 describe('missions', () => {
@@ -112,7 +116,7 @@ describe('missions', () => {
 
   it('takes a submission once, with a row for each photo and record', async () => {
     await make({ status: 'booked', ownerRef: 'seller', autoRenew: true });
-    const params = { id: 'one', missiondata: answers, score: { value: 70 }, validated: true, submissionId: 'first' };
+    const params = { id: 'one', missiondata: answers, score: { value: 90 }, validated: true, submissionId: 'first' };
     const tries = [await call('seller', 'missionFinish', params), await call('seller', 'missionFinish', params)];
     expect(tries.map(({ data }) => data['status'])).toEqual(['finished', 'finished']);
     expect(await call('seller', 'missionFinish', { ...params, submissionId: 'second' })).toMatchObject({
@@ -130,6 +134,18 @@ describe('missions', () => {
       { missionRef: 'one', status: 'finished', userRef: 'seller', score: { value: 70 } },
     ]);
     expect(all('missions').map(({ status }) => status)).toEqual(['finished', undefined]);
+  });
+
+  it.each([
+    ['city', 'Yes', 90, true],
+    ['city', 'No', 70, undefined],
+    ['village', 'Yes', 0, undefined],
+  ])('scores what a store with the tag "%s" was asked and answered with "%s"', async (tag, value, score, validated) => {
+    await backend.fill({ locations: [{ _id: 'lyon', _tenantRef: 'garden', tags: [tag] }] });
+    await make({ status: 'booked', ownerRef: 'seller' });
+    await call('seller', 'missionFinish', { id: 'one', missiondata: { clean: { value } } });
+    const { score: stored, validated: isValidated } = all('missions')[0]!;
+    expect([stored, isValidated]).toEqual([expect.objectContaining({ value: score }), validated]);
   });
 
   it('takes what its sender has changed after an answer got lost, until somebody judges it', async () => {

@@ -24,6 +24,7 @@ import {
   readableMission,
   refusal,
 } from '../missions/mission-rights';
+import { scoresOf } from '../missions/mission-scores';
 import { isCorrected, isTaken, remembering } from '../missions/submissions';
 import { begunMission } from '../missions/workflow-moves';
 import { isMailAddress } from '../outbox/mail-address';
@@ -218,7 +219,7 @@ export const procedures = {
   },
 
   missionFinish: async (params, { backend, caller }) => {
-    checkShape(params, { id: 'text', missiondata: 'record', score: 'record?', extraScores: 'record?', ...REPEATABLE });
+    checkShape(params, { id: 'text', missiondata: 'record', ...REPEATABLE });
     const { database } = backend;
     const mission = readableMission(backend, caller, params.id);
     if (isTaken(mission, params.submissionId)) return mission;
@@ -228,21 +229,19 @@ export const procedures = {
       checkMayFillIn(caller, mission);
     }
     const form = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
-    const score = params.score ?? mission['score'];
+    const answered = withAnswers(backend, caller, mission, params.missiondata);
     const finished = {
       ...mission,
       ...remembering(mission, params.submissionId),
       status: 'finished',
       finishedDate: (isCorrection && mission['finishedDate']) || new Date(),
       progress: { value: 100 },
-      score,
-      extraScores: params.extraScores ?? mission['extraScores'],
-      validated: isValidatedAtOnce(mission, form, score) || undefined,
+      ...scoresOf(database, caller, mission, answered),
       ownerRef: mission['assigneeOwnerRef'] ?? mission['ownerRef'],
       ownerDisplayName: mission['assigneeOwnerDisplayName'] ?? mission['ownerDisplayName'],
       needsRebooking: undefined,
     } as EntityBase;
-    const answers = finishedAnswers(withAnswers(backend, caller, finished, params.missiondata), finished);
+    const answers = finishedAnswers(answered, finished);
     const by = { userId: caller.userId, operation: 'missionFinish' };
     const rows = {
       photos: photoRows(form, answers, finished),
@@ -354,14 +353,6 @@ function withForm({ database, records }: Backend, caller: Caller, mission: Entit
   const fits = original && isSame && (mission['locationRef'] || original['ownerRef'] === caller.userId);
   const originalData = fits ? answersOf(database, original._id) : undefined;
   return { ...joined, ...(description && { description }), ...(originalData && { originalData }) };
-}
-
-/** The campaign lets it pass, or its primary score does; else a manager decides. */
-function isValidatedAtOnce(mission: EntityBase, form: EntityBase | undefined, score: unknown): boolean {
-  if (mission['skipValidation'] === true) return true;
-  const scorings = (form?.['scoring'] ?? []) as { isActive?: boolean; minValue?: number }[];
-  const { minValue } = scorings.find(({ isActive }) => isActive) ?? scorings[0] ?? {};
-  return Boolean(minValue) && Number((score as { value?: unknown } | undefined)?.value) >= minValue!;
 }
 
 const FRESH = {

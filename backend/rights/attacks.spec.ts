@@ -24,6 +24,7 @@ const RECORDS: Record<string, EntityBase[]> = {
     PRIVATE,
     { _id: 'process', ...own, _acl: acl(['all'], 'office'), workflow: { steps: STEPS } },
     { _id: 'open', ...own, isExternal: true },
+    { _id: 'scored', ...own, scoring: [{ title: 'Quality', minValue: 80 }] },
     { _id: 'foreign', _tenantRef: 'paper' },
   ],
   missions: [
@@ -31,6 +32,7 @@ const RECORDS: Record<string, EntityBase[]> = {
     { _id: 'others', ...MISSION, status: 'booked', ownerRef: 'manager', locationRef: 'store' },
     { _id: 'hidden', ...MISSION, status: 'finished', _acl: acl([], 'office') },
     { _id: 'moving', ...MISSION, descriptionRef: 'process', hasWorkflow: true, workflowState: { stepId: 'seller' } },
+    { _id: 'audit', ...MISSION, descriptionRef: 'scored', status: 'booked', ownerRef: 'seller' },
     { _id: 'done', ...MISSION, descriptionRef: 'open', status: 'finished', locationRef: 'store', price: 10 },
   ],
   missiondatas: [
@@ -158,6 +160,12 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         return [price, validated, rating, skipValidation];
       }, [10, undefined, undefined, undefined]],
     ),
+    ['an approval by a score of his own', 'seller', async () => {
+      await run('seller', 'missionFinish', { id: 'audit', missiondata: {}, score: { value: 100 }, validated: true });
+      await ask('seller', 'PATCH api/missions/audit', { score: { value: 100 } });
+      const { status, score, validated } = stored('missions', 'audit')!;
+      return [status, score, validated];
+    }, ['finished', expect.objectContaining({ value: 0 }), undefined]],
     ['the end of a process of three steps at its first', 'seller', async () => {
       const done = { status: 'finished', workflowState: null, validated: true, validatedByRef: 'office', ownerRef: 'office' };
       await ask('seller', 'PATCH api/missions/moving', done);

@@ -117,7 +117,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
     fields: {
       judges: [
         ...VERDICT, 'validatedBy', 'validatedByUser', 'validatedDate', 'unvalidatedReason', 'unvalidatedReasonKey', 'rating', 'price',
-        'skipValidation',
+        'skipValidation', 'score', 'extraScores',
       ],
       once: ['hasWorkflow', 'descriptionRef'],
       backend: ['workflowState', 'workflowHistory', 'workflowAssignedFieldUsers', 'workflowAssignedManagerGroups'],

@@ -57,6 +57,7 @@ export interface MissionProcedures {
     params: { mission: Partial<EntityBase>; missiondata: Answers } & Repeatable;
     data: EntityBase;
   };
+  /** The backend works out the scores; clients still send theirs. */
   missionFinish: {
     params: {
       id: string;

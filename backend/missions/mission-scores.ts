@@ -1,0 +1,32 @@
+/** What a finished mission scores. The form shows it by the same rules while people answer; what a client says of it counts nothing. */
+import type { ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
+import { calculateScoring, hasScoring, type ScoredMission } from '@forms/rules/scoring';
+import type { EntityBase } from '@contract/wire';
+import type { Caller, Database } from '../backend';
+
+/** What conditions ask of the caller, and of the store where the mission is done. */
+export function sessionAt(
+  database: Database,
+  { groups, roles, tenantName: name }: Caller,
+  mission: EntityBase,
+): ConditionSession {
+  const selectedLocation = database.collection('locations').get(String(mission['locationRef'])) as
+    { tags?: string[] } | undefined;
+  return { groups, roles, tenant: { name }, selectedLocation };
+}
+
+/** The campaign lets the mission pass, or its primary score does; else a manager decides. */
+export function scoresOf(
+  database: Database,
+  caller: Caller,
+  mission: EntityBase,
+  answers: EntityBase,
+): Pick<ScoredMission, 'score' | 'extraScores' | 'validated'> {
+  const description = database
+    .collection('missiondescriptions')
+    .get(String(mission['descriptionRef'])) as ScoredMission['description'];
+  const scored: ScoredMission = { description, validated: mission['skipValidation'] === true || undefined };
+  if (hasScoring(description)) calculateScoring(scored, answers, sessionAt(database, caller, mission));
+  const { score, extraScores, validated } = scored;
+  return { score, extraScores, validated };
+}
