@@ -25,6 +25,7 @@ interface Given {
 
 const is = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
 const OVER = ['finished', 'archived'];
+const CLOSED = ['MISSIONDOESNOTEXIST', 'CANNOT_FINISH_FINISHED', 'POLLANSWERED'];
 
 export class StoreWork {
   constructor(
@@ -100,7 +101,8 @@ export class StoreWork {
   async discardOwn(): Promise<string[]> {
     const own = (await this.keeper.getAllMissionsFromCache()).filter((mission) => !('isKeptAhead' in mission));
     for (const mission of own) {
-      await firstValueFrom(this.missions.unbook({ ...mission }));
+      // What the backend has given to others goes as well.
+      await firstValueFrom(this.missions.unbook({ ...mission })).catch(() => undefined);
       await this.submissions.forget(mission);
     }
     return own.map(({ _id }) => _id);
@@ -131,6 +133,12 @@ export class StoreWork {
       return 'done';
     } catch (error) {
       if (concernsAll(error)) throw error;
+      // As the form does when nobody takes the answers any more.
+      const { name = '' } = (error as { error?: { error?: { name?: string } } }).error?.error ?? {};
+      if (CLOSED.includes(name)) {
+        await this.submissions.leave(booked);
+        await this.keeper.cleanupMissionCache(booked);
+      }
       return 'refused';
     } finally {
       letGo();

@@ -3,6 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@an
 import type { CampaignStats } from '@contract/campaign.procedures';
 import { MissionDescriptionsService } from '@core/services/missions/missiondescriptions.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { formatNumber } from '@design-system/foundation/helpers/format';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
@@ -65,7 +66,7 @@ export class CampaignPageComponent extends BasePage {
     return [
       ['COMPLETION', percent(completionRate)],
       ['COMPLIANCE', percent(complianceRate)],
-      ['STORES', storesCount.toLocaleString()],
+      ['STORES', formatNumber(storesCount)],
     ];
   });
   private readonly campaignId = computed(() => this.campaign()?._id);

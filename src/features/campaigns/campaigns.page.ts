@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { formatNumber } from '@design-system/foundation/helpers/format';
 import type { ButtonConfig, EntityAction } from '@design-system/foundation/helpers/actions';
 import type { FormField } from '@models/form-field';
 import { campaignTypesOf, traitsOf } from '@models/form-definition/campaign-types';
@@ -187,7 +188,7 @@ export class CampaignsPageComponent extends TabbedListPage {
       const wasPublished = campaigns.some(({ type, active }) => type === 'mission' && active);
       const options = wasPublished ? await utils.showGenerateCampaignOptions() : { locationOptions: 'REPUBLISHONALLSTORES' };
       if (!options?.locationOptions) return false;
-      const message = this.translate.get('GENERATEMULTIPLECONFIRM', { count: campaigns.length.toLocaleString() });
+      const message = this.translate.get('GENERATEMULTIPLECONFIRM', { count: formatNumber(campaigns.length) });
       if (!(await this.dialog.confirm({ header: this.translate.get('GENERATE'), message }))) return false;
       for (const campaign of campaigns) await utils.generateCampaign(campaign, options, true);
     }

@@ -6,6 +6,7 @@ import { MissionDescriptionsService } from '@core/services/missions/missiondescr
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { ProgressToast } from '@core/ui/progress-toast';
+import { formatNumber } from '@design-system/foundation/helpers/format';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { traitsOf } from '@models/form-definition/campaign-types';
@@ -105,13 +106,13 @@ export class PublicationFlows {
     this.isGeneratingCampaign = true;
     try {
       const smart_count = storesQuery?.total ?? 0;
-      const totalLocations = smart_count.toLocaleString();
+      const totalLocations = formatNumber(smart_count);
       const question = `GENERATE${type.toUpperCase()}SCONFIRM`;
       if (!skipConfirm && !(await this.ask('GENERATE', question, { title, totalLocations, smart_count }))) return null;
       const count = await this.follow(campaign, options, title);
       campaign.active = true;
       this.utils.campaignEdited$.emit(campaign as EntityBase);
-      const message = this.translate.get('MISSIONSPUBLISHED', { count: count.toLocaleString(), smart_count: count, title });
+      const message = this.translate.get('MISSIONSPUBLISHED', { count: formatNumber(count), smart_count: count, title });
       void this.dialog.toast({ message, ...TOLD });
       return count;
     } catch (error) {

@@ -1,6 +1,7 @@
 /** A number that lies between two: from, and to. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
+import { formatNumber } from '@design-system/foundation/helpers/format';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { chainValidators, fieldValidators } from '@design-system/foundation/fields/field-validators';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
@@ -78,7 +79,7 @@ export class ZuxFormRangeComponent extends ZuxCompositeField<Bound[]> {
     const bounds = boundsOf(this.localValue).filter((bound) => !isEmptyValue(bound));
     return html`
       <p class=${this.isHistory ? 'history' : nothing}>
-        ${[...new Set(bounds)].map((bound) => bound?.toLocaleString()).join(' – ')}
+        ${[...new Set(bounds)].map((bound) => (typeof bound === 'number' ? formatNumber(bound) : bound)).join(' – ')}
       </p>
     `;
   }

@@ -6,7 +6,7 @@ import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { designSystemPipes } from '@design-system/foundation/helpers/format';
+import { designSystemPipes, formatNumber } from '@design-system/foundation/helpers/format';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
 import { presentInTurn, presentModal } from '@design-system/foundation/overlays/presenters';
@@ -208,7 +208,7 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
 
   private getDeltaDisplay(delta: number) {
     return html`
-      <div class=${delta > 0 ? 'success' : 'danger'}>${delta.toLocaleString()} %</div>
+      <div class=${delta > 0 ? 'success' : 'danger'}>${formatNumber(delta)} %</div>
     `;
   }
 }

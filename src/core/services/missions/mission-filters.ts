@@ -26,7 +26,7 @@ const by = (colId: string, sort: 'asc' | 'desc') => ({ colId, sort });
 const NEAREST = 100;
 const FARTHEST_METRES = 400_000;
 /** Where a search without a network looks. */
-const SEARCHED = ['title', 'address', 'ownerDisplayName', 'location.title'];
+const SEARCHED = ['title', 'address', 'uniqueKeySuffix'];
 // prettier-ignore
 const STORE_ON_CARD = [
   '_id', 'clientid', 'title', 'address', 'tags', 'contactname', 'contactemail', 'contactphone', 'info', 'imageData',

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { AnyRecord } from '@contract/wire';
 import type { PagedResult } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
+import { concernsAll } from '@core/data/offline/sync-failures';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { ProceduresService } from '@core/data/procedures.service';
 import type { Notice } from '@core/services/push.service';
@@ -90,7 +91,13 @@ export class MissionsService extends MissionFilters {
       const release = () => firstValueFrom(this.procedures.call('missionUnbook', { id: finalIdOf(_id) }));
       // It may have been booked before the backend refused what was done with it.
       if (isHere && refusal && type !== 'service' && !this.network.isOffline()) await release().catch(() => undefined);
-      const answer = isHere ? mission : ((await release()) as Mission | null);
+      const answer = isHere
+        ? mission
+        : await (release() as Promise<Mission | null>).catch(async (error: unknown) => {
+            // It is finished, or somebody else's: nothing is left to do of it here.
+            if (!concernsAll(error)) await this.keeper.cleanupMissionCacheById(_id, descriptionRef);
+            throw error;
+          });
       await this.keeper.cleanupMissionCacheById(_id, descriptionRef);
       for (const name of ['status', 'owner', 'ownerRef', 'sharedWithUsersRef', 'sharedWith'] as const) delete mission[name];
       // Without a network it is free to be booked again.

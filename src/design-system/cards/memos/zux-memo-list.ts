@@ -2,6 +2,7 @@
  * The open tasks of a list, or the done ones, under a heading that folds them. It saves nothing: it marks a task as done
  * and tells its page, which saves.
  */
+import { formatNumber } from '@design-system/foundation/helpers/format';
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
@@ -79,7 +80,7 @@ export class ZuxMemoListComponent extends ZuxElement {
       <button class="heading" type="button" aria-expanded=${!collapsed} @click=${this.toggle}>
         <h2>${title ? translateKey(title) : ''}</h2>
         <zux-badge
-          text=${memos.length.toLocaleString()}
+          text=${formatNumber(memos.length)}
           size="extra-small"
           color=${type === 'open' ? 'danger-to-danger-20' : 'app-color-to-app-color-20'}
         ></zux-badge>

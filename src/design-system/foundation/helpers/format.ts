@@ -27,6 +27,9 @@ export function roundTo(value: number, decimals: number): number {
   return shift(Math.round(shift(value, decimals)), -decimals);
 }
 
+/** As the user's language writes it, whatever the browser's is. */
+export const formatNumber = (value: number): string => value.toLocaleString(standardLanguageTag(currentLanguageCode()));
+
 /** Digits as the user's language writes them: 12.5 or 12,5. */
 export const withDecimalSign = (digits: string): string => digits.replace('.', decimalSign());
 

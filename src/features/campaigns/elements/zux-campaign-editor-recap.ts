@@ -1,6 +1,7 @@
 /** What is set up of a campaign: a card for each part, which leads to its editor, and how much is still missing. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
+import { formatNumber } from '@design-system/foundation/helpers/format';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -149,7 +150,7 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
       <span class="sign">
         ${
           count
-            ? count.toLocaleString()
+            ? formatNumber(count)
             : html`
                 <zux-icon name=${icon} color="app-color"></zux-icon>
               `

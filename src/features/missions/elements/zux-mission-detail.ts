@@ -2,6 +2,7 @@
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
+import { formatNumber } from '@design-system/foundation/helpers/format';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
@@ -58,7 +59,6 @@ export interface DetailAction {
 }
 
 const DESCRIPTIONS: Record<string, string> = { service: 'SERVICEDESCRIPTION', poll: 'POLLDESCRIPTION' };
-const number = (value: number): string => value.toLocaleString();
 
 @customElement('zux-mission-detail')
 export class ZuxMissionDetailComponent extends ZuxElement {
@@ -121,7 +121,11 @@ export class ZuxMissionDetailComponent extends ZuxElement {
     const dates = [validFrom, validUntil].map((date) => (date ? formatDate(date, 'L LT') : '?')).join(' - ');
     return [
       renderRow('NOTACCEPTED', 'warning', mission.refusal && reasonOf(mission.refusal)),
-      renderRow('GEOFENCINGDISTANCEMIN', 'pin-selected', description?.distanceMin && `${number(description.distanceMin)} m`),
+      renderRow(
+        'GEOFENCINGDISTANCEMIN',
+        'pin-selected',
+        description?.distanceMin && `${formatNumber(description.distanceMin)} m`,
+      ),
       renderRow('PRIORITY', 'priority', mission.priority && `P${mission.priority}`),
       renderRow(DESCRIPTIONS[mission.type ?? ''] ?? 'MISSIONDESCRIPTION', 'lesson', rich(description?.text)),
       ...this.renderPlace(mission, () => this.emit('selectLocation')),

@@ -3,6 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, output, sig
 import { isOfflineId } from '@core/data/offline-id';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
+import { formatNumber } from '@design-system/foundation/helpers/format';
 import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -234,7 +235,7 @@ export class MissionDetailPageComponent extends MissionPage {
   }
 
   private async showGeofencingAlert(distance: number): Promise<void> {
-    const text = this.translate.get('GEOFENCINGERRORDESCRIPTION', { distance: Math.round(distance).toLocaleString() });
+    const text = this.translate.get('GEOFENCINGERRORDESCRIPTION', { distance: formatNumber(Math.round(distance)) });
     await this.dialog.alert('GEOFENCINGERROR', text, 'cross', 'danger');
   }
 
