@@ -167,7 +167,11 @@ export class ZuxFormCreatorLivePreviewComponent extends ZuxElement {
         ${
           closable
             ? iconButton({ icon: 'close', label: translateKey('CLOSE'), size: 'medium', action: () => this.emit('closeClicked') })
-            : iconButton({ icon: 'fullscreen', label: translateKey('FULLSCREEN'), action: () => this.emit('fullscreenClicked') })
+            : iconButton({
+                icon: 'fullscreen',
+                label: translateKey('SHOWFULLPREVIEW'),
+                action: () => this.emit('fullscreenClicked'),
+              })
         }
       </header>
       <div class="stage">

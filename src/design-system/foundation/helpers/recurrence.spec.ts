@@ -75,6 +75,20 @@ it('means the clock of whoever planned it, wherever it is worked out', () => {
   expect(next('America/New_York')).toBe('2026-07-27T13:00:00.000Z');
 });
 
+it.each([
+  [
+    'from a mistyped year on',
+    { options: { frequency: 'ZUVEXADAY', byhour: 9 }, schedule: { start: { date: new Date('0202-01-01') } } },
+  ],
+  ['every 30 February', { rrule: { freq: RRule.DAILY, bymonth: 2, bymonthday: 30 } }],
+  ['every second', { rrule: { freq: RRule.DAILY, byminute: Array.from({ length: 60 }, (_, at) => at), bysecond: [0, 30] } }],
+])('holds up nobody with a rule that comes %s', (_title, value) => {
+  vi.useRealTimers();
+  const start = performance.now();
+  expect([nextRecurrenceDate(value), listRecurrenceDates(value, { max: 5 })]).toEqual([undefined, []]);
+  expect(performance.now() - start).toBeLessThan(1000);
+});
+
 it('takes a finished rule first', () => {
   const rrule = { freq: RRule.MONTHLY, byweekday: { weekday: 4, n: -1 }, dtstart: '2020-01-01T09:00:00' };
   const rule = buildRecurrenceRule({ options: { frequency: 'ZUVEXADAY' }, rrule }, 'Europe/Paris');

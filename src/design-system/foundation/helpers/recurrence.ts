@@ -103,9 +103,15 @@ export function completeRecurrence({ options = {}, schedule, timeZone }: Recurre
     : options;
 }
 
-/** Nobody finds the end of a rule that comes every −1 weeks. */
+/** A rule is counted from its beginning: from a year that somebody mistyped that takes seconds. */
+const EARLIEST_YEAR = 2000;
+/** With these a rule of days may never come, such as on 30 February, and is looked for until the year 9999. */
+const NARROWING = ['bymonth', 'bysetpos', 'byyearday', 'byweekno', 'byeaster'] as const;
+
+/** Nobody finds the end of a rule that comes every −1 weeks, or every second. */
 export function isRecurrenceSound(value: RecurrenceValue): boolean {
-  const { freq, interval, byhour, bymonthday, count, dtstart, until } = value.rrule ?? recurrenceRuleOptions(value);
+  const rule: StoredRule = value.rrule ?? recurrenceRuleOptions(value);
+  const { freq, interval, byhour, byminute, bysecond, bymonthday, count, dtstart, until } = rule;
   const isWithin = (numbers: number | number[] | null | undefined, least: number, most = Infinity): boolean =>
     [numbers ?? []].flat().every((number) => Number.isInteger(number) && number >= least && number <= most);
   return (
@@ -114,7 +120,11 @@ export function isRecurrenceSound(value: RecurrenceValue): boolean {
     isWithin(count, 1) &&
     isWithin(byhour, 0, 23) &&
     isWithin(bymonthday, -31, 31) &&
-    [dtstart, until].every((date) => !date || isDateValue(date))
+    ![bymonthday].flat().includes(0) &&
+    (freq === Frequency.MONTHLY || NARROWING.every((name) => isEmptyValue(rule[name]))) &&
+    [byhour, byminute, bysecond].every((times, at) => [times ?? []].flat().length <= (at ? 1 : 24)) &&
+    [dtstart, until].every((date) => !date || isDateValue(date)) &&
+    (!dtstart || parseDate(dtstart).getFullYear() >= EARLIEST_YEAR)
   );
 }
 
