@@ -145,6 +145,8 @@ export interface HistoryRow extends EntityBase {
 /** The same as the general endpoints do: tenant, access lists and roles hold, secrets are left out, relations joined. */
 export interface Records {
   find(caller: Caller, collectionName: string, query: Partial<EntityQuery>): EntityBase[];
+  /** The same for long lists, with rests in which others are answered. */
+  findInTurns(caller: Caller, collectionName: string, query: Partial<EntityQuery>): Promise<EntityBase[]>;
   count(caller: Caller, collectionName: string, query: Pick<EntityQuery, 'where' | 'subQuery'>): number;
   get(caller: Caller, collectionName: string, id: string, query?: Partial<EntityQuery>): EntityBase | undefined;
   /** `complete` adds what the backend itself sets, after everything that the caller sent was checked. */

@@ -26,7 +26,8 @@ export const exportsModule: BackendModule = {
       const meant = [where, query?.where].filter((part) => part && Object.keys(part).length);
       return backend.jobs.start(caller, async () => {
         const selection = { where: meant.length ? { and: meant } : {}, ...(subQuery && { subQuery }) };
-        const records = backend.records.find(caller, collectionName, { order: query?.order, ...selection, skip: 0, limit: 0 });
+        const all = { order: query?.order, ...selection, skip: 0, limit: 0 };
+        const records = await backend.records.findInTurns(caller, collectionName, all);
         const content = await importSheetOf(records, fields ?? namesIn(records), type);
         const file = await new FileStore(backend.settings.dataDir).keep(
           caller.tenantId,

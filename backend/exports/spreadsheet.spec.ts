@@ -35,3 +35,16 @@ it('writes records with the words of the screen, and no formula of anybody', asy
   expect(sheet['A2'].f).toBeUndefined();
   expect(utils.sheet_to_json(sheet, { header: 1 })).toHaveLength(3);
 });
+
+it('leaves others their turns while it writes 20,000 rows', async () => {
+  const long = Array.from({ length: 20_000 }, (_, at) => ({ ...records[0]!, _id: `${at}` }));
+  let [longest, last] = [0, performance.now()];
+  const clock = setInterval(() => {
+    const now = performance.now();
+    [longest, last] = [Math.max(longest, now - last), now];
+  }, 1);
+  const start = performance.now();
+  await spreadsheetOf(long, columns, 'xlsx', 'Europe/Paris');
+  clearInterval(clock);
+  expect(longest).toBeLessThan((performance.now() - start) / 4);
+});

@@ -2,6 +2,12 @@
 import type { PrintColumn } from '@contract/export.procedures';
 import type { EntityBase } from '@contract/wire';
 import { inertText } from '@contract/inert-text';
+import { once } from 'node:events';
+import { Worker } from 'node:worker_threads';
+import { inTurns, type Work } from '../turns';
+
+/** So many rows go to the writer at once. */
+const BIT = 500;
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
 const valueAt = (record: unknown, path: string) =>
@@ -19,22 +25,25 @@ const DAY = 86_400_000;
 /** Days from the first one of spreadsheets to that of the clock. */
 const EPOCH = 25_569;
 
-export async function spreadsheetOf(
+type Row = (Cell | null)[];
+
+export function spreadsheetOf(
   records: readonly EntityBase[],
   columns: readonly PrintColumn[],
   type: 'xlsx' | 'csv',
   timezone = 'UTC',
 ): Promise<Buffer> {
   const isPlain = type === 'csv';
-  const rows = records.map((record) =>
+  const localTime = clockOf(timezone);
+  const titles = columns.map(({ title }) => textCell(title, isPlain));
+  return fileOf(type, titles, records, (record) =>
     columns.map((column) => {
       const { path, unset } = column;
       const value = valueAt(record, path);
       if (unset && isEmpty(value) && valueAt(record, unset.path) === unset.value) return textCell(unset.text, isPlain);
-      return cellOf(value, column, timezone, isPlain);
+      return cellOf(value, column, localTime, isPlain);
     }),
   );
-  return fileOf([columns.map(({ title }) => textCell(title, isPlain)), ...rows], type);
 }
 
 /** Records as an import takes them back: `_id` first, each value as it is stored. */
@@ -45,24 +54,42 @@ export function importSheetOf(
 ): Promise<Buffer> {
   const isPlain = type === 'csv';
   const columns = [{ name: '_id', title: undefined }, ...fields.filter(({ name }) => name !== '_id')];
-  const rows = records.map((record) =>
+  const titles = columns.map(({ name, title }) => textCell(title ?? name, isPlain));
+  return fileOf(type, titles, records, (record) =>
     columns.map(({ name }) => {
       const value = record[name];
       if (isEmpty(value)) return null;
       return typeof value === 'number' ? ({ t: 'n', v: value } satisfies Cell) : textCell(storedText(value), isPlain);
     }),
   );
-  return fileOf([columns.map(({ name, title }) => textCell(title ?? name, isPlain)), ...rows], type);
 }
 
-async function fileOf(rows: readonly (Cell | null)[][], type: 'xlsx' | 'csv'): Promise<Buffer> {
-  const { utils, write } = await import('@e965/xlsx');
-  const sheet = utils.aoa_to_sheet(rows as unknown[][]);
-  // Programs read the letters of a plain file right when it says which ones they are.
-  if (type === 'csv') return Buffer.from(`\uFEFF${utils.sheet_to_csv(sheet, { FS: ';' })}`);
-  const book = utils.book_new();
-  utils.book_append_sheet(book, sheet, 'Data');
-  return write(book, { type: 'buffer', bookType: 'xlsx', compression: true }) as Buffer;
+/** Others are answered while the rows are made, and while the file is written. */
+async function fileOf(
+  type: 'xlsx' | 'csv',
+  titles: Row,
+  records: readonly EntityBase[],
+  rowOf: (record: EntityBase) => Row,
+): Promise<Buffer> {
+  const worker = new Worker(new URL('./sheet-writer.worker.mjs', import.meta.url));
+  function* send(): Work<void> {
+    let bit = [titles];
+    for (const record of records) {
+      bit.push(rowOf(record));
+      if (bit.length === BIT) {
+        worker.postMessage({ bit });
+        bit = [];
+      }
+      yield;
+    }
+    worker.postMessage({ bit, type });
+  }
+  try {
+    const [[file]] = (await Promise.all([once(worker, 'message'), inTurns(send())])) as [[Uint8Array], void];
+    return Buffer.from(file);
+  } finally {
+    await worker.terminate();
+  }
 }
 
 const textCell = (text: string, isPlain: boolean): Cell => ({ t: 's', v: isPlain ? inertText(text) : text });
@@ -85,12 +112,12 @@ function dateText(date: Date): string {
 }
 
 /** Mixed kinds in one column stay what they are. */
-function cellOf(value: unknown, { type, texts }: PrintColumn, timezone: string, isPlain: boolean): Cell | null {
+function cellOf(value: unknown, { type, texts }: PrintColumn, localTime: Clock, isPlain: boolean): Cell | null {
   // Where nothing is stored, the screen may say something all the same.
   if (isEmpty(value)) return texts?.[''] ? textCell(texts[''], isPlain) : null;
   const format = type && FORMATS[type];
   const time = format ? new Date(value as string).getTime() : NaN;
-  if (format && !Number.isNaN(time)) return { t: 'n', v: localTime(time, timezone) / DAY + EPOCH, z: format };
+  if (format && !Number.isNaN(time)) return { t: 'n', v: localTime(time) / DAY + EPOCH, z: format };
   if (typeof value === 'number' && !texts) return { t: 'n', v: value };
   return textCell(wordsFor(value, texts), isPlain);
 }
@@ -107,11 +134,16 @@ function wordsFor(value: unknown, texts: PrintColumn['texts'] = {}): string {
   return wordsFor(texts[String(_id)] ?? title ?? (person || (displayName ?? name ?? inner ?? _id)), texts);
 }
 
+type Clock = (time: number) => number;
+
 /** Spreadsheets know no time zones: the moment as a clock there shows it. */
-function localTime(time: number, timeZone: string): number {
-  const parts = new Intl.DateTimeFormat('en-GB', {
+function clockOf(timeZone: string): Clock {
+  const clock = new Intl.DateTimeFormat('en-GB', {
     ...{ timeZone, year: 'numeric', month: 'numeric', day: 'numeric', hour: 'numeric', minute: 'numeric', hourCycle: 'h23' },
-  }).formatToParts(time);
-  const of = (type: string) => Number(parts.find((part) => part.type === type)?.value);
-  return Date.UTC(of('year'), of('month') - 1, of('day'), of('hour'), of('minute'));
+  });
+  return (time) => {
+    const parts = clock.formatToParts(time);
+    const of = (type: string) => Number(parts.find((part) => part.type === type)?.value);
+    return Date.UTC(of('year'), of('month') - 1, of('day'), of('hour'), of('minute'));
+  };
 }

@@ -32,7 +32,7 @@ export const procedures = {
           subQuery: subQuery ?? query.subQuery,
         })) as EntityBase[];
       }
-      return backend.records.find(caller, collectionName, { ...query, ...(subQuery && { subQuery }), skip: 0, limit: 0 });
+      return backend.records.findInTurns(caller, collectionName, { ...query, ...(subQuery && { subQuery }), skip: 0, limit: 0 });
     };
     const print = async () => {
       const records = await read();

@@ -41,6 +41,10 @@ export class LocalRecords implements Records {
     return this.page(caller, collectionName, query).rows;
   }
 
+  async findInTurns(caller: Caller, collectionName: string, query: Query): Promise<EntityBase[]> {
+    return (await this.pageInTurns(caller, collectionName, query)).rows;
+  }
+
   /** One page, and how many records fit altogether. */
   page(caller: Caller, collectionName: string, query: Query): Page {
     return atOnce(this.paging(caller, collectionName, query));
