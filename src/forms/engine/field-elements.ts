@@ -314,7 +314,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.connect]: {
     tag: 'zux-form-connect',
     takes: 'values',
-    own: ({ answer, complexAnswer }) => ({ answer: answer ?? complexAnswer }),
+    own: ({ answer, complexAnswer }) => ({ answer: isEmptyValue(answer) ? complexAnswer : answer }),
   },
   [T.missingword]: simple('zux-form-missing-word', 'sentence values answer'),
   [T.swipecards]: {

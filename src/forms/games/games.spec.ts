@@ -14,6 +14,7 @@ import './zux-form-image-tagging';
 import './zux-form-missing-word';
 import './zux-form-ranking';
 import './zux-form-swipe-cards';
+import './zux-text-sequence';
 
 afterEach(unmountAll);
 
@@ -142,6 +143,19 @@ describe('pairs', () => {
       ]),
     );
   });
+});
+
+it('Texts are read one after the other, however long they are', async () => {
+  const { element } = await open('texts one by one', { texts: ['One', 'A long text. '.repeat(200), 'Three'], animated: false });
+  const ended = vi.fn();
+  element.addEventListener('validityChanged', ended);
+  const current = () => textOf(buttons(element, '.current')[0]!).slice(0, 6);
+  for (const text of ['A long', 'Three']) {
+    expect(ended).not.toHaveBeenCalled();
+    buttons(element, 'button').at(-1)!.click();
+    await vi.waitFor(() => expect(current()).toBe(text));
+  }
+  expect(ended).toHaveBeenCalledOnce();
 });
 
 it('A question that holds nothing to do holds nobody up', async () => {

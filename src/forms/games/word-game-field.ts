@@ -5,12 +5,11 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
-import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { type DragHandle, createDragHandle, dragHandleOf } from '@design-system/foundation/helpers/drag-handle';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
+import { ZuxGameField } from './game-field';
 import {
   type PlacedWord,
   type WordGame,
@@ -26,9 +25,7 @@ import {
 const OVERLAP = '30%';
 const ARROWS: Record<string, 1 | -1> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
 
-export abstract class ZuxWordGameField<Value = unknown> extends ZuxCompositeField<Value> {
-  static override follows = ['texts'] as const;
-
+export abstract class ZuxWordGameField<Value = unknown> extends ZuxGameField<Value> {
   /** Words come one after the other, until somebody moves the first. */
   @state() private isRevealing = true;
   /** The word that takes the focus at its new place. */
@@ -40,26 +37,12 @@ export abstract class ZuxWordGameField<Value = unknown> extends ZuxCompositeFiel
   /** What a slot is called, for those who do not see it. */
   protected abstract slotName(slot: number): string;
 
-  /** It counts once everything has its place. */
-  async validate(): Promise<boolean> {
-    const isRequired = this.required || this.validators.some(({ name }) => name === 'required');
-    const { game } = this;
-    const isValid = isEmptyValue(this.localValue) ? !isRequired || !canBePlayed(game) : isComplete(game);
-    const isNews = this.validity !== isValid;
-    this.validity = isValid;
-    if (isNews) this.emit('validityChanged', isValid);
-    return isValid;
+  protected override get isPlayable(): boolean {
+    return canBePlayed(this.game);
   }
 
-  protected override componentDidLoad(): void {
-    // Half of an answer that was begun earlier, or a question that holds nothing to do.
-    const { game } = this;
-    const isHalf = !isEmptyValue(this.localValue) && !isComplete(game);
-    if (!this.isFixed && (isHalf || !canBePlayed(game))) void this.validate();
-  }
-
-  protected override hostClasses() {
-    return { 'swiper-no-swiping': !this.isFixed };
+  protected override get isDone(): boolean {
+    return isComplete(this.game);
   }
 
   protected renderFreeWords() {

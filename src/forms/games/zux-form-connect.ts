@@ -2,18 +2,17 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
-import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { closestElement } from '@design-system/foundation/helpers/dom';
 import { createDragHandle, dragHandleOf } from '@design-system/foundation/helpers/drag-handle';
 import { isImageFile } from '@design-system/foundation/helpers/file-types';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import '@design-system/widgets/zux-img';
+import { ZuxGameField } from './game-field';
 import { type Links, linksOf, pairsOf, withLink, withoutLink } from './pairs';
 import { shuffled } from './word-game';
 
@@ -23,8 +22,7 @@ const OVERLAP = '65%';
 const GAP = 8;
 
 @customElement('zux-form-connect')
-export class ZuxFormConnectComponent extends ZuxCompositeField<string[][]> {
-  static override follows = ['texts'] as const;
+export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
   static override styles = [
     baseStyles,
     fieldStyles,
@@ -139,19 +137,12 @@ export class ZuxFormConnectComponent extends ZuxCompositeField<string[][]> {
     return Math.min(...this.columns.map((tiles) => tiles.filter(Boolean).length));
   }
 
-  async validate(): Promise<boolean> {
-    const isRequired = this.required || this.validators.some(({ name }) => name === 'required');
-    const { most } = this;
-    const isValid = isEmptyValue(this.localValue) ? !isRequired || !most : this.links.length >= most;
-    const isNews = this.validity !== isValid;
-    this.validity = isValid;
-    if (isNews) this.emit('validityChanged', isValid);
-    return isValid;
+  protected override get isPlayable(): boolean {
+    return this.most > 0;
   }
 
-  protected override componentDidLoad(): void {
-    const isHalf = !isEmptyValue(this.localValue) && this.links.length < this.most;
-    if (!this.isFixed && (isHalf || !this.most)) void this.validate();
+  protected override get isDone(): boolean {
+    return this.links.length >= this.most;
   }
 
   protected override willUpdate(changed: PropertyValues): void {
@@ -169,10 +160,6 @@ export class ZuxFormConnectComponent extends ZuxCompositeField<string[][]> {
     this.links = linksOf(this.columns, this.localValue);
   }
   private drawnValues = '';
-
-  protected override hostClasses() {
-    return { 'swiper-no-swiping': !this.isFixed };
-  }
 
   protected override renderEditable() {
     return html`

@@ -93,8 +93,13 @@ export class ZuxFormImageCollectionComponent extends ZuxElement {
         grid-template-rows: auto 1fr auto;
         gap: var(--spacing-16);
         height: 100%;
+        box-sizing: border-box;
         padding: var(--spacing-16);
+        background: var(--dark);
         color: var(--light);
+      }
+      .detail header button {
+        color: inherit;
       }
       .detail main {
         align-self: center;
@@ -181,6 +186,12 @@ export class ZuxFormImageCollectionComponent extends ZuxElement {
         </zux-button>
       </div>
     `;
+  }
+
+  /** Without pictures nobody is held up. */
+  protected override updated(changed: Map<PropertyKey, unknown>): void {
+    super.updated(changed);
+    if (changed.has('values') && !this.values?.length && !this.detailedView) this.emit('validityChanged', true);
   }
 
   private async open(selectedPair: DescribedPicture, index: number): Promise<void> {

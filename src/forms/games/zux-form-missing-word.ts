@@ -119,11 +119,10 @@ export class ZuxFormMissingWordComponent extends ZuxWordGameField<string[]> {
         ${this.pieces.map((piece) => {
           if (typeof piece === 'string') return piece;
           const [text] = slots[piece] ?? [];
-          return html`
-            <span class="gap" data-slot=${piece} role="group" aria-label=${this.slotName(piece)}>
-              ${text === undefined ? nothing : this.renderWord({ text, slot: piece, at: 0 })}
-            </span>
-          `;
+          const word = text === undefined ? nothing : this.renderWord({ text, slot: piece, at: 0 });
+          // No space of the template's own may stand before the comma.
+          // prettier-ignore
+          return html`<span class="gap" data-slot=${piece} role="group" aria-label=${this.slotName(piece)}>${word}</span>`;
         })}
       </p>
     `;

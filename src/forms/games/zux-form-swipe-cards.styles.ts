@@ -159,6 +159,13 @@ export const swipeCardsStyles = css`
     font-size: var(--font-size-14);
     font-weight: var(--font-weight-700);
   }
+  .throw,
+  .undo {
+    padding: 0;
+    border: 0;
+    background: none;
+    cursor: pointer;
+  }
   .throw {
     display: grid;
     justify-items: center;

@@ -9,7 +9,6 @@ import { repeat } from 'lit/directives/repeat.js';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { isWebHost } from '@design-system/foundation/helpers/device';
@@ -21,6 +20,7 @@ import { animationsDisabled } from '@design-system/foundation/helpers/timelines'
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import '@design-system/widgets/zux-banner';
 import '@design-system/widgets/zux-img';
+import { ZuxGameField } from './game-field';
 import {
   type CardPicture,
   type Side,
@@ -41,8 +41,7 @@ const SIDES = ['left', 'right'] as const;
 const PLACES = ['current', 'second', 'third'];
 
 @customElement('zux-form-swipe-cards')
-export class ZuxFormSwipeCardsComponent extends ZuxCompositeField<string[][]> {
-  static override follows = ['texts'] as const;
+export class ZuxFormSwipeCardsComponent extends ZuxGameField<string[][]> {
   static override styles = [baseStyles, fieldStyles, swipeCardsStyles];
 
   @property() mode: SwipeMode = 'text';
@@ -88,22 +87,18 @@ export class ZuxFormSwipeCardsComponent extends ZuxCompositeField<string[][]> {
     return this.categories?.length === 2 && !this.problem && !hasEmpty && this.cards.length > 0;
   }
 
-  async validate(): Promise<boolean> {
-    const isRequired = this.required || this.validators.some(({ name }) => name === 'required');
-    const { cards } = this;
-    const isValid = isEmptyValue(this.localValue) ? !isRequired || !cards.length : this.sides.size >= cards.length;
-    const isNews = this.validity !== isValid;
-    this.validity = isValid;
-    if (isNews) this.emit('validityChanged', isValid);
-    return isValid;
+  protected override get isPlayable(): boolean {
+    return this.cards.length > 0;
+  }
+
+  protected override get isDone(): boolean {
+    return this.sides.size >= this.cards.length;
   }
 
   protected override componentDidLoad(): void {
-    if (this.isFixed) return;
+    super.componentDidLoad();
     // Whoever has begun already knows what to do.
     if (!isEmptyValue(this.localValue)) this.showInstructionView = false;
-    const count = this.cards.length;
-    if (!count || (!isEmptyValue(this.localValue) && this.sides.size < count)) void this.validate();
   }
 
   protected override willUpdate(changed: PropertyValues): void {
@@ -112,7 +107,7 @@ export class ZuxFormSwipeCardsComponent extends ZuxCompositeField<string[][]> {
   }
 
   protected override hostClasses() {
-    return { 'swiper-no-swiping': !this.isFixed, 'live-preview': this.livePreview };
+    return { ...super.hostClasses(), 'live-preview': this.livePreview };
   }
 
   protected override renderEditable() {

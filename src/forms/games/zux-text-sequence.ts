@@ -3,7 +3,7 @@
  *
  * @fires validityChanged once the last one was shown
  */
-import { type PropertyValues, html } from 'lit';
+import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
@@ -21,9 +21,9 @@ export class ZuxTextSequenceComponent extends ZuxElement {
     iconButtonStyles,
     css`
       :host {
-        display: grid;
-        grid-template-rows: auto minmax(0, 1fr) auto;
-        justify-items: center;
+        display: flex;
+        flex-direction: column;
+        align-items: center;
         gap: var(--spacing-08);
         height: 26rem;
         max-height: 70dvh;
@@ -33,7 +33,9 @@ export class ZuxTextSequenceComponent extends ZuxElement {
         text-align: center;
       }
       .texts {
+        flex: 1;
         width: 100%;
+        min-height: 0;
         overflow: auto;
         scroll-snap-type: y mandatory;
         scrollbar-width: none;
@@ -73,11 +75,11 @@ export class ZuxTextSequenceComponent extends ZuxElement {
   @state() private step = 0;
   @query('.texts') private list?: HTMLElement;
   private hasEnded = false;
-  private readonly seen = new IntersectionObserver((entries) => this.onSeen(entries), { threshold: 0.6 });
+  private seen?: IntersectionObserver;
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
-    this.seen.disconnect();
+    this.seen?.disconnect();
   }
 
   override connectedCallback(): void {
@@ -93,9 +95,17 @@ export class ZuxTextSequenceComponent extends ZuxElement {
         ${iconButton({ icon, label: translateKey(label), disabled: !isShown, action: () => this.goTo(step + change) })}
       </div>
     `;
+    const heading = translateStoredText(this.heading ?? '');
     return html`
+      ${
+        heading
+          ? html`
+              <h3 dir="auto">${heading}</h3>
+            `
+          : nothing
+      }
       ${arrow('big-arrow-up', 'PREVIOUS', -1, step > 0)}
-      <div class="texts" tabindex="0" role="list" aria-label=${translateStoredText(this.heading ?? '')}>
+      <div class="texts" tabindex="0" role="list" aria-label=${heading || nothing}>
         ${(texts ?? []).map(
           (text, index) => html`
             <div class="text ${index === step ? 'current' : ''}" role="listitem" dir="auto">
@@ -110,8 +120,11 @@ export class ZuxTextSequenceComponent extends ZuxElement {
 
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
+    // The current one lies across the middle, however long it is.
+    this.seen ??= new IntersectionObserver((entries) => this.onSeen(entries), { root: this.list, rootMargin: '-50% 0px' });
     this.seen.disconnect();
     for (const text of this.list?.children ?? []) this.seen.observe(text);
+    if (!this.texts?.length) this.end();
   }
 
   private goTo(step: number): void {
@@ -126,7 +139,11 @@ export class ZuxTextSequenceComponent extends ZuxElement {
     const step = [...(this.list?.children ?? [])].indexOf(seen as Element);
     if (step < 0) return;
     if (step !== this.step) this.step = step;
-    if (step < this.texts.length - 1 || this.hasEnded) return;
+    if (step === this.texts.length - 1) this.end();
+  }
+
+  private end(): void {
+    if (this.hasEnded) return;
     this.hasEnded = true;
     this.emit('validityChanged', true);
   }

@@ -102,6 +102,12 @@ export class ZuxRevealComponent extends ZuxElement {
     });
   }
 
+  /** Without cards nobody is held up. */
+  protected override updated(changed: Map<PropertyKey, unknown>): void {
+    super.updated(changed);
+    if (changed.has('values') && !this.values?.length) this.emit('validityChanged', true);
+  }
+
   private turn(index: number): void {
     this.revealedCardIndex = this.revealedCardIndex === index ? undefined : index;
     if (this.turned.has(index)) return;

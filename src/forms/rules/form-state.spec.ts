@@ -3,7 +3,8 @@ import type { FormField } from '@models/form-field';
 import { evaluateFieldRule, getConditionalTitle, setFieldValue } from './field-rules';
 import { type FieldState, type FormView, formState } from './form-state';
 
-const { text, toggle, select, email, number, multiphotos, range, information, videoplayer, formula, photo } = FormFieldType;
+const { text, toggle, select, email, number, multiphotos, range, information, videoplayer, textsequence, formula, photo } =
+  FormFieldType;
 const yes = (name: string) => [{ type: 'field', field: { name, type: toggle }, operator: 'equals', values: [true] }];
 
 const read = (fields: FormField[], answers: Record<string, unknown> = {}, view: FormView = {}) => {
@@ -48,6 +49,7 @@ describe('The state of a form', () => {
     ['a secondary field, switched on', { secondary: true }, null, { switchedOn: new Set(['q']) }, shown],
     ['an advanced field', { advanced: true, required: true }, 'a', {}, { ...hidden, available: true }],
     ['a video of a lesson', { type: videoplayer, required: true }, 'seen', { lesson: true }, { validity: false }],
+    ['texts that a lesson shows one by one', { type: textsequence, required: true }, null, { lesson: true }, { validity: false }],
     ['a preview shows all', { readonly: true, secondary: true }, null, { livePreview: true }, { visible: true, hasValue: true }],
   ];
   it.each(cases)('%s', (_, field, answer, view, state) => {

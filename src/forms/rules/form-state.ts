@@ -141,7 +141,8 @@ const percentageOf = ({ good, all }: Count): number => (all ? (good / all) * 100
 const isKnown = isOneOf(...Object.values(FormFieldType));
 const isFormula = isOneOf(FormFieldType.formula);
 const takesAnswer = (field: FormField): boolean => !isDisplayOnlyField(field) && !isFormula(field);
-const isWatched = isOneOf(FormFieldType.videoplayer, FormFieldType.document, FormFieldType.podcast);
+/** Its input tells when somebody has seen it all. */
+const isWatched = isOneOf(FormFieldType.videoplayer, FormFieldType.document, FormFieldType.podcast, FormFieldType.textsequence);
 
 function isPageHidden(page: RulesPage, items: readonly FormField[], { data, suffix, session }: Answers): boolean {
   const isTakenAway = items.length > 0 && items.every(({ forceHidden }) => forceHidden);
