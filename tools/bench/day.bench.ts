@@ -13,6 +13,18 @@ const NETWORK = { offline: false, latency: 150, downloadThroughput: 200_000, upl
 const SCREENS = { phone: { width: 390, height: 844 }, web: { width: 1280, height: 800 } };
 type Device = keyof typeof SCREENS;
 
+/** In milliseconds: until the empty login stands, and until there is something to do. */
+interface Day {
+  login: number;
+  first: number;
+  later: number;
+}
+interface Figure {
+  name: string;
+  of: keyof Day;
+  atMost: number;
+}
+
 /** Runs in the page before the client: when an element is drawn, also one within others' own trees. */
 const WHEN_DRAWN = `
   const find = (root, selector) => {
@@ -30,30 +42,28 @@ const WHEN_DRAWN = `
 export default async function (compare: Compare): Promise<void> {
   const backend = await startBackend();
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
-  const days = {
-    phone: () => begin(browser, backend, 'phone', 'store@marigold.example', 'zux-ion-item-sliding'),
-    web: () =>
-      begin(browser, backend, 'web', 'office@marigold.example', 'zux-home-chart-widget canvas, zux-home-chart-widget svg'),
+  /** One day gives several figures, each with its own login to stand against. */
+  const compareDays = async (device: Device, user: string, ready: string, figures: Figure[]): Promise<void> => {
+    const days: Day[] = [];
+    for (const { name, of, atMost } of figures) {
+      let round = 0;
+      const measure = async (): Promise<number> => (days[round] ??= await begin(browser, backend, device, user, ready))[of];
+      await compare(`${name}, against the empty login`, measure, () => days[round++]?.login, { atMost, rounds: 3 });
+    }
   };
-  for (const [name, device, figure, atMost] of [
-    ['The first mission after the login', 'phone', 'first', 2],
-    ['The first mission at a later start', 'phone', 'later', 1],
-    ["Head office's first figures after the login", 'web', 'first', 2],
-  ] as const) {
-    let login = 0;
-    const measure = async (): Promise<number> => {
-      const day = await days[device]();
-      login = day.login;
-      return day[figure];
-    };
-    await compare(`${name}, against the empty login`, measure, () => login, { atMost, rounds: 3 });
-  }
+  await compareDays('phone', 'store@marigold.example', 'zux-ion-item-sliding', [
+    { name: 'The first mission after the login', of: 'first', atMost: 2 },
+    { name: 'The first mission at a later start', of: 'later', atMost: 1 },
+  ]);
+  await compareDays('web', 'office@marigold.example', '.figures li', [
+    { name: "Head office's first figures after the login", of: 'first', atMost: 2 },
+  ]);
   await browser.close();
   await backend.stop();
 }
 
 /** Somebody logs in on a device that they have never used, and opens the client once more. */
-async function begin(browser: Browser, backend: RunningBackend, device: Device, user: string, ready: string) {
+async function begin(browser: Browser, backend: RunningBackend, device: Device, user: string, ready: string): Promise<Day> {
   const context = await browser.newContext({ baseURL: backend.addressOf('tolvarin'), viewport: SCREENS[device] });
   const page = await openSlowly(context, device);
   const login = await whenDrawn(page, 'input[name=username]');
@@ -63,7 +73,8 @@ async function begin(browser: Browser, backend: RunningBackend, device: Device, 
   const start = await page.evaluate(() => performance.now());
   await password.press('Enter');
   const first = (await whenDrawn(page, ready)) - start;
-  await page.close();
+  // Without any page the browser itself may close.
+  await page.goto('about:blank');
   const later = await whenDrawn(await openSlowly(context, device), ready);
   await context.close();
   return { login, first, later };
