@@ -163,14 +163,14 @@ for (const [trouble, happen] of Object.entries(troubles)) {
 journey('A first download that breaks off goes on where it was', async ({ phone }) => {
   await phone.signOut();
   await phone.signIn('store@marigold.example');
-  phone.fail(/contacts\/aggregate/, 'cut');
+  phone.fail(/products\/aggregate/, 'cut');
   await expect(phone.run(({ broker }) => broker.syncDatabase(null))).rejects.toThrow();
   phone.requests.length = 0;
   await phone.run(({ broker }) => broker.syncDatabase(null));
   const asked = (collection: string) => phone.requests.find((request) => request.includes(`/${collection}/aggregate`));
   // Of what came before, only the changes since then.
   expect(asked('locations')).toContain('_lmt');
-  expect(asked('contacts')).not.toContain('_lmt');
+  expect(asked('products')).not.toContain('_lmt');
 });
 
 journey('A photo arrives though it left the gallery after it was added', async ({ playwright, backend }, info) => {
