@@ -54,6 +54,24 @@ describe('campaigns', () => {
     });
   });
 
+  it('publishes several in one call, each with its own settings and stores', async () => {
+    await backend.fill({
+      missiondescriptions: [
+        { _id: 'poll', title: 'Mood', type: 'poll', ownerRef: 'office', _tenantRef: 'garden', _acl: acl(['all']) },
+      ],
+    });
+    const request = (id: string, title: string, locationQuery?: object) => ({
+      ...{ missionDescriptionIds: [id], missionGenerate: { title }, locationQuery },
+    });
+    const requests = [request('window', 'Winter', { where: { _id: 'lyon' } }), request('poll', 'How are you?')];
+    expect(await call('office', 'generateCampaigns', { requests, channel: CHANNEL })).toEqual({ data: { total: 2 } });
+    await finishedHearing();
+    expect(all().map(({ title, locationRef }) => [title, locationRef])).toEqual([
+      ['Winter', 'lyon'],
+      ['How are you?', undefined],
+    ]);
+  });
+
   it.each([
     ['REPUBLISHONALLSTORES', 3],
     ['REPUBLISHONAVAILABLESTORES', 2],

@@ -1,5 +1,5 @@
 /** Campaigns are published, paused and followed up. */
-import type { CampaignRefusal, GenerationProgress } from '@contract/campaign.procedures';
+import type { CampaignRefusal, GenerationProgress, MissionGenerateRequest } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { publishableCampaigns } from '../campaigns/campaign-rights';
@@ -19,25 +19,11 @@ const MODES: Record<string, 'notification' | 'email' | 'all'> = {
 const underWay = new Set<string>();
 
 export const procedures = {
-  generateMissions: (params, { backend, caller }) => {
-    checkShape(params, { missionDescriptionIds: 'texts', missionGenerate: 'record', locationQuery: 'record?', channel: 'text' });
-    const { missionDescriptionIds: ids, missionGenerate: settings, locationQuery, channel } = params;
-    if (!/^missiongeneratenowait_[\w-]+$/.test(channel)) throw invalid('This is no channel for a publication');
-    const campaigns = publishableCampaigns(backend, caller, ids);
-    if (campaigns.some(({ _id }) => underWay.has(_id)))
-      throw refuse('CAMPAIGNISBEINGPUBLISHED', 'This campaign is being published already');
-    const publications = campaigns.map((campaign): Publication => {
-      if (campaign['type'] === 'poll') return { campaign, settings };
-      if (!locationQuery) throw refuse('CAMPAIGNISMISSINGLOCATIONS', 'No stores are chosen');
-      // The missions copy what only this list may show: the store's readers.
-      const found = backend.records.find(caller, 'locations', { where: locationQuery.where ?? {} });
-      return { campaign, settings, stores: chooseStores(backend, campaign, found, settings.locationOptions) };
-    });
-    const total = publications.reduce((sum, { stores }) => sum + (stores?.length ?? 1), 0);
-    for (const { _id } of campaigns) underWay.add(_id);
-    // The answer goes out first.
-    setTimeout(() => void publishAll(backend, caller, publications, total, channel));
-    return { total };
+  generateMissions: ({ channel, ...request }, { backend, caller }) => startPublishing(backend, caller, [request], channel),
+
+  generateCampaigns: (params, { backend, caller }) => {
+    checkShape(params, { requests: 'records', channel: 'text' });
+    return startPublishing(backend, caller, params.requests, params.channel);
   },
 
   campaignPause: async (params, { backend, caller }) => {
@@ -96,6 +82,35 @@ export const procedures = {
     return notify(backend, { tenantId: caller.tenantId, userIds, notification, params: {}, senderId: caller.userId });
   },
 } satisfies ProcedureTable;
+
+function startPublishing(
+  backend: Backend,
+  caller: Caller,
+  requests: Omit<MissionGenerateRequest, 'channel'>[],
+  channel: string,
+): { total: number } {
+  if (!/^missiongeneratenowait_[\w-]+$/.test(channel)) throw invalid('This is no channel for a publication');
+  const publications = requests.flatMap((request) => publicationsOf(backend, caller, request));
+  const ids = publications.map(({ campaign }) => campaign._id);
+  if (ids.some((id) => underWay.has(id))) throw refuse('CAMPAIGNISBEINGPUBLISHED', 'This campaign is being published already');
+  const total = publications.reduce((sum, { stores }) => sum + (stores?.length ?? 1), 0);
+  for (const id of ids) underWay.add(id);
+  // The answer goes out first.
+  setTimeout(() => void publishAll(backend, caller, publications, total, channel));
+  return { total };
+}
+
+function publicationsOf(backend: Backend, caller: Caller, request: Omit<MissionGenerateRequest, 'channel'>): Publication[] {
+  checkShape(request, { missionDescriptionIds: 'texts', missionGenerate: 'record', locationQuery: 'record?' });
+  const { missionDescriptionIds, missionGenerate: settings, locationQuery } = request;
+  return publishableCampaigns(backend, caller, missionDescriptionIds).map((campaign): Publication => {
+    if (campaign['type'] === 'poll') return { campaign, settings };
+    if (!locationQuery) throw refuse('CAMPAIGNISMISSINGLOCATIONS', 'No stores are chosen');
+    // The missions copy what only this list may show: the store's readers.
+    const found = backend.records.find(caller, 'locations', { where: locationQuery.where ?? {} });
+    return { campaign, settings, stores: chooseStores(backend, campaign, found, settings.locationOptions) };
+  });
+}
 
 async function publishAll(
   backend: Backend,

@@ -1,3 +1,4 @@
+import type { ManyMissions } from '@contract/mission.procedures';
 import type { EntityBase } from '@contract/wire';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 
@@ -58,6 +59,31 @@ describe('missions', () => {
     expect(tries.map(({ refusal }) => refusal).sort()).toEqual(['MISSIONALREADYBOOKED', undefined]);
     const again = await call(winner as PersonName, 'missionBook', { id: 'one' });
     expect(again.data).toMatchObject({ ownerRef: winner, status: 'booked', description: { slides: [{}] } });
+  });
+
+  it('is one of many that are judged, booked or planned in one call, whatever becomes of the others', async () => {
+    const finished = { status: 'finished', ownerRef: 'seller' };
+    await make(
+      { _id: 'a', ...finished },
+      { _id: 'b', ...finished },
+      { _id: 'free' },
+      { _id: 'taken', ...finished, status: 'booked' },
+    );
+    const many = async (name: string, ids: string[], more = {}) => {
+      const { data } = await call('manager', name, { ids, ...more });
+      const { done, refused } = data as unknown as ManyMissions;
+      return [done.map(({ _id }) => _id).sort(), refused.map(({ mission, error }) => [mission._id, error.name])];
+    };
+    expect(await many('missionsValidate', ['a', 'free', 'gone', 'b', 'a'], { status: true })).toEqual([
+      ['a', 'b'],
+      [
+        ['free', 'ValidationError'],
+        ['gone', 'MISSIONDOESNOTEXIST'],
+      ],
+    ]);
+    expect(all('missions', { validated: true })).toHaveLength(2);
+    expect(await many('missionsBook', ['free', 'taken'])).toEqual([['free'], [['taken', 'MISSIONALREADYBOOKED']]]);
+    expect(await many('missionsSchedule', ['free'], { duedate: '2027-01-04T18:00:00.000Z' })).toEqual([['free'], []]);
   });
 
   it('stands on the day on which somebody puts it', async () => {

@@ -60,6 +60,11 @@ interface Reminder {
 /** What head office does with its campaigns. All of it asks for the right to publish them. */
 export interface CampaignProcedures {
   generateMissions: { params: MissionGenerateRequest; data: { total: number } };
+  /** Several campaigns, each with settings and stores of its own, one after the other. */
+  generateCampaigns: {
+    params: { requests: Omit<MissionGenerateRequest, 'channel'>[]; channel: string };
+    data: { total: number };
+  };
   /** Also takes the missions that are not finished out of everybody's lists, until it is resumed. */
   campaignPause: { params: { ids: string[] }; data: number };
   campaignResume: { params: { ids: string[] }; data: number };

@@ -15,6 +15,13 @@ interface Repeatable {
   replaces?: string[];
 }
 
+/** What became of many missions, with their stores and owners. */
+export interface ManyMissions {
+  done: EntityBase[];
+  /** Of a mission that is gone only the id is known. */
+  refused: { mission: EntityBase; error: { name: string; message: string } }[];
+}
+
 /** What people do with missions. Names of refusals: `MissionRefusal`. */
 export interface MissionProcedures {
   /**
@@ -96,6 +103,13 @@ export interface MissionProcedures {
       republishWithAnswers?: boolean;
     };
     data: EntityBase;
+  };
+  /** The same for many, each as by itself. */
+  missionsBook: { params: { ids: string[] }; data: ManyMissions };
+  missionsSchedule: { params: { ids: string[]; duedate?: string | null }; data: ManyMissions };
+  missionsValidate: {
+    params: Omit<MissionProcedures['missionValidate']['params'], 'id'> & { ids: string[] };
+    data: ManyMissions;
   };
   /** The average score of a campaign's finished missions that fit. */
   getCampaignScore: { params: { campaignId: string; query?: Where }; data: { score: number } };

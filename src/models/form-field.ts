@@ -168,6 +168,8 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   filterableAdvanced?: boolean;
   searchable?: boolean;
   sortable?: boolean;
+  /** Worked out for the records that are handed over: nothing is stored by which the backend could sort. */
+  isWorkedOut?: boolean;
   columnDefinition?: ColumnDefinition;
   exportOrder?: number;
   forceExport?: boolean;

@@ -14,7 +14,7 @@ export const formTypes = ['mission', 'todo', 'service', 'poll', 'visit', 'kanban
 
 /** Conditions of missions on their campaign. */
 const subQuery = { field: 'descriptionRef', values: '_id' };
-const statistic = { type: number, readonly: true, filterable: false, sortable: true } as const;
+const statistic = { type: number, readonly: true, filterable: false, isWorkedOut: true } as const;
 
 /** A form definition: of a campaign, a poll, a request, a lesson, or one of its own. */
 @Model({ className: 'MissionDescription', collectionName: 'missiondescriptions', icon: 'campaign', ...query(person('creator')) })

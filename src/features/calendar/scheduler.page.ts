@@ -130,8 +130,8 @@ export class SchedulerPageComponent extends BasePage {
   }
 
   protected async onScheduleChosen(): Promise<void> {
-    const scheduled = await this.utils.scheduleMissions(this.chosen());
-    if (scheduled?.length) this.chosen.set([]);
+    const left = await this.utils.scheduleMissions(this.chosen());
+    if (left) this.chosen.set(left);
   }
 
   /** What is ticked goes where the planner taps. */

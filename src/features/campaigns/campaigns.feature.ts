@@ -16,7 +16,13 @@ const flows = {
   ),
   ...flowsOf(
     () => import('./publication.flows').then((m) => m.PublicationFlows),
-    ...(['generateCampaign', 'generateSingleCampaign', 'showGenerateCampaignOptions', 'filterCampaignsToPublish'] as const),
+    ...([
+      'generateCampaign',
+      'generateCampaigns',
+      'generateSingleCampaign',
+      'showGenerateCampaignOptions',
+      'filterCampaignsToPublish',
+    ] as const),
     'activateCampaign',
   ),
   ...flowsOf(

@@ -16,7 +16,7 @@ type Action = EntityAction<Campaign>;
 
 /** The table says how far each one is, rather than how it looks. */
 const COLUMNS = [
-  { name: 'state', title: 'STATUS', columnDefinition: { cellRenderer: 'campaignStateRenderer', width: 120 } },
+  { name: 'state', title: 'STATUS', isWorkedOut: true, columnDefinition: { cellRenderer: 'campaignStateRenderer', width: 120 } },
   { name: 'campaignStats.storesCount' },
   { name: 'campaignStats.finishedMissionsCount' },
   { name: 'campaignStats.completionRate' },
@@ -60,7 +60,7 @@ export class CampaignsPageComponent extends TabbedListPage {
       {
         text: 'PUBLISH',
         icon: 'upload',
-        work: async (chosen) => ((await this.publish(await chosen.records(['*']))) ? [] : null),
+        work: async (chosen) => this.publish(await chosen.records(['*'])),
       },
       {
         ...{ text: 'CAMPAIGNEDITORAUDIENCE', icon: 'store' },
@@ -180,19 +180,17 @@ export class CampaignsPageComponent extends TabbedListPage {
   }
 
   /** One with its own questions, several with one question for all. */
-  private async publish(chosen: Campaign[]): Promise<boolean> {
+  private async publish(chosen: Campaign[]): Promise<Campaign[] | null> {
     const { utils } = this;
     const campaigns = await utils.filterCampaignsToPublish(chosen);
-    if (campaigns.length === 1) await utils.generateSingleCampaign(campaigns[0]);
-    if (campaigns.length > 1) {
-      const wasPublished = campaigns.some(({ type, active }) => type === 'mission' && active);
-      const options = wasPublished ? await utils.showGenerateCampaignOptions() : { locationOptions: 'REPUBLISHONALLSTORES' };
-      if (!options?.locationOptions) return false;
-      const message = this.translate.get('GENERATEMULTIPLECONFIRM', { count: formatNumber(campaigns.length) });
-      if (!(await this.dialog.confirm({ header: this.translate.get('GENERATE'), message }))) return false;
-      for (const campaign of campaigns) await utils.generateCampaign(campaign, options, true);
-    }
-    return campaigns.length > 0;
+    if (!campaigns.length) return null;
+    if (campaigns.length === 1) return (await utils.generateSingleCampaign(campaigns[0])) === null ? null : [];
+    const wasPublished = campaigns.some(({ type, active }) => type === 'mission' && active);
+    const options = wasPublished ? await utils.showGenerateCampaignOptions() : { locationOptions: 'REPUBLISHONALLSTORES' };
+    if (!options?.locationOptions) return null;
+    const message = this.translate.get('GENERATEMULTIPLECONFIRM', { count: formatNumber(campaigns.length) });
+    if (!(await this.dialog.confirm({ header: this.translate.get('GENERATE'), message }))) return null;
+    return utils.generateCampaigns(campaigns, options);
   }
 
   /** What came back; before the first publication its settings. */

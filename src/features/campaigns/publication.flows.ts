@@ -37,6 +37,20 @@ function missingIn(campaign: MissionDescription): string | undefined {
   return isEmpty ? 'CAMPAIGNWITHOUTCONTENT' : undefined;
 }
 
+function requestOf(campaign: MissionDescription, options?: GenerateOptions | null) {
+  const { _id, storesQuery, missionTitle } = campaign;
+  const { query } = (storesQuery ?? {}) as { query?: { where?: object } };
+  const own = Object.fromEntries(SETTINGS.flatMap((name) => (campaign[name] === undefined ? [] : [[name, campaign[name]]])));
+  const missionGenerate = {
+    ...own,
+    ...(options?.locationOptions && { locationOptions: options.locationOptions }),
+    ...((options?.missionTitle || missionTitle) && { title: options?.missionTitle || missionTitle }),
+    campaigns: [{ _id }],
+  };
+  const locationQuery = traitsOf(campaign).hasStores ? { where: query?.where ?? query ?? {} } : undefined;
+  return { missionDescriptionIds: [_id], missionGenerate, locationQuery: locationQuery as never };
+}
+
 @Injectable({ providedIn: 'root' })
 export class PublicationFlows {
   private readonly utils = inject(UtilsService);
@@ -123,23 +137,38 @@ export class PublicationFlows {
     }
   }
 
+  /** All in one call. Answers those that are not ready for it, which the user has read. */
+  async generateCampaigns(campaigns: MissionDescription[], options: GenerateOptions): Promise<MissionDescription[]> {
+    const isReady = (campaign: MissionDescription) => !missingIn(campaign);
+    const ready = campaigns.filter(isReady);
+    const left = campaigns.filter((campaign) => !isReady(campaign));
+    const titleOf = ({ title = '' }: MissionDescription) => this.translate.polyglot(title);
+    if (ready.length) {
+      const channel = `missiongeneratenowait_${generateUniqueId()}`;
+      const message = this.translate.get('PUBLISHINGCAMPAIGNS', { smart_count: ready.length });
+      const requests = ready.map((campaign) => requestOf(campaign, options));
+      const { count = 0 } = await this.progressToast.follow(
+        { message, channel, showBackdrop: false, icon: 'upload', isLast: ({ count = -1, total = 0 }) => count >= total },
+        () => this.missiondescriptions.generateMany(requests, channel),
+      );
+      for (const campaign of ready) this.utils.campaignEdited$.emit({ ...campaign, active: true } as EntityBase);
+      const params = { campaigns: ready.length, count, smart_count: ready.length };
+      void this.dialog.toast({ message: this.translate.get('CAMPAIGNSPUBLISHED', params), ...TOLD });
+    }
+    if (left.length) {
+      const lines = left.map((campaign) => `${titleOf(campaign)}: ${this.translate.get(missingIn(campaign) ?? '')}`);
+      await this.dialog.alert('PUBLISH', lines.map(escapeMarkup).join('<br/>'), 'warning', 'energized');
+    }
+    return left;
+  }
+
   private async follow(
     campaign: MissionDescription,
     options: GenerateOptions | null | undefined,
     title: string,
   ): Promise<number> {
-    const { _id, storesQuery, missionTitle } = campaign;
-    const { query } = (storesQuery ?? {}) as { query?: { where?: object } };
-    const own = Object.fromEntries(SETTINGS.flatMap((name) => (campaign[name] === undefined ? [] : [[name, campaign[name]]])));
-    const missionGenerate = {
-      ...own,
-      ...(options?.locationOptions && { locationOptions: options.locationOptions }),
-      ...((options?.missionTitle || missionTitle) && { title: options?.missionTitle || missionTitle }),
-      campaigns: [{ _id }],
-    };
     const channel = `missiongeneratenowait_${generateUniqueId()}`;
-    const locationQuery = traitsOf(campaign).hasStores ? { where: query?.where ?? query ?? {} } : undefined;
-    const request = { missionDescriptionIds: [_id], missionGenerate, locationQuery: locationQuery as never, channel };
+    const request = { ...requestOf(campaign, options), channel };
     try {
       const last = await this.progressToast.follow(
         {

@@ -4,7 +4,6 @@ import { BrokerService } from '@core/data/broker.service';
 import { NetworkService } from '@core/services/network.service';
 import { MissionKeeper, isBookedOffline } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
-import { PromiseService } from '@core/services/promise.service';
 import { TranslateService } from '@core/services/translate.service';
 import { VersionService } from '@core/services/version.service';
 import { SessionService } from '@core/session/session.service';
@@ -13,15 +12,15 @@ import { is } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
 import { MissionBookMultiple } from '@models/mission-book-multiple.model';
+import { type Many, countOfMany, recordsOfMany } from '@shell/grid/list-choice';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { MissionOutcome } from './mission-outcome';
+import { MissionOutcome, type Refused } from './mission-outcome';
 
 export type BookingState = 'book' | 'start' | 'unbook';
 /** Nothing after a success; all else is a reason to stay where one is. */
 export type BookingAnswer = undefined | null | true | 'cancel';
 
-const PAUSE = 500;
 const MOST_OF_JOURNEY = 1000;
 const idsOf = (records?: { _id: string }[] | null): string[] => (records ?? []).map(({ _id }) => _id);
 
@@ -36,7 +35,6 @@ export class BookingFlows {
   private readonly version = inject(VersionService);
   private readonly missions = inject(MissionsService);
   private readonly keeper = inject(MissionKeeper);
-  private readonly promise = inject(PromiseService);
   private readonly outcome = inject(MissionOutcome);
 
   async bookMission(state: BookingState, mission: Mission, withAnswers?: boolean): Promise<BookingAnswer> {
@@ -52,27 +50,36 @@ export class BookingFlows {
     }
   }
 
-  async bookMissions(state: 'book' | 'unbook', missions?: Mission[] | null): Promise<unknown[] | undefined> {
-    if (!missions?.length) return undefined;
+  /** Answers those that were refused; nothing when the user thought better of it. */
+  async bookMissions(state: 'book' | 'unbook', chosen?: Many<Mission> | null): Promise<Mission[] | undefined> {
+    const count = chosen ? await countOfMany(chosen) : 0;
+    if (!chosen || !count) return undefined;
     const isBooking = state !== 'unbook';
     const message = this.translate.get(isBooking ? 'BOOKMULTIPLECONFIRM' : 'UNBOOKMULTIPLECONFIRM', {
-      smart_count: missions.length,
+      smart_count: count,
     });
     if (!(await this.dialog.confirm({ header: this.translate.get(isBooking ? 'ZUVEXABOOK' : 'UNBOOK'), message })))
       return undefined;
-    const results: unknown[] = [];
-    for (const mission of missions) {
+    if (isBooking && !this.network.isOffline()) {
+      return this.outcome.ofMany(
+        'BOOKINGMISSIONS',
+        chosen,
+        (ids) => this.missions.bookMany(ids),
+        (mission) => this.bookEmit(mission, mission),
+      );
+    }
+    const refused: Refused[] = [];
+    for (const mission of await recordsOfMany(chosen)) {
       try {
         const result = await firstValueFrom(isBooking ? this.missions.book(mission) : this.missions.unbook(mission));
         if (isBooking) this.bookEmit(mission, result as Mission);
         else this.unbookEmit(mission, result);
-        results.push(result);
       } catch (error) {
-        results.push(await this.outcome.showMissionSavingError(mission, error, 'MISSIONBOOKEDERROR'));
+        refused.push({ mission, error });
       }
-      await this.promise.wait(PAUSE);
     }
-    return results;
+    if (refused.length) await this.outcome.showRefused(refused, count);
+    return refused.map(({ mission }) => mission);
   }
 
   /** All open missions of some stores. */

@@ -1,13 +1,16 @@
 /** What people are told while missions are on their way, and how it ended. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
+import type { ManyMissions } from '@contract/mission.procedures';
 import type { EntityBase } from '@contract/wire';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import type { Mission } from '@models/mission.model';
+import { type Many, idsOfMany } from '@shell/grid/list-choice';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
 import type { MissionEnd } from '@shell/utils/event-hub';
 import { UtilsService } from '@shell/utils/utils.service';
+import { type Observable, firstValueFrom } from 'rxjs';
 
 /** Named by the key of the caller, or by the error itself. */
 const EXPLAINED = {
@@ -43,6 +46,21 @@ export class MissionOutcome {
       return `${[this.translate.polyglot(title), place].filter(Boolean).join(', ')}: ${this.explain(error)}`;
     });
     await this.dialog.alert('ERROR', [done, ...lines].map(escapeMarkup).join('<br/>'), 'rejected', 'danger');
+  }
+
+  /** One call for many missions. Tells what was refused, and answers it. */
+  async ofMany(
+    message: string,
+    missions: Many<Mission>,
+    act: (ids: string[]) => Observable<ManyMissions>,
+    announce: (mission: Mission) => void,
+  ): Promise<Mission[]> {
+    const ids = await idsOfMany(missions);
+    const { done, refused } = await this.withProgress(message, () => firstValueFrom(act(ids)));
+    for (const mission of done) announce(mission as unknown as Mission);
+    const left = refused.map(({ mission, error }) => ({ mission: mission as unknown as Mission, error: { error: { error } } }));
+    if (left.length) await this.showRefused(left, ids.length);
+    return left.map(({ mission }) => mission);
   }
 
   private explain(error: unknown, key?: string): string {

@@ -5,7 +5,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { isCreatedOffline } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
-import { MissionsService, type Verdict } from '@core/services/missions/missions.service';
+import { MissionsService, type Decision, type Verdict } from '@core/services/missions/missions.service';
 import { UsersService } from '@core/services/users.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -24,10 +24,11 @@ import { MissionReject } from '@models/mission-reject.model';
 import { MissionValidate } from '@models/mission-validate.model';
 import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
+import type { Many } from '@shell/grid/list-choice';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { slidesFor } from './answered-form';
-import { MissionOutcome, type Refused } from './mission-outcome';
+import { MissionOutcome } from './mission-outcome';
 
 interface PagePlace {
   hasIcon?: boolean;
@@ -252,11 +253,11 @@ export class MissionFlows {
     return this.judge(mission, 'reject', false);
   }
 
-  validateMissions(missions: Mission[]): Promise<Mission[] | null> {
+  validateMissions(missions: Many<Mission>): Promise<Mission[] | null> {
     return this.judgeAll(missions, 'validate');
   }
 
-  rejectMissions(missions: Mission[]): Promise<Mission[] | null> {
+  rejectMissions(missions: Many<Mission>): Promise<Mission[] | null> {
     return this.judgeAll(missions, 'reject');
   }
 
@@ -268,7 +269,7 @@ export class MissionFlows {
     return this.outcome.showMissionSavingSuccess(mission, key);
   }
 
-  private async judge(mission: Mission, verdict: 'validate' | 'reject', keepLoader: boolean): Promise<Mission | null> {
+  private async judge(mission: Mission, verdict: Decision, keepLoader: boolean): Promise<Mission | null> {
     const { loading$ } = this.utils;
     try {
       if (mission.type === 'visit') return await this.judgeOne(mission, verdict, {});
@@ -281,31 +282,27 @@ export class MissionFlows {
   }
 
   /** What one of them is refused for does not stop the others. Answers those that were; null when nobody decided. */
-  private async judgeAll(missions: Mission[], verdict: 'validate' | 'reject'): Promise<Mission[] | null> {
+  private async judgeAll(missions: Many<Mission>, verdict: Decision): Promise<Mission[] | null> {
     const answers = (await this.utils.showFormDynamic(formOf(verdict)))?.data as Verdict | null | undefined;
     if (!answers) return null;
-    const refused: Refused[] = [];
     const message = verdict === 'validate' ? 'VALIDATINGMISSIONS' : 'REJECTINGMISSIONS';
-    await this.outcome.withProgress(message, async (progress) => {
-      for (const [at, mission] of missions.entries()) {
-        try {
-          await this.judgeOne(mission, verdict, mission.type === 'visit' ? {} : answers);
-        } catch (error) {
-          refused.push({ mission, error });
-        }
-        progress.emit((100 * (at + 1)) / missions.length);
-      }
-    });
-    if (refused.length) await this.outcome.showRefused(refused, missions.length);
-    return refused.map(({ mission }) => mission);
+    return this.outcome.ofMany(
+      message,
+      missions,
+      (ids) => this.missions.judgeMany(verdict, ids, answers),
+      (mission) => this.announceVerdict(mission),
+    );
   }
 
-  private async judgeOne(mission: Mission, verdict: 'validate' | 'reject', answers: Verdict): Promise<Mission> {
-    const { utils } = this;
+  private async judgeOne(mission: Mission, verdict: Decision, answers: Verdict): Promise<Mission> {
     const judged = { ...mission, ...(await firstValueFrom(this.missions[verdict](mission._id, answers, mission.location))) };
-    const changed = mission.type === 'visit' ? utils.visitValidationChanged$ : utils.missionValidationChanged$;
-    changed.emit(judged);
+    this.announceVerdict(judged);
     return judged;
+  }
+
+  private announceVerdict(mission: Mission): void {
+    const { visitValidationChanged$, missionValidationChanged$ } = this.utils;
+    (mission.type === 'visit' ? visitValidationChanged$ : missionValidationChanged$).emit(mission);
   }
 
   private async findFirst(query: Pick<GetAllOptions, 'filters' | 'sorts'>): Promise<Mission | undefined> {
@@ -330,7 +327,7 @@ export class MissionFlows {
   }
 }
 
-const formOf = (verdict: 'validate' | 'reject', type?: string): FormDynamicDialogOptions => {
+const formOf = (verdict: Decision, type?: string): FormDynamicDialogOptions => {
   const isWeb = runtime.layout === 'web';
   const isRejected = verdict === 'reject';
   return {

@@ -12,6 +12,7 @@ import type { Filters } from '@models';
 import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import type { User } from '@models/user.model';
+import type { Many } from '@shell/grid/list-choice';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { MissionOutcome } from './mission-outcome';
@@ -69,19 +70,23 @@ export class PlanningFlows {
     }
   }
 
-  /** All on one date. Those that are refused keep theirs, and the user reads why. */
-  async scheduleMissions(missions: Mission[]): Promise<Mission[] | null> {
+  /** All on one date. Those that are refused keep theirs: the user reads why, and gets them back. Null without a date. */
+  async scheduleMissions(missions: Many<Mission>): Promise<Mission[] | null> {
     const date = await this.showScheduleModal(new Date());
     if (!date) return null;
-    const results = await Promise.allSettled(missions.map((mission) => this.schedule(mission, date)));
-    const scheduled = results.flatMap((result) => (result.status === 'fulfilled' ? result.value : []));
-    const refused = results.find((result) => result.status === 'rejected');
+    const scheduled: Mission[] = [];
+    const refused = await this.outcome.ofMany(
+      'UPDATING',
+      missions,
+      (ids) => this.missions.scheduleMany(ids, new Date(date)),
+      (mission) => scheduled.push(mission),
+    );
+    for (const mission of scheduled) this.utils.missionScheduled$.emit(mission);
     if (scheduled.length) {
       const message = this.translate.get('SCHEDULEMULTIPLESUCCESS', { count: scheduled.length, smart_count: scheduled.length });
       void this.dialog.toast({ ...TOAST, message });
     }
-    if (refused) await this.outcome.showMissionSavingError(null, refused.reason);
-    return scheduled;
+    return refused;
   }
 
   /** True once the request is gone. */

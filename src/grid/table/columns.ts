@@ -17,6 +17,8 @@ export interface TableColumn {
   title: string;
   field: FormField;
   isNumber: boolean;
+  /** The backend can sort by it: it is stored with the record, as it is shown. */
+  isStored: boolean;
   hide: boolean;
   width: number;
   valueOf(record: GridItem): unknown;
@@ -70,15 +72,21 @@ export function getColumnDefinition(field: FormField): TableColumn {
   const id = forceName && name ? name : field.name;
   const valueOf = (record: GridItem): unknown => getAtPath(record, id);
   return {
-    ...{ id, field, valueOf, hide: false, isNumber: isNumeric(field) },
+    ...{ id, field, valueOf, hide: false, isNumber: isNumeric(field), isStored: isStored(field) },
     title: translateStoredText(translateKey(field.title ?? field.name.toUpperCase())),
     width: width ?? WIDTHS[field.type ?? ''] ?? (isNumeric(field) ? 110 : 180),
     textOf: (record, siblings) => textOf({ value: valueOf(record), record, field, params, siblings }),
   };
 }
 
+/** Other records are stored by their ids, and of some lists only their length is shown. */
+function isStored({ name, isWorkedOut, collectionName, tag, type, columnDefinition }: FormField): boolean {
+  const isOfOther = !!collectionName && !tag && type !== FormFieldType.tags;
+  return !isWorkedOut && !isOfOther && !(columnDefinition?.name ?? name).endsWith('.length');
+}
+
 const DISTANCE: FormField = {
-  ...{ name: 'distance', title: 'DISTANCE', type: FormFieldType.number, readonly: true, exportOrder: 0 },
+  ...{ name: 'distance', title: 'DISTANCE', type: FormFieldType.number, readonly: true, exportOrder: 0, isWorkedOut: true },
   columnDefinition: { width: 150, hide: true, cellRenderer: 'distanceRenderer' },
 };
 
@@ -90,7 +98,7 @@ const scoreField = ({ title = '', isActive, isPercentage }: Scoring): FormField 
 /** Stores are told apart by their tags, such as the region: so are the records that belong to them. */
 function withTagsOfStore(field: FormField): FormField[] {
   if (field.name !== 'location') return [field];
-  const tags = { name: `${field.name}.tags`, title: 'TAGSOFSTORE', type: FormFieldType.tags, readonly: true };
+  const tags = { name: `${field.name}.tags`, title: 'TAGSOFSTORE', type: FormFieldType.tags, readonly: true, isWorkedOut: true };
   return [field, { ...tags, columnDefinition: { hide: true } }];
 }
 

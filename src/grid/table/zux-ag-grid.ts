@@ -353,15 +353,10 @@ export class ZuxAgGridComponent extends ZuxElement {
     if (groups.length || branches) table?.redrawRows();
   }
 
-  /** Groups of the first records would count wrongly, and the backend sorts by no value of another record. */
+  /** Groups of the first records would count wrongly, and the backend sorts by stored values only. */
   private get needsAll(): boolean {
     const { groups, pivot } = this.setup;
-    return !!groups?.length || !!pivot || this.sorts.some(({ colId }) => this.isOfOther(colId));
-  }
-
-  private isOfOther(colId: string): boolean {
-    const [name] = colId.split('.');
-    return this.items.some((record) => !!([record?.[name]].flat()[0] as GridItem)?._id);
+    return !!groups?.length || !!pivot || this.sorts.some(({ colId }) => this.columnOf(colId)?.isStored === false);
   }
 
   private onRow(row: TableRow): void {

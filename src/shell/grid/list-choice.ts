@@ -33,6 +33,15 @@ export interface ChosenRecords<Record = Row> {
   records(fields?: string[]): Promise<Record[]>;
 }
 
+/** Records that somebody has, or those that are chosen in a list. */
+export type Many<Record> = readonly Record[] | ChosenRecords<Record>;
+
+export const idsOfMany = async (many: Many<{ _id: string }>): Promise<string[]> =>
+  'ids' in many ? many.ids() : many.map(({ _id }) => _id);
+export const countOfMany = async (many: Many<unknown>): Promise<number> => ('count' in many ? many.count() : many.length);
+export const recordsOfMany = async <Record>(many: Many<Record>): Promise<readonly Record[]> =>
+  'records' in many ? many.records() : many;
+
 export class ListChoice {
   constructor(
     private readonly list: GridSettings,

@@ -32,6 +32,14 @@ describe('LoadedRows', () => {
     });
   }
 
+  it('stays uncounted until somebody counts it', () => {
+    list.total = undefined;
+    list.insert({ _id: 'x' });
+    list.insertAfter({ _id: 'y' }, 'nobody');
+    list.remove({ _id: 'a' });
+    expect(list.total).toBeUndefined();
+  });
+
   it('keeps answers together', () => {
     const answer = (_id: string, parentRef: string) => ({ _id, parentRef });
     list.place([{ _id: 'a' }, answer('1', 'a'), answer('2', 'a'), { _id: 'b' }]);

@@ -16,13 +16,14 @@ function start(settings: Partial<ListSource> = {}) {
   const stored = [...'abcdefgh'];
   const asked: Asked[] = [];
   let answer: ((asked: Asked) => Observable<unknown>) | undefined;
+  let count: (() => Observable<{ count: number; data: [] }>) | undefined;
   const pageOf = ({ skip, limit }: Asked) => stored.slice(skip, skip + limit).map((_id) => ({ _id }));
   const broker = {
     getAll: (options: Asked) => {
       asked.push(options);
       return answer?.(options) ?? of(pageOf(options));
     },
-    getCount: () => of({ count: stored.length, data: [] }),
+    getCount: () => count?.() ?? of({ count: stored.length, data: [] }),
   };
   let isOffline = false;
   const network = { isOffline: () => isOffline };
@@ -37,6 +38,7 @@ function start(settings: Partial<ListSource> = {}) {
   return {
     ...{ loader, stored, asked, source },
     answerWith: (next?: typeof answer) => (answer = next),
+    countWith: (next?: typeof count) => (count = next),
     setOffline: (next: boolean) => (isOffline = next),
     shown: () => loader.list.rows.map(({ _id }) => _id).join(''),
     next: (currentPage: number, infiniteScroll?: object) => loader.load({ currentPage, appendData: true, infiniteScroll }),
@@ -73,6 +75,19 @@ describe('PageLoader', () => {
     expect(await first).toBe(false);
     expect([shown(), slow.observed]).toEqual(['new', false]);
     expect(complete).toHaveBeenCalledOnce();
+  });
+
+  it('counts again when a record was added meanwhile', async () => {
+    const { loader, stored, countWith } = start();
+    const slow = new Subject<{ count: number; data: [] }>();
+    countWith(() => slow);
+    await loader.load({ currentPage: 0 });
+    stored.push('new');
+    loader.list.insert({ _id: 'new' });
+    expect(loader.list.total).toBeUndefined();
+    countWith(undefined);
+    slow.next({ count: 8, data: [] });
+    expect(await loader.readTotal()).toBe(9);
   });
 
   it('misses no row after others were removed', async () => {

@@ -3,6 +3,6 @@ import type { BulkAction } from './live-list.component';
 
 /** For managers: what they decide about all chosen missions at once. */
 export const verdictsOnAll = (utils: UtilsService): BulkAction[] => [
-  { text: 'VALIDATE', icon: 'check', work: async (chosen) => utils.validateMissions(await chosen.records()) },
-  { text: 'REJECT', icon: 'cross', work: async (chosen) => utils.rejectMissions(await chosen.records()) },
+  { text: 'VALIDATE', icon: 'check', work: (chosen) => utils.validateMissions(chosen) },
+  { text: 'REJECT', icon: 'cross', work: (chosen) => utils.rejectMissions(chosen) },
 ];

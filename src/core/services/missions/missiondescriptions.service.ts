@@ -35,6 +35,11 @@ export class MissionDescriptionsService {
     return this.procedures.call('generateMissions', request);
   }
 
+  /** Several, one after the other, whoever waits for it. */
+  generateMany(requests: Omit<MissionGenerateRequest, 'channel'>[], channel: string): Observable<{ total: number }> {
+    return this.procedures.call('generateCampaigns', { requests, channel });
+  }
+
   getReminderUserIds(descriptionRef: string): Observable<string[]> {
     return this.procedures.call('getMissionReminderUserIds', { descriptionRef });
   }

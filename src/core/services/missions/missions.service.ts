@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import type { ManyMissions } from '@contract/mission.procedures';
 import type { AnyRecord } from '@contract/wire';
 import type { PagedResult } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
@@ -19,7 +20,7 @@ import type { Location } from '@models/location.model';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
-import { type Observable, defer, firstValueFrom, from, map, of } from 'rxjs';
+import { type Observable, defer, firstValueFrom, from, map, of, tap } from 'rxjs';
 import { MissionCreatorService } from './creation/mission-creator.service';
 import { MissionFilters } from './mission-filters';
 import { MissionKeeper, getBookedOfflineId, isBookedOffline, isCreatedOffline, missionKey } from './mission-keeper';
@@ -27,6 +28,8 @@ import * as rules from './mission-rules';
 import { MissiondatasService } from './missiondatas.service';
 
 /** What the form of a verdict gives. */
+export type Decision = 'validate' | 'reject';
+
 export interface Verdict {
   comments?: string;
   rating?: number;
@@ -132,24 +135,29 @@ export class MissionsService extends MissionFilters {
 
   // Judging
 
-  validate(id: string, { comments, rating }: Verdict, location?: Location): Observable<Mission> {
-    const params = { id, status: true, reason: comments, rating };
-    return this.judge(params, location, (mission) =>
-      this.tellOwner(mission, 'VISITVALIDATED', 'MISSIONVALIDATED2', { iconName: 'check' }),
+  validate(id: string, verdict: Verdict, location?: Location): Observable<Mission> {
+    return this.judge('validate', id, verdict, location);
+  }
+
+  reject(id: string, verdict: Verdict, location?: Location): Observable<Mission> {
+    return this.judge('reject', id, verdict, location);
+  }
+
+  /** In one call, which the backend ends whoever waits for it. */
+  judgeMany(decision: Decision, ids: string[], verdict: Verdict): Observable<ManyMissions> {
+    return this.procedures.call('missionsValidate', { ids, ...this.wordsOf(decision, verdict) }).pipe(
+      tap(({ done }) => {
+        for (const mission of done) this.tellOfVerdict(decision, mission as unknown as Mission, verdict);
+      }),
     );
   }
 
-  reject(
-    id: string,
-    { comments = '', reason, republish, republishWithAnswers }: Verdict,
-    location?: Location,
-  ): Observable<Mission> {
-    const text = reason ? `${this.translate.get(reason.key)} ${comments}` : comments;
-    const params = { id, status: false, reason: text, reasonKey: reason?.key, rating: 0, republish, republishWithAnswers };
-    return this.judge(params, location, (mission) => {
-      this.tellOwner(mission, 'VISITREJECTED', 'MISSIONREJECTED2', { important: true, iconName: 'cross' });
-      if (republish && mission.ownerRef) this.tellOfRepublishing(mission);
-    });
+  bookMany(ids: string[]): Observable<ManyMissions> {
+    return this.procedures.call('missionsBook', { ids });
+  }
+
+  scheduleMany(ids: string[], date: Date): Observable<ManyMissions> {
+    return this.procedures.call('missionsSchedule', { ids, duedate: date.toISOString() });
   }
 
   notifyByUserIds(mission: Mission, title: string, body: string, userIds: string[]): void {
@@ -317,18 +325,27 @@ export class MissionsService extends MissionFilters {
     return firstValueFrom(this.updateChecklistsAndFetchHistory(slides, answers as Partial<MissionData>, booked));
   }
 
-  private judge(
-    params: Parameters<typeof this.procedures.call<'missionValidate'>>[1],
-    location: Location | undefined,
-    tell: (mission: Mission) => void,
-  ): Observable<Mission> {
-    return this.procedures.call('missionValidate', params).pipe(
+  private judge(decision: Decision, id: string, verdict: Verdict, location?: Location): Observable<Mission> {
+    return this.procedures.call('missionValidate', { id, ...this.wordsOf(decision, verdict) }).pipe(
       map((answer) => {
         const mission = { ...answer, location } as Mission;
-        if (!mission.isService && mission.ownerRef) tell(mission);
+        this.tellOfVerdict(decision, mission, verdict);
         return mission;
       }),
     );
+  }
+
+  private wordsOf(decision: Decision, { comments, rating, reason, republish, republishWithAnswers }: Verdict) {
+    if (decision === 'validate') return { status: true, reason: comments, rating };
+    const text = reason ? `${this.translate.get(reason.key)} ${comments ?? ''}` : (comments ?? '');
+    return { status: false, reason: text, reasonKey: reason?.key, rating: 0, republish, republishWithAnswers };
+  }
+
+  private tellOfVerdict(decision: Decision, mission: Mission, { republish }: Verdict): void {
+    if (mission.isService || !mission.ownerRef) return;
+    if (decision === 'validate') return this.tellOwner(mission, 'VISITVALIDATED', 'MISSIONVALIDATED2', { iconName: 'check' });
+    this.tellOwner(mission, 'VISITREJECTED', 'MISSIONREJECTED2', { important: true, iconName: 'cross' });
+    if (republish) this.tellOfRepublishing(mission);
   }
 
   private tellOwner(mission: Mission, ofVisit: string, ofMission: string, look: { iconName: string; important?: boolean }): void {

@@ -21,6 +21,22 @@ describe('a selection', () => {
     expect(chosen.value).toEqual(value);
   });
 
+  it.each<[string, SelectionRules, unknown, unknown[], unknown]>([
+    ['each entry once', { multiple: true }, ['a'], ['b', 'a', 'b'], ['a', 'b']],
+    ['no more than the maximum', { multiple: true, maximum: 3 }, ['a'], ['b', 'b', 'c', 'd'], ['a', 'b', 'c']],
+    ['the last one where there is one place', { multiple: true, maximum: 1 }, ['a'], ['b', 'c'], ['c']],
+    ['ids for records', { multiple: true, idOnly: true }, ['lyon'], [LYON, PARIS], ['lyon', 'paris']],
+  ])('adds %s', (_, rules, stored, added, value) => {
+    expect(new Selection(stored, rules).add(added).value).toEqual(value);
+  });
+
+  it('takes several back, but the last one where one must stay', () => {
+    const chosen = new Selection(['a', 'b', 'c'], { multiple: true, keepsOne: true });
+    expect(chosen.remove(['c', 'x']).value).toEqual(['a', 'b']);
+    expect(chosen.remove(['a', 'b', 'c']).value).toEqual(['a']);
+    expect(chosen.all().remove(['a', 'b']).add(['a']).entries).toEqual(['b']);
+  });
+
   it('holds everything but some', () => {
     const chosen = new Selection([], { multiple: true, maximum: 1 }).all().toggle(LYON).toggle(PARIS).toggle(LYON);
     expect([chosen.has(LYON), chosen.has(PARIS), chosen.count(500), chosen.entries]).toEqual([true, false, 499, [PARIS]]);

@@ -83,11 +83,11 @@ export class MissionsPageComponent extends TabbedListPage {
           bulkActions: [
             {
               ...{ text: 'ZUVEXABOOK', icon: 'mission' },
-              work: async (chosen) => ((await utils.bookMissions('book', await chosen.records())) ? [] : null),
+              work: async (chosen) => (await utils.bookMissions('book', chosen)) ?? null,
             },
             {
               ...{ text: 'SCHEDULE', icon: 'alarm' },
-              work: async (chosen) => ((await utils.scheduleMissions(await chosen.records())) ? [] : null),
+              work: (chosen) => utils.scheduleMissions(chosen),
             },
           ],
           liveRows: missionRows(utils, 'mission'),
