@@ -15,6 +15,9 @@ const elements = findFiles('src', /\/zux-[\w-]+(?<!\.spec|\.examples)\.ts$/).fla
 const examples = findFiles('src', /\.examples\.ts$/).map((path) => [path.match(/([\w-]+)\.examples\.ts$/)[1], path]);
 
 writeIfChanged('.generated/elements.ts', table('elements', elements));
+// Lists ask for their cards by name, and must know at once which of them there are.
+const cards = elements.map(([tag]) => tag).filter((tag) => tag.startsWith('zux-card-'));
+writeIfChanged('.generated/cards.ts', `export const cards: readonly string[] = ${JSON.stringify(cards)};\n`);
 writeIfChanged('.generated/examples.ts', table('examples', examples));
 
 const paths = new Map();

@@ -170,6 +170,11 @@ export class ZuxGridComponent extends GridProperties {
     if (type === 'address') await addressFieldOf(this)?.updateValues(tmpValues);
   }
 
+  /** The records that are here, in the order in which they stand. */
+  get recordsInOrder(): GridItem[] {
+    return this.renderRoot.querySelector<ZuxAgGridComponent>('zux-ag-grid')?.recordsInOrder ?? this.shown;
+  }
+
   /** Of a table: saves its rows as a file. */
   async exportGrid(type: string): Promise<void> {
     const table = this.renderRoot.querySelector<ZuxAgGridComponent>('zux-ag-grid');

@@ -1,3 +1,4 @@
+import { canBeShown } from '@design-system/foundation/helpers/card-types';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 import type { StoredFile } from './shared/entity';
@@ -84,7 +85,7 @@ export class Tile {
   query?: unknown;
 
   @Field('Tile', {
-    ...choice('card-list', 'card-feed', 'card-grid', 'card-map', 'card-cell'),
+    ...choice(...['card-list', 'card-feed', 'card-grid', 'card-map', 'card-cell'].filter(canBeShown)),
     section: 'LIST',
     condition: isList,
   })

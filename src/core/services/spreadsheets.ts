@@ -8,7 +8,7 @@ export type { SheetRow };
 export interface Sheet {
   title: string;
   columns: { name: string }[];
-  /** By the names of the columns. Lists are joined, dates stay texts. */
+  /** By the names of the columns. Lists are joined, and dates that are texts stay so. */
   data: Record<string, unknown>[];
 }
 
@@ -50,11 +50,29 @@ export async function writeSheets(sheets: readonly Sheet[], name: string, type: 
   await saveBlob(new Blob(content, { type: isPlain ? 'text/csv' : XLSX }), `${name}.${type}`);
 }
 
-function cellOf(value: unknown, isPlain: boolean): string | number | boolean | null {
+function cellOf(value: unknown, isPlain: boolean): string | number | boolean | DateCell | null {
   if (value === null || value === undefined) return null;
+  if (value instanceof Date) return dateCell(value);
   if (typeof value === 'number' || typeof value === 'boolean') return value;
   const text = Array.isArray(value) ? value.map(quoted).join(', ') : String(value);
   return isPlain ? inertText(text) : text;
+}
+
+interface DateCell {
+  t: 'n';
+  v: number;
+  /** How it is written. */
+  z: string;
+}
+
+const DAY = 86_400_000;
+/** Days from the first one of spreadsheets to that of the clock. */
+const EPOCH = 25_569;
+
+/** Spreadsheets know no time zones: the moment as the clock here shows it. */
+function dateCell(date: Date): DateCell {
+  const v = (date.getTime() - date.getTimezoneOffset() * 60_000) / DAY + EPOCH;
+  return { t: 'n', v, z: Number.isInteger(v) ? 'yyyy-mm-dd' : 'yyyy-mm-dd hh:mm' };
 }
 
 /** An entry with a comma in it is one entry. */

@@ -2,6 +2,7 @@
 import type { TemplateResult } from 'lit';
 import type { EntityAction } from '../foundation/helpers/actions';
 import type { CardEntry } from './card-entry';
+import type { CustomModel } from './entries/custom-model-entry';
 import type { AnyRecord } from './entries/record-parts';
 import type { Listeners } from './late-element';
 
@@ -9,6 +10,8 @@ import type { Listeners } from './late-element';
 export interface EntityView {
   item: AnyRecord;
   entityType: string;
+  /** Of a dataset: what of its records is shown, and where. */
+  customModel?: CustomModel | null;
   classes: ReadonlySet<string>;
   index: number;
   isGridCell: boolean;

@@ -1,5 +1,5 @@
 /** Offers the translation of what somebody wrote, and shows it below. */
-import { html, nothing } from 'lit';
+import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { typedMarkdown } from '../foundation/fields/user-markup';
 import { translateKey } from '../foundation/helpers/texts';
@@ -40,12 +40,21 @@ export class ZuxCardTranslation extends ZuxElement {
     `,
   ];
 
+  /** What is translated: a translation belongs to its text. */
+  @property() source?: string;
   /** Asks for the translation; the first answer is kept. */
   @property({ attribute: false }) load?: () => Promise<string | undefined>;
   /** A translation that is there already. */
   @property() translatedText?: string;
   @state() private showTranslatedText = false;
   @state() private isTranslating = false;
+
+  protected override willUpdate(changed: PropertyValues): void {
+    super.willUpdate(changed);
+    if (!changed.has('source') || !this.hasUpdated) return;
+    this.showTranslatedText = false;
+    if (!changed.has('translatedText')) this.translatedText = undefined;
+  }
 
   protected override render() {
     const { showTranslatedText, translatedText, isTranslating } = this;

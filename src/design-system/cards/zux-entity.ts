@@ -211,6 +211,7 @@ export class ZuxEntityComponent extends ClassedElement {
     const card = otherCards.cardFor(displayType)({
       item: this.item as AnyRecord,
       entityType: this.entityType ?? '',
+      customModel: this.customModel,
       classes: new Set(classes),
       index: this.index,
       isGridCell: this.isGridCell,

@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { canBeShown } from '@design-system/foundation/helpers/card-types';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { ReorderValue } from '@forms/records/reorder-groups';
 import type { CustomModel } from '@models/custom-model.model';
@@ -22,11 +23,11 @@ const MODES = {
 };
 type Mode = keyof typeof MODES;
 
-const modes = (...names: Mode[]) => ({ values: names.map((name) => ({ ...MODES[name], name })) });
+const modes = (...names: Mode[]) => ({ values: names.filter(canBeShown).map((name) => ({ ...MODES[name], name })) });
 
 /** Begins with the ways in which the dataset is shown now. */
 function modeField(dataset: CustomModel, platform: 'web' | 'mobile', hidden: Mode[]): FormField & { definition: ReorderValue } {
-  const shown = customModelDisplayTypes(platform, dataset).filter((name): name is Mode => name in MODES);
+  const shown = customModelDisplayTypes(platform, dataset).filter((name): name is Mode => name in MODES && canBeShown(name));
   const visible: Mode[] = shown.length ? shown : ['card-list'];
   const rest = (['card-list', ...hidden] as Mode[]).filter((name) => !visible.includes(name));
   return {

@@ -317,13 +317,8 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     this.values = [...records, ...(this.values ?? [])];
     this.remember(records);
     if (this.dialog) this.dialog.values = this.values;
-    const added = this.idOnly ? records.map((record) => this.idOf(record)) : records;
-    await this.selectValue(this.multiple ? [...this.selection.entries, ...added] : (added[0] ?? null));
+    await this.selectValue(this.selection.add(records).value);
     if (this.dialog) this.dialog.value = this.localValue;
-  }
-
-  private idOf(record: unknown): unknown {
-    return (record as Record<string, unknown> | null)?.[this.idAttributeName ?? '_id'] ?? record;
   }
 
   private readonly onBrowse = (event: Event): void => {
@@ -459,7 +454,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     dialog.addEventListener('updateSelection', (event) => void this.selectValue((event as CustomEvent).detail));
     dialog.addEventListener('updateQuery', ({ detail }: CustomEventInit) => void (detail && this.selectValue(detail)));
     dialog.addEventListener('customTagAdded', ({ detail }: CustomEventInit<string>) => {
-      void this.selectValue(multiple ? [...this.selection.entries, detail] : detail);
+      void this.selectValue(this.selection.add([detail]).value);
     });
     dialog.addEventListener('fileUpload', (event) => this.onBrowse(event));
     dialog.addEventListener('filterRadioToggled', ({ detail }: CustomEventInit<string>) => {

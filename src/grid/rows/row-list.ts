@@ -11,7 +11,8 @@ import { animationsDisabled } from '@design-system/foundation/helpers/timelines'
 import { itemKeys } from '@design-system/widgets/lists/item-keys';
 import '@design-system/widgets/lists/zux-virtual-scroll';
 import type { ZuxVirtualScroll } from '@design-system/widgets/lists/zux-virtual-scroll';
-import { hasOwnBox, isCards } from '../state/display-types';
+import { isCards } from '@design-system/foundation/helpers/card-types';
+import { hasOwnBox } from '../state/display-types';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 import { carryRow } from './carry-row';

@@ -4,6 +4,7 @@ import type { CustomModel } from '@design-system/cards/entries/custom-model-entr
 import type { CardIconDefinition } from '@design-system/cards/card-actions';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { ValidatorDescriptor } from '@design-system/foundation/fields/field-validators';
+import { cardTypeOf } from '@design-system/foundation/helpers/card-types';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { OpeningHours } from '@forms/dates/opening-hours';
 import type { Workflow } from '@models/form-definition/definition';
@@ -14,7 +15,6 @@ import type { GridColumn } from '../rows/columns';
 import type { ColumnMenuBuilder } from '../table/column-head';
 import type { ColumnOptions } from '../table/columns';
 import type { GridState } from '../table/zux-ag-grid';
-import { cardTypeOf } from './display-types';
 import type { CustomView, GridFailure, GridItem, GridQueryValue, MapPosition } from './grid-types';
 
 /** The heading above a row; a row with another one than the row before begins a section. */

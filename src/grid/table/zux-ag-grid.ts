@@ -21,6 +21,7 @@ import { type Figure, type TableRow, type TableSort, flatRows, isGroup, pivotFig
 import type { GridState } from './grid-state';
 import { type ColDef, type GridApi, type ICellRendererParams, createTable } from './kit';
 import { type CellHost, SIGNS, drawActions, drawCell, textOfCell } from './row-cells';
+import { sheetOf } from './sheet';
 import { renderStatus } from './status-bar';
 import { tableStyles } from './table.styles';
 
@@ -94,6 +95,13 @@ export class ZuxAgGridComponent extends ZuxElement {
   private told?: GridState | null;
   /** The values that the columns of the pivot table stand for, as they were drawn last. */
   private drawnPivot?: string;
+
+  /** As they stand in the table, with those of groups that are closed. */
+  get recordsInOrder(): GridItem[] {
+    const sorts = this.isComplete || this.needsAll ? this.sorts : [];
+    const rows = flatRows(this.passing, this.columns, { sorts, groups: [], figures: {}, opened: new Set() });
+    return rows.flatMap((row) => (isGroup(row) ? [] : row.record));
+  }
 
   exportCSV(fileName: string): Promise<void> {
     return this.export(fileName, 'csv');
@@ -379,17 +387,10 @@ export class ZuxAgGridComponent extends ZuxElement {
   /** What is ticked, else all rows, with the words of the screen. Columns that are hidden come along. */
   private async export(fileName: string, type: 'csv' | 'xlsx'): Promise<void> {
     const { writeSheets } = await import('@core/services/spreadsheets');
-    const columns = this.columns.filter(({ field }) => !field.suppressExport);
-    const records = this.chosen.length ? this.chosen : this.passing;
-    const data = records.map((record) =>
-      Object.fromEntries(
-        columns.map((column) => {
-          const value = column.valueOf(record);
-          return [column.title, column.isNumber && typeof value === 'number' ? value : column.textOf(record)];
-        }),
-      ),
-    );
-    await writeSheets([{ title: 'Data', columns: columns.map(({ title: name }) => ({ name })), data }], fileName, type);
+    const inOrder = this.recordsInOrder;
+    const chosen = new Set(this.chosen);
+    const records = chosen.size ? inOrder.filter((record) => chosen.has(record)) : inOrder;
+    await writeSheets([sheetOf(this.columns, records)], fileName, type);
   }
 
   private onSort(): void {

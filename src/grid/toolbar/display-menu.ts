@@ -1,5 +1,6 @@
 /** How a list is shown: as which kind of cards, and how large they are. */
 import { nothing } from 'lit';
+import { canBeShown } from '@design-system/foundation/helpers/card-types';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { hasFieldFor } from '../modes/field-choosers';
@@ -23,7 +24,7 @@ const OFFERED: Record<string, ((grid: GridProperties) => boolean) | undefined> =
   kanban: (grid) => !!(grid.kanbanColumns?.length || grid.workflow) || hasFieldFor(grid, 'kanbanColumnField'),
 };
 const offeredTypes = (grid: GridProperties): string[] =>
-  (grid.displayTypes ?? []).filter((type) => OFFERED[type]?.(grid) ?? true);
+  (grid.displayTypes ?? []).filter((type) => canBeShown(type) && (OFFERED[type]?.(grid) ?? true));
 
 export const hasDisplaySwitch = (grid: GridProperties): boolean => offeredTypes(grid).length > 1;
 

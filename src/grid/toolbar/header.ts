@@ -121,7 +121,15 @@ const renderRefresh = (grid: ZuxGridComponent) =>
     : renderTool({ icon: 'refresh', label: 'REFRESH', action: () => grid.pullToRefresh() });
 
 function renderToggleSelectAll(grid: ZuxGridComponent) {
-  const { choosing, total = 0, isFormField, globalActions, showGlobalActions, entityType = '', displayType } = grid;
+  const {
+    choosing,
+    total = grid.shown.length,
+    isFormField,
+    globalActions,
+    showGlobalActions,
+    entityType = '',
+    displayType,
+  } = grid;
   const isFileTiles = displayType === 'card-cell' && ['files', 'filesFolders'].includes(entityType);
   const actsOnNone = showGlobalActions && globalActions?.some(({ isVisible }) => !isVisible || isVisible([]));
   const isUseful = choosing.isSelectionMode && total > 0 && !isFileTiles && (isFormField || actsOnNone);

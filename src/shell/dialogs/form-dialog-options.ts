@@ -73,6 +73,8 @@ export interface FormDialogSettings {
   keepValueFields?: string[];
   /** Is given the answers each time that somebody stops typing. */
   autosaveCallback?: (data: Answers) => unknown;
+  /** "auto": as high as its form. */
+  height?: 'small' | 'medium' | 'large' | 'auto';
   /** Of the form itself. */
   style?: string;
   /** Somebody has typed this already: leaving asks. */
@@ -82,7 +84,6 @@ export interface FormDialogSettings {
 /** What the modal reads. */
 interface ModalSettings {
   width?: number;
-  height?: 'small' | 'medium' | 'large' | 'auto';
   half?: boolean;
   coeffHalf?: number;
   enterAnimation?: string;

@@ -25,7 +25,7 @@ const COMMENTS_WIDTH = 320;
   ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './form-dialog.web.html',
-  host: { class: 'web' },
+  host: { class: 'web', '[class.fitted]': 'isFitted' },
   styleUrls: ['../comments/commented.page.css', './form-dialog.css'],
 })
 export class FormDialogWebPageComponent extends BaseFormDynamicDialogPage {
@@ -35,7 +35,12 @@ export class FormDialogWebPageComponent extends BaseFormDynamicDialogPage {
 
   protected override ownSettings(): FormSettings {
     const extraClass = [this.isFullscreen() && 'fullscreen', this.extraClass, this.modalCssClass()].filter(Boolean).join(' ');
-    return { extraClass, forceToolbar: this.showSaveAsAdvancedFooter };
+    return { extraClass, forceToolbar: this.showSaveAsAdvancedFooter, ...(this.isFitted && { scrollable: false }) };
+  }
+
+  /** The dialog is as high as its form. */
+  protected get isFitted(): boolean {
+    return this.height === 'auto';
   }
 
   protected toggleSize(): void {

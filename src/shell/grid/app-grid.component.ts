@@ -21,7 +21,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { PrintRequest } from '@contract/export.procedures';
 import type { EntityQuery } from '@contract/wire';
 import type { SortModel, TagCount } from '@core/data/broker-options';
 import type { GridQuery } from '@core/data/grid-query';
@@ -50,6 +49,7 @@ import { ListViews } from './list-views';
 import { ListWork } from './list-work';
 import type { LoadedRows } from './loaded-rows';
 import { PageLoader } from './page-loader';
+import type { FileType } from './print.service';
 import { pageSizeOf } from './page-size';
 import { RecordForms } from './record-forms';
 
@@ -165,7 +165,11 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   readonly records = new RecordForms(this, this.services, this.work);
   readonly bulk = new BulkActions(this, this.services, this.work, this.choice, this.records);
   readonly views = new ListViews(this, this.services, this.work);
-  readonly exports = new ListExports(this, this.services, this.work, this.choice, this.loader, () => this.gridEl);
+  readonly exports = new ListExports(
+    ...([this, this.services, this.work, this.choice] as const),
+    () => this.gridEl,
+    () => this.narrowing.model?.fields,
+  );
 
   /** What the page's own panel shows beside the list. */
   readonly showQuickView = signal(false);
@@ -422,11 +426,11 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   }
 
   /** Of the data for a later import, or of what the screen says. */
-  doExport(type: PrintRequest['type']): Promise<void> {
+  doExport(type: FileType): Promise<void> {
     return this.doExportOrPrint('export', type);
   }
 
-  doExportOrPrint(mode: 'export' | 'print', type: PrintRequest['type'], filename?: string): Promise<void> {
+  doExportOrPrint(mode: 'export' | 'print', type: FileType, filename?: string): Promise<void> {
     return this.exports.run(mode, type, filename);
   }
 

@@ -10,7 +10,7 @@ import { chosenQuery } from './list-conditions';
 import type { PageLoader } from './page-loader';
 
 /** So many records at a time are read again. */
-const PAGE = 200;
+const PAGE = 500;
 
 type Query = Partial<EntityQuery>;
 type Chosen = Pick<Choosing, 'isAll' | 'entries' | 'removed' | 'count'>;
@@ -45,7 +45,7 @@ export const recordsOfMany = async <Record>(many: Many<Record>): Promise<readonl
 export class ListChoice {
   constructor(
     private readonly list: GridSettings,
-    private readonly loader: Pick<PageLoader, 'conditions' | 'list' | 'readIds' | 'readTotal'>,
+    private readonly loader: Pick<PageLoader, 'conditions' | 'list' | 'readRows' | 'readTotal'>,
     private readonly broker: Pick<BrokerService, 'getQuery' | 'getAllQuery'>,
     private readonly choosing: () => Choosing,
   ) {}
@@ -86,17 +86,17 @@ export class ListChoice {
     const { list, broker, loader } = this;
     const { isAll, entries, removed, count } = chosen;
     let found: Promise<GridQuery> | undefined;
-    let known: Promise<string[] | undefined> | undefined;
-    const readIds = () => (known ??= loader.readIds());
+    let known: Promise<Row[] | undefined> | undefined;
+    const readRows = () => (known ??= loader.readRows());
     const query = async (): Promise<Query | undefined> => {
-      found ??= this.queryOf(chosen, isAll, readIds);
+      found ??= this.queryOf(chosen, isAll, readRows);
       return (await found).query;
     };
 
     const ids = async (): Promise<string[]> => {
       if (!isAll) return compactList(entries as Entry[]).map(idOf);
-      const all = await readIds();
-      if (all) return without(all, removed);
+      const all = await readRows();
+      if (all) return without(all, removed).map(idOf);
       const { where = {}, subQuery, order } = (await query()) ?? {};
       const asked = { where, subQuery, order, fields: ['_id'] };
       const rows = await firstValueFrom(broker.getAllQuery<EntityBase>(list.collectionName ?? '', asked, null, true));
@@ -104,16 +104,16 @@ export class ListChoice {
     };
 
     async function* pages(fields?: string[]): AsyncGenerator<Row[]> {
+      const all = isAll ? await readRows() : undefined;
+      if (all) return yield without(all, removed);
+      if (!list.collectionName || list.forceLocal) return yield compactList(entries);
       const wanted = await ids();
       const own = broker.getQuery(loader.conditions);
       const read = { fields: fields ?? own.fields, include: own.include };
       for (let start = 0; start < wanted.length; start += PAGE) {
         const page = wanted.slice(start, start + PAGE);
-        const where = { _id: { inq: page } };
-        const isStored = !!list.collectionName && !list.forceLocal;
-        const rows = isStored
-          ? await firstValueFrom(broker.getAllQuery<Row>(list.collectionName ?? '', { where, ...read }, null, true))
-          : loader.list.rows;
+        const query = { ...read, where: { _id: { inq: page } } };
+        const rows = await firstValueFrom(broker.getAllQuery<Row>(list.collectionName ?? '', query, null, true));
         const byId = new Map(rows.map((row: Row) => [row._id, row]));
         yield page.flatMap((id) => byId.get(id) ?? []);
       }
@@ -123,7 +123,7 @@ export class ListChoice {
       ...{ isAll, query, ids, pages },
       count: async () => {
         if (count !== undefined) return count;
-        const all = await readIds();
+        const all = await readRows();
         return all ? without(all, removed).length : (await loader.readTotal()) - removed.length;
       },
       async records(fields) {
@@ -137,7 +137,7 @@ export class ListChoice {
   private async queryOf(
     { isAll, entries, removed, count }: Chosen,
     isSelectAll: boolean,
-    readIds = () => this.loader.readIds(),
+    readRows = () => this.loader.readRows(),
   ): Promise<GridQuery> {
     const { selectedTags: tags, sortsAndFilters } = this.list;
     const selection = compactList(entries as Entry[]);
@@ -148,15 +148,15 @@ export class ListChoice {
       { selection, selectionRemoved: removed, isSelectAll: isEverything, totalSelected: count, total: list.total },
       this.broker,
     );
-    const ids = isEverything ? await readIds() : undefined;
-    const query = ids ? { where: { _id: { inq: without(ids, removed) } } } : found.query;
+    const rows = isEverything ? await readRows() : undefined;
+    const query = rows ? { where: { _id: { inq: without(rows, removed).map(idOf) } } } : found.query;
     return { ...found, query, tags, sortsAndFilters };
   }
 }
 
 const idOf = (entry: Entry): string => (typeof entry === 'string' ? entry : entry._id);
 
-function without(ids: readonly string[], removed: readonly Entry[]): string[] {
+function without<Record extends Entry>(records: readonly Record[], removed: readonly Entry[]): Record[] {
   const gone = new Set(removed.map(idOf));
-  return ids.filter((id) => !gone.has(id));
+  return records.filter((record) => !gone.has(idOf(record)));
 }

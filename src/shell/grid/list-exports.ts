@@ -1,21 +1,16 @@
 /** Gives a list out as a file: what is ticked, else all that it means, in the order and the words of the screen. */
-import type { PrintRequest } from '@contract/export.procedures';
-import type { BrokerService } from '@core/data/broker.service';
 import type { LogService } from '@core/services/log.service';
 import type { TranslateService } from '@core/services/translate.service';
 import type { ColumnOptions } from '@grid/table/columns';
 import { ModelRegistry } from '@models';
 import type { UtilsService } from '../utils/utils.service';
-import type { GridSettings } from './grid-inputs';
+import type { FormField } from '@models/form-field';
+import type { GridSettings, Row } from './grid-inputs';
 import type { ListChoice } from './list-choice';
 import type { ListWork } from './list-work';
-import type { PageLoader } from './page-loader';
-import type { PrintService } from './print.service';
-
-type FileType = PrintRequest['type'];
+import type { FileType, PrintService } from './print.service';
 
 export interface ExportServices {
-  broker: Pick<BrokerService, 'getQuery'>;
   log: Pick<LogService, 'error'>;
   translate: Pick<TranslateService, 'get' | 'hasKey'>;
   utils: UtilsService;
@@ -26,6 +21,7 @@ export interface ExportServices {
 /** What the element knows of its table. */
 export interface Table {
   columnOptions?: ColumnOptions | null;
+  readonly recordsInOrder: readonly Row[];
   doPrintLocal(type: FileType): Promise<void>;
 }
 
@@ -37,14 +33,15 @@ export class ListExports {
     private readonly services: ExportServices,
     private readonly work: ListWork,
     private readonly choice: ListChoice,
-    private readonly loader: PageLoader,
     private readonly table: () => Table,
+    /** By which people narrow the list: these are the columns of its table. */
+    private readonly fields: () => FormField[] | undefined,
   ) {}
 
   /** "export": the data for a later import. "print": what the screen says. */
   async run(mode: 'export' | 'print', type: FileType, filename = this.list.exportFileName): Promise<void> {
-    const { collectionName, exportUrl, forceLocal, aggregateOptions } = this.list;
-    const { services, choice, loader } = this;
+    const { collectionName, exportUrl, forceLocal } = this.list;
+    const { services, choice } = this;
     if (this.isRunning) return;
     if (!collectionName || forceLocal || !(exportUrl || ModelRegistry.allowExport(collectionName))) {
       return this.table().doPrintLocal(type);
@@ -54,21 +51,17 @@ export class ListExports {
     if (!count || !(await this.work.confirmCount('EXPORT', 'EXPORTALLCONFIRM', count))) return;
     this.isRunning = true;
     try {
-      const query = await chosen.query();
-      if (!query) return;
-      // The columns need more than the cards of the list.
-      const { include, order } = services.broker.getQuery(loader.conditions);
-      const whole = { where: query.where, subQuery: query.subQuery, include, order: query.order ?? order };
-      const file = { collectionName, type, filename };
       const print = await services.print();
-      if (mode === 'export' || exportUrl) return await print.printToMapping({ ...file, exportUrl, query: whole });
-      const { printColumns } = await import('./print.service');
-      const columns = await printColumns(collectionName, this.table().columnOptions ?? {});
-      const { sorts, search = null, filters } = loader.conditions;
-      await print.printToSpreadsheet({
-        ...{ ...file, columns, query: whole },
-        ...(aggregateOptions && { aggregateOptions: aggregateOptions(0, 0, sorts, search, filters) }),
-      });
+      const file = { collectionName, type, filename };
+      if (mode === 'export' || exportUrl) {
+        const query = await chosen.query();
+        if (query) await print.printToMapping({ ...file, exportUrl, query });
+        return;
+      }
+      const { createColumnDefs } = await import('@grid/table/columns');
+      const { columnOptions, recordsInOrder: shown } = this.table();
+      const fields = this.fields() ?? ModelRegistry.getModelByCollectionName(collectionName)?.formFields ?? [];
+      await print.printToSpreadsheet({ ...file, columns: createColumnDefs(fields, columnOptions ?? {}), chosen, shown });
     } catch (error) {
       services.log.error('A list could not be exported.', error);
       const { message } = error as Error;

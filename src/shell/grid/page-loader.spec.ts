@@ -142,6 +142,6 @@ describe('PageLoader', () => {
     const { loader } = start({ customDataLoader });
     await loader.load({ currentPage: 0, search: 'x' });
     expect(customDataLoader.mock.calls[0]).toMatchObject([{ currentPage: 0, pageSize: PAGE, search: 'x', filters: [[]] }]);
-    expect([loader.list.total, loader.isComplete, await loader.readIds()]).toEqual([7, true, ['x']]);
+    expect([loader.list.total, loader.isComplete, await loader.readRows()]).toEqual([7, true, [{ _id: 'x' }]]);
   });
 });

@@ -88,18 +88,17 @@ export class PageLoader {
   }
 
   /** All that the list means, where no plain query finds the same. */
-  async readIds(): Promise<string[] | undefined> {
+  async readRows(): Promise<Row[] | undefined> {
     const { aggregateOptions, customDataLoader, items, collectionName, forceLocal } = this.source();
-    if (customDataLoader || items?.length || forceLocal || !collectionName) return this.list.rows.map(({ _id }) => _id);
+    if (customDataLoader || items?.length || forceLocal || !collectionName) return this.list.rows;
     if (!aggregateOptions) return undefined;
     const { sorts, search = null, filters, ...conditions } = this.conditions;
-    const rows = await firstValueFrom(
+    return firstValueFrom(
       this.services.broker.aggregateQuery({
         ...{ ...conditions, search, filters, collectionName: this.dataLoader.collectionName },
         aggregateOptions: aggregateOptions(0, 0, sorts, search, filters),
       }),
     );
-    return rows.map(({ _id }) => _id);
   }
 
   /** The children of a row of the tree, whose ids from the root down are given. */

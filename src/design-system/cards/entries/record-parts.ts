@@ -1,7 +1,10 @@
 /** What nearly every record has: a name, a picture, somebody's icon for it. */
+import { compactList } from '../../foundation/helpers/objects';
 import { translateStoredText } from '../../foundation/helpers/text';
+import { asTyped } from '../../widgets/render-tag';
 
 export type AnyRecord = Record<string, unknown>;
+export type MaybeText = string | null;
 
 /** A file as records hold it, or its address. */
 export type StoredPicture = { _downloadURL?: string | null } | string | null | undefined;
@@ -34,3 +37,6 @@ export function pictureOf(...candidates: unknown[]): string | undefined {
 /** Icons have names; stored ones may carry an old prefix. */
 export const iconOf = (icon: unknown): string | undefined =>
   typeof icon === 'string' && /^[\w-]+$/.test(icon) ? icon.replace(/^z[uv]-/, '') : undefined;
+
+/** Lines that people typed; empty ones are left out. */
+export const linesOf = (...texts: unknown[]) => compactList(texts.map(textOf)).map(asTyped);

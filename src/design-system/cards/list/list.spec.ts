@@ -104,4 +104,9 @@ it('asks for a translation once, and again after a failure', async () => {
   };
   expect([await press(), await press(), await press(), await press()]).toEqual([undefined, 'Guten Tag', undefined, 'Guten Tag']);
   expect(translationCallback).toHaveBeenCalledTimes(2);
+  card.entry = { heading: 'Ada', subheadings: ['Good evening'], translationCallback };
+  await settled(card);
+  // Another text needs another translation.
+  expect(await press()).toBe('Guten Tag');
+  expect(translationCallback).toHaveBeenCalledTimes(3);
 });

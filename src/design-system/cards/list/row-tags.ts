@@ -40,7 +40,7 @@ export function renderTagsRow(entry: CardEntry, view: TagView) {
             `
           : nothing
       }
-      ${isQuestion ? nothing : (tagElements ?? []).map((tag) => (tag.isDate ? nothing : renderTag(tag)))}
+      ${(tagElements ?? []).map((tag) => (tag.isDate ? nothing : renderTag(tag)))}
       ${(tags ?? []).slice(0, MAX_TAGS).map((tag) => {
         const text = typeof tag === 'string' ? tag : tag?.tag;
         return text

@@ -141,7 +141,7 @@ export class ZuxCardListComponent extends ZuxCard {
           <div class="lines">
             ${renderLines(entry, this.lineView(isWeb))} ${this.isQuestion ? nothing : renderDates(entry, isWeb)}
           </div>
-          ${this.isSecondaryView && entry.translationCallback ? this.renderTranslation(entry.translationCallback) : nothing}
+          ${this.isSecondaryView && entry.translationCallback ? this.renderTranslation(entry) : nothing}
         </div>
         ${this.isQuestion || this.isSecondaryView ? nothing : this.renderEnd(entry, isWeb)}
         ${!isWeb && typeof points === 'number' ? this.renderPoints(entry) : nothing} ${isWeb ? this.renderFaces(entry) : nothing}
@@ -314,8 +314,8 @@ export class ZuxCardListComponent extends ZuxCard {
     `;
   }
 
-  private renderTranslation(load: () => Promise<string | undefined>) {
-    return lateElement('zux-card-translation', { load });
+  private renderTranslation({ heading, subheadings, translationCallback: load }: CardEntry) {
+    return lateElement('zux-card-translation', { load, source: JSON.stringify([heading, subheadings]) });
   }
 
   /** A question or article with its picture or video at the side. */

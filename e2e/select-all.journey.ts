@@ -1,0 +1,81 @@
+/** "Select all" means what the bar names, whatever is done with it: all of it, in one call. */
+import type { Page } from 'playwright/test';
+import { expect, journey } from './journey';
+
+// What it changes is everything that others build on.
+journey.use({ data: 'select-all' });
+
+const goTo = (page: Page, path: string) => page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
+
+/** Presses "Select all", and answers how many entries the bar names. */
+async function selectAll(page: Page): Promise<number> {
+  const bar = page.getByText(/^\d+ entr(y|ies) chosen$/);
+  await page.getByRole('button', { name: 'Select all' }).click();
+  await expect(bar).toBeVisible();
+  return Number.parseInt((await bar.textContent()) ?? '', 10);
+}
+
+/** The calls of one kind, with what they sent. */
+function listen(page: Page, name: RegExp): { params: Record<string, unknown> }[] {
+  const calls: { params: Record<string, unknown> }[] = [];
+  page.on('request', (request) => {
+    if (name.test(request.url()) && request.method() === 'POST') calls.push(request.postDataJSON() as (typeof calls)[number]);
+  });
+  return calls;
+}
+
+journey('Head office validates, books and plans all missions of a list, and publishes all campaigns', async ({ openClient }) => {
+  const page = await openClient({ user: 'office@marigold.example' });
+  await page.waitForURL(/menu/);
+  const calls = listen(page, /businesslogic\/(missions(Validate|Book|Schedule)|generateCampaigns)$/);
+  const idsOf = (call?: { params: Record<string, unknown> }) => (call?.params['ids'] as string[] | undefined)?.length;
+
+  await goTo(page, 'missions?activeTab=tovalidate');
+  const toValidate = await selectAll(page);
+  expect(toValidate).toBeGreaterThan(20);
+  await page.getByRole('button', { name: 'Validate' }).click();
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText('Nothing here for now').or(page.locator('zux-grid.empty'))).toBeVisible();
+  expect(calls.map(idsOf)).toEqual([toValidate]);
+
+  await goTo(page, 'campaigns');
+  const campaigns = await selectAll(page);
+  expect(campaigns).toBeGreaterThan(5);
+  await page.getByRole('button', { name: 'Publish' }).last().click();
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText(/campaigns published, with \d+ missions/)).toBeVisible();
+  expect(calls).toHaveLength(2);
+});
+
+journey('All contacts but one are tagged and deleted, also while nobody has counted them yet', async ({ openClient }) => {
+  let count = () => {};
+  const isCounted = new Promise<void>((resolve) => (count = resolve));
+  const calls = { '**/contacts/count': async (route: import('playwright/test').Route) => (await isCounted, route.continue()) };
+  const page = await openClient({ user: 'admin@marigold.example', path: 'menu/lists/contacts', calls });
+  const dialog = page.locator('zux-ion-modal');
+  const changes = listen(page, /contacts\/(updateAll|deleteAll)/);
+
+  await page.getByText('Create', { exact: true }).click();
+  await dialog.locator('[attr-name="f-firstName"] input').fill('Wanda');
+  await dialog.locator('[attr-name="f-lastName"] input').fill('Quist');
+  await dialog.getByText('Choose a store').click();
+  await page.locator('zux-form-autocomplete-dialog zux-entity').first().click();
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(page.locator('app-grid .row').filter({ hasText: 'Wanda Quist' })).toBeVisible();
+  await page.getByRole('button', { name: 'Select all' }).click();
+  await expect(page.getByText('Everything is chosen')).toBeVisible();
+  count();
+  const bar = page.getByText(/^\d+ entries chosen$/);
+  await expect(bar).toBeVisible();
+  const all = Number.parseInt((await bar.textContent()) ?? '', 10);
+  expect(all).toBeGreaterThan(20);
+
+  await page.locator('app-grid .row').filter({ hasText: 'Wanda Quist' }).locator('.mark').click();
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await expect(page.getByText(`Delete ${all - 1} entries?`)).toBeVisible();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.locator('app-grid .row')).toHaveCount(1);
+  await expect(page.getByText('Wanda Quist')).toBeVisible();
+  expect(changes).toHaveLength(1);
+});

@@ -1,0 +1,37 @@
+/** Rows of products, and of what lies on the shelf. */
+import { designSystemPipes } from '../../foundation/helpers/format';
+import { compactList } from '../../foundation/helpers/objects';
+import { translateKey } from '../../foundation/helpers/texts';
+import type { CardEntry } from '../card-entry';
+import { type BatchRecord, getProductBatchStatusTag } from '../tags/batch-tags';
+import { type MaybeText, fallbackText, linesOf, pictureOf, textOf } from './record-parts';
+
+interface Product {
+  reference?: MaybeText;
+  price?: number | null;
+  image?: unknown;
+  outofstock?: boolean | null;
+}
+
+export const productEntry = (product: Product): CardEntry => ({
+  heading: fallbackText(product),
+  subheadings: linesOf(product.reference, designSystemPipes.currency.transform(product.price)),
+  imgSrc: pictureOf(product.image),
+  icon: 'product',
+  avatarFrame: 'square',
+  tagElements: product.outofstock ? [{ innerHTML: translateKey('OUTOFSTOCK'), color: 'danger-to-danger-20' }] : [],
+});
+
+export function batchEntry(
+  batch: BatchRecord & { product?: Product | null; productTitle?: MaybeText; productReference?: MaybeText },
+) {
+  const { product } = batch;
+  return {
+    heading: (product && fallbackText(product)) || textOf(batch.productTitle) || fallbackText(batch),
+    subheadings: linesOf(product?.reference ?? batch.productReference),
+    imgSrc: pictureOf(product?.image),
+    icon: 'product',
+    avatarFrame: 'square',
+    tagElements: compactList([getProductBatchStatusTag(batch)]),
+  } satisfies CardEntry;
+}

@@ -1,0 +1,69 @@
+/** Rows of what people have to do, note and meet for. */
+import { type DateInput, formatDate, formatPeriod, relativeTimeFromNow } from '../../foundation/helpers/dates';
+import { readSession } from '../../foundation/helpers/host-bridge';
+import { participationBadge } from '../../foundation/helpers/participation';
+import { userDisplayName } from '../../foundation/helpers/text';
+import { translateKey } from '../../foundation/helpers/texts';
+import type { CardEntry, CardUser } from '../card-entry';
+import { type MaybeText, fallbackText, linesOf, pictureOf, textOf } from './record-parts';
+
+interface Memo {
+  _id?: string | string[];
+  duedate?: DateInput | null;
+  done?: number | null;
+  total?: number | null;
+  users?: CardUser[] | null;
+}
+
+export const memoEntry = (memo: Memo): CardEntry => ({
+  heading: fallbackText(memo),
+  icon: 'todo',
+  avatarFrame: 'square',
+  tagElements: memo.duedate ? [{ innerHTML: formatDate(memo.duedate, 'L'), isDate: true }] : [],
+  usersInline: memo.users,
+});
+
+export const memoListEntry = ({ _id, done, total, users }: Memo): CardEntry => ({
+  heading: textOf([_id].flat()[0]),
+  icon: 'todo',
+  avatarFrame: 'square',
+  progress: total ? `${done ?? 0}/${total}` : undefined,
+  usersInline: users,
+});
+
+export const noteEntry = (note: {
+  text?: MaybeText;
+  user?: CardUser | null;
+  date?: DateInput | null;
+  _ect?: DateInput;
+}): CardEntry => ({
+  heading: textOf(note.text) || fallbackText(note),
+  users: [note.user],
+  subheadings: linesOf(userDisplayName(note.user)),
+  date: relativeTimeFromNow(note.date ?? note._ect),
+});
+
+interface CalendarEvent {
+  participantStatus?: MaybeText;
+  startDate?: DateInput | null;
+  endDate?: DateInput | null;
+  allDay?: boolean | null;
+  address?: MaybeText;
+  imageData?: unknown;
+  creator?: CardUser | null;
+}
+
+export function eventEntry(event: CalendarEvent): CardEntry {
+  const { title, color } = participationBadge(event, readSession<{ userId?: string }>()?.userId);
+  return {
+    heading: fallbackText(event),
+    place: textOf(event.address),
+    imgSrc: pictureOf(event.imageData),
+    // Who invites is seen where the event has no picture.
+    ...(event.creator && !pictureOf(event.imageData) ? { users: [event.creator] } : { icon: 'calendar', avatarFrame: 'square' }),
+    tagElements: [
+      { innerHTML: formatPeriod(event.startDate, event.endDate, event.allDay), isDate: true },
+      { innerHTML: translateKey(title), color },
+    ],
+  };
+}

@@ -1,0 +1,55 @@
+/** Rows of stores, and of visits there. */
+import { type DateInput, formatDate, formatPeriod } from '../../foundation/helpers/dates';
+import { formatDistanceKm } from '../../foundation/helpers/format';
+import { translateKey } from '../../foundation/helpers/texts';
+import { asTyped } from '../../widgets/render-tag';
+import type { CardEntry, LocationKpiValue } from '../card-entry';
+import { getMissionValidationTag, type MissionState } from '../tags/mission-tags';
+import { type MaybeText, fallbackText, pictureOf, textOf } from './record-parts';
+
+interface Store {
+  title?: MaybeText;
+  address?: MaybeText;
+  imageData?: MaybeText;
+  type?: { title?: MaybeText } | null;
+  kpiData?: unknown;
+  vip?: boolean | null;
+  distance?: unknown;
+  /** When the user was there. */
+  lastVisit?: DateInput | null;
+  /** What the user can do there. */
+  availableMissions?: number | null;
+}
+
+export function storeEntry(store: Store): CardEntry {
+  const type = textOf(store.type?.title);
+  const { lastVisit, availableMissions: total } = store;
+  return {
+    heading: fallbackText(store),
+    place: textOf(store.address),
+    imgSrc: pictureOf(store.imageData),
+    icon: 'store',
+    avatarFrame: 'square',
+    subheadings: lastVisit ? [translateKey('VISITEDON', { date: formatDate(lastVisit, 'L') })] : undefined,
+    tagElements: [
+      ...(total ? [{ innerHTML: translateKey('MISSIONSTODO', { total }), color: 'app-color' }] : []),
+      ...(type ? [{ innerHTML: asTyped(type), color: 'stable-to-stable-20' }] : []),
+    ],
+    kpiData: Array.isArray(store.kpiData) ? (store.kpiData as LocationKpiValue[]) : undefined,
+    vip: Boolean(store.vip),
+    distance: formatDistanceKm(store.distance),
+  };
+}
+
+type Visit = MissionState & { location?: Store | null; finishedDate?: DateInput | null; endTime?: DateInput | null };
+
+export const visitEntry = (visit: Visit): CardEntry => ({
+  heading: textOf(visit.location?.title) || fallbackText(visit),
+  imgSrc: pictureOf(visit.location?.imageData),
+  icon: 'store',
+  avatarFrame: 'square',
+  tagElements: [
+    ...(visit.finishedDate ? [{ innerHTML: formatPeriod(visit.finishedDate, visit.endTime), isDate: true }] : []),
+    ...(typeof visit.validated === 'boolean' ? [getMissionValidationTag(visit)] : []),
+  ],
+});

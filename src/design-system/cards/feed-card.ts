@@ -1,0 +1,49 @@
+/** Posts, questions and photos as people scroll through them. */
+import { getFeedMedia } from '../foundation/helpers/feed-media';
+import { isVideoFile } from '../foundation/helpers/file-types';
+import { compactList } from '../foundation/helpers/objects';
+import { userDisplayName } from '../foundation/helpers/text';
+import { asTyped } from '../widgets/render-tag';
+import { actionsFor } from './card-actions';
+import type { CardEntry, CardUser } from './card-entry';
+import type { EntityView } from './card-view';
+import { feedToCardEntry } from './entries/feed-entry';
+import { toListEntry } from './entries/list-entry';
+import { questionToCardEntry } from './entries/question-entry';
+import { type AnyRecord, pictureOf, textOf } from './entries/record-parts';
+
+export function feedEntry(view: EntityView): CardEntry {
+  const { item, offers, secondaryActions } = view;
+  return { ...feedFace(view), ...offers, actions: actionsFor(secondaryActions, item) };
+}
+
+function feedFace({ item, entityType, customModel, host }: EntityView): CardEntry {
+  switch (entityType) {
+    case 'feeds':
+    case 'blog':
+      return feedToCardEntry(item, host);
+    case 'questions':
+      return questionToCardEntry(item, host);
+    case 'photos': {
+      const { user, location } = item as { user?: CardUser | null; location?: AnyRecord | null };
+      const address = pictureOf(item['value']);
+      return {
+        user,
+        subheadings: compactList([userDisplayName(user), textOf(location?.['title'])]).map(asTyped),
+        fieldTitle: textOf(item['fieldTitle']),
+        mediaSrc: compactList([address]),
+        mediaType: isVideoFile(address) ? 'video' : 'photo',
+        extraClass: 'photos',
+      };
+    }
+    default: {
+      const { type, mediaSrc } = getFeedMedia(item);
+      return {
+        ...toListEntry(item, entityType, customModel),
+        description: textOf(item['description']),
+        mediaSrc,
+        mediaType: type,
+      };
+    }
+  }
+}

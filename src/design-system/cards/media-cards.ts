@@ -1,0 +1,88 @@
+/** Cards that are a picture, a film or a document. */
+import { loadElement } from '../element-registry';
+import { isWebHost } from '../foundation/helpers/device';
+import { fileIconFromExtension, getFileColor, isImageFile, isVideoFile, mediaKindOf } from '../foundation/helpers/file-types';
+import { designSystemPipes } from '../foundation/helpers/format';
+import { actionsFor } from './card-actions';
+import type { CardEntry, CardUser } from './card-entry';
+import type { EntityView, OtherCard } from './card-view';
+import { previewOf } from './entries/document-entry';
+import { toMediaCardConfig } from './entries/media-entry';
+import { type AnyRecord, iconOf, pictureOf, textOf } from './entries/record-parts';
+
+export function mediaCard(view: EntityView): OtherCard {
+  const { item, secondaryActions, entityType, selected, displaySize, useCellOverlay, host } = view;
+  const mode = selected ? 'selection' : 'default';
+  const tell = (isSelection: boolean) => (event: Event) => {
+    event.stopPropagation();
+    host.emit('mediaSelected', isSelection);
+  };
+  return {
+    tag: 'zux-card-media',
+    properties: {
+      ...toMediaCardConfig(item, secondaryActions, entityType, mode, displaySize, useCellOverlay),
+      isSelectable: view.isSelectable ?? true,
+    },
+    listeners: { checkboxClicked: tell(true), click: tell(false) },
+  };
+}
+
+export function imageEntry({ item, isGridCell }: EntityView): CardEntry {
+  return { imgSrc: pictureOf(item['background'], item['icon']), isGridCell, title: textOf(item['title']) };
+}
+
+const PICTURES = ['photos', 'files', 'giphy', 'unsplash'];
+
+export function cellEntry({ item, entityType, isGridCell, secondaryActions }: EntityView): CardEntry {
+  const actions = actionsFor(secondaryActions, item);
+  if (entityType === 'users' || entityType === 'broadcasts') {
+    const { hasViewedStory, hasStoryToView, hasLiveVideo, hasRecordedVideo } = item as NonNullable<CardEntry['avatarParams']>;
+    const user = (entityType === 'users' ? item : item['user']) as CardUser;
+    return { user, avatarParams: { hasViewedStory, hasStoryToView, hasLiveVideo, hasRecordedVideo }, actions, isGridCell };
+  }
+  const address = pictureOf(item['value'], item['_downloadURL'], item['url'], item['preview_url']);
+  const isVideo = item['type'] === 'video' || isVideoFile(address);
+  // Many files are none.
+  const isPicture =
+    PICTURES.includes(entityType) && (entityType !== 'files' || isVideo || isImageFile(item) || isImageFile(address));
+  if (!isPicture) {
+    const icon = entityType === 'files' ? fileIconFromExtension(item) : iconOf(item['icon']);
+    return { icon, title: textOf(item['title']) || textOf(item['_filename']), actions, isGridCell };
+  }
+  return {
+    imgSrc: previewOf({ _downloadURL: address }) ?? address,
+    mediaIcons: isVideo ? [{ name: 'play', position: { middle: true } }] : [],
+    actions,
+    isGridCell,
+  };
+}
+
+const VIEWER = 'zux-form-document-dialog';
+
+/** Opens a document over the page. */
+export async function showDocument(item: AnyRecord, host: HTMLElement): Promise<void> {
+  if (!(await loadElement(VIEWER))) return;
+  const dialog = document.createElement(VIEWER);
+  Object.assign(dialog, { document: item, modalMode: mediaKindOf(item) === 'video' });
+  const motion = isWebHost(host) ? 'fade' : 'slideY';
+  const { presentModal } = await import('../foundation/overlays/presenters');
+  await presentModal(dialog, null, 'transparent', `${motion}EnterAnimation`, `${motion}LeaveAnimation`, true);
+}
+
+export function fileCard({ item, host }: EntityView): OtherCard {
+  const { size, _downloadURL } = item;
+  return {
+    tag: 'zux-card-file',
+    properties: {
+      heading: item['_filename'],
+      subheading: typeof size === 'number' ? designSystemPipes.fileSize.transform(size) : undefined,
+      icon: fileIconFromExtension(item),
+      iconColor: getFileColor(item),
+      type: mediaKindOf(item),
+      imgSrc: previewOf(item),
+      _downloadURL,
+    },
+    classes: 'document autocomplete feed',
+    listeners: { click: () => void showDocument(item, host) },
+  };
+}

@@ -1,0 +1,83 @@
+/** A notice, with the picture of whoever or whatever it comes from. */
+import { html } from 'lit';
+import '../foundation/components/zux-icon';
+import { wordsOfMarkup } from '../foundation/fields/user-markup';
+import { type DateInput, relativeTimeFromNow } from '../foundation/helpers/dates';
+import { translateStoredText } from '../foundation/helpers/text';
+import type { TextParams } from '../foundation/helpers/texts';
+import '../widgets/zux-avatar';
+import type { EntityView, OtherCard } from './card-view';
+import { pictureOf } from './entries/record-parts';
+
+const NOTIFICATION_ICONS: Partial<Record<string, string>> = {
+  ...{
+    feeds: 'feed',
+    missions: 'mission',
+    questions: 'question',
+    wikis: 'wiki',
+    channel: 'chat',
+    channels: 'chat',
+    chats: 'chat',
+  },
+  ...{ courses: 'courses', plans: 'courses', lessons: 'courses', calendarEvents: 'calendar', memos: 'task' },
+};
+
+interface Notification {
+  title?: string;
+  body?: string;
+  entityType?: string;
+  params?: TextParams;
+  scheduledDate?: DateInput;
+  _ect?: DateInput;
+  isViewedByMe?: boolean;
+  data?: {
+    customParams?: TextParams;
+    replaceContent?: boolean;
+    rightMediaSrc?: string;
+    sender_photo?: string;
+    iconName?: string;
+    /** What it is about. */
+    entityType?: string;
+    customIcon?: string;
+  } | null;
+}
+
+export function getNotificationIcon({ data, entityType = data?.entityType ?? '' }: Notification): string {
+  return data?.customIcon || (Object.hasOwn(NOTIFICATION_ICONS, entityType) && NOTIFICATION_ICONS[entityType]) || 'activity';
+}
+
+export function notificationCard(view: EntityView): OtherCard {
+  const item = view.item as Notification;
+  const { data } = item;
+  const params = item.params ?? data?.customParams;
+  const body = translateStoredText(item.body ?? '', params);
+  const date = item.scheduledDate ?? item._ect;
+  const sender = pictureOf(data?.sender_photo);
+  return {
+    tag: 'zux-card-notification',
+    properties: {
+      // Mentions become their names.
+      body: data?.replaceContent
+        ? html`
+            ${wordsOfMarkup(body)}
+          `
+        : body,
+      notificationTitle: translateStoredText(item.title ?? '', params),
+      timeAgo: date ? relativeTimeFromNow(date) : undefined,
+      imgSrc: data?.rightMediaSrc,
+    },
+    classes: item.isViewedByMe ? '' : 'unread',
+    content: sender
+      ? html`
+          <zux-avatar slot="item-left" .imgSrc=${sender}></zux-avatar>
+        `
+      : html`
+          <zux-icon
+            slot="item-left"
+            size="large"
+            color="app-color"
+            name=${data?.iconName ?? getNotificationIcon(item)}
+          ></zux-icon>
+        `,
+  };
+}

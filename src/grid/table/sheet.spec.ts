@@ -1,0 +1,32 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FormField } from '@models/form-field';
+import { createColumnDefs } from './columns';
+import { sheetOf } from './sheet';
+
+const field = (name: string, type: string, cellRenderer?: string): FormField =>
+  ({ name, type, title: name, ...(cellRenderer && { columnDefinition: { cellRenderer } }) }) as FormField;
+
+it('says in a file what the cells say, also where they read more of the record than their value', () => {
+  const { text, number, datetime } = FormFieldType;
+  const fields = [
+    field('title', text),
+    field('score', number),
+    field('due', datetime),
+    field('status', text, 'missionStatusRenderer'),
+    field('key', text, 'missionUniqueKeyRenderer'),
+    field('photo', FormFieldType.photo),
+  ];
+  const due = '2026-03-31T22:30:00Z';
+  const record = {
+    title: '=1+1',
+    score: 7,
+    due,
+    status: 'finished',
+    description: { uniqueKeyPrefix: 'WIN' },
+    uniqueKeySuffix: 1,
+  };
+  const step = { status: null, hasWorkflow: true, photo: 'https://x.test/1.jpg' };
+  const { columns, data } = sheetOf(createColumnDefs(fields), [record, step]);
+  expect(columns.map(({ name }) => name)).toEqual(['title', 'score', 'due', 'status', 'key']);
+  expect(data[0]).toEqual({ title: '=1+1', score: 7, due: new Date(due), status: 'Finished', key: 'WIN-1' });
+});
