@@ -38,14 +38,25 @@ journey('Head office validates, books and plans all missions of a list, and publ
   await expect(page.getByText('Nothing here for now').or(page.locator('zux-grid.empty'))).toBeVisible();
   expect(calls.map(idsOf)).toEqual([toValidate]);
 
+  await goTo(page, 'missions?activeTab=mymissions');
+  const mine = await selectAll(page);
+  await page.getByRole('button', { name: 'Book', exact: true }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect.poll(() => calls.map(idsOf)).toEqual([toValidate, mine]);
+  // Some are done by others; these stay chosen.
+  await expect(page.getByText(`${mine - 2} of ${mine} are done.`)).toBeVisible();
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect(page.getByText('2 entries chosen')).toBeVisible();
+
   await goTo(page, 'campaigns');
   const campaigns = await selectAll(page);
   expect(campaigns).toBeGreaterThan(5);
   await page.getByRole('button', { name: 'Publish' }).last().click();
+  await page.getByText('New stores', { exact: true }).click();
   await page.getByRole('button', { name: 'Continue' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
-  await expect(page.getByText(/campaigns published, with \d+ missions/)).toBeVisible();
-  expect(calls).toHaveLength(2);
+  await expect(page.getByText(/campaigns published, with \d+ missions/).first()).toBeVisible();
+  expect(calls).toHaveLength(3);
 });
 
 journey('All contacts but one are tagged and deleted, also while nobody has counted them yet', async ({ openClient }) => {

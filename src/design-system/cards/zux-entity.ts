@@ -59,6 +59,8 @@ export class ZuxEntityComponent extends ClassedElement {
   @property({ attribute: false }) customModel?: CustomModel | null;
   @property() direction?: string;
   @property() extraClass = '';
+  /** What people have answered stands on its card. */
+  @property({ type: Boolean }) showsAnswers = false;
   @property({ type: Number }) index = 0;
   @property({ type: Boolean }) isGridCell = false;
   @property({ type: Boolean }) isFramed = false;
@@ -161,7 +163,8 @@ export class ZuxEntityComponent extends ClassedElement {
   /** Imported records may hold anything: one that cannot be read still has its row. */
   private listEntry(): CardEntry {
     try {
-      return toListEntry(this.item, this.entityType, this.customModel);
+      const entry = toListEntry(this.item, this.entityType, this.customModel);
+      return this.entityType === 'missions' && !this.showsAnswers ? { ...entry, uiFields: undefined } : entry;
     } catch (error) {
       reportError(error);
       return { heading: fallbackText(this.item) };

@@ -1,4 +1,5 @@
 /** The parts in which a campaign is set up, what stands in each of them, and what is still missing. */
+import { roleName } from '@design-system/foundation/helpers/role-name';
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import { type RecurrenceValue, nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -48,9 +49,7 @@ export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
 }
 
 const rolesOf = ({ roles }: EditedCampaign): string =>
-  roles?.length
-    ? roles.map((role) => translateKey(role === 'FIELD' ? 'FIELDSTAFF' : role)).join(', ')
-    : translateKey('EVERYBODYTHERE');
+  roles?.length ? roles.map((role) => roleName(role)).join(', ') : translateKey('EVERYBODYTHERE');
 
 /** When it begins and ends, or when it comes next. */
 function datesOf({ type, recurrenceType = 'oneoff', recurrence, validFrom, duedate, todo }: EditedCampaign): string {

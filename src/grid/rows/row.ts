@@ -82,6 +82,7 @@ export function renderEntity(grid: ZuxGridComponent, item: GridItem, index: numb
       .customModel=${grid.customModel}
       .direction=${grid.direction}
       .displaySize=${grid.finalDisplaySize}
+      .showsAnswers=${isWebHost(grid) && !grid.isFramed && !grid.hideUIFields}
       .useCellOverlay=${grid.useCellOverlay}
       .profileSummary=${grid.profileSummary}
       .useTranslate=${grid.useTranslate}

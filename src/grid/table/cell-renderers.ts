@@ -6,6 +6,7 @@ import { groupTitles, roleTitles } from '@design-system/cards/entries/session-ti
 import { getWorkflowStatusTag } from '@design-system/cards/tags/mission-tags';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { type DateInput, formatDate, formatDuration, isDateValue } from '@design-system/foundation/helpers/dates';
+import { basketText } from '@design-system/foundation/helpers/basket';
 import { designSystemPipes, formatDistanceKm, roundTo } from '@design-system/foundation/helpers/format';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import { compactList, getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -63,7 +64,11 @@ function number({ value, params }: Cell): string {
   const { factor = 1, numberPrecision = 0, defaultValue, isPercentage } = params;
   const read = isEmptyValue(value) ? NaN : Number(value);
   if (!Number.isFinite(read))
-    return typeof defaultValue === 'number' ? `${defaultValue}` : isEmptyValue(value) ? '' : String(value);
+    return typeof defaultValue === 'number'
+      ? `${defaultValue}${isPercentage ? '%' : ''}`
+      : isEmptyValue(value)
+        ? ''
+        : String(value);
   const divided = factor > 1 ? Math.round(read / factor) : read / factor;
   return `${divided.toFixed(numberPrecision)}${isPercentage ? '%' : ''}`;
 }
@@ -199,7 +204,12 @@ const TEXTS: Record<string, TextOf | undefined> = {
   ...{ dateRenderer: date('L'), dateTimeRenderer: date('L LT'), timeRenderer: date('LT') },
   ...{ dateRangeRenderer: range, incentiveDateRangeRenderer: range, userRenderer: people, usersRenderer: people },
   ...{ translateRenderer: translated, keyTranslateRenderer: translated, salesAIQuantityRenderer: translated },
-  ...{ addressRenderer: titled, locationRenderer: titled, catalogRenderer: titled, courseStatusRenderer: translated },
+  ...{
+    addressRenderer: titled,
+    locationRenderer: titled,
+    catalogRenderer: ({ value }) => joined(listOf(value).map(basketText)),
+    courseStatusRenderer: translated,
+  },
   ...{ multiphotoRenderer: addresses, imageRenderer: addresses, photoRenderer: addresses, videoRenderer: addresses },
   ...{ progressRenderer: progress, validationProgressRenderer: progress, conformityProgressRenderer: progress },
   ...{ conformityRelativeProgressRenderer: progress, progressbarRenderer: progress, incentiveTotalRenderer: incentiveTotal },

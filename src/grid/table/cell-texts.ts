@@ -1,5 +1,6 @@
 /** What a value of a record says in one line: cells, groups and sums of tables take it. */
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
+import { basketText } from '@design-system/foundation/helpers/basket';
 import { type DateInput, formatDate, isDateValue } from '@design-system/foundation/helpers/dates';
 import { isBooleanField, isDateLikeField, isNumberLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -22,6 +23,7 @@ export function cellText(field: FormField, value: unknown): string {
     return formatDate(value as DateInput, field.type === FormFieldType.datetime ? 'L LT' : 'L');
   }
   if (typeof value === 'number') return numberText(value);
+  if (field.type === FormFieldType.catalog) return basketText(value);
   const choice = field.values?.find((known) => typeof known === 'object' && [known._id, known.value].includes(value));
   if (choice || typeof value === 'object') return titleOfChoice(choice ?? value, field.translate);
   return field.translate ? translateKey(String(value).toUpperCase()) : translateStoredText(String(value));

@@ -17,13 +17,14 @@ export function renderCustomViews(grid: ZuxGridComponent) {
 }
 
 export function viewButtons(grid: ZuxGridComponent, isGrouped: boolean): ContextMenuButton[] {
-  const { customView, forceCustomViewIcon, hideUIFields } = grid;
+  const { customView, forceCustomViewIcon, hideUIFields, displayType } = grid;
   const views = (grid.customViews ?? []).map((view) => viewButton(grid, view));
   const button = (text: string, icon: string, handler: () => unknown, separator = false): ContextMenuButton => ({
     ...{ text: translateKey(text), icon, handler, separator },
   });
   return [
-    ...(forceCustomViewIcon
+    // A table has columns for them.
+    ...(forceCustomViewIcon && displayType !== 'card-grid'
       ? [button(hideUIFields ? 'SHOWUIFIELDS' : 'HIDEUIFIELDS', 'action-plan', () => grid.toggleUIFields())]
       : []),
     ...(!isGrouped ? views : views.length ? [{ text: translateKey('MYVIEWS'), icon: 'list-view', subMenu: views }] : []),

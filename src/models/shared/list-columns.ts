@@ -1,8 +1,8 @@
 /** Columns of people and stores in lists that are no tables. Cells are markup, in which the texts of records are escaped. */
+import { roleName } from '@design-system/foundation/helpers/role-name';
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
-import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { Location } from '../location.model';
 import type { User } from '../user.model';
 
@@ -31,7 +31,7 @@ function groupsOf({ _acl }: User): string {
 /** What lists of people show beside the names; with the company only for those who see several. */
 export const userListColumns = (withCompany = false): ListColumn<User>[] => [
   { title: 'USERTAGS', width: 200, useTooltip: true, getValue: tagsOf },
-  { title: 'ACLROLE', width: 80, useTooltip: true, getValue: ({ role }) => (role ? textOf(translateKey(role)) : '') },
+  { title: 'ACLROLE', width: 80, useTooltip: true, getValue: ({ role }) => (role ? textOf(roleName(role)) : '') },
   { title: 'GROUPS', width: 200, useTooltip: true, getValue: groupsOf },
   { title: 'LASTSEEN', width: 150, useTooltip: true, getValue: ({ lastSeen }) => momentOf(lastSeen) },
   { title: 'LANGUAGE', width: 60, useTooltip: false, hidden: true, getValue: ({ language }) => textOf(language) },

@@ -159,7 +159,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
     if (form && this.allowDraft && !finalData['_id']) return this.offerDraft(event);
     if (this.formExtraOptions?.combinedForms) return this.closeModal(finalData, 'draft');
     const isChanged = this.isUnsaved || (await form?.isDirty());
-    if (!isChanged || this.isReadonly() || this.disableCloseAlert || this.autosave) return this.closeModal();
+    if (!isChanged || this.isReadonly() || this.disableCloseAlert || (this.autosave && this.validity)) return this.closeModal();
     return this.confirmLeaving(event);
   }
 

@@ -250,11 +250,22 @@ export class RecordForms {
     };
   }
 
-  /** Each pause in typing saves. */
-  private withAutosave(form: FormDynamicDialogOptions, isCreate: boolean, collection: string, atEnd: boolean, source?: Row) {
+  /** Each pause in typing saves: a new record has its id from the start, so that it is one. */
+  private withAutosave(
+    form: FormDynamicDialogOptions,
+    isCreate: boolean,
+    collection: string,
+    atEnd: boolean,
+    source?: Row,
+  ): FormDynamicDialogOptions {
     if (!this.list.autosave) return form;
-    const autosaveCallback = (data: Row) => this.afterUpsert({ data }, isCreate, collection, atEnd, source ?? form.data);
-    return { ...form, options: { ...form.options, autosaveCallback } };
+    const _id = (form.data as Row)?._id ?? newObjectId();
+    let isNew = isCreate;
+    const autosaveCallback = async (data: Row): Promise<void> => {
+      const saved = await this.afterUpsert({ data: { ...data, _id } }, isNew, collection, atEnd, source ?? form.data);
+      if (saved) isNew = false;
+    };
+    return { ...form, options: { ...form.options, autosave: true, autosaveCallback } };
   }
 
   private async save(entered: Row, isCreate: boolean, collection: string, atEnd: boolean, source: Row): Promise<Row> {

@@ -13,7 +13,7 @@ import {
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import type { Observable } from 'rxjs';
+import { type Observable, filter } from 'rxjs';
 import { AppGridComponent } from '../grid/app-grid.component';
 import type { GridSettings, Row } from '../grid/grid-inputs';
 import type { ChosenRecords } from '../grid/list-choice';
@@ -93,6 +93,7 @@ export class LiveListComponent implements OnInit {
   readonly grid = viewChild.required(AppGridComponent);
   protected readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
+  private isChangingMany = false;
   private readonly destroyed = inject(DestroyRef);
   private readonly isWeb = inject(CoreConfigService).isWeb();
 
@@ -106,7 +107,9 @@ export class LiveListComponent implements OnInit {
   });
 
   ngOnInit(): void {
-    const following = keepCurrent(() => this.grid(), this.list().liveRows ?? []);
+    // What is done with many at once is read in one go afterwards.
+    const liveRows = (this.list().liveRows ?? []).map((rows) => rows.pipe(filter(() => !this.isChangingMany)));
+    const following = keepCurrent(() => this.grid(), liveRows);
     this.destroyed.onDestroy(() => following.unsubscribe());
   }
 
@@ -118,6 +121,7 @@ export class LiveListComponent implements OnInit {
     return {
       ...{ icon, text: () => this.translate.get(text) },
       handler: async (chosen) => {
+        this.isChangingMany = true;
         try {
           const left = await work(chosen);
           if (!left) return;
@@ -125,6 +129,10 @@ export class LiveListComponent implements OnInit {
           await this.refresh();
         } catch (error) {
           await this.utils.showGenericError(error);
+          // Some of it may be done.
+          await this.refresh();
+        } finally {
+          this.isChangingMany = false;
         }
       },
     };

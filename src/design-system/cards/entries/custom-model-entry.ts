@@ -1,9 +1,8 @@
 /** Rows of a tenant's own datasets: the dataset says which fields stand where. */
+import { basketText } from '../../foundation/helpers/basket';
 import { type DateInput, formatDate } from '../../foundation/helpers/dates';
-import { designSystemPipes } from '../../foundation/helpers/format';
 import { compactList } from '../../foundation/helpers/objects';
 import { userDisplayName } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
 import { asTyped } from '../../widgets/render-tag';
 import type { CardEntry } from '../card-entry';
 import { type AnyRecord, fallbackText, pictureOf, textOf } from './record-parts';
@@ -33,18 +32,10 @@ export function getCustomModelValue(
   if (value && field?.type === 'user') return userDisplayName(value);
   if (fieldName === '_ect' || isDate(field)) return formatDate(value as DateInput, field && field.type !== 'date' ? 'L LT' : 'L');
   if (value && (field?.type === 'location' || fieldName === 'location')) return textOf((value as AnyRecord)['title']);
-  if (value && fieldName === 'catalog') return catalogText(value as AnyRecord);
+  if (value && fieldName === 'catalog') return basketText(value);
   return compactList([value].flat().map((entry) => textOf(entry) || (typeof entry === 'object' ? fallbackText(entry) : ''))).join(
     ', ',
   );
-}
-
-/** How many products an order holds, and what they cost. */
-function catalogText({ total: _total, price, ...products }: AnyRecord): string {
-  const counts = Object.values(products).filter((count) => typeof count === 'number');
-  const count = counts.reduce((sum, each) => sum + each, 0);
-  const text = `${count} ${translateKey(count > 1 ? 'PRODUCTS' : 'PRODUCT')}`;
-  return price ? `${text} - ${designSystemPipes.currency.transform(price as number)}` : text;
 }
 
 const fieldsAt = ({ appearance }: CustomModel, place: string): string[] => compactList([appearance?.[place]].flat());

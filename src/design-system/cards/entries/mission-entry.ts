@@ -27,6 +27,8 @@ export interface MissionRecord extends MissionState {
   locationRef?: string | null;
   location?: { title?: string | null; address?: string | null; imageData?: string | null } | null;
   aisle?: { title?: string | null } | null;
+  /** The answers that its card shows. */
+  uiFields?: CardEntry['uiFields'];
   owner?: CardUser | null;
   user?: CardUser | null;
 }
@@ -49,6 +51,7 @@ export function missionEntry(mission: MissionRecord): CardEntry {
     avatarFrame: 'square',
     usersInline: [owner],
     tagElements,
+    ...(mission.uiFields && { uiFields: mission.uiFields, uiFieldsSuffix: '.value' }),
     progress: progress?.value,
     progressClass: tagElements.find(({ progressClass }) => progressClass)?.progressClass,
   };

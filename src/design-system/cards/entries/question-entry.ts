@@ -1,8 +1,8 @@
 /** Questions and articles of the wiki, as cards of the feed and as rows. */
+import { roleName } from '../../foundation/helpers/role-name';
 import { type DateInput, relativeTimeFromNow } from '../../foundation/helpers/dates';
 import { getFeedMedia } from '../../foundation/helpers/feed-media';
 import { userDisplayName } from '../../foundation/helpers/text';
-import { translateKey } from '../../foundation/helpers/texts';
 import type { CardEntry, CardUser } from '../card-entry';
 import { attachmentIcon, hasFeedAttachment, isOfflineRecord, raiser, topLeftBadge } from './feed-parts';
 import { type AnyRecord, fallbackText, textOf } from './record-parts';
@@ -53,7 +53,7 @@ export function questionToCardEntry(question: QuestionRecord | null | undefined,
 }
 
 function subheadingOf({ user, _ect, isWiki, version }: QuestionRecord): string {
-  const role = user?.role ? `${translateKey(user.role)} • ` : '';
+  const role = user?.role ? `${roleName(user.role)} • ` : '';
   return `${role}${relativeTimeFromNow(_ect ?? new Date())} ${isWiki && version ? ` • v${version}` : ''}`;
 }
 

@@ -1,4 +1,5 @@
 /** The lines under the heading of a row: place, texts, dates, and pictures or videos among the texts. */
+import { roleName } from '../../foundation/helpers/role-name';
 import { type TemplateResult, html, nothing } from 'lit';
 import { inlineIcon } from '../../foundation/components/inline-icon';
 import '../../foundation/components/zux-icon';
@@ -27,7 +28,7 @@ export function renderLines(entry: CardEntry, view: LineView) {
   const [author] = users ?? [];
   if (view.isQuestion && author) {
     return html`
-      <div class="line">${author.role ? `${translateKey(author.role)} • ` : ''}${date}</div>
+      <div class="line">${author.role ? `${roleName(author.role)} • ` : ''}${date}</div>
     `;
   }
   const lines = (subheadings ?? []).map((line, index) => renderLine(line, index, entry, view));

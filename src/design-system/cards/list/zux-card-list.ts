@@ -156,7 +156,7 @@ export class ZuxCardListComponent extends ZuxCard {
                       slides: [{ items: uiFields.fields }],
                       data: uiFields.data,
                       suffix: entry.uiFieldsSuffix ?? '',
-                      forceReadonly: true,
+                      ...{ forceReadonly: true, showRecap: false, showTabs: false },
                       scrollable: false,
                     }),
                   )}

@@ -1,4 +1,5 @@
 /** The head of a person's page: who it is, the points earned, and the ways to reach them. */
+import { roleName } from '../../foundation/helpers/role-name';
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { renderButtonFromConfig } from '../../foundation/components/render-button';
@@ -128,7 +129,7 @@ export class ZuxProfileSummary extends ZuxElement {
         ${
           role
             ? html`
-                <zux-tag size=${this.personalView ? 'medium' : 'small'}>${translateKey(role)}</zux-tag>
+                <zux-tag size=${this.personalView ? 'medium' : 'small'}>${roleName(role)}</zux-tag>
               `
             : nothing
         }

@@ -1,4 +1,5 @@
 /** A person's card: who it is, and how to reach them. */
+import { roleName } from '../../foundation/helpers/role-name';
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
@@ -130,8 +131,7 @@ export class ZuxUserProfile extends ZuxElement {
       <header>
         <zux-avatar size="extra-large" .user=${user}></zux-avatar>
         <h2>${userDisplayName(user)}</h2>
-        ${role ? this.renderSecond(translateKey(role)) : nothing}
-        ${user.description ? this.renderSecond(user.description) : nothing}
+        ${role ? this.renderSecond(roleName(role)) : nothing} ${user.description ? this.renderSecond(user.description) : nothing}
         ${
           user.tags?.length
             ? html`
