@@ -156,11 +156,16 @@ journey(
 
 journey('Head office judges ten missions at once, and reads why two were not taken', async ({ openClient }) => {
   let asked = 0;
-  const refuseTwo = (route: Route) =>
-    ++asked > 2
-      ? route.continue()
-      : route.fulfill({ status: 409, json: { error: { name: 'Conflict', message: 'Somebody else has judged it' } } });
-  const calls = { '**/businesslogic/missionValidate': refuseTwo };
+  const refuseTwo = async (route: Route) => {
+    asked++;
+    const { params } = route.request().postDataJSON() as { params: { ids: string[] } };
+    const [first, second, ...ids] = params.ids;
+    const error = { name: 'Conflict', message: 'Somebody else has judged it' };
+    const refused = [first, second].map((_id) => ({ mission: { _id, title: 'Store audit' }, error }));
+    const done = ids.map((_id) => ({ _id, type: 'mission', validated: true }));
+    await route.fulfill({ json: { data: { done, refused } } });
+  };
+  const calls = { '**/businesslogic/missionsValidate': refuseTwo };
   const office = await openClient({ device: 'web', user: 'office@marigold.example', calls });
   await office.waitForURL(/menu/);
   await goTo(office, 'missions?activeTab=tovalidate');
@@ -172,7 +177,7 @@ journey('Head office judges ten missions at once, and reads why two were not tak
   await office.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(office.getByText('8 of 10')).toBeVisible();
   await expect(office.getByText('Somebody else has judged it').first()).toBeVisible();
-  expect(asked).toBe(10);
+  expect(asked).toBe(1);
   // They are still marked, to try again.
   await office.getByRole('button', { name: 'OK' }).click();
   await expect(office.getByText('2 entries chosen')).toBeVisible();

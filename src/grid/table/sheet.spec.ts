@@ -28,5 +28,5 @@ it('says in a file what the cells say, also where they read more of the record t
   const step = { status: null, hasWorkflow: true, photo: 'https://x.test/1.jpg' };
   const { columns, data } = sheetOf(createColumnDefs(fields), [record, step]);
   expect(columns.map(({ name }) => name)).toEqual(['title', 'score', 'due', 'status', 'key']);
-  expect(data[0]).toEqual({ title: '=1+1', score: 7, due: new Date(due), status: 'Finished', key: 'WIN-1' });
+  expect(data[0]).toEqual({ title: '=1+1', score: 7, due: new Date(due), status: 'FINISHED', key: 'WIN-1' });
 });
