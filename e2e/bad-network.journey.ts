@@ -177,6 +177,8 @@ journey('On a bad network nothing that two people do is lost or doubled', async 
       const isOpen = [`mission ${person}`, `poll ${person}`, `contested ${person}`].some((what) =>
         expected.of(what).has(undefined),
       );
+      // As each start does.
+      await phone.run(({ work }) => work.supply());
       const kept = await phone.run(({ work }) => work.discardOwn());
       if (isOpen) continue;
       const message = `round ${round}: kept by ${PEOPLE[person]}`;

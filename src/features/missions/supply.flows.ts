@@ -37,6 +37,10 @@ export class SupplyFlows {
     // The device does not know what was answered before.
     const open = await Promise.all([read(work), read(missions.getPollFilters(), missions.getPollSubquery())]);
     await this.keeper.supplyMissions(open.flat());
+    // The phone may have gone out before it had put away what was sent.
+    const begun = await this.keeper.getBegunBeyond(open.flat());
+    const finished = begun.length ? await read([[is('_id', 'inq', begun.map(({ _id }) => _id)), is('status', 'eq', 'finished')]]) : []; // prettier-ignore
+    for (const mission of finished) await this.keeper.cleanupMissionCache(mission);
     const ask = (fields: string[], ...more: Condition[]) =>
       firstValueFrom(
         this.broker.getAll<MissionDescription>({

@@ -225,6 +225,15 @@ export class MissionKeeper {
     );
   }
 
+  /** What the user has begun and the backend knows, apart from `open`: it may have been finished elsewhere. */
+  async getBegunBeyond(open: readonly Mission[]): Promise<Mission[]> {
+    const known = new Set(open.map(({ _id }) => _id));
+    const kept = (await this.getAllMissionsFromCache()) as KeptMission[];
+    return kept.filter(
+      ({ _id, status, ...more }) => !more[AHEAD] && status === 'booked' && !isBookedOffline(_id) && !known.has(_id),
+    );
+  }
+
   // Afterwards
 
   /** Processes keep their form: the next step needs it again. */
