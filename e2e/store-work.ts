@@ -99,7 +99,9 @@ export class StoreWork {
 
   /** The ids of missions that are still here, and throws them away. */
   async discardOwn(): Promise<string[]> {
-    const own = (await this.keeper.getAllMissionsFromCache()).filter((mission) => !('isKeptAhead' in mission));
+    const own = (await this.keeper.getAllMissionsFromCache()).filter(
+      (mission) => !('isKeptAhead' in mission) && mission.type !== 'todo',
+    );
     for (const mission of own) {
       // What the backend has given to others goes as well.
       await firstValueFrom(this.missions.unbook({ ...mission })).catch(() => undefined);

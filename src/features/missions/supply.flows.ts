@@ -38,7 +38,8 @@ export class SupplyFlows {
     const open = await Promise.all([read(work), read(missions.getPollFilters(), missions.getPollSubquery())]);
     await this.keeper.supplyMissions(open.flat());
     // The phone may have gone out before it had put away what was sent.
-    const begun = await this.keeper.getBegunBeyond(open.flat());
+    const waiting = new Set((await this.submissions.waiting()).map(({ keptId }) => keptId));
+    const begun = (await this.keeper.getBegunBeyond(open.flat())).filter(({ _id }) => !waiting.has(_id));
     const finished = begun.length ? await read([[is('_id', 'inq', begun.map(({ _id }) => _id)), is('status', 'eq', 'finished')]]) : []; // prettier-ignore
     for (const mission of finished) await this.keeper.cleanupMissionCache(mission);
     const ask = (fields: string[], ...more: Condition[]) =>

@@ -230,7 +230,11 @@ export class MissionKeeper {
     const known = new Set(open.map(({ _id }) => _id));
     const kept = (await this.getAllMissionsFromCache()) as KeptMission[];
     return kept.filter(
-      ({ _id, status, ...more }) => !more[AHEAD] && status === 'booked' && !isBookedOffline(_id) && !known.has(_id),
+      ({ _id, status, ...more }) =>
+        !more[AHEAD] &&
+        (status === 'booked' || status === 'pending' || more.type === 'todo') &&
+        !isBookedOffline(_id) &&
+        !known.has(_id),
     );
   }
 
