@@ -1,6 +1,8 @@
 import { html } from 'lit';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { keyValueStore } from '@core/platform/key-value-store';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { runtime } from '@core/platform/runtime';
 import { fitImageSize, forceJpgExtension, measureImage } from '../foundation/helpers/image-fit';
 import { safeSvg } from '../foundation/helpers/svg-injector';
 import { notifyUi } from '../foundation/helpers/ui-state';
@@ -88,17 +90,23 @@ describe('zux-img', () => {
     expect(shown(image)).toContain('#ben');
   });
 
-  it('shows the stored copy while there is no network', async () => {
+  it.each([
+    ['in the browser', 'data:image/png;base64,iVBORw0KGgo=', false],
+    ['on a device', 'file:///caches/photo.png', true],
+  ])('shows the stored copy while there is no network: %s', async (_, copy, native) => {
+    const before = runtime.native;
+    Object.assign(runtime, { native });
+    vi.spyOn(nativeBridge().files, 'displayUrl').mockImplementation((address) => `page:${address}`);
     const app = Object.assign(document.createElement('zux-app'), { isOffline: true });
     document.body.append(app);
-    const copy = 'data:image/png;base64,iVBORw0KGgo=';
     await keyValueStore.set('photo.png', copy);
     await mount(html`
       <zux-img style="width:9px;height:9px" src="${MEDIA}photo.png"></zux-img>
     `);
     await until(() => SlowImage.asked.length);
-    expect(SlowImage.asked[0]?.src).toBe(copy);
+    expect(SlowImage.asked[0]?.src).toBe(native ? `page:${copy}` : copy);
     await keyValueStore.remove('photo.png');
+    Object.assign(runtime, { native: before });
     app.remove();
   });
 

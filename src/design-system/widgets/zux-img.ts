@@ -10,7 +10,7 @@ import { isGifUrl, replaceFileExtension } from '../foundation/helpers/file-types
 import { resolveOfflineFileUrl } from '../foundation/helpers/files';
 import { ImageSize, forceJpgExtension } from '../foundation/helpers/image-fit';
 import { closestAspectRatio } from '../foundation/helpers/image-size';
-import { isCloudinaryUrl } from '../foundation/helpers/media-hosts';
+import { convertLocalFileUrl, isCloudinaryUrl } from '../foundation/helpers/media-hosts';
 import { ImageUrlOptions, imageUrlOptions } from '../foundation/helpers/media-url';
 import { onFirstSight, onScreenResize } from '../foundation/helpers/observers';
 import { securedDocumentUrl } from '../foundation/helpers/secured-media';
@@ -111,7 +111,7 @@ export class ZuxImg extends ZuxElement {
     const stored = await resolveOfflineFileUrl(source).catch(() => source);
     if (!isCurrent()) return;
     // A copy on the device is shown as it is.
-    const url = stored === source ? this.sizedUrl(source) : stored;
+    const url = stored === source ? this.sizedUrl(source) : convertLocalFileUrl(stored);
     if (url === this.url) {
       this.loading = false;
       return;

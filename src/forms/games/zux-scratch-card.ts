@@ -5,6 +5,8 @@ import '@design-system/foundation/components/zux-button';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { pointerPosition } from '@design-system/foundation/helpers/annotations';
 import { contrastColorName, themeColorValue } from '@design-system/foundation/helpers/colors';
+import { resolveOfflineFileUrl } from '@design-system/foundation/helpers/files';
+import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
 import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -153,7 +155,8 @@ export class ZuxScratchCardComponent extends ZuxField<boolean> {
     pen.fillStyle = themeColorValue('stable', '#b2b2b2');
     pen.fillRect(0, 0, size, size);
     if (!address) return;
-    const picture = Object.assign(new Image(), { crossOrigin: 'anonymous', src: address });
+    const src = convertLocalFileUrl(await resolveOfflineFileUrl(address).catch(() => address));
+    const picture = Object.assign(new Image(), { crossOrigin: 'anonymous', src });
     await picture.decode().catch(() => undefined);
     if (!picture.naturalWidth || this.last) return;
     const scale = Math.max(size / picture.naturalWidth, size / picture.naturalHeight);
