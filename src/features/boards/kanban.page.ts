@@ -454,6 +454,7 @@ export class AppKanbanPageComponent extends BasePage {
       cards
         .filter(({ backlogGroup }) => (groups.some(({ id }) => id === backlogGroup) ? backlogGroup === uid : !uid))
         .map((data) => ({
+          _id: data._id,
           title: escapeMarkup(data.title ?? data.mission.title ?? ''),
           data,
           isSelectable: false,

@@ -1,8 +1,10 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import { registerElements } from '@design-system/element-registry';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { type Layout, type MultiInputColumn, areComplete, rowsOf, valueOf, withCellBelow, withoutCell } from './multi-cells';
+import '@forms/dates/zux-form-date-time';
 import './zux-form-entity-value-pairs';
 import type { ZuxFormEntityValuePairs } from './zux-form-entity-value-pairs';
 import './zux-form-multi-input';
@@ -63,6 +65,23 @@ describe('A repeated field', () => {
     await vi.waitFor(() => expect(field.value).toEqual(['Apples', 'Pears']));
     await userEvent.click(field.shadowRoot!.querySelector('.remove-button')!);
     expect(field.value).toEqual(['Apples']);
+  });
+
+  it('says what it holds as the field does that is repeated', async () => {
+    const inputComponentProps = { type: FormFieldType.date };
+    const columns: MultiInputColumn[] = [{ label: '', inputComponentTag: 'zux-form-date-time', inputComponentProps }];
+    const field = await mount<ZuxFormMultiInput>(html`
+      <zux-form-multi-input
+        isSimpleArray
+        readonly
+        .columns=${columns}
+        .value=${['2026-12-20T12:00:00.000Z']}
+      ></zux-form-multi-input>
+    `);
+    const date = await vi.waitUntil(() => field.renderRoot.querySelector<ZuxFormMultiInput>('zux-form-date-time'));
+    await settled(date);
+    expect(date.renderRoot.textContent).toContain('20/12/2026');
+    expect(field.renderRoot.textContent).not.toContain('2026-12');
   });
 });
 

@@ -115,12 +115,24 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
           <div class="row read">
             ${this.columns.map(
               ({ label }, column) => html`
-                <div>${this.isSimpleArray || !label ? nothing : this.renderLabel(label)} ${textOf(cells[column])}</div>
+                <div>
+                  ${this.isSimpleArray || !label ? nothing : this.renderLabel(label)} ${this.renderRead(cells[column], column)}
+                </div>
               `,
             )}
           </div>
         `,
       )}
+    `;
+  }
+
+  /** Dates, times and choices say by themselves what they hold. */
+  private renderRead(cell: Cell | undefined, column: number) {
+    const { inputComponentTag = TEXT, inputComponentProps, hasImage } = this.columns[column] ?? {};
+    const properties = { ...inputComponentProps, value: cell?.text, readonly: true, name: undefined };
+    return html`
+      ${hasImage && cell?.file ? lateElement('zux-form-capture', { type: 'photo', value: cell.file, readonly: true }) : nothing}
+      ${inputComponentTag === TEXT || !holdsValue({ text: cell?.text }) ? textOf(cell) : lateElement(inputComponentTag, properties)}
     `;
   }
 

@@ -67,9 +67,12 @@ export class PhotoNotes {
     return cleanAnnotations(this.all);
   }
 
-  /** Reads all places from the page, so that they hold on every size of the photo. */
+  /**
+   * Reads places from the page that are not known yet, or were stored otherwise long ago, so that they hold on every size of the
+   * photo. The others stay: a note may still be on its way back to its place.
+   */
   readPlaces(): void {
-    for (const note of this.all) updateAnnotationCoords(note, this.host.container);
+    for (const note of this.all) if (!note.isNewVersion || !note.coords) updateAnnotationCoords(note, this.host.container);
   }
 
   /** After each drawing: a text that is written belongs to its writer, and every other note can be dragged. */

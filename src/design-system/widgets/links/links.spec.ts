@@ -43,6 +43,18 @@ describe('a menu of links', () => {
     expect([run.mock.calls, told]).toEqual([[[items[1]]], [items[1], 1]]);
     expect(all(menu, '.active').map((row) => row.textContent.trim())).toEqual(['Personal']);
   });
+
+  it('switches with a tap on the words, and once with one on the switch', async () => {
+    const handler = vi.fn();
+    const items: LinksMenuItem[] = [{ type: 'toggle', title: 'Dark mode', checked: false, handler }];
+    const menu = await mount(html`
+      <zux-links-menu .items=${items}></zux-links-menu>
+    `);
+    all(menu, '.title')[0].click();
+    await vi.waitFor(() => expect(handler).toHaveBeenCalledTimes(1));
+    all(all(menu, 'zux-form-toggle')[0], 'button')[0].click();
+    await vi.waitFor(() => expect(handler).toHaveBeenCalledTimes(2));
+  });
 });
 
 describe('the account', () => {

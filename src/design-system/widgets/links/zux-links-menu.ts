@@ -4,6 +4,7 @@ import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
 import { userMarkup } from '../../foundation/fields/user-markup';
 import '../../foundation/fields/zux-form-toggle';
+import type { ZuxFormToggle } from '../../foundation/fields/zux-form-toggle';
 import { isWebHost } from '../../foundation/helpers/device';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
@@ -111,7 +112,7 @@ export class ZuxLinksMenu extends ZuxElement {
   private renderSwitch(item: LinksMenuItem, index: number) {
     const color = item.color ?? 'app-color';
     return html`
-      <div class="row ${color}">
+      <div class="row ${color}" @click=${this.onSwitchRow}>
         ${this.renderIcon(item, 'dark-to-light')}
         <span class="title">${item.title}</span>
         <zux-form-toggle
@@ -123,6 +124,12 @@ export class ZuxLinksMenu extends ZuxElement {
         ></zux-form-toggle>
       </div>
     `;
+  }
+
+  /** Whoever taps the words means the switch. */
+  private onSwitchRow({ target, currentTarget }: Event): void {
+    const toggle = (currentTarget as Element).querySelector<ZuxFormToggle>('zux-form-toggle');
+    if (target !== toggle) toggle?.renderRoot.querySelector('button')?.click();
   }
 
   private renderRow(item: LinksMenuItem, index: number) {

@@ -78,6 +78,23 @@ describe('a list of sections', () => {
     expect([order()[1], drawn()]).toEqual(['First: acd', order()]);
   });
 
+  it('keeps the grip in hand and sections folded when its owner hands over new records', async () => {
+    const { element, all, gripOf } = await list();
+    const read = (...titles: string[]): Section[] => [
+      { title: 'Backlog', items: titles.map((title) => ({ _id: title, title })) },
+      { uid: '1', title: 'Later', items: [] },
+    ];
+    element.sections = read('a', 'b');
+    await settled(element);
+    all('.fold')[1].click();
+    const grip = gripOf(all('.item')[0]);
+    grip.focus();
+    element.sections = read('b', 'a');
+    await settled(element);
+    expect(all('.item')[1].contains(grip)).toBe(true);
+    expect(all('.section').map((section) => section.classList.contains('closed'))).toEqual([false, true]);
+  });
+
   it('shows only what matches, taking the text as it stands, and sorts nothing then', async () => {
     const { element, all, order, gripOf } = await list();
     const shown = () => all('.section:not(.hidden) .item:not(.hidden)').length;

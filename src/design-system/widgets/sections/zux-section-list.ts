@@ -16,6 +16,7 @@ import type { ContextMenuButton } from '../../foundation/overlays/overlay-option
 import { showRename } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { ZuxElement } from '../../foundation/zux-element';
+import { itemKeys } from '../lists/item-keys';
 import '../lists/zux-avatars';
 import '../overlays/zux-context-menu';
 import '../zux-tooltip';
@@ -44,7 +45,8 @@ export class ZuxSectionList extends ZuxElement {
   @property({ attribute: false }) selectedItems: SectionItem[] = [];
 
   @state() private filter = '';
-  @state() private closed: ReadonlySet<Section> = new Set();
+  /** By their keys: whoever saves a change may hand over new records. */
+  @state() private closed: ReadonlySet<string> = new Set();
   private readonly sorting = new Map<HTMLElement, { destroy(): void }>();
   /** Items stay within this element. */
   private readonly group = generateUniqueId();
@@ -77,6 +79,8 @@ export class ZuxSectionList extends ZuxElement {
   }
 
   protected override render() {
+    const sections = this.sections ?? [];
+    const keys = itemKeys(sections.map(({ uid, title }) => uid ?? title));
     return html`
       ${
         this.headers?.length
@@ -93,9 +97,9 @@ export class ZuxSectionList extends ZuxElement {
       }
       <div class="sections">
         ${repeat(
-          this.sections ?? [],
-          (section) => section,
-          (section) => this.renderSection(section),
+          sections,
+          (_, at) => keys[at],
+          (section, at) => this.renderSection(section, keys[at]),
         )}
       </div>
     `;
@@ -105,11 +109,12 @@ export class ZuxSectionList extends ZuxElement {
     return !this.disableSortable && !this.isReadonly;
   }
 
-  private renderSection(section: Section) {
+  private renderSection(section: Section, key: string) {
     const items = section.items ?? [];
+    const keys = itemKeys(items);
     const pattern = this.filter ? new RegExp(escapeRegExp(this.filter), 'i') : undefined;
     const isShown = (item: SectionItem): boolean => !pattern || itemMatches(item, pattern);
-    const isClosed = this.closed.has(section);
+    const isClosed = this.closed.has(key);
     const classes = {
       section: true,
       sortable: section.isSortable !== false,
@@ -130,7 +135,7 @@ export class ZuxSectionList extends ZuxElement {
           <span class="count">${items.length} ${this.countSuffix ? translateKey(this.countSuffix.toUpperCase()) : ''}</span>
           ${this.canSort && section.isSortable !== false ? this.renderGrip(section.title) : nothing}
           ${this.renderSectionMenu(section)}
-          <button class="fold" aria-expanded=${!isClosed} aria-label=${translateKey('EXPAND')} @click=${() => this.fold(section)}>
+          <button class="fold" aria-expanded=${!isClosed} aria-label=${translateKey('EXPAND')} @click=${() => this.fold(key)}>
             <zux-icon name="arrow-up" size="small" color="text-color-to-light-60"></zux-icon>
           </button>
         </div>
@@ -138,7 +143,7 @@ export class ZuxSectionList extends ZuxElement {
           <div class="items">
             ${repeat(
               items,
-              (item) => item,
+              (_, at) => keys[at],
               (item) => this.renderItem(item, isShown(item)),
             )}
           </div>
@@ -283,9 +288,9 @@ export class ZuxSectionList extends ZuxElement {
     `;
   }
 
-  private fold(section: Section): void {
+  private fold(key: string): void {
     const closed = new Set(this.closed);
-    if (!closed.delete(section)) closed.add(section);
+    if (!closed.delete(key)) closed.add(key);
     this.closed = closed;
   }
 
