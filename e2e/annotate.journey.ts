@@ -93,7 +93,7 @@ journey('A manager writes on a photo, and it stands at the same spots on the pho
 
   // Who leaves in the middle is asked, and nothing of it is stored.
   const again = await openEditor(phone);
-  await again.getByRole('button', { name: 'Clear the photo' }).click();
+  await again.getByRole('button', { name: 'Clear the drawing' }).click();
   await phone.getByRole('button', { name: 'Discard what I entered' }).click();
   await expect(again.locator('.dot')).toHaveCount(0);
   await phone.keyboard.press('Escape');

@@ -24,7 +24,7 @@ journey('Head office copies a campaign and publishes it, a seller finds it, it i
   const reminder = office.getByRole('dialog').last();
   await reminder.getByRole('textbox').last().fill('Please finish today.');
   await reminder.getByRole('button', { name: 'Send' }).click();
-  await expect(office.getByText(/people were reminded/)).toBeVisible();
+  await expect(office.getByText(/(person was|people were) reminded/)).toBeVisible();
   // The toast about the missions may still be there, with an "OK" of its own.
   await office.locator('zux-alert').getByRole('button', { name: 'OK', exact: true }).click();
   await chooseFor(office, copy, 'Pause');

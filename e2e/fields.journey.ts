@@ -58,7 +58,7 @@ journey('A seller reports sales and what broke, and a colleague gets what is lef
   await expect(page.getByText('Your answers have been sent')).toBeVisible();
 
   const colleague = await openClient({ device: 'phone', user: 'store@marigold.example' });
-  await expect(colleague.getByText('Action plan - Margaux Mercier')).toBeVisible();
+  await expect(colleague.getByText('To-do list - Margaux Mercier')).toBeVisible();
 });
 
 journey(

@@ -44,7 +44,7 @@ journey(
 
     const creator = page.locator('zux-form-creator');
     await creator.locator('nav').getByRole('button', { name: 'Scores' }).click();
-    await creator.getByRole('button', { name: 'New scoring' }).click();
+    await creator.getByRole('button', { name: 'New score' }).click();
     const scoring = page.locator('zux-ion-modal').last();
     await scoring.getByText('Main score').click();
     await scoring.getByRole('textbox', { name: 'Name of the score' }).fill('Order');

@@ -93,7 +93,7 @@ journey('A request passes two people at once, and comes back when both are done'
   }
 
   await seller.goto(`${seller.url().split('#')[0]}#/menu/requests`);
-  await seller.getByText('Raised', { exact: true }).click();
+  await seller.getByText('Sent', { exact: true }).click();
   await seller.getByRole('textbox', { name: 'Search' }).fill(CAMPAIGN);
   await expect(seller.locator('zux-grid .entry', { hasText: CAMPAIGN }).filter({ hasText: 'It is repaired' })).toBeVisible();
 });

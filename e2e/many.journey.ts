@@ -125,7 +125,7 @@ journey(
       await agree(page);
       await page.getByRole('button', { name: 'OK', exact: true }).click();
     };
-    await tab(store!, 'Raised');
+    await tab(store!, 'Sent');
     await store!.getByRole('button', { name: 'New request' }).click();
     await store!.getByRole('dialog').getByText('Posters and price rails').click();
     await form(store!).getByText('Posters', { exact: true }).click();
@@ -147,7 +147,7 @@ journey(
     await expect(received.first()).toBeVisible();
 
     await tab(store!, 'Received');
-    await tab(store!, 'Raised');
+    await tab(store!, 'Sent');
     await expect(store!.getByText('No open requests')).toBeVisible();
     await tab(store!, 'History');
     await expect(request(store!)).toBeVisible();
@@ -193,7 +193,7 @@ journey('Head office looks for photos that are there twice, and takes them along
   const photos = office.locator('zux-grid').getByRole('row');
   await expect(photos.first()).toBeVisible();
   await office.locator('app-page-header').getByRole('button', { name: 'More' }).click();
-  await office.getByText('Only photos that are there twice').click();
+  await office.getByText('Duplicates only').click();
   const pictureOf = (row: number) =>
     photos
       .nth(row)

@@ -11,7 +11,7 @@ journey('A manager adds tasks to a to-do beside the list, and the store does the
   const due = (await todo.getByText('Due on').innerText()).split(' ').at(-1);
 
   const manager = await openClient({ user: 'region@marigold.example', path: 'menu/missions' });
-  await manager.getByRole('tab', { name: 'To-dos' }).click();
+  await manager.getByRole('tab', { name: 'To-do lists' }).click();
   await manager.locator('missions-page').getByRole('textbox', { name: 'Search' }).fill('Before the inspection');
   const row = manager.getByRole('row', { name: /Before the inspection/ }).filter({ hasText: due });
   await row.filter({ hasText: 'Lyon Part-Dieu' }).click();

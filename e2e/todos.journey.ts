@@ -8,7 +8,7 @@ const PICTURE = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
   'base64',
 );
-const TITLE = /To-do - .*Samir Barbier/;
+const TITLE = /To-do list - .*Samir Barbier/;
 const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
 const dialogOf = (page: Page) => page.locator('zux-ion-modal').last();
 // The buttons of a row lie over the end of its title.
@@ -24,7 +24,7 @@ journey.use({ data: 'todos' });
 journey('A manager writes five tasks, a seller does them without a network, and the manager sees it', async ({ openClient }) => {
   const manager = await openClient({ user: 'store@marigold.example', path: 'menu/home' });
   await manager.getByRole('button', { name: 'New', exact: true }).click();
-  await manager.getByText('To-do', { exact: true }).last().click();
+  await manager.getByText('To-do list', { exact: true }).last().click();
   const form = dialogOf(manager);
   await form.getByRole('textbox', { name: 'Description' }).fill('Before the inspection on Monday');
   await form.getByRole('button', { name: 'Add the first task' }).click();
@@ -45,7 +45,7 @@ journey('A manager writes five tasks, a seller does them without a network, and 
   await expect(manager.getByText(TITLE).first()).toBeVisible();
 
   const seller = await openClient({ device: 'phone', user: 'seller@marigold.example' });
-  await seller.getByText('To-dos', { exact: true }).click();
+  await seller.getByText('To-do lists', { exact: true }).click();
   await dialogOf(seller).getByText(TITLE).click();
   await expect(seller.locator('zux-form-todo-single section')).toHaveCount(5);
   await untilQuiet(seller);

@@ -21,9 +21,9 @@ for (const path of findFiles('src', /\/texts\.\w+\.json$/)) {
   }
 }
 
-/** French puts a space before some signs, at which no line may break. */
+/** French puts a space before some signs, at which no line may break, and sets its apostrophes round. */
 const withoutBreaks = {
-  fr: (text) => text.replace(/ (?=[?!;:»]|%(?!\{))|(?<=\d) (?=\d{3}\b)|(?<=«) /g, '\u00a0'),
+  fr: (text) => text.replace(/ (?=[?!;:»]|%(?!\{))|(?<=\d) (?=\d{3}\b)|(?<=«) /g, '\u00a0').replaceAll("'", '’'),
 };
 const english = languages.en;
 for (const [language, texts] of Object.entries(languages)) {
