@@ -51,7 +51,7 @@ journey('Head office judges what came back, reads it in the numbers, and prints 
     number,
   ];
   await office.getByRole('button', { name: 'To be validated' }).click();
-  const mission = office.locator('zux-grid').getByText('Store audit');
+  const mission = office.locator('zux-ag-grid .ag-row', { hasText: 'To be validated' });
   await mission.first().click();
   await office.getByRole('button', { name: 'Validate', exact: true }).click();
   await office.getByRole('button', { name: 'Save', exact: true }).click();

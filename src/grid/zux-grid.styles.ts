@@ -146,11 +146,11 @@ export const gridStyles = css`
   .nav-bar-entity-right {
     margin-inline-start: auto;
   }
-  .toolbar:has(> :not(.tools), .tools > :not(slot)),
+  .toolbar:has(> :not(.tools, slot), .tools > :not(slot)),
   zux-entity-search-tags {
     margin-bottom: var(--spacing-12-deprecated);
   }
-  :host(.web) .toolbar:has(> :not(.tools), .tools > :not(slot)) {
+  :host(.web) .toolbar:has(> :not(.tools, slot), .tools > :not(slot)) {
     margin-bottom: var(--spacing-16);
   }
   :host(.web) zux-entity-search-tags {

@@ -22,7 +22,7 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-header>
-      <zux-navbar class="main" [centerTitle]="!isWeb">
+      <zux-navbar [class.main]="isWeb" [centerTitle]="false">
         @if (isWeb) {
           <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
         } @else {
@@ -30,7 +30,7 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
         }
         {{ 'MYDASHBOARDS' | translate }}
         @if (canCreate) {
-          <zux-button slot="end" color="app-color" size="small" [disabled]="isLoading()" (click)="onCreate()">
+          <zux-button slot="end" color="app-color" [disabled]="isLoading()" (click)="onCreate()">
             <zux-icon slot="start" name="plus" size="small" />
             {{ 'NEWDASHBOARD' | translate }}
           </zux-button>

@@ -54,7 +54,7 @@ describe('widgets', () => {
     button.click();
     expect(clicks).toBe(1);
     await vi.waitFor(() => {
-      expect(colors()[0]).toBe('rgb(255, 255, 255)');
+      expect(colors()[0]).toMatch(/^oklch\((1|0\.999)/);
       expect(colors()[1]).toMatch(/^(rgb\(0, 0, 0\)|color\(srgb 0 0 0\))$/);
     });
   });
@@ -88,7 +88,9 @@ describe('widgets', () => {
       <zux-tag customColor="#FF0000" closable>Recall</zux-tag>
     `);
     const { backgroundColor, color } = getComputedStyle(part(tag, '.outer-container'));
-    expect([backgroundColor, color]).toEqual(['rgba(255, 0, 0, 0.2)', 'rgb(255, 0, 0)']);
+    expect(backgroundColor).toBe('rgba(255, 0, 0, 0.2)');
+    // As dark as words must be.
+    expect(color).toMatch(/^oklch\(0\.5/);
     const closed: unknown[] = [];
     tag.addEventListener('closed', (event) => closed.push((event as CustomEvent).detail));
     part(tag, 'button').click();

@@ -1,3 +1,4 @@
+import { underWords } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';
 
 export const avatarStyles = css`
@@ -47,6 +48,9 @@ export const avatarStyles = css`
     /* "+3", whatever the language. */
     unicode-bidi: plaintext;
     user-select: none;
+  }
+  .colored.initials {
+    background: ${underWords('var(--color)')};
   }
   .colored {
     color: var(--light);

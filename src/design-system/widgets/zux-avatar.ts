@@ -104,9 +104,13 @@ export class ZuxAvatar extends ZuxElement {
     }
     const text = this.iconText || initialsOf(this.user, name);
     const color = this.color ?? (name ? colorOf(this.user?._id ?? name) : undefined);
+    const hasIcon = this.icon || !text;
     return html`
-      <span class="sign ${color ? 'colored' : ''}" style="--color:${cssColor(color) ?? 'var(--sunken)'}">
-        ${this.icon || !text ? inlineIcon(this.icon ?? 'user', this.avatarIconSize ?? iconSizeOf(this.size)) : text}
+      <span
+        class="sign ${color ? 'colored' : ''} ${hasIcon ? '' : 'initials'}"
+        style="--color:${cssColor(color) ?? 'var(--sunken)'}"
+      >
+        ${hasIcon ? inlineIcon(this.icon ?? 'user', this.avatarIconSize ?? iconSizeOf(this.size)) : text}
       </span>
     `;
   }

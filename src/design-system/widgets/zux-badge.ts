@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { baseStyles } from '../foundation/theme/base-styles';
-import { colorValue, readableOn } from '../foundation/theme/color-value';
+import { colorValue, underWords, wordsOn } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';
 
@@ -38,8 +38,9 @@ export class ZuxBadge extends ZuxElement {
         height: var(--size);
         padding: 0 0.25rem;
         border-radius: calc(var(--size) / 2);
-        background: var(--color);
-        color: ${readableOn('var(--color)')};
+        --ground: ${underWords('var(--color)')};
+        background: var(--ground);
+        color: ${wordsOn('var(--ground)')};
         font-weight: var(--font-weight-700);
         font-variant-numeric: tabular-nums;
         line-height: 1;
@@ -56,6 +57,7 @@ export class ZuxBadge extends ZuxElement {
         width: calc(var(--size) - 0.4375rem);
         height: calc(var(--size) - 0.4375rem);
         padding: 0;
+        background: var(--color);
         border: 1.5px solid var(--badge-line, var(--surface));
       }
       :host([inactive]) .outer-container {

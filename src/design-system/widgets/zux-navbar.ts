@@ -1,6 +1,6 @@
 /** The bar at the top of a page or dialog: buttons, a title that stays in the middle, buttons, and a row below for more. */
 import { PropertyValues, html, nothing } from 'lit';
-import { customElement, property, query } from 'lit/decorators.js';
+import { customElement, property, query, state } from 'lit/decorators.js';
 import { ZuxElement } from '../foundation/zux-element';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { colorValue } from '../foundation/theme/color-value';
@@ -60,6 +60,11 @@ export class ZuxNavbar extends ZuxElement {
       :host(.main.web) .center {
         font-size: var(--font-size-20);
       }
+      /* A way to the page ends with its title. */
+      :host(.main) {
+        --title-size: var(--font-size-20);
+        --title-weight: var(--font-weight-900);
+      }
       :host([center-title]) .center {
         text-align: center;
       }
@@ -91,6 +96,8 @@ export class ZuxNavbar extends ZuxElement {
   @property({ type: Boolean }) grid = false;
   @property() backgroundClass?: string;
   @property() buttonColor?: string;
+  /** The bar of the frame holds a logo. */
+  @state() private hasTitle = true;
   @query('.center') private center?: HTMLElement;
   private readonly sizes = new ResizeObserver(() => this.adjustTitle());
 
@@ -129,7 +136,9 @@ export class ZuxNavbar extends ZuxElement {
         <div class="top">
           <div class="start"><slot name="start" @slotchange=${this.onSlotChange}></slot></div>
           <div class="center">
-            <span class="title" role="heading" aria-level="1"><slot></slot></span>
+            <span class="title" role=${this.hasTitle ? 'heading' : nothing} aria-level=${this.hasTitle ? 1 : nothing}>
+              <slot @slotchange=${this.onTitleChange}></slot>
+            </span>
           </div>
           <div class="end"><slot name="end" @slotchange=${this.onSlotChange}></slot></div>
         </div>
@@ -143,6 +152,11 @@ export class ZuxNavbar extends ZuxElement {
           : nothing
       }
     `;
+  }
+
+  private onTitleChange(event: Event): void {
+    const nodes = (event.target as HTMLSlotElement).assignedNodes({ flatten: true });
+    this.hasTitle = nodes.some((node) => !(node instanceof HTMLElement && node.localName === 'zux-img') && !isBlank(node));
   }
 
   /** Buttons get their width only when they have been drawn. */
@@ -169,3 +183,5 @@ export class ZuxNavbar extends ZuxElement {
     return slot?.assignedElements()[0] as HTMLElement | undefined;
   }
 }
+
+const isBlank = (node: Node): boolean => node instanceof Comment || (node instanceof Text && !node.data.trim());

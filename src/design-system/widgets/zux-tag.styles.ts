@@ -24,7 +24,7 @@ export const tagStyles = css`
   }
   :host(.always-light) {
     --legible-from: 0;
-    --legible-to: 0.52;
+    --legible-to: 0.5;
   }
 
   .outer-container {
@@ -42,7 +42,7 @@ export const tagStyles = css`
   }
   :host([color]) .outer-container {
     color: ${legible('var(--color)')};
-    background: color-mix(in srgb, var(--color) var(--tint), transparent);
+    background: rgb(from var(--color) r g b / var(--tint));
   }
   :host([no-background]) .outer-container {
     background: transparent;

@@ -5,7 +5,7 @@ import '../foundation/components/zux-icon';
 import { isDarkTheme } from '../foundation/helpers/colors';
 import { translateKey } from '../foundation/helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
-import { colorValue } from '../foundation/theme/color-value';
+import { colorValue, legible } from '../foundation/theme/color-value';
 import { ZuxElement } from '../foundation/zux-element';
 import { tagStyles } from './zux-tag.styles';
 
@@ -82,7 +82,7 @@ export class ZuxTag extends ZuxElement {
   private colorStyle(): string | typeof nothing {
     if (this.customColor && /^#[0-9a-f]{6}$/i.test(this.customColor)) {
       const { customColor } = this;
-      return `background-color:${customColor}33;fill:${customColor};color:${customColor}`;
+      return `background-color:${customColor}33;fill:${customColor};color:${legible(customColor).cssText}`;
     }
     const color = colorValue(this.color);
     return color ? `--color:${color}` : nothing;

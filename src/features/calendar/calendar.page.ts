@@ -195,7 +195,7 @@ export class CalendarPageComponent extends BasePage {
 
   protected titleOf(offset: number): string {
     this.translate.version();
-    return formatDate(addToDate(this.day(), 'day', offset), this.isWeb ? 'dddd LL' : 'dddd L');
+    return formatDate(addToDate(this.day(), 'day', offset), this.isWeb ? 'dddd LL' : 'dddd D MMMM');
   }
 
   /** A finger has pulled in the day before or after, which now takes the place in the middle. */

@@ -82,6 +82,24 @@ const CALENDAR = 'calendarGrid';
       container-type: inline-size;
       border-inline-end: var(--border-width-01) solid var(--line);
       user-select: none;
+      --row-picture: none;
+    }
+    /* In a low or narrow window one scrolls from the list down to the calendar. */
+    @media (max-width: 60rem) {
+      .lists {
+        flex-direction: column;
+        overflow: auto;
+      }
+      app-grid {
+        flex: none;
+        height: 30rem;
+      }
+      .source {
+        width: auto;
+        height: 15rem;
+        border-inline-end: 0;
+        border-block-end: var(--border-width-01) solid var(--line);
+      }
     }
   `,
 })

@@ -125,6 +125,11 @@ export class CampaignPageComponent extends BasePage {
       ...{ collectionName: 'missions', displayType: 'card-list', filters, sorts: [{ colId: 'finishedDate', sort: 'desc' }] },
       ...{ showSearch: true, showFilters: true, multiple: true, keepSelection: true, showGlobalActions: true, editable: false },
       ...{ emptyState: 'mission', emptyStateDescription: 'LISTEMPTY' },
+      // All missions are called after the campaign: what differs is the store, and what it has made of it.
+      ...(this.isWeb && {
+        ...{ displayType: 'card-grid', displayTypes: ['card-grid', 'card-list'], gridStateId: 'campaign-missions' },
+        hiddenFields: ['title', 'description', 'type', 'tags', 'duedate'],
+      }),
     };
     /** Nothing has changed: what is chosen stays so. */
     const give = async (giving: Promise<unknown>) => {

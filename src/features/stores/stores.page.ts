@@ -16,7 +16,7 @@ export class LocationsPageComponent extends TabbedListPage {
   private readonly locations = inject(LocationsService);
   /** Master data is kept by those who manage. */
   protected override readonly create = ['manager', 'clientadmin', 'admin'].some((role) => this.authentication.hasRole(role))
-    ? { text: 'IMPORTSTORES', handler: () => this.onImport() }
+    ? { text: 'IMPORTSTORES', icon: 'file-upload', handler: () => this.onImport() }
     : undefined;
 
   protected getLists(): ListTab[] {

@@ -18,6 +18,7 @@ export interface OptionListContent<Item> {
   choose(item: Item): unknown;
   /** What the list is called, for those who do not see what stands above it. */
   label?: string | null;
+  description?: string | null;
   /** What stands in an option in place of its title. */
   renderOption?(item: Item, isSelected: boolean): unknown;
   /** What the selection is asked for, where that is not the item itself. */
@@ -113,6 +114,8 @@ export class OptionList<Item = unknown> implements ReactiveController {
         role="listbox"
         tabindex=${disabled ? nothing : '0'}
         aria-label=${content.label || nothing}
+        aria-description=${content.description || nothing}
+        aria-describedby="error"
         aria-multiselectable=${Boolean(selection.rules.multiple)}
         aria-disabled=${Boolean(disabled)}
         aria-required=${Boolean(required)}

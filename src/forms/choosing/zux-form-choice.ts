@@ -199,6 +199,7 @@ export class ZuxFormChoice extends ZuxCompositeField {
       look: type === 'radio' ? 'list' : type,
       renderOption: drawings[type],
       label: this.ariaLabel,
+      description: this.ariaDescription,
       disabled: this.disabled,
       required: this.required,
       invalid: this.showsError,

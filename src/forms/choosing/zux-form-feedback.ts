@@ -171,6 +171,7 @@ export class ZuxFormFeedback extends ZuxCompositeField<number> {
           class=${classes.filter(Boolean).join(' ')}
           role="group"
           aria-label=${this.ariaLabel ?? translateKey(this.heading ?? '')}
+          aria-description=${this.ariaDescription || nothing}
         >
           ${FACES.map(
             (face, index) => html`

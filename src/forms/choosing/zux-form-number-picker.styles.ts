@@ -1,4 +1,4 @@
-import { readableOn } from '@design-system/foundation/theme/color-value';
+import { underWords, wordsOn } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 
 export const numberPickerStyles = css`
@@ -65,9 +65,10 @@ export const numberPickerStyles = css`
     background: color-mix(in srgb, var(--ink) 16%, var(--surface));
   }
   :host([use-buttons][type='primary']:not([disabled])) :is(.input-container, button) {
-    border-color: var(--app-color);
-    background: var(--app-color);
-    color: ${readableOn('var(--app-color)', '210')};
+    --ground: ${underWords('var(--app-color)')};
+    border-color: var(--ground);
+    background: var(--ground);
+    color: ${wordsOn('var(--ground)')};
   }
   :host([use-buttons][disabled]) .input-container {
     background: none;

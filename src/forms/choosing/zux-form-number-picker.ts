@@ -123,6 +123,7 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
           class="tapped"
           aria-haspopup="dialog"
           aria-label=${[this.ariaLabel, value].filter((text) => text !== undefined && text !== null).join(': ') || nothing}
+          aria-description=${this.ariaDescription || nothing}
           ?disabled=${this.disabled}
           @click=${this.showContainerDialog}
         >
@@ -159,6 +160,7 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
         step=${this.step}
         placeholder=${this.placeholder ?? nothing}
         aria-label=${this.ariaLabel ?? nothing}
+        aria-description=${this.ariaDescription || nothing}
         ?disabled=${this.disabled}
         @inputChanged=${({ detail }: CustomEvent<number | null>) => this.take(detail)}
       ></zux-form-input>

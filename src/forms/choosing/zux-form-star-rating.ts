@@ -7,7 +7,7 @@ import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { readableOn } from '@design-system/foundation/theme/color-value';
+import { underWords, wordsOn } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 
 const ENTRIES = 5;
@@ -84,9 +84,10 @@ export class ZuxFormStarRating extends ZuxField<number> {
         min-width: 2.75rem;
       }
       .solid .number {
-        border-color: var(--app-color);
-        background: var(--app-color);
-        color: ${readableOn('var(--app-color)', '210')};
+        --ground: ${underWords('var(--app-color)')};
+        border-color: var(--ground);
+        background: var(--ground);
+        color: ${wordsOn('var(--ground)')};
         font-weight: var(--font-weight-700);
       }
       .history {
@@ -119,6 +120,7 @@ export class ZuxFormStarRating extends ZuxField<number> {
         role="slider"
         tabindex=${disabled ? nothing : '0'}
         aria-label=${this.ariaLabel ?? nothing}
+        aria-description=${this.ariaDescription || nothing}
         aria-valuemin=${lowest}
         aria-valuemax=${lowest + count - 1}
         aria-valuenow=${rating ?? nothing}

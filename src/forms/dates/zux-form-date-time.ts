@@ -118,7 +118,7 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
             ?disabled=${this.disabled}
             .value=${this.textOf(this.localValue as StoredDate)}
             aria-label=${this.ariaLabel ?? (translateKey(this.placeholder ?? '') || nothing)}
-            aria-description=${this.ariaDescription ?? nothing}
+            aria-description=${this.ariaDescription || nothing}
             aria-required=${this.required}
             aria-invalid=${this.showsError}
             aria-describedby="error"

@@ -1,5 +1,5 @@
 /** A range of days: the last so many days, weeks, months or years, or from one day to another. */
-import { html } from 'lit';
+import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { chainValidators } from '@design-system/foundation/fields/field-validators';
@@ -87,7 +87,12 @@ export class ZuxFormDaterange extends ZuxCompositeField<DateRangeValue> {
       { _id: 'calendar', title: asTitle(translateKey('BETWEEN')) },
     ];
     return html`
-      <div class="input-container" role="group" aria-label=${this.ariaLabel ?? translateKey('DATES')}>
+      <div
+        class="input-container"
+        role="group"
+        aria-label=${this.ariaLabel ?? translateKey('DATES')}
+        aria-description=${this.ariaDescription || nothing}
+      >
         ${localPicker({
           ...{ label: translateKey('DATES'), values: modes, value: mode, size: this.innerSize, disabled: this.disabled },
           choose: (next: DateRangeValue['mode']) => this.report({ mode: next }),

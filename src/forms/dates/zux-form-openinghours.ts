@@ -81,7 +81,12 @@ export class ZuxFormOpeningHours extends ZuxCompositeField<OpeningHours> {
       </zux-button>
     `;
     return html`
-      <div class="input-container" role="group" aria-label=${this.ariaLabel ?? nothing}>
+      <div
+        class="input-container"
+        role="group"
+        aria-label=${this.ariaLabel ?? nothing}
+        aria-description=${this.ariaDescription || nothing}
+      >
         <div class="week">
           ${DAYS.map((day) => {
             const hours = this.week[day];

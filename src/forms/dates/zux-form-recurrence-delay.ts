@@ -1,5 +1,5 @@
 /** How long to wait, in hours or days. Stored are hours. */
-import { html } from 'lit';
+import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { chainValidators } from '@design-system/foundation/fields/field-validators';
@@ -67,7 +67,12 @@ export class ZuxFormRecurrenceDelay extends ZuxCompositeField<number> {
 
   protected override renderEditable() {
     return html`
-      <div class="input-container" role="group" aria-label=${this.ariaLabel ?? translateKey('DELAY')}>
+      <div
+        class="input-container"
+        role="group"
+        aria-label=${this.ariaLabel ?? translateKey('DELAY')}
+        aria-description=${this.ariaDescription || nothing}
+      >
         <zux-form-input
           type="number"
           min="1"

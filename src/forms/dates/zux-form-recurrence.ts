@@ -69,7 +69,14 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
 
   protected override renderEditable() {
     return html`
-      <div class="input-container" role="group" aria-label=${this.ariaLabel ?? nothing}>${this.renderRows()}</div>
+      <div
+        class="input-container"
+        role="group"
+        aria-label=${this.ariaLabel ?? nothing}
+        aria-description=${this.ariaDescription || nothing}
+      >
+        ${this.renderRows()}
+      </div>
     `;
   }
 

@@ -90,7 +90,12 @@ export class ZuxFormTimeslots extends ZuxCompositeField<string> {
   protected override renderEditable() {
     const hours = this.openingHours ?? this.waitlistOptions?.openingHours;
     return html`
-      <div class="input-container" role="group" aria-label=${this.ariaLabel ?? nothing}>
+      <div
+        class="input-container"
+        role="group"
+        aria-label=${this.ariaLabel ?? nothing}
+        aria-description=${this.ariaDescription || nothing}
+      >
         <h3>
           <zux-icon name="calendar" size="small"></zux-icon>
           ${translateKey('CHOOSEATIME')}

@@ -51,6 +51,26 @@ export const formStyles = css`
     overflow: visible;
     contain: none;
   }
+  /* In a dialog that is as high as its form, nothing leaves the flow. Lists and slides take all the room there is. */
+  :host(.fitted) :is(.body, .page.shown, .page.shown > form, .page.shown > form > zux-ion-scroll) {
+    position: relative;
+    inset: auto;
+    display: flex;
+    flex: 1 1 auto;
+    flex-direction: column;
+    min-height: 0;
+    contain: none;
+  }
+  :host(.fitted) .page.shown > form > zux-ion-scroll {
+    display: block;
+  }
+  :host(.fitted) .left-panel-secondary ~ .page.shown {
+    min-height: 30rem;
+    margin-inline-start: 15rem;
+  }
+  :host(.fitted) .body:has(.flex-grid, zux-ion-slides) {
+    flex-basis: 100vh;
+  }
 
   .content {
     container-type: inline-size;

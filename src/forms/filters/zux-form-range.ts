@@ -87,7 +87,12 @@ export class ZuxFormRangeComponent extends ZuxCompositeField<Bound[]> {
   protected override renderEditable() {
     const bounds = boundsOf(this.localValue);
     return html`
-      <div class="input-container" role="group" aria-label=${this.ariaLabel ?? nothing}>
+      <div
+        class="input-container"
+        role="group"
+        aria-label=${this.ariaLabel ?? nothing}
+        aria-description=${this.ariaDescription || nothing}
+      >
         ${bounds.map((bound, index) => this.renderBound(bound, index))}
       </div>
     `;
@@ -101,6 +106,7 @@ export class ZuxFormRangeComponent extends ZuxCompositeField<Bound[]> {
         size=${this.size}
         placeholder=${label}
         aria-label=${[this.ariaLabel, translateKey(label)].filter(Boolean).join(': ')}
+        aria-description=${this.ariaDescription || nothing}
         .clearable=${false}
         .hasIconPrefix=${false}
         .min=${this.min}

@@ -70,6 +70,7 @@ export class ZuxFormBarcode extends ZuxField<string> {
           class="input-container"
           aria-haspopup="dialog"
           aria-label=${[this.ariaLabel ?? placeholder, translateKey('ZUVEXASCAN'), hideValue ? '' : code].filter(Boolean).join(': ')}
+          aria-description=${this.ariaDescription || nothing}
           aria-describedby="error"
           ?disabled=${this.disabled}
           @click=${this.onOpenScanner}

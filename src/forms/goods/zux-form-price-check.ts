@@ -151,6 +151,7 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
         class="scan input-container"
         aria-haspopup="dialog"
         aria-label=${[this.ariaLabel, translateKey('SCANPRODUCTPRICE')].filter(Boolean).join(': ')}
+        aria-description=${this.ariaDescription || nothing}
         aria-describedby="error"
         ?disabled=${this.disabled}
         @click=${() => this.onOpenScanner()}

@@ -51,7 +51,12 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
     const { entries } = this;
     const listed = this.allowAdd ? entries : listedEntries(entries, this.selectedProducts);
     return html`
-      <div class="outer-container" role="group" aria-label=${this.ariaLabel ?? nothing}>
+      <div
+        class="outer-container"
+        role="group"
+        aria-label=${this.ariaLabel ?? nothing}
+        aria-description=${this.ariaDescription || nothing}
+      >
         ${this.allowAdd || entries.length > MOST_LISTED ? this.renderSelector() : nothing}
         <div class="label">${translateKey('PRODUCTS')}</div>
         <div class="count">${translateKey('ITEMSCOUNT', { smart_count: listed.length })}</div>

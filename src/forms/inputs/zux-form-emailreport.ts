@@ -105,6 +105,7 @@ export class ZuxFormEmailreport extends ZuxField<string[]> {
           spellcheck="false"
           placeholder=${addresses.length ? '' : translateKey(this.placeholder ?? 'WRITEADDRESS')}
           aria-label=${this.ariaLabel ?? translateKey('WRITEADDRESS')}
+          aria-description=${this.ariaDescription || nothing}
           aria-required=${this.required}
           aria-invalid=${this.showsError}
           aria-describedby="error"

@@ -343,6 +343,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
         role="textbox"
         aria-multiline="true"
         aria-label=${this.ariaLabel ?? (translateKey(this.placeholder ?? '') || nothing)}
+        aria-description=${this.ariaDescription || nothing}
         aria-required=${this.required}
         aria-invalid=${this.showsError}
         aria-describedby="error"
@@ -444,6 +445,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
         )}
         ?disabled=${this.disabled}
         aria-label=${this.ariaLabel ?? (translateKey(this.placeholder ?? '') || nothing)}
+        aria-description=${this.ariaDescription || nothing}
         aria-required=${this.required}
         aria-invalid=${this.showsError}
         aria-describedby="error"

@@ -108,6 +108,7 @@ export class ZuxFormUrlComponent extends ZuxCompositeField<string> {
         .value=${this.localValue as string}
         placeholder=${this.placeholder ?? nothing}
         aria-label=${this.ariaLabel ?? nothing}
+        aria-description=${this.ariaDescription || nothing}
         ?disabled=${this.disabled}
         @inputChanged=${({ detail }: CustomEvent<string>) => this.setValue(detail)}
       ></zux-form-text-area>

@@ -104,6 +104,7 @@ export class ZuxFormPhoneInputComponent extends ZuxCompositeField<string> {
           name=${name ?? nothing}
           placeholder=${placeholder ? translateKey(placeholder) : nothing}
           aria-label=${this.ariaLabel ?? translateKey('PHONE')}
+          aria-description=${this.ariaDescription || nothing}
           aria-invalid=${this.showsError}
           aria-describedby="error"
           ?required=${required}

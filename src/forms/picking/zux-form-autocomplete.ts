@@ -194,6 +194,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
           aria-haspopup="listbox"
           aria-expanded=${isOpen}
           aria-label=${[...new Set([this.ariaLabel, this.text])].filter(Boolean).join(': ')}
+          aria-description=${this.ariaDescription || nothing}
           aria-required=${this.required}
           aria-invalid=${this.showsError}
           aria-describedby="error"

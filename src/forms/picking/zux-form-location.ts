@@ -85,6 +85,7 @@ export class ZuxFormLocation extends ZuxCompositeField<Store> {
       <zux-form-autocomplete
         size=${this.size}
         aria-label=${this.ariaLabel ?? nothing}
+        aria-description=${this.ariaDescription || nothing}
         placeholder=${this.placeholder ?? nothing}
         collectionName=${this.collectionName}
         .value=${this.localValue}

@@ -99,6 +99,7 @@ export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionField
         <zux-form-autocomplete
           size=${this.size}
           aria-label=${this.ariaLabel ?? nothing}
+          aria-description=${this.ariaDescription || nothing}
           placeholder=${translateKey(isDataset ? 'SELECTDATASET' : 'SELECTCAMPAIGN')}
           collectionName=${isDataset ? 'custommodels' : 'missiondescriptions'}
           .value=${selectedDescription}

@@ -102,7 +102,12 @@ export class ZuxFormChecklist extends ZuxCompositeField<ChecklistValue> {
 
   protected override renderEditable() {
     return html`
-      <div class="input-container" role="group" aria-label=${this.ariaLabel ?? nothing}>
+      <div
+        class="input-container"
+        role="group"
+        aria-label=${this.ariaLabel ?? nothing}
+        aria-description=${this.ariaDescription || nothing}
+      >
         ${this.renderLists()}
         <zux-form-input
           size="medium"

@@ -88,6 +88,7 @@ export class ZuxFormEntityValuePairs extends ZuxCompositeField<EntityValuePair[]
                 collectionName=${this.collectionName ?? nothing}
                 entityType=${this.entityType ?? this.collectionName ?? nothing}
                 aria-label=${this.ariaLabel ?? nothing}
+                aria-description=${this.ariaDescription || nothing}
                 .values=${values ?? []}
                 .isLocal=${Boolean(values?.length)}
                 ?disabled=${this.disabled}

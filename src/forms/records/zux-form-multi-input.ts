@@ -139,7 +139,12 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
   protected override renderEditable() {
     const isSorted = this.allowDragAndDrop && !isLinked(this.layout) && this.rows.length > 1;
     return html`
-      <div class="outer-container" role="group" aria-label=${this.ariaLabel ?? nothing}>
+      <div
+        class="outer-container"
+        role="group"
+        aria-label=${this.ariaLabel ?? nothing}
+        aria-description=${this.ariaDescription || nothing}
+      >
         <div class="rows">
           ${repeat(
             this.rows,

@@ -49,7 +49,14 @@ export class ZuxFormReorder extends ZuxField<ReorderValue> {
 
   protected override renderEditable() {
     return html`
-      <div class="input-container" role="group" aria-label=${this.ariaLabel ?? nothing}>${this.renderGroups()}</div>
+      <div
+        class="input-container"
+        role="group"
+        aria-label=${this.ariaLabel ?? nothing}
+        aria-description=${this.ariaDescription || nothing}
+      >
+        ${this.renderGroups()}
+      </div>
     `;
   }
 

@@ -105,6 +105,7 @@ export class ZuxFormColorField extends ZuxField<string> {
           aria-haspopup="dialog"
           aria-expanded=${this.isOpen}
           aria-label=${this.ariaLabel ? `${this.ariaLabel}: ${text}` : nothing}
+          aria-description=${this.ariaDescription || nothing}
           ?disabled=${disabled}
           @focus=${this.onFocus}
           @blur=${this.onBlur}

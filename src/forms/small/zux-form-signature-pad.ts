@@ -89,6 +89,7 @@ export class ZuxFormSignaturePad extends ZuxField<string> {
         class=${classes.filter(Boolean).join(' ')}
         aria-haspopup="dialog"
         aria-label=${[this.ariaLabel, translateKey(image ? 'SIGNATURE' : 'SIGNHERE')].filter(Boolean).join(': ')}
+        aria-description=${this.ariaDescription || nothing}
         aria-describedby=${isFixed ? nothing : 'error'}
         ?disabled=${this.disabled}
         @click=${this.open}

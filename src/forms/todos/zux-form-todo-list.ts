@@ -113,7 +113,12 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
   protected override renderEditable() {
     const { values } = this.list;
     return html`
-      <div class="input-container" role="group" aria-label=${this.ariaLabel ?? nothing}>
+      <div
+        class="input-container"
+        role="group"
+        aria-label=${this.ariaLabel ?? nothing}
+        aria-description=${this.ariaDescription || nothing}
+      >
         ${this.renderList(this.disabled)}
         ${
           this.disabled || this.isEditing

@@ -5,6 +5,10 @@ export const kanbanStyles = css`
     display: block;
     min-width: 0;
   }
+  .told {
+    position: absolute;
+    clip-path: inset(50%);
+  }
   .board {
     display: flex;
     align-items: flex-start;

@@ -20,6 +20,7 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-tag';
 import type { FormField, Workflow } from '@models/form-definition/definition';
 import type { CustomModel } from '@design-system/cards/entries/custom-model-entry';
+import { textOf } from '@design-system/cards/entries/record-parts';
 import type { GridItem } from '../state/grid-types';
 import { type BoardColumn, type StoredColumn, CardOrder, arrangeCards, keyOf } from './board-columns';
 import { kanbanStyles } from './zux-kanban.styles';
@@ -57,6 +58,8 @@ export class ZuxKanbanComponent extends ZuxElement {
   /** The cards on which others work. */
   @property({ attribute: false }) lockedIds?: readonly string[] | null;
 
+  /** Where a card has just come to stand. */
+  private told = '';
   private board: BoardColumn[] = [];
   /** No record stores the order of cards: it holds while the board stands. */
   private readonly byHand = new CardOrder();
@@ -94,6 +97,7 @@ export class ZuxKanbanComponent extends ZuxElement {
   protected override render() {
     const isOpen = !this.readonly && !this.columnField;
     return html`
+      <div class="told" role="status">${this.told}</div>
       <div class="board">
         ${repeat(this.board, keyOf, (column, at) => this.renderColumn(column, at, isOpen))}
         ${
@@ -155,10 +159,16 @@ export class ZuxKanbanComponent extends ZuxElement {
       <div
         class="item-container ${isLocked ? 'locked' : ''}"
         id=${card._id}
-        role="button"
+        role="group"
         tabindex="0"
+        aria-label=${textOf(card['title']) || nothing}
+        aria-description=${translateKey('CARDKEYS')}
         @click=${select}
-        @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && event.target === event.currentTarget && select()}
+        @keydown=${(event: KeyboardEvent) => {
+          if (event.target !== event.currentTarget || !['Enter', ' '].includes(event.key)) return;
+          event.preventDefault();
+          select();
+        }}
       >
         <zux-entity
           .displayType=${this.customModel ? 'card-list' : 'card-kanban'}
@@ -322,6 +332,7 @@ export class ZuxKanbanComponent extends ZuxElement {
         this.board.map((column, at) => ({ ...column, item: cards[at], itemsOrder: cards[at].map(({ _id }) => String(_id)) })),
       );
       const column = this.board[sectionIndexTo];
+      this.told = translateKey('CARDMOVED', { column: column.title, place: indexTo + 1, total: column.item.length });
       this.byHand.keep(column);
       const places = { sectionIndexFrom, sectionIndexTo, itemIndexFrom: indexFrom, itemIndexTo: indexTo };
       this.emit<KanbanCardUpdate>('cardUpdated', { ...places, itemId: element.id, column });

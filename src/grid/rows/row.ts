@@ -59,7 +59,13 @@ function renderBox(
       ${choosing.hasMarks && grid.cardType !== 'card-media' ? renderMark(isSelected, grid.multiple) : nothing}
       <div class="card" role="gridcell">${renderEntity(grid, item, index)}</div>
       ${cells}
-      ${grid.showActionsAsMore && actions.length ? renderMenuButton(actions, item) : renderRowButtons(grid, item, actions)}
+      ${
+        grid.showActionsAsMore && actions.length
+          ? html`
+              <span role="gridcell">${renderMenuButton(actions, item)}</span>
+            `
+          : renderRowButtons(grid, item, actions)
+      }
       ${grid.sortable ? renderGrip() : nothing}
       ${
         grid.hasVerticalLine && grid.lessonStates[index + 1]

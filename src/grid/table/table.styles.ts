@@ -5,9 +5,12 @@ export const tableStyles = css`
   :host {
     display: flex;
     flex-direction: column;
-    height: max(24rem, calc(100dvh - 12rem));
+    /* A table that is the whole page fills it from edge to edge. */
+    --beyond: calc(var(--page-edge, 0px) * -1);
+    height: max(24rem, calc(100dvh - 12rem - var(--beyond)));
+    margin: 0 var(--beyond) var(--beyond);
     overflow: hidden;
-    border-radius: var(--border-radius-08);
+    border-radius: max(0px, var(--border-radius-08) + var(--beyond));
     background: var(--surface);
     box-shadow: var(--card-shadow);
     font-size: var(--font-size-14);

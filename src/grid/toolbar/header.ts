@@ -69,7 +69,7 @@ function renderTotalNumber(grid: ZuxGridComponent) {
   const text = grid.hideTotal ? '' : totalText(grid);
   return text
     ? html`
-        <span class="total-number">${text}</span>
+        <span class="total-number" role="status">${text}</span>
       `
     : nothing;
 }
@@ -82,6 +82,7 @@ function renderToolbar(grid: ZuxGridComponent): unknown {
   const hasChooser = isFull || (isWeb && grid.displayType === 'kanban');
   const find = html`
     ${isWeb && !isAutoComplete ? renderToggleSelectAll(grid) : nothing} ${renderSearchInput(grid)}
+    ${isWeb ? nothing : renderFilterButton(grid)}
     <slot name="search-buttons-before"></slot>
   `;
   const actions = (grid.searchActions ?? [])
@@ -91,8 +92,8 @@ function renderToolbar(grid: ZuxGridComponent): unknown {
     );
   const tools = html`
     <div class="tools">
-      ${isWeb && !grid.heading ? renderTotalNumber(grid) : nothing} ${isWeb ? renderRefresh(grid) : nothing}
-      ${hasChooser ? renderFieldChooser(grid) : nothing}
+      ${isWeb && !grid.heading && grid.displayType !== 'card-grid' ? renderTotalNumber(grid) : nothing}
+      ${isWeb ? renderRefresh(grid) : nothing} ${hasChooser ? renderFieldChooser(grid) : nothing}
       ${!isWeb || isFull ? [renderCardSizes(grid), renderDisplayMode(grid)] : nothing}
       ${!isWeb || isFull ? renderCustomViews(grid) : nothing} ${isFull ? renderExports(grid) : nothing} ${actions}
       <slot name="search-buttons"></slot>
@@ -113,6 +114,14 @@ function renderToolbar(grid: ZuxGridComponent): unknown {
     </div>
     ${isWeb ? nothing : [renderFieldChooser(grid), renderTags(grid)]}
   `;
+}
+
+/** The phone has room for an icon beside the search, and none for a line of its own. */
+function renderFilterButton(grid: ZuxGridComponent) {
+  if (grid.isFramed || !hasFilters(grid)) return nothing;
+  const { filters = [], advancedFilters = [] } = grid.sortsAndFilters ?? {};
+  const isOn = filters.length + advancedFilters.flat().length > 0;
+  return renderTool({ icon: 'filter', label: 'FILTERS', isOn, action: () => openSearchDialog(grid) });
 }
 
 const renderRefresh = (grid: ZuxGridComponent) =>
@@ -146,9 +155,9 @@ function renderToggleSelectAll(grid: ZuxGridComponent) {
 
 function renderTags(grid: ZuxGridComponent) {
   const { tags, selectedTags, hideTags, isSelectAll, gridIsExpanded, isAutoComplete, isFramed } = grid;
-  // On the desktop the filters stand in the line of the search, or open below it.
+  // The filters stand in the line of the search, or on the desktop open below it.
   const isWeb = isWebHost(grid);
-  const offersFilters = (!isWeb || gridIsExpanded) && hasFilters(grid);
+  const offersFilters = isWeb && gridIsExpanded && hasFilters(grid);
   const names = hideTags ? [] : [tags ?? [], selectedTags ?? []].flat();
   if (isFramed || !(names.length || offersFilters) || (isAutoComplete && isWeb && !gridIsExpanded)) return nothing;
   return html`

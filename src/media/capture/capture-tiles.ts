@@ -111,6 +111,7 @@ function renderAddTile(field: ZuxFormCapture) {
       class="camera-container add"
       aria-haspopup="menu"
       aria-label=${[field.ariaLabel, translateKey(`ADD${type.toUpperCase()}`)].filter(Boolean).join(': ')}
+      aria-description=${field.ariaDescription || nothing}
       aria-describedby="error"
       ?disabled=${disabled}
       @click=${(event: Event) => field.onShowActionSheet(event)}
@@ -154,6 +155,7 @@ function renderTile(field: ZuxFormCapture, { item, entry }: Photo, index: number
       aria-haspopup=${selected ? nothing : 'menu'}
       aria-pressed=${selected ? String(isChosen) : nothing}
       aria-label=${[field.ariaLabel, name].filter(Boolean).join(': ')}
+      aria-description=${field.ariaDescription || nothing}
       ?disabled=${field.disabled}
       @click=${(event: Event) => (selected ? choose() : field.onShowActionSheet(event, index))}
       @focus=${field.focused}

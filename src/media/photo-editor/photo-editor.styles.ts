@@ -103,6 +103,22 @@ export const photoEditorStyles = css`
   .annotate .annotations-container {
     cursor: copy;
   }
+  .annotations-container:focus-visible {
+    outline: 2px solid var(--accent);
+  }
+  .annotations-container:focus-visible::after {
+    content: '';
+    position: absolute;
+    inset-block-start: calc(var(--y) * 100%);
+    left: calc(var(--x) * 100%);
+    width: 1.5rem;
+    height: 1.5rem;
+    margin: -0.75rem;
+    border: 2px solid var(--light);
+    border-radius: 50%;
+    box-shadow: 0 0 0 2px var(--accent);
+    pointer-events: none;
+  }
   .note {
     min-width: 1ch;
     outline: none;

@@ -52,6 +52,11 @@ const SIZES: Record<'draw' | 'text', SizeRange> = {
 };
 const ALIGNMENTS = ['center', 'right', 'left'];
 
+const WAYS: Partial<Record<string, [x: number, y: number]>> = {
+  ...{ ArrowUp: [0, -1], ArrowDown: [0, 1], ArrowLeft: [-1, 0], ArrowRight: [1, 0] },
+};
+const AIM_STEP = 0.04;
+
 @customElement('zux-photo-editor')
 export class ZuxPhotoEditor extends ZuxElement {
   static override styles = [baseStyles, photoEditorStyles, markStyles];
@@ -91,6 +96,8 @@ export class ZuxPhotoEditor extends ZuxElement {
   @state() private color = 'success';
   @state() private size = SIZES.draw.default;
   @state() private maxScale = 1;
+  /** Where the keyboard would set a comment, as shares of the photo. */
+  @state() private aim: [x: number, y: number] = [0.5, 0.5];
 
   @query('canvas') private canvas?: HTMLCanvasElement | null;
   @query('.annotations-container') readonly container?: HTMLElement | null;
@@ -290,6 +297,11 @@ export class ZuxPhotoEditor extends ZuxElement {
     if (mode === 'overlay') this.notes.beginDots();
     if (mode === 'draw') this.size = SIZES.draw.default;
     else this.zoom?.reset();
+    if (mode === 'overlay') {
+      // The toolbar with the focus has gone.
+      await this.updateComplete;
+      this.container?.focus({ preventScroll: true });
+    }
     if (mode !== 'text') return;
     this.size = SIZES.text.default;
     const styles = { fontSize: this.size, textAlignment: 'center', textColor: valueOf('light'), backgroundColor: 'transparent' };
@@ -361,6 +373,22 @@ export class ZuxPhotoEditor extends ZuxElement {
     this.mode = 'annotate';
     await notes.write(dot);
   }
+
+  /** Without a finger: arrows choose the place of a comment, Enter sets it. */
+  private readonly onAimKey = (event: KeyboardEvent): void => {
+    const { container } = this;
+    const [x, y] = WAYS[event.key] ?? [0, 0];
+    const isSet = event.key === 'Enter' || event.key === ' ';
+    if (!container || event.target !== container || !(x || y || isSet)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const within = (at: number): number => Math.min(Math.max(at, 0.02), 0.98);
+    this.aim = [within(this.aim[0] + x * AIM_STEP), within(this.aim[1] + y * AIM_STEP)];
+    if (!isSet) return;
+    const { left, top, width, height } = container.getBoundingClientRect();
+    const point = { clientX: left + width * this.aim[0], clientY: top + height * this.aim[1] };
+    container.dispatchEvent(new MouseEvent('click', { ...point, bubbles: true, composed: true }));
+  };
 
   /** Beside the photo. While somebody draws, a finger may well miss it. */
   private async onOutsideClick(): Promise<void> {
@@ -489,6 +517,7 @@ export class ZuxPhotoEditor extends ZuxElement {
     const { photo, mode } = this;
     if (!photo) return nothing;
     const isDrawing = mode === 'draw';
+    const isPlacing = mode === 'overlay' || mode === 'annotate';
     return html`
       <zux-zoom
         animated
@@ -516,7 +545,15 @@ export class ZuxPhotoEditor extends ZuxElement {
               @pointercancel=${this.onPencilUp}
               @click=${(event: Event) => event.stopPropagation()}
             ></canvas>
-            <div class="annotations-container" @click=${this.onPhotoClick}>
+            <div
+              class="annotations-container"
+              role=${isPlacing ? 'application' : nothing}
+              aria-label=${isPlacing ? translateKey('TAPTOINSERTCOMMENT') : nothing}
+              tabindex=${isPlacing ? 0 : nothing}
+              style=${`--x:${this.aim[0]};--y:${this.aim[1]}`}
+              @click=${this.onPhotoClick}
+              @keydown=${this.onAimKey}
+            >
               ${this.notes.all.map((note) => this.renderNote(note, photo))}
             </div>
           </div>
@@ -530,7 +567,7 @@ export class ZuxPhotoEditor extends ZuxElement {
           : nothing
       }
       ${
-        (mode === 'overlay' || mode === 'annotate') && !this.notes.active
+        isPlacing && !this.notes.active
           ? html`
               <div class="hint">${translateKey('TAPTOINSERTCOMMENT')}</div>
             `

@@ -51,6 +51,7 @@ export class ZuxFormUploader extends ZuxField<Document | Document[]> {
           type="button"
           class="drop ${this.isOver ? 'over' : ''}"
           aria-label=${this.ariaLabel ?? nothing}
+          aria-description=${this.ariaDescription || nothing}
           aria-describedby="error"
           ?disabled=${this.disabled || this.room <= 0}
           @click=${this.choose}

@@ -33,7 +33,7 @@ export class FormDialogFlows {
         ...{ data: answers, formExtraOptions },
         ...pageOptions,
         // A phone has no room to choose from.
-        ...(isWeb && { width }),
+        ...(isWeb && { width, height: 'auto' }),
         ...{ showRecap: options.showRecap === true, scrollable, closeIcon, modalCssClass, isQuickview },
       },
       cssClass: modalCssClass,

@@ -63,6 +63,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   /** What is read may be changed where the caller says so. */
   private readonly edit: FormDialogAction = {
     text: () => 'ZUVEXAEDIT',
+    color: () => 'app-color',
     isVisible: () => !!this.editable && this.isReadonly(),
     isDisabled: () => false,
     handler: () => this.onToggleEditMode(),

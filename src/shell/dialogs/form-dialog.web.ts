@@ -25,7 +25,7 @@ const COMMENTS_WIDTH = 320;
   ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './form-dialog.web.html',
-  host: { class: 'web', '[class.fitted]': 'isFitted' },
+  host: { class: 'web' },
   styleUrls: ['../comments/commented.page.css', './form-dialog.css'],
 })
 export class FormDialogWebPageComponent extends BaseFormDynamicDialogPage {
@@ -34,13 +34,10 @@ export class FormDialogWebPageComponent extends BaseFormDynamicDialogPage {
   private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
   protected override ownSettings(): FormSettings {
-    const extraClass = [this.isFullscreen() && 'fullscreen', this.extraClass, this.modalCssClass()].filter(Boolean).join(' ');
-    return { extraClass, forceToolbar: this.showSaveAsAdvancedFooter, ...(this.isFitted && { scrollable: false }) };
-  }
-
-  /** The dialog is as high as its form. */
-  protected get isFitted(): boolean {
-    return this.height === 'auto';
+    const extraClass = ['fitted', this.isFullscreen() && 'fullscreen', this.extraClass, this.modalCssClass()]
+      .filter(Boolean)
+      .join(' ');
+    return { extraClass, forceToolbar: this.showSaveAsAdvancedFooter };
   }
 
   protected toggleSize(): void {

@@ -18,6 +18,7 @@ import { SessionResolver } from '@core/session/session.resolver';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { loadAhead, startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
+import { focusPageHeading } from '@design-system/foundation/helpers/page-focus';
 import { shellStartHook, uiReadyHook } from '@design-system/foundation/helpers/ui-hooks';
 import { type Observable, Subscription, debounceTime, filter, firstValueFrom, take, timer } from 'rxjs';
 import { AccountMenu, type FooterMenuOption } from '../menus/account-menu';
@@ -77,6 +78,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   protected readonly helpCenterOptions = signal<FooterMenuOption[]>([]);
   private hasBeenOnline = false;
   private syncing?: Promise<unknown>;
+  private enteredPath?: string;
   private language = this.translate.getCurrentLanguage();
 
   constructor() {
@@ -258,11 +260,26 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   }
 
   protected onNavigationEnd(): void {
+    void this.enterPage();
     this.updateActiveAppTab();
     this.updateSideMenuItems();
     this.updateCommonWebItems();
     // Another tab may have written something.
     if (this.isOffline()) void this.countWaitingWork();
+  }
+
+  /** Who came by the keyboard or listens hears which page it is. Who is already somewhere in it stays there. */
+  private async enterPage(): Promise<void> {
+    const { currentPath } = this.navigation;
+    if (currentPath === this.enteredPath) return;
+    const isFirst = !this.enteredPath;
+    this.enteredPath = currentPath;
+    for (let tries = 0; !isFirst && tries < PATIENCE / 100; tries++) {
+      await firstValueFrom(timer(100));
+      const focused = document.activeElement;
+      const isLeft = !focused || focused === document.body || focused.matches('zux-side-menu, zux-mobile-tabbar');
+      if (!isLeft || currentPath !== this.navigation.currentPath || focusPageHeading()) return;
+    }
   }
 
   private onTextsChange(): void {

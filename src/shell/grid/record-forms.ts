@@ -3,6 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
 import { entityDisplayTitle } from '@core/data/entity-display-title';
 import type { TranslateService } from '@core/services/translate.service';
+import { type CustomModel, customModelTitle } from '@design-system/cards/entries/custom-model-entry';
 import { type EntityAction, buildActionButton } from '@design-system/foundation/helpers/actions';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { deepCopy, getAtPath, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
@@ -19,6 +20,8 @@ type Action = EntityAction<Row>;
 
 /** The list whose records these are. */
 export interface RecordList extends GridSettings {
+  /** Of a dataset. */
+  customModel?: object;
   getById(id: string): Row;
   insert(item: Row, forward?: unknown, atEnd?: boolean): void;
   update(item: Row): void;
@@ -118,7 +121,7 @@ export class RecordForms {
     const form = this.formOf(
       collection,
       data,
-      title ?? formReadonlyTitle ?? item[formReadonlyTitleField ?? ''] ?? heading ?? entityDisplayTitle(item, collection),
+      title ?? formReadonlyTitle ?? item[formReadonlyTitleField ?? ''] ?? heading ?? this.titleOf(item, collection),
     );
     form.modalCssClass = isQuickView ? `quickview ${this.list.quickViewClass ?? ''}` : (formModalCssClass ?? modalClass ?? '');
     form.host = modalHost ?? undefined;
@@ -128,6 +131,12 @@ export class RecordForms {
     await this.services.forms.open(form, (changed: Row) =>
       this.save({ ...changed, _id: item._id }, false, collection, false, start),
     );
+  }
+
+  /** A row of a dataset is called by the answers that name it in its list. */
+  private titleOf(item: Row, collection: Parameters<typeof entityDisplayTitle>[1]): string {
+    const model = this.list.customModel as CustomModel | undefined;
+    return (model && customModelTitle(item, model)) || entityDisplayTitle(item, collection);
   }
 
   async onDelete(item: Row): Promise<Row> {

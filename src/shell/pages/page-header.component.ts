@@ -10,7 +10,7 @@ import { IconButtonComponent } from './icon-button.component';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-header>
-      <zux-navbar [class.main]="!isClosable()" [centerTitle]="isClosable()">
+      <zux-navbar [class.main]="!isClosable()" [centerTitle]="false">
         @if (isClosable()) {
           <app-icon-button slot="start" [icon]="closeIcon() || 'close'" text="CLOSE" (click)="closed.emit()" />
         }

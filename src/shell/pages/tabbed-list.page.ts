@@ -10,6 +10,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Directive, type OnInit, computed, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/lists/zux-ion-refresher';
@@ -30,7 +31,7 @@ export interface ListTab extends PageTab {
   list: LiveList;
 }
 
-@Directive({ host: { class: 'page' } })
+@Directive({ host: { class: 'page', style: '--page-edge: var(--spacing-24)' } })
 export abstract class TabbedListPage extends BasePage implements OnInit {
   /** The key of a text. */
   protected abstract readonly title: string;
@@ -50,7 +51,7 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
       : { displayType: 'card-list' };
 
   /** A button beside the title, on the web. */
-  protected readonly create?: { text: string; handler(): unknown };
+  protected readonly create?: { text: string; icon?: string; handler(): unknown };
 
   /** A menu beside the title, on the web. */
   protected readonly getMore?: () => ButtonConfig[];
@@ -110,7 +111,10 @@ export const LIST_TEMPLATE = `
       }
       {{ title | translate }}
       @if (!isModal() && create) {
-        <zux-button slot="end" color="app-color" (click)="create.handler()">{{ create.text | translate }}</zux-button>
+        <zux-button slot="end" color="app-color" (click)="create.handler()">
+          <zux-icon slot="start" [name]="$any(create).icon || 'plus'" size="small" />
+          {{ create.text | translate }}
+        </zux-button>
       }
       @if (!isModal() && getMore !== undefined) {
         <zux-tooltip slot="end" placement="bottom" [hoverable]="true" [content]="'ZUVEXAMORE' | translate">
@@ -119,8 +123,8 @@ export const LIST_TEMPLATE = `
       }
       ${TABS}
     </app-page-header>
-  } @else if (tabs().length > 1) {
-    <zux-header>${TABS}</zux-header>
+  } @else {
+    <app-page-header [isClosable]="false">{{ title | translate }} ${TABS}</app-page-header>
   }
   <zux-ion-content class="page-body" [forceOverscroll]="false">
     @if (!isWeb) {

@@ -4,7 +4,7 @@ import '../../foundation/components/zux-icon';
 import type { ButtonConfig } from '../../foundation/helpers/actions';
 import { translateStoredText } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
-import { renderTag } from '../../widgets/render-tag';
+import { type TagElement, renderTag } from '../../widgets/render-tag';
 import '../../widgets/zux-tag';
 import type { CardEntry, CardIcon } from '../card-entry';
 import { run } from './run';
@@ -21,7 +21,7 @@ const isFilled = (list: readonly unknown[] | null | undefined): boolean => Boole
 
 export const hasTagsRow = (entry: CardEntry, isWeb: boolean): boolean =>
   [entry.tags, entry.icons, entry.bottomActions, isWeb ? entry.actions : null].some(isFilled) ||
-  Boolean(entry.tagElements?.some(({ isDate }) => !isDate) || (entry.showDateAsTag && entry.date));
+  Boolean(entry.tagElements?.some(({ isDate, isSign }) => !isDate && !isSign) || (entry.showDateAsTag && entry.date));
 
 export function renderTagsRow(entry: CardEntry, view: TagView) {
   const { isWeb, isQuestion } = view;
@@ -40,7 +40,7 @@ export function renderTagsRow(entry: CardEntry, view: TagView) {
             `
           : nothing
       }
-      ${(tagElements ?? []).map((tag) => (tag.isDate ? nothing : renderTag(tag)))}
+      ${renderStates(tagElements)}
       ${(tags ?? []).slice(0, MAX_TAGS).map((tag) => {
         const text = typeof tag === 'string' ? tag : tag?.tag;
         return text
@@ -75,6 +75,27 @@ export function renderTagsRow(entry: CardEntry, view: TagView) {
       }
     </div>
   `;
+}
+
+function renderStates(tags: TagElement[] | null | undefined) {
+  const states = (tags ?? []).filter(({ isSign, isDate }) => !isSign && !isDate);
+  return states.length
+    ? html`
+        <span class="states">${states.map(renderTag)}</span>
+      `
+    : nothing;
+}
+
+/** What tells the record apart stands quietly beside its name. */
+export function renderSigns(tags: TagElement[] | null | undefined) {
+  const signs = (tags ?? []).filter(({ isSign }) => isSign);
+  return signs.map((sign) =>
+    sign.icon
+      ? renderTag(sign)
+      : html`
+          <bdi class="sign">${sign.innerHTML}</bdi>
+        `,
+  );
 }
 
 const ICON_TEXTS: Partial<Record<string, string>> = { heart: 'ZUVEXALIKES', comment: 'COMMENT' };

@@ -89,7 +89,7 @@ export class ZuxCardListImageComponent extends ZuxCard {
     return html`
       <zux-avatar
         class="main ${this.has('autocomplete-selection-mode') && this.has('files') ? 'files-autocomplete' : ''}"
-        size=${this.has('calendarEvents') ? 'extra-large' : (entry.avatarSize ?? 'large')}
+        size=${this.has('calendarEvents') ? 'medium' : (entry.avatarSize ?? 'large')}
         frame=${entry.avatarFrame ?? 'circle'}
         .user=${users[0]}
         .isOnline=${users.length ? (entry.isOnline ?? false) : false}

@@ -1,5 +1,65 @@
+import { type CSSResult, unsafeCSS } from 'lit';
 import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
+
+/**
+ * Work where there is little room: its name, the place, then when and its state in one line that never wraps, and a thin bar
+ * while it is under way. `row` is a selector for the rows around.
+ */
+const narrowWork = (row: CSSResult) => css`
+  ${row} .work {
+    display: grid;
+    grid-template-columns: auto minmax(0, 1fr);
+    gap: var(--spacing-04) var(--spacing-08);
+  }
+  ${row} .work :is(.heading-row, .line, .hashtag, .top-actions, .bottom-actions, .progress) {
+    grid-column: 1 / 3;
+    justify-self: start;
+    max-width: 100%;
+  }
+  ${row} .work .heading-row {
+    justify-self: stretch;
+  }
+  ${row} .work .heading .words {
+    display: -webkit-box;
+    -webkit-box-orient: vertical;
+    -webkit-line-clamp: 2;
+    overflow-wrap: anywhere;
+    white-space: normal;
+  }
+  ${row} .work .sign {
+    margin-inline-start: auto;
+  }
+  ${row} .work .when {
+    grid-column: 1;
+  }
+  ${row} .work .when:has(~ .when) {
+    display: none;
+  }
+  ${row} .work .states {
+    grid-column: 2;
+    justify-self: end;
+  }
+  ${row} .work:not(:has(.when)) .states {
+    grid-column: 1 / 3;
+    justify-self: start;
+  }
+  ${row} .work .states :not(:first-child) {
+    display: none;
+  }
+  ${row} .work .progress:not(.words) {
+    order: 1;
+    width: 100%;
+  }
+  ${row} .work .under-way .track {
+    display: block;
+    width: 100%;
+    height: 3px;
+  }
+  ${row} .work .progress:not(.words, .under-way) {
+    display: none;
+  }
+`;
 
 /**
  * On the web a row is one line: picture, words, and its state at the end. On a phone everything behind the heading flows
@@ -30,6 +90,11 @@ export const cardListStyles = css`
   zux-icon,
   .picture {
     flex: none;
+  }
+
+  /* A list with little room may leave the pictures out. */
+  .picture {
+    display: var(--row-picture, block);
   }
 
   .content {
@@ -147,6 +212,15 @@ export const cardListStyles = css`
     flex: none;
     font-variant-numeric: tabular-nums;
   }
+  .line > .icon {
+    opacity: 0.7;
+  }
+  /* A picture of the place is as high as its name. */
+  .words zux-avatar.inline {
+    --size: 1rem;
+    margin-inline-end: 0.125rem;
+    vertical-align: -0.2rem;
+  }
   .due {
     color: var(--danger-ink);
   }
@@ -210,28 +284,53 @@ export const cardListStyles = css`
   :host(.rtl) .track {
     background-position-x: 100%;
   }
-  :host(.web) .progress:not(.words) .track {
+  :host(.web) .under-way .track {
     display: block;
   }
   /* The bar says it; a screen reader still reads the number. */
-  :host(.web) .progress:not(.words) bdi {
+  :is(:host(.web), .work) .progress:not(.words) bdi {
     width: 0;
     overflow: hidden;
     white-space: nowrap;
-  }
-
-  /* On a phone the state comes first, then what tells more. */
-  :host(.mobile) .end :is(.progress, .hashtag, zux-tag:not(:last-of-type)) {
-    order: 1;
   }
 
   .hashtag {
     color: var(--ink-soft);
     font-size: var(--font-size-12);
   }
-  /* States stand below each other. */
-  :host(.web) .end .tags zux-tag:last-of-type {
-    min-width: 5.5rem;
+  .states {
+    display: inline-flex;
+    align-items: center;
+    gap: var(--spacing-08);
+    min-width: 0;
+    max-width: 100%;
+  }
+  .sign {
+    flex: none;
+    color: var(--ink-soft);
+    font-size: var(--font-size-12);
+    font-variant-numeric: tabular-nums;
+  }
+  /* Bars and states each stand below each other, also where a row has none. */
+  :host(.web) .work .end {
+    display: grid;
+    grid-template-columns: 6rem minmax(7rem, auto);
+  }
+  :host(.web) .work .tags {
+    display: contents;
+  }
+  :host(.web) .work .end > *,
+  :host(.web) .work .tags > * {
+    grid-row: 1;
+  }
+  :host(.web) .work .progress {
+    grid-column: 1;
+  }
+  :host(.web) .work .states {
+    grid-column: 2;
+  }
+  :host(.web) .work .states > :last-child {
+    flex: 1;
   }
   .faces {
     display: flex;
@@ -386,32 +485,40 @@ export const cardListStyles = css`
     margin: 0;
   }
 
+  ${narrowWork(unsafeCSS(':host(.mobile)'))}
+
   /* A narrow place on the web, such as a widget: the row flows as on a phone. */
   @container (max-width: 34rem) {
     :host(.web) {
       font-size: var(--font-size-12);
     }
-    :host(.web) :is(.main, .lines, .end, .tags) {
+    :host(.web) :is(.main, .lines, .end, .tags),
+    :host(.web) .work .end {
       display: contents;
+    }
+    :host(.web) .work .end > *,
+    :host(.web) .work .tags > * {
+      grid-row: auto;
     }
     :host(.web) .content {
       gap: var(--spacing-04) var(--spacing-08);
     }
-    :host(.web) .when:has(~ .when),
-    :host(.web) .progress:not(.words) .track {
+    ${narrowWork(unsafeCSS(':host(.web)'))}
+    :host(.web) .work .states > :last-child {
+      flex: none;
+    }
+    :host(.web) .work .when .icon {
       display: none;
     }
-    :host(.web) .progress:not(.words) bdi {
-      width: auto;
+    :host(.web) .work .faces {
+      grid-area: 1 / 3 / span 3;
+      align-self: center;
     }
-    :host(.web) .end .tags zux-tag:last-of-type {
-      min-width: 0;
-    }
-    :host(.web) .content:has(> .faces) {
+    :host(.web) .content:not(.work):has(> .faces) {
       position: relative;
-      padding-inline-end: var(--spacing-64);
+      padding-inline-end: var(--spacing-80);
     }
-    :host(.web) .faces {
+    :host(.web) .content:not(.work) .faces {
       position: absolute;
       inset-inline-end: 0;
     }

@@ -17,7 +17,7 @@ import type { CardAction, CardEntry } from '../card-entry';
 import { lateElement } from '../late-element';
 import { ZuxCard } from '../zux-card';
 import { type LineView, renderDates, renderLines, renderMedia } from './row-lines';
-import { hasTagsRow, renderTagsRow } from './row-tags';
+import { hasTagsRow, renderSigns, renderTagsRow } from './row-tags';
 import { run } from './run';
 import { cardListStyles } from './zux-card-list.styles';
 import './zux-card-list-image';
@@ -101,6 +101,7 @@ export class ZuxCardListComponent extends ZuxCard {
           hasPicture
             ? html`
                 <zux-card-list-image
+                  aria-hidden=${entry.heading ? 'true' : nothing}
                   class="picture ${avatarSize} ${this.givenClasses}"
                   .entry=${entry}
                   .isMap=${this.isMap}
@@ -132,7 +133,8 @@ export class ZuxCardListComponent extends ZuxCard {
   private renderContent(entry: CardEntry) {
     const isWeb = isWebHost(this);
     const { heading, subheadings, imgSrc, icon, points, uiFields } = entry;
-    const classes = `${imgSrc || icon ? 'has-image' : ''} ${!heading && !subheadings ? 'center' : ''}`;
+    const isWork = entry.tagElements?.length && !this.isQuestion && !this.isSecondaryView && !this.isChat;
+    const classes = `${imgSrc || icon ? 'has-image' : ''} ${!heading && !subheadings ? 'center' : ''} ${isWork ? 'work' : ''}`;
     const media = this.isSecondaryView && entry.isCommentMedia ? entry.subheadings?.[0] : undefined;
     return html`
       <div class="content ${classes}">
@@ -184,7 +186,7 @@ export class ZuxCardListComponent extends ZuxCard {
     if (!heading && !rightAction && !distance && (!date || entry.showDateAsTag)) return nothing;
     return html`
       <div class="heading-row">
-        ${heading ? this.renderHeading(entry, isWeb) : nothing}
+        ${heading ? this.renderHeading(entry, isWeb) : nothing} ${this.isQuestion ? nothing : renderSigns(entry.tagElements)}
         ${
           date && !entry.showDateAsTag && !this.isQuestion
             ? html`
@@ -352,7 +354,7 @@ function renderProgress(progress: number | string, color?: string) {
   const fill = colorValue(color) ?? (share === 100 ? 'var(--success)' : 'var(--app-color)');
   return html`
     <span
-      class="progress icon-text ${color ?? ''} ${share === undefined ? 'words' : ''}"
+      class="progress icon-text ${color ?? ''} ${share === undefined ? 'words' : share % 100 ? 'under-way' : ''}"
       style="--share:${share ?? 0}%;--fill:${fill}"
     >
       <i class="track"></i>

@@ -33,6 +33,14 @@ export class ZuxCardImageComponent extends ZuxCard {
       .overlay {
         background: rgba(0, 0, 0, 0.5);
       }
+      /* Without a picture: a card like others. */
+      :host(.plain) {
+        background: var(--surface);
+        box-shadow: var(--card-shadow);
+      }
+      :host(.plain) .title {
+        color: var(--ink);
+      }
       .title {
         max-height: 72px;
         overflow: hidden;
@@ -48,6 +56,10 @@ export class ZuxCardImageComponent extends ZuxCard {
     `,
   ];
 
+  protected override hostClasses() {
+    return { plain: !this.entry?.imgSrc };
+  }
+
   protected override render() {
     const { imgSrc, title, isGridCell } = this.entry ?? {};
     return html`
@@ -55,10 +67,10 @@ export class ZuxCardImageComponent extends ZuxCard {
         imgSrc
           ? html`
               <zux-img type="background" .src=${imgSrc} .instant=${isGridCell ?? false}></zux-img>
+              <div class="overlay"></div>
             `
           : nothing
       }
-      <div class="overlay"></div>
       ${
         title
           ? html`

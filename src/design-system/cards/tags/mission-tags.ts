@@ -52,9 +52,9 @@ export function getMissionStatusTags(
   const uniqueKey = withUniqueKey && getMissionUniqueKey(mission);
   const { priority, vip, republishCount, autoRenew, autoRenewOnBooking } = mission;
   return [
-    uniqueKey && { innerHTML: asTyped(uniqueKey), color: 'stable-to-stable-20' },
-    Number(priority) > 0 && { innerHTML: `P${priority}`, color: 'stable-to-stable-20' },
-    vip && iconTag('star', 'energized-to-energized-20', withVipText ? translateKey('ZUVEXAVIP') : undefined),
+    uniqueKey && { innerHTML: asTyped(uniqueKey), color: 'stable-to-stable-20', isSign: true },
+    Number(priority) > 0 && { innerHTML: `P${priority}`, color: 'stable-to-stable-20', isSign: true },
+    vip && { ...iconTag('star', 'energized-to-energized-20', withVipText ? translateKey('ZUVEXAVIP') : undefined), isSign: true },
     ...dateTags(mission),
     statusTag(mission),
     Number(republishCount) > 0 && !autoRenew && !autoRenewOnBooking && stateTag('REPUBLISHED', 'royal-to-royal-20'),

@@ -1,4 +1,4 @@
-import { legible, readableOn } from '../theme/color-value';
+import { legible, underWords, wordsOn } from '../theme/color-value';
 import { css } from '../theme/css';
 
 export const buttonStyles = css`
@@ -69,9 +69,10 @@ export const buttonStyles = css`
   }
 
   button {
-    background: var(--color);
-    border-color: var(--color);
-    color: ${readableOn('var(--color)')};
+    --ground: ${underWords('var(--color)')};
+    background: var(--ground);
+    border-color: var(--ground);
+    color: ${wordsOn('var(--ground)')};
   }
   :host(.surface) button {
     background: var(--surface);
@@ -83,8 +84,16 @@ export const buttonStyles = css`
     background: transparent;
     color: var(--color);
   }
-  /* A tenant's colour may be too light or too dark for words on the page, and grey is too light. */
-  :host(:is([color='app-color'], [color='stable']):not([fill='solid'], [shape='circular'], [shape='square'], .custom)) button {
+  /* A tenant's colour may be too light or too dark for words on the page, and the colours of states are too light. */
+  :host(
+      :is([color='app-color'], [color='stable'], [color='success'], [color='danger'], [color='warning']):not(
+        [fill='solid'],
+        [shape='circular'],
+        [shape='square'],
+        .custom
+      )
+    )
+    button {
     color: ${legible('var(--color)')};
   }
   :host(:is([fill='transparent'], [fill='clear']):not(.custom)) button {

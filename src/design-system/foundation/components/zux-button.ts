@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import { baseStyles } from '../theme/base-styles';
-import { CHOSEN_COLOR_LIMIT, colorValue } from '../theme/color-value';
+import { colorValue } from '../theme/color-value';
 import { ZuxElement } from '../zux-element';
 import { buttonStyles } from './zux-button.styles';
 import './zux-ripple-effect';
@@ -79,9 +79,7 @@ export class ZuxButton extends ZuxElement {
 
   private colorStyle(): string | typeof nothing {
     const color = this.ownColor ?? colorValue(this.color);
-    if (!color) return nothing;
-    const chosen = this.ownColor || this.color === 'app-color';
-    return `--color:${color}${chosen ? `;--bright-from:${CHOSEN_COLOR_LIMIT}` : ''}`;
+    return color ? `--color:${color}` : nothing;
   }
 
   private refuseWhenDisabled(event: Event): void {

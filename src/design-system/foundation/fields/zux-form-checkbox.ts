@@ -88,6 +88,7 @@ export class ZuxFormCheckbox extends ZuxField<boolean> {
           role="checkbox"
           aria-checked=${isOn}
           aria-label=${this.header ? nothing : (this.ariaLabel ?? nothing)}
+          aria-description=${this.ariaDescription || nothing}
           aria-required=${this.required}
           aria-invalid=${this.showsError}
           aria-describedby="error"

@@ -251,7 +251,9 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
     const { hideLabel, placeholder } = field;
     const named = hideLabel && placeholder ? { title: placeholder } : field;
     const title = plain(titleOf(named)) || plain(this.description ?? '');
-    for (const element of this.fields) element.ariaLabel = title;
+    const hints = [this.description, field.helpBeneath].map((text) => plain(translateStoredText(translateKey(text ?? ''))));
+    const description = hints.filter((hint) => hint && hint !== title).join(' ');
+    for (const element of this.fields) Object.assign(element, { ariaLabel: title, ariaDescription: description || null });
   }
 
   private watchSize(): void {

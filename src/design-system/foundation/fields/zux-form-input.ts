@@ -199,7 +199,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
             inputmode=${hints.inputmode ?? nothing}
             enterkeyhint=${this.enterKeyHint || nothing}
             aria-label=${this.ariaLabel ?? (translateKey(this.placeholder ?? '') || nothing)}
-            aria-description=${this.ariaDescription ?? nothing}
+            aria-description=${this.ariaDescription || nothing}
             aria-required=${this.required}
             aria-invalid=${this.showsError}
             aria-describedby="error"

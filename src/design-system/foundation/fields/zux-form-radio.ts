@@ -83,6 +83,7 @@ export class ZuxFormRadio extends ZuxCompositeField {
         class="input-container"
         role="radiogroup"
         aria-label=${this.ariaLabel ?? nothing}
+        aria-description=${this.ariaDescription || nothing}
         aria-required=${this.required}
         aria-invalid=${this.showsError}
         aria-describedby="error"

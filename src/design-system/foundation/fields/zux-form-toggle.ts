@@ -70,6 +70,7 @@ export class ZuxFormToggle extends ZuxField<boolean> {
           role="switch"
           aria-checked=${isOn}
           aria-label=${this.header ? nothing : (this.ariaLabel ?? nothing)}
+          aria-description=${this.ariaDescription || nothing}
           aria-describedby="error"
           ?disabled=${this.disabled}
           @click=${() => this.setValue(!isOn)}

@@ -13,5 +13,5 @@ export function shellStartHook(_isPreview: boolean): void {}
 
 /** A download or an upload of the local copy runs; assistive programs hear that the page is at work. */
 export function setBusyMarker(isBusy = true): void {
-  document.documentElement.ariaBusy = String(isBusy);
+  document.body.ariaBusy = String(isBusy);
 }

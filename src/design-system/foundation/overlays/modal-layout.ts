@@ -48,6 +48,12 @@ export function labelOf(content: HTMLElement, props: ModalContentProps): string 
   return title ? translateKey(title as string) : textOf(queryShadowSelector(content, 'h1, h2, [role="heading"]'));
 }
 
+/** What somebody has pressed is called so, which also tells what it opens. */
+export const nameOf = (opener: HTMLElement | null): string | null => {
+  const text = opener && opener !== document.body ? opener.ariaLabel || opener.innerText || '' : '';
+  return text.trim().split('\n')[0]?.slice(0, 80) || null;
+};
+
 /** Also of a heading that shows what its element was given. */
 function textOf(heading: Element | null): string {
   const given = heading?.querySelector('slot')?.assignedNodes({ flatten: true });

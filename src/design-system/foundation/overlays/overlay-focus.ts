@@ -2,9 +2,13 @@
  * Keeps the focus and the screen reader in the topmost overlay: what lies behind it is inert. When it closes, the
  * focus returns to where it was.
  */
+import { focusPageHeading, focusedElement } from '../helpers/page-focus';
+
 export interface FocusHolder extends HTMLElement {
   /** Orders the overlays: the greatest is on top. */
   overlayId: number;
+  /** Attached to a part of the page: what stands beside that part stays in use. */
+  inHost?: boolean;
   /** Where the focus goes when the overlay opens. */
   focusTarget(): HTMLElement | null;
 }
@@ -22,9 +26,9 @@ const NEVER_MUTED = 'zux-toast, zux-ion-toast-controller, style, script';
 
 export function holdFocus(overlay: FocusHolder): void {
   if (holds.some((hold) => hold.overlay === overlay)) return;
-  holds.push({ overlay, opener: activeElement() });
+  holds.push({ overlay, opener: focusedElement() });
   // Before the page is muted: from there the browser knows whether to show the focus, as it does for the keyboard.
-  if (!contains(overlay, activeElement())) focus(overlay.focusTarget());
+  if (!contains(overlay, focusedElement())) focus(overlay.focusTarget());
   muteBackground();
 }
 
@@ -34,11 +38,14 @@ export function releaseFocus(overlay: FocusHolder): void {
   const [{ opener }] = holds.splice(index, 1) as [Hold];
   // Overlays that were opened from this one return the focus to where this one would.
   for (const hold of holds) if (contains(overlay, hold.opener)) hold.opener = opener;
-  const focused = activeElement();
+  const focused = focusedElement();
   muteBackground();
   // The focus may already be elsewhere, for example in an overlay that opened meanwhile.
   if (focused && focused !== document.body && !contains(overlay, focused)) return;
-  focus(opener?.isConnected && opener !== document.body ? opener : topHold()?.overlay.focusTarget());
+  const isThere = opener?.isConnected && opener !== document.body;
+  const next = isThere ? opener : topHold()?.overlay.focusTarget();
+  if (next) focus(next);
+  else focusPageHeading();
 }
 
 /** To be called when the order of the overlays has changed. */
@@ -52,6 +59,7 @@ export function muteBackground(): void {
       const isAbove = ((sibling as Partial<FocusHolder>).overlayId ?? 0) > (top?.overlayId ?? 0);
       if (sibling !== node && !isAbove && !sibling.matches(NEVER_MUTED)) wanted.add(sibling as HTMLElement);
     }
+    if (top?.inHost) break;
     node = parent instanceof ShadowRoot ? parent.host : parent instanceof Element ? parent : undefined;
   }
   for (const element of muted) {
@@ -76,13 +84,6 @@ function focus(element: HTMLElement | null | undefined): void {
   const root = element?.shadowRoot;
   const target = root?.delegatesFocus ? root.querySelector<HTMLElement>('button, input, textarea, a, [tabindex]') : element;
   target?.focus({ preventScroll: true });
-}
-
-/** The focused element, also inside shadow roots. */
-function activeElement(): HTMLElement | null {
-  let active = document.activeElement;
-  while (active?.shadowRoot?.activeElement) active = active.shadowRoot.activeElement;
-  return active as HTMLElement | null;
 }
 
 function contains(overlay: Node, element: Node | null): boolean {

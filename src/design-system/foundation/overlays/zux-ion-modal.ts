@@ -7,11 +7,12 @@ import { customElement, property, query, state } from 'lit/decorators.js';
 import '../components/zux-loader';
 import { isNativeShell, isNotchIphone, isSafariBrowser, isWebHost } from '../helpers/device';
 import { hostBridge } from '../helpers/host-bridge';
+import { focusedElement } from '../helpers/page-focus';
 import { animationsDisabled } from '../helpers/timelines';
 import { fitSheet, panSheet, placeSheet, renderSheetHandle, shrinkAfterKeyboard } from './half-sheet';
 import { playModalAnimation } from './modal-animations';
 import { attachContent, showContent } from './modal-content';
-import { labelOf, placeAtAnchor, placeBesideMenu, webHeight } from './modal-layout';
+import { labelOf, nameOf, placeAtAnchor, placeBesideMenu, webHeight } from './modal-layout';
 import { ArrowDirection, SlideArrows } from './modal-slide-arrows';
 import { DragOptions, WindowSize, makeDraggable, resizeBox } from './modal-window';
 import { BACKDROP, closesOverlay, dismissOverlay, presentOverlay, setMember } from './overlay';
@@ -73,6 +74,7 @@ export class ZuxIonModal extends OverlayElement {
   hasPresented = false;
 
   private readonly opener = document.activeElement;
+  private readonly openerName = nameOf(focusedElement());
   private readonly arrows = new SlideArrows(this);
   private pressed?: EventTarget;
   private isAsking = false;
@@ -82,7 +84,7 @@ export class ZuxIonModal extends OverlayElement {
   private width = window.innerWidth;
 
   override takesFocus(): boolean {
-    return !this.inHost && !this.windowed;
+    return !this.windowed && (!this.inHost || (this.showBackdrop && !this.hasMode('no-overlay')));
   }
 
   get zIndexOverlay(): number {
@@ -118,7 +120,7 @@ export class ZuxIonModal extends OverlayElement {
   /** Pages may write their title late, but before somebody is in them. */
   private readonly nameBox = (): void => {
     const { dialogElement: box, dialogContentElement: content } = this;
-    if (box && content) box.ariaLabel ||= labelOf(content, this.componentProps) || null;
+    if (box && content) box.ariaLabel ||= labelOf(content, this.componentProps) || this.openerName;
   };
 
   async dismiss(data?: unknown, role?: string, overlayDismiss = false): Promise<void> {

@@ -18,9 +18,15 @@ export function readableOn(color: string, limit = 'var(--bright-from,170)'): CSS
   return unsafeCSS(`rgb(from ${color} ${channel} ${channel} ${channel}/1)`);
 }
 
-/** The limit for colours that tenants choose, as `contrastColorName` has it. */
-export const CHOSEN_COLOR_LIMIT = 210;
+/**
+ * The same colour as a ground for words: as dark as white words need, unless it is so light that black ones stand on it.
+ * Goes with `wordsOn`.
+ */
+export const underWords = (color: string): CSSResult =>
+  unsafeCSS(`oklch(from ${color} clamp(min(l,.53), (l - .8)*999, l) c h/alpha)`);
+
+export const wordsOn = (ground: string): CSSResult => readableOn(ground, '125');
 
 /** The same colour, as dark or as light as words on the page or on a tint of the colour must be. */
 export const legible = (color: string): CSSResult =>
-  unsafeCSS(`oklch(from ${color} clamp(var(--legible-from,0), l, var(--legible-to,.52)) c h/1)`);
+  unsafeCSS(`oklch(from ${color} clamp(var(--legible-from,0), l, var(--legible-to,.5)) c h/1)`);

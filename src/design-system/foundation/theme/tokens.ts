@@ -114,7 +114,7 @@ const ROLES: Record<string, readonly [light: string, dark: string]> = {
   tint: ['14%', '24%'],
   /** Between these a colour is light or dark enough for words on the page, from 0 to 1. */
   'legible-from': ['0', '0.75'],
-  'legible-to': ['0.52', '1'],
+  'legible-to': ['0.5', '1'],
 };
 const roles = (side: 0 | 1): Record<string, string> =>
   Object.fromEntries(Object.entries(ROLES).map(([name, values]) => [name, values[side]]));

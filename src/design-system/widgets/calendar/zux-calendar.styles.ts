@@ -1,3 +1,4 @@
+import { underWords, wordsOn } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 export const calendarStyles = css`
@@ -118,7 +119,7 @@ export const calendarStyles = css`
     border-radius: 50%;
   }
   .diff-month {
-    color: var(--ink-faint);
+    color: var(--ink-soft);
   }
   /* Among all months, each day stands in its own. */
   .months .diff-month {
@@ -143,8 +144,9 @@ export const calendarStyles = css`
   }
   .day:is(.active, .first-day, .last-day, .single-range) .inner {
     font-weight: var(--font-weight-700);
-    color: var(--light);
-    background: var(--app-color);
+    --ground: ${underWords('var(--app-color)')};
+    color: ${wordsOn('var(--ground)')};
+    background: var(--ground);
   }
   .day:focus-visible .inner {
     outline: 2px solid var(--accent);

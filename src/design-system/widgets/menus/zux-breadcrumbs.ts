@@ -48,7 +48,8 @@ export class ZuxBreadcrumbs extends ZuxElement {
       }
       .active {
         color: var(--ink);
-        font-weight: var(--font-weight-700);
+        font-size: var(--title-size, inherit);
+        font-weight: var(--title-weight, 700);
       }
       .home {
         display: flex;

@@ -204,4 +204,15 @@ export const sideMenuStyles = css`
   .arrow {
     --size: 1rem;
   }
+
+  /* In a low window, or with very large text, everything scrolls together. */
+  @media (max-height: 34rem) {
+    :host {
+      overflow-y: auto;
+    }
+    .top {
+      flex: none;
+      overflow: visible;
+    }
+  }
 `;

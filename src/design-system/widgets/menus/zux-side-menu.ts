@@ -135,7 +135,7 @@ export class ZuxSideMenu extends ZuxElement {
     return html`
       <button
         class="logo ${title ? 'sign' : ''} ${name ? 'with-name' : ''}"
-        aria-label=${translateKey('HOMEPAGE')}
+        aria-label=${[name, translateKey('HOMEPAGE')].filter(Boolean).join(', ')}
         @click=${() => this.emit('logoClicked')}
       >
         ${keyed(

@@ -48,6 +48,8 @@ export class ZuxContextMenu extends ZuxElement {
   /** The element inside that the menu opens beside. */
   @property() hostSelector?: string;
 
+  /** What is pressed, where that is a button of its own. */
+  private opener?: Element;
   @state() private isOpen = false;
   @state() private needsFocus = false;
 
@@ -67,8 +69,8 @@ export class ZuxContextMenu extends ZuxElement {
         class="trigger"
         role=${this.needsFocus ? 'button' : nothing}
         tabindex=${this.needsFocus ? 0 : nothing}
-        aria-haspopup="true"
-        aria-expanded=${this.isOpen}
+        aria-haspopup=${this.needsFocus ? 'true' : nothing}
+        aria-expanded=${this.needsFocus ? this.isOpen : nothing}
         @click=${this.open}
         @keydown=${this.onKeyDown}
       >
@@ -101,6 +103,7 @@ export class ZuxContextMenu extends ZuxElement {
 
   private tell(name: 'contextMenuOpened' | 'contextMenuClosed', detail?: unknown): void {
     this.isOpen = name === 'contextMenuOpened';
+    this.markOpener();
     if (this.multipleSelection && detail) this.selectedItems = detail as MenuSelection;
     this.emit(name, detail);
   }
@@ -108,7 +111,14 @@ export class ZuxContextMenu extends ZuxElement {
   /** A bare icon becomes a button for the keyboard and the screen reader. */
   private onSlotChange({ target }: Event): void {
     const content = (target as HTMLSlotElement).assignedElements({ flatten: true });
-    this.needsFocus = !content.some((element) => element.matches(FOCUSABLE) || element.querySelector(FOCUSABLE));
+    const openers = content.map((element) => (element.matches(FOCUSABLE) ? element : element.querySelector(FOCUSABLE)));
+    this.opener = openers.find((element) => !!element) ?? undefined;
+    this.needsFocus = !this.opener;
+    this.markOpener();
+  }
+
+  private markOpener(): void {
+    if (this.opener) Object.assign(this.opener, { ariaHasPopup: 'true', ariaExpanded: String(this.isOpen) });
   }
 
   private onKeyDown(event: KeyboardEvent): void {

@@ -57,7 +57,7 @@ export class ZuxSegment extends ZuxElement {
       }
       .selected {
         color: var(--light);
-        background: var(--app-color);
+        background: oklch(from var(--app-color) min(l, 0.53) c h);
         box-shadow: var(--shadow-01);
         font-weight: var(--font-weight-700);
         cursor: default;

@@ -20,49 +20,10 @@ export const missionDetailStyles = css`
     padding: 0;
     overflow: visible;
   }
-  dl {
+  .facts {
     display: grid;
     gap: var(--spacing-16);
     margin: var(--spacing-24) 0;
-  }
-  .row {
-    display: grid;
-    grid-template-columns: auto minmax(0, 1fr);
-    column-gap: var(--spacing-16);
-  }
-  button.row {
-    all: unset;
-    display: grid;
-    grid-template-columns: auto minmax(0, 1fr);
-    column-gap: var(--spacing-16);
-    cursor: pointer;
-  }
-  button.row:focus-visible {
-    outline: 2px solid var(--accent);
-    outline-offset: 2px;
-  }
-  .sign {
-    display: flex;
-    align-items: center;
-    justify-content: center;
-    grid-row: span 2;
-    width: var(--spacing-32);
-    height: var(--spacing-32);
-    border-radius: 50%;
-    background: color-mix(in srgb, var(--app-color) 12%, transparent);
-  }
-  dt {
-    color: var(--ink-soft);
-    font-size: var(--font-size-14);
-  }
-  dd {
-    margin: 0;
-    overflow-wrap: anywhere;
-  }
-  .who {
-    display: flex;
-    align-items: center;
-    gap: var(--spacing-08);
   }
   zux-mission-score {
     margin: var(--spacing-16) 0;

@@ -1,10 +1,9 @@
 /** A mission before the work: what it is about, where, until when, and how to begin. To-dos are shown by it, too. */
-import { type TemplateResult, html, nothing } from 'lit';
+import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
 import { formatNumber } from '@design-system/foundation/helpers/format';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
 import { isWebHost } from '@design-system/foundation/helpers/device';
@@ -18,6 +17,7 @@ import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import type { FormSlide, WorkflowStep } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import type { WorkflowHistoryEntry, WorkflowState } from './workflow-steps';
+import { type DetailAction, factStyles, renderFact, renderPersonActions } from './mission-fact';
 import './zux-mission-contents';
 import './zux-mission-heading';
 import type { ShownMission } from './zux-mission-heading';
@@ -51,19 +51,12 @@ export interface DetailedMission extends Omit<ShownMission, 'location' | 'descri
   todo?: { duedate?: DateInput; priority?: number; field?: FormField; fieldValue?: unknown; fieldExtra?: object };
 }
 
-export interface DetailAction {
-  icon(): string;
-  iconColor(): string;
-  isVisible?(user: Person): boolean;
-  handler(user: Person): unknown;
-}
-
 const DESCRIPTIONS: Record<string, string> = { service: 'SERVICEDESCRIPTION', poll: 'POLLDESCRIPTION' };
 
 @customElement('zux-mission-detail')
 export class ZuxMissionDetailComponent extends ZuxElement {
   static override follows = ['texts', 'offline'] as const;
-  static override styles = [baseStyles, missionDetailStyles];
+  static override styles = [baseStyles, factStyles, missionDetailStyles];
 
   @property({ attribute: false }) mission?: DetailedMission | null;
   @property({ type: Number }) slidesNumber?: number;
@@ -92,7 +85,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
     return html`
       <div class="scroll">
         <zux-mission-heading .mission=${mission as ShownMission} .progress=${shown} .animated=${animated}></zux-mission-heading>
-        <dl>${isTodo ? this.renderTodo(mission) : this.renderMission(mission)}</dl>
+        <div class="facts">${isTodo ? this.renderTodo(mission) : this.renderMission(mission)}</div>
         ${
           isTodo
             ? nothing
@@ -118,7 +111,6 @@ export class ZuxMissionDetailComponent extends ZuxElement {
     const { contactname, contactemail, contactphone } = location ?? {};
     const contact = [contactname, contactemail, contactphone].filter(Boolean);
     const isOthers = owner?._id && owner._id !== ownId();
-    const dates = [validFrom, validUntil].map((date) => (date ? formatDate(date, 'L LT') : '?')).join(' - ');
     return [
       renderRow('NOTACCEPTED', 'warning', mission.refusal && reasonOf(mission.refusal)),
       renderRow(
@@ -154,7 +146,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
       !mission.hasWorkflow && isOthers
         ? this.renderPerson(mission.isAssigned ? 'ASSIGNEE' : 'STARTEDBY', 'user', owner)
         : nothing,
-      validFrom || validUntil ? renderRow('VALIDITY', 'calendar', dates) : nothing,
+      validFrom || validUntil ? renderRow('VALIDITY', 'calendar', periodOf(validFrom, validUntil)) : nothing,
       this.serviceSlides?.length ? renderRow('MYREQUEST', 'mission', this.renderRequest(mission)) : nothing,
     ];
   }
@@ -205,26 +197,13 @@ export class ZuxMissionDetailComponent extends ZuxElement {
   }
 
   private renderPerson(title: string, icon: string, user: Person, date?: DateInput) {
-    const actions = (this.extraActions ?? []).filter(({ isVisible }) => isVisible?.(user) ?? true);
     const content = html`
       <span class="who">
-        <zux-avatar size="small" .user=${user}></zux-avatar>
+        <zux-avatar size="small" aria-hidden="true" .user=${user}></zux-avatar>
         ${userDisplayName(user)} ${date ? formatDate(date, 'L') : nothing}
-        ${actions.map(
-          (action) => html`
-            <zux-icon
-              name=${action.icon()}
-              color=${action.iconColor()}
-              @click=${(event: Event) => {
-                event.stopPropagation();
-                void action.handler(user);
-              }}
-            ></zux-icon>
-          `,
-        )}
       </span>
     `;
-    return renderRow(title, icon, content, () => this.emit('showUser', user));
+    return renderFact(title, icon, content, () => this.emit('showUser', user), renderPersonActions(this.extraActions, user));
   }
 
   private renderRequest({ serviceData }: DetailedMission) {
@@ -265,27 +244,20 @@ interface Session {
   user?: { locationRef?: string };
 }
 const ownId = (): string | undefined => readSession<Session>()?.userId;
+/** An end that is open is not told. */
+function periodOf(from?: DateInput, until?: DateInput): string {
+  const [start, end] = [from, until].map((date) => date && formatDate(date, 'L LT'));
+  if (start && end) return `${start} - ${end}`;
+  return start ? translateKey('VALIDFROMDATE', { date: start }) : translateKey('VALIDUNTILDATE', { date: end });
+}
 /** The name of a refusal has a text of its own. */
 const reasonOf = (refusal: string) => html`
   <strong class="refusal">${translateKey(refusal)}</strong>
 `;
 const rich = (text?: string | null) => (text ? userMarkup(translateStoredText(text)) : '');
 
-function renderRow(title: string, icon: string, content: unknown, open?: () => unknown): TemplateResult | typeof nothing {
-  if (!content) return nothing;
-  const inner = html`
-    <span class="sign"><zux-icon name=${icon} size="small" color="app-color"></zux-icon></span>
-    <dt>${translateKey(title, { smart_count: 1 })}</dt>
-    <dd dir="auto">${content}</dd>
-  `;
-  return open
-    ? html`
-        <button class="row" @click=${open}>${inner}</button>
-      `
-    : html`
-        <div class="row">${inner}</div>
-      `;
-}
+const renderRow = (title: string, icon: string, content: unknown, open?: () => unknown) =>
+  content ? renderFact(title, icon, content, open) : nothing;
 
 /** "inline": without an edge of their own. */
 const renderAnswers = (items: FormField[], data: object, className?: 'inline') =>

@@ -66,7 +66,7 @@ export class ZuxMissionHeadingComponent extends ZuxElement {
       ? !isPdf && translateStoredText(mission.title)
       : mission.type === 'visit' && translateKey('VISIT');
     return html`
-      <div class="tags">${getMissionStatusTags(mission, true, true).map(renderTag)}</div>
+      <div class="tags">${tagsOf(mission).map(renderTag)}</div>
       ${
         title
           ? html`
@@ -95,6 +95,12 @@ export class ZuxMissionHeadingComponent extends ZuxElement {
     `;
   }
 }
+
+/** What the lines below tell is not told twice. */
+const tagsOf = (mission: ShownMission) =>
+  getMissionStatusTags({ ...mission, priority: null }, true, true).filter(
+    ({ isDate }) => !isDate || mission.status === 'finished',
+  );
 
 const labelled = (key: string, date: DateInput): string => `${translateLabel(key)} ${formatDate(date, 'L')}`;
 const timeOf = (time?: DateInput): string => (time ? formatDate(time, 'LT') : '');

@@ -15,7 +15,7 @@ import '@design-system/widgets/zux-avatar';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-img';
 import type { WorkflowStep } from '@models/form-definition/definition';
-import type { DetailAction } from './zux-mission-detail';
+import { type DetailAction, factStyles, renderFact, renderPersonActions } from './mission-fact';
 import './zux-mission-heading';
 import type { ShownMission } from './zux-mission-heading';
 import { missionResultsStyles } from './zux-mission-results.styles';
@@ -58,7 +58,7 @@ interface Session {
 
 @customElement('zux-mission-results')
 export class ZuxMissionResultsComponent extends ZuxElement {
-  static override styles = [baseStyles, missionResultsStyles];
+  static override styles = [baseStyles, factStyles, missionResultsStyles];
 
   @property({ attribute: false }) mission?: FinishedMission | null;
   @property({ type: Boolean }) isPdf = false;
@@ -88,11 +88,11 @@ export class ZuxMissionResultsComponent extends ZuxElement {
               `
             : nothing
         }
-        <dl>
+        <div class="facts">
           ${this.renderPlace(mission)} ${hasFacts ? this.renderPeople(mission) : nothing} ${renderVisit(mission)}
           ${hasFacts ? renderReason(mission) : nothing}
-          ${this.hasAudit && isShown(pdfShowMissionAudit) ? row('AUDIT', 'step', this.renderCounts()) : nothing}
-        </dl>
+          ${this.hasAudit && isShown(pdfShowMissionAudit) ? renderFact('AUDIT', 'step', this.renderCounts()) : nothing}
+        </div>
         ${renderSteps(mission)}
         ${
           isShown(pdfShowMissionScoring) && this.charts?.length
@@ -127,8 +127,8 @@ export class ZuxMissionResultsComponent extends ZuxElement {
       ${location?.address || address}
     `;
     return [
-      isShown ? row('ZUVEXASTORE', 'map', place, () => this.emit('selectLocation')) : nothing,
-      aisle?.title ? row('AISLE', 'aisles', aisle.title) : nothing,
+      isShown ? renderFact('ZUVEXASTORE', 'map', place, () => this.emit('selectLocation')) : nothing,
+      aisle?.title ? renderFact('AISLE', 'aisles', aisle.title) : nothing,
     ];
   }
 
@@ -140,29 +140,32 @@ export class ZuxMissionResultsComponent extends ZuxElement {
     const judge = firstName || lastName ? [firstName, lastName].filter(Boolean).join(' ') : validatedBy;
     const worker = needsRebooking && assigneeOwnerDisplayName;
     const selectUser = () => this.emit('selectUser');
+    const talkTo = (user?: Person | null) => renderPersonActions(this.extraActions, user);
     const title = type === 'visit' ? 'ZUVEXAUSER' : 'FINISHEDBY';
     return [
-      ownerDisplayName ? row(title, 'user', worker || this.renderPerson(owner, ownerDisplayName), selectUser) : nothing,
+      ownerDisplayName
+        ? renderFact(title, 'user', worker || this.renderPerson(owner, ownerDisplayName), selectUser, talkTo(owner))
+        : nothing,
       isJudged
-        ? row(
+        ? renderFact(
             validated ? 'VALIDATEDBY' : 'REJECTEDBY',
             validated ? 'validator' : 'rejector',
             this.renderPerson(validatedByUser, judge, validatedDate),
             () => this.emit('selectValidator'),
+            talkTo(validatedByUser),
           )
         : nothing,
-      priority ? row('PRIORITY', 'priority', `P${priority}`) : nothing,
+      priority ? renderFact('PRIORITY', 'priority', `P${priority}`) : nothing,
     ];
   }
 
   private renderPerson(user?: Person | null, name?: string, date?: DateInput) {
-    const actions = user ? (this.extraActions ?? []).filter(({ isVisible }) => isVisible?.(user) ?? true) : [];
     return html`
       <span class="who">
         ${
           user
             ? html`
-                <zux-avatar size="small" .user=${user}></zux-avatar>
+                <zux-avatar size="small" aria-hidden="true" .user=${user}></zux-avatar>
               `
             : nothing
         }
@@ -174,18 +177,6 @@ export class ZuxMissionResultsComponent extends ZuxElement {
               `
             : nothing
         }
-        ${actions.map(
-          (action) => html`
-            <zux-icon
-              name=${action.icon()}
-              color=${action.iconColor()}
-              @click=${(event: Event) => {
-                event.stopPropagation();
-                void action.handler(user as Person);
-              }}
-            ></zux-icon>
-          `,
-        )}
       </span>
     `;
   }
@@ -214,24 +205,6 @@ export class ZuxMissionResultsComponent extends ZuxElement {
   }
 }
 
-/** A fact opens something, or only stands there. */
-function row(title: string, icon: string, content: unknown, open?: () => unknown): TemplateResult {
-  const inner = html`
-    <span class="sign"><zux-icon name=${icon} size="small" color="app-color"></zux-icon></span>
-    <dt>${translateKey(title, { smart_count: 1 })}</dt>
-    <dd>${content}</dd>
-  `;
-  return open
-    ? html`
-        <div class="row" role="button" tabindex="0" @click=${open} @keydown=${onEnter(open)}>${inner}</div>
-      `
-    : html`
-        <div class="row">${inner}</div>
-      `;
-}
-
-const onEnter = (open: () => unknown) => (event: KeyboardEvent) => event.key === 'Enter' && open();
-
 function renderTitle(mission: FinishedMission, hasTags: boolean): TemplateResult {
   const { description, title, address } = mission;
   return html`
@@ -257,13 +230,15 @@ function renderTitle(mission: FinishedMission, hasTags: boolean): TemplateResult
 const renderVisit = ({ type, visitType, visitDescription }: FinishedMission) =>
   type === 'visit'
     ? [
-        visitType ? row('VISITTYPE', 'flag', translateKey(visitType)) : nothing,
-        row('DESCRIPTION', 'mission', visitDescription || '–'),
+        visitType ? renderFact('VISITTYPE', 'flag', translateKey(visitType)) : nothing,
+        renderFact('DESCRIPTION', 'mission', visitDescription || '–'),
       ]
     : nothing;
 
 const renderReason = ({ unvalidatedReason, validated }: FinishedMission) =>
-  unvalidatedReason ? row(validated === false ? 'REASON' : 'COMMENTNOUN', 'reason', userMarkup(unvalidatedReason)) : nothing;
+  unvalidatedReason
+    ? renderFact(validated === false ? 'REASON' : 'COMMENTNOUN', 'reason', userMarkup(unvalidatedReason))
+    : nothing;
 
 function renderSteps({ workflowHistory, workflowState, description, status, owner }: FinishedMission) {
   if (readSession<Session>()?.isExternal || !workflowHistory || !description?.workflow?.steps) return nothing;

@@ -113,10 +113,11 @@ export class ZuxMissionScoreComponent extends ZuxElement {
   private renderMain(entry: ScoreEntry) {
     const { score } = entry;
     const { networkScore } = this;
+    const open = entry.chart ? () => this.select(entry) : undefined;
     const average = typeof networkScore === 'number' && { ...score, value: networkScore };
     const title = translateStoredText(score.title ?? '') || translateKey('SCORE');
     return html`
-      <div class="main" role=${entry.chart ? 'button' : nothing} @click=${() => this.select(entry)}>
+      <div class="main" role=${open ? 'button' : nothing} tabindex=${open ? 0 : nothing} @click=${open} @keydown=${onKey(open)}>
         <b>${figureOf(score)}</b>
         <span>
           <strong dir="auto">${title}</strong>
@@ -154,6 +155,12 @@ export class ZuxMissionScoreComponent extends ZuxElement {
 
 type Score = ScoreEntry['score'];
 
+const onKey = (open?: () => unknown) => (event: KeyboardEvent) => {
+  if (!open || !['Enter', ' '].includes(event.key)) return;
+  event.preventDefault();
+  open();
+};
+
 const mostOf = ({ isPercentage, total }: Score): number => (isPercentage || !total ? 100 : total);
 const shareOf = (score: Score): number => Math.min(100, Math.max(0, (100 * (score.value ?? 0)) / mostOf(score)));
 const figureOf = ({ value = 0, isPercentage, total }: Score): string =>
@@ -163,7 +170,13 @@ const colorOf = ({ value = 0, minValue }: Score): string => (minValue && value <
 
 function renderRow(title: string, score: Score, color: string, open?: () => unknown, cssClass = '') {
   return html`
-    <div class="row ${cssClass}" role=${open ? 'button' : nothing} @click=${open}>
+    <div
+      class="row ${cssClass}"
+      role=${open ? 'button' : nothing}
+      tabindex=${open ? 0 : nothing}
+      @click=${open}
+      @keydown=${onKey(open)}
+    >
       <span dir="auto">${title}</span>
       <div class="bar" style="--share:${shareOf(score)}%;--color:${color}"></div>
       <b>${figureOf(score)}</b>

@@ -1,5 +1,6 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, ElementRef, afterNextRender, inject, signal, viewChild } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
+import { focusedElement } from '@design-system/foundation/helpers/page-focus';
 import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { missionRows, rowsOf, todoRows } from '@shell/pages/live-rows';
@@ -25,11 +26,20 @@ const HIDDEN_COLUMNS: Partial<Record<string, string[]>> = {
   template: `
     ${LIST_TEMPLATE}
     @if (selectedMission(); as mission) {
-      <quickview-mission-page class="beside" [item]="mission" [hideQuickView]="onCloseMission" />
+      <quickview-mission-page
+        class="beside"
+        role="region"
+        tabindex="-1"
+        [attr.aria-label]="mission.title"
+        [item]="mission"
+        [hideQuickView]="onCloseMission"
+      />
     }
   `,
   styles: `
     .beside {
+      --page-edge: 0px;
+      outline: none;
       position: absolute;
       z-index: 11;
       inset-block: 0;
@@ -50,6 +60,9 @@ export class MissionsPageComponent extends TabbedListPage {
   protected readonly title = 'MISSIONS';
   /** Stands beside the list, in which one goes on choosing. */
   protected readonly selectedMission = signal<Mission | null>(null);
+  private readonly panel = viewChild(MissionQuickviewComponent, { read: ElementRef<HTMLElement> });
+  /** The row from which the mission was opened. */
+  private opener: HTMLElement | null = null;
   private readonly missions = inject(MissionsService);
   private readonly actions = inject(MissionRowActions);
 
@@ -132,7 +145,11 @@ export class MissionsPageComponent extends TabbedListPage {
     ];
   }
 
-  protected readonly onCloseMission = (): void => this.selectedMission.set(null);
+  protected readonly onCloseMission = (): void => {
+    const isInside = this.panel()?.nativeElement.contains(document.activeElement);
+    this.selectedMission.set(null);
+    if (isInside) this.opener?.focus({ preventScroll: true });
+  };
 
   protected override onTab(event: unknown): void {
     super.onTab(event);
@@ -140,6 +157,9 @@ export class MissionsPageComponent extends TabbedListPage {
   }
 
   private open(mission: Mission): unknown {
-    return this.isWeb ? this.selectedMission.set(mission) : this.utils.showMissionDetail({ mission });
+    if (!this.isWeb) return this.utils.showMissionDetail({ mission });
+    this.opener = focusedElement();
+    this.selectedMission.set(mission);
+    return afterNextRender(() => this.panel()?.nativeElement.focus({ preventScroll: true }), { injector: this.injector });
   }
 }

@@ -1,0 +1,59 @@
+/** Every page can be used by those who do not see it, or see it badly: axe opens each, in both themes, and finds nothing serious. */
+import { createRequire } from 'node:module';
+import type { Page } from 'playwright/test';
+import { type ClientOptions, expect, journey } from './journey';
+
+declare const axe: typeof import('axe-core');
+
+const AXE = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
+
+const OFFICE =
+  'webhome campaigns missions requests dataset photos locations documentsedit calendar scheduler kanban dashboards activity contacts notes profile';
+const STORE = 'home missions requests locations documents calendar kanban activity contacts inventory productbatch more profile';
+
+const VISITS: [ClientOptions & { user: string }, pages: string][] = [
+  [{ user: 'office@marigold.example' }, OFFICE],
+  [{ user: 'store@marigold.example', device: 'phone' }, STORE],
+  [{ user: 'office@quill.example', edition: 'quelm' }, 'webhome activity documentsedit calendar profile'],
+];
+
+/** What is wrong on the page as it stands, in words that lead to it. */
+const findFaults = (page: Page, rules?: string[]): Promise<string[]> =>
+  page.evaluate(async (only) => {
+    const { violations } = await axe.run(document, {
+      resultTypes: ['violations'],
+      ...(only ? { runOnly: { type: 'rule', values: only } } : {}),
+      // Phones have their own setting for larger text.
+      rules: { 'meta-viewport': { enabled: false } },
+    });
+    return violations
+      .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+      .flatMap(({ id, nodes }) =>
+        nodes.slice(0, 3).map(({ html, any }) => `${id}: ${html.slice(0, 160)} ${any[0]?.message ?? ''}`),
+      );
+  }, rules);
+
+const setDark = (page: Page, isDark: boolean) =>
+  page.evaluate((on) => document.documentElement.classList.toggle('dark-theme', on), isDark);
+
+for (const [options, pages] of VISITS) {
+  journey(`${options.user} can read and use each page in both themes`, async ({ openClient }) => {
+    const names = pages.split(' ');
+    const page = await openClient({ ...options, path: `menu/${names[0]}` });
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    await page.addScriptTag({ path: AXE });
+    const faults: Record<string, string[]> = {};
+    for (const name of names) {
+      await page.evaluate((path) => (location.hash = `#/menu/${path}`), name);
+      await expect(page).toHaveURL(new RegExp(`menu/${name}`));
+      await expect(page.locator('main > :not(router-outlet, zux-loader)').first()).toBeVisible();
+      await expect(page.locator('main .placeholders, main zux-loader:visible')).toHaveCount(0);
+      const found = await findFaults(page);
+      await setDark(page, true);
+      found.push(...(await findFaults(page, ['color-contrast'])).map((fault) => `dark ${fault}`));
+      await setDark(page, false);
+      if (found.length) faults[name] = found;
+    }
+    expect(faults).toEqual({});
+  });
+}

@@ -1,0 +1,18 @@
+/** Where the keyboard and the screen reader are, and how they come to a page that has just opened. */
+import { queryShadowSelector } from './dom';
+
+/** The focused element, also inside shadow roots. */
+export function focusedElement(): HTMLElement | null {
+  let focused = document.activeElement;
+  while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement;
+  return focused as HTMLElement | null;
+}
+
+/** Puts the focus on the name of the page, from where everything else follows. False when the page has none yet. */
+export function focusPageHeading(): boolean {
+  const heading = queryShadowSelector(document.querySelector('main'), '[role="heading"][aria-level="1"], h1');
+  if (!heading) return false;
+  heading.tabIndex = -1;
+  heading.focus({ preventScroll: true });
+  return true;
+}

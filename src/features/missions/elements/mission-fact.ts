@@ -1,0 +1,131 @@
+/** A fact about a mission: a sign, what it is, and what it says. It may open something, and offer more beside it. */
+import { type TemplateResult, html } from 'lit';
+import '@design-system/foundation/components/zux-icon';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { css } from '@design-system/foundation/theme/css';
+import type { AvatarUser } from '@design-system/widgets/zux-avatar';
+
+type Person = AvatarUser & { _id?: string };
+
+/** What can be done with somebody: a call, a chat. */
+export interface DetailAction {
+  /** The key of a text. */
+  text: string;
+  icon(): string;
+  iconColor(): string;
+  isVisible?(user: Person): boolean;
+  handler(user: Person): unknown;
+}
+
+export const factStyles = css`
+  .row {
+    position: relative;
+    display: grid;
+    grid-template-columns: auto minmax(0, 1fr);
+    align-content: start;
+    column-gap: var(--spacing-16);
+    border-radius: var(--border-radius-08);
+  }
+  .sign {
+    display: flex;
+    align-items: center;
+    justify-content: center;
+    grid-row: span 2;
+    width: var(--spacing-32);
+    height: var(--spacing-32);
+    border-radius: 50%;
+    background: color-mix(in srgb, var(--app-color) 12%, transparent);
+  }
+  .name {
+    color: var(--ink-soft);
+    font-size: var(--font-size-14);
+  }
+  .content {
+    grid-column: 2;
+    display: flex;
+    flex-wrap: wrap;
+    align-items: center;
+    gap: var(--spacing-08);
+    min-width: 0;
+    overflow-wrap: anywhere;
+    unicode-bidi: plaintext;
+    text-align: match-parent;
+    text-align: -webkit-match-parent;
+  }
+  .content > :not(button) {
+    min-width: 0;
+  }
+  .content > button {
+    all: unset;
+    cursor: pointer;
+  }
+  /* The whole fact opens what it names. */
+  .open::after {
+    content: '';
+    position: absolute;
+    inset: 0;
+    border-radius: inherit;
+  }
+  .content > button:focus-visible,
+  .open:focus-visible::after {
+    outline: 2px solid var(--accent);
+    outline-offset: 2px;
+  }
+  .content > .open:focus-visible {
+    outline: none;
+  }
+  .content > .action {
+    z-index: 1;
+    display: inline-flex;
+    padding: var(--spacing-04);
+    border-radius: 50%;
+  }
+  .who {
+    display: flex;
+    flex-wrap: wrap;
+    align-items: center;
+    gap: var(--spacing-08);
+    min-height: var(--spacing-24);
+  }
+`;
+
+export const renderFact = (
+  title: string,
+  icon: string,
+  content: unknown,
+  open?: () => unknown,
+  actions?: unknown,
+): TemplateResult => html`
+  <div class="row">
+    <span class="sign"><zux-icon name=${icon} size="small" color="app-color"></zux-icon></span>
+    <span class="name">${translateKey(title, { smart_count: 1 })}</span>
+    <div class="content">
+      ${
+        open
+          ? html`
+              <button class="open" type="button" @click=${open}>${content}</button>
+            `
+          : html`
+              <div dir="auto">${content}</div>
+            `
+      }
+      ${actions}
+    </div>
+  </div>
+`;
+
+export const renderPersonActions = (actions: DetailAction[] | null | undefined, user?: Person | null) =>
+  (user ? (actions ?? []) : [])
+    .filter(({ isVisible }) => isVisible?.(user as Person) ?? true)
+    .map(
+      (action) => html`
+        <button
+          class="action"
+          type="button"
+          aria-label=${translateKey(action.text)}
+          @click=${() => void action.handler(user as Person)}
+        >
+          <zux-icon name=${action.icon()} color=${action.iconColor()}></zux-icon>
+        </button>
+      `,
+    );
