@@ -52,6 +52,10 @@ export const formStyles = css`
     contain: none;
   }
   /* In a dialog that is as high as its form, nothing leaves the flow. Lists and slides take all the room there is. */
+  :host(.fitted.absolute) {
+    position: relative;
+    inset: auto;
+  }
   :host(.fitted) :is(.body, .page.shown, .page.shown > form, .page.shown > form > zux-ion-scroll) {
     position: relative;
     inset: auto;

@@ -42,7 +42,7 @@ export function renderRowButtons(list: Settings, item: GridItem, actions: Entity
   if (!actions.length) return nothing;
   const [inline, menu] = splitActions(actions, item, list.displayActionsOnCard);
   return html`
-    <div class="options" @click=${stop}>
+    <div class="options" role="gridcell" @click=${stop}>
       ${inline.map((action) => {
         const { text, icon, iconColor, disabled, handler } = buttonOf(action, item);
         const isIcon = list.displayActionsOnCard && icon;

@@ -86,6 +86,7 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
 
   override connectedCallback(): void {
     super.connectedCallback();
+    this.ariaLabel ??= translateKey('PHOTO', { smart_count: 2 });
     void hasElement('zux-photo-editor').then((has) => (this.hasEditor = has));
   }
 

@@ -79,8 +79,7 @@ export const collapsibleStyles = css`
     align-items: center;
     gap: var(--spacing-04) var(--spacing-08);
   }
-  .lines:not(:empty),
-  .tags {
+  .lines:not(:empty) {
     margin-top: var(--spacing-04);
   }
   .words {
@@ -122,5 +121,32 @@ export const collapsibleStyles = css`
     display: block;
     width: 100%;
     height: 100%;
+  }
+
+  /* On the desktop a store is one line, and its figures stand below those of the others: there is nothing to fold. */
+  :host(.web:not(.map)) {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-24);
+  }
+  :host(.web:not(.map)) .outer-container {
+    flex: 1;
+    min-width: 0;
+  }
+  :host(.web:not(.map)) .kpis {
+    display: flex;
+    flex: none;
+  }
+  :host(.web:not(.map)) .kpi {
+    width: 6rem;
+    padding-top: 0;
+  }
+  :host(.web:not(.map)) :is(.separator, .control) {
+    display: none;
+  }
+  @container (max-width: 34rem) {
+    :host(.web:not(.map)) {
+      display: block;
+    }
   }
 `;

@@ -85,7 +85,7 @@ export class ZuxCardListCollapsibleComponent extends ZuxCard {
   }
 
   private renderContent(entry: CardEntry) {
-    const { imgSrc, icon, heading, subheadings, distance, vip } = entry;
+    const { imgSrc, icon, heading, subheadings, distance } = entry;
     const classes = [
       (imgSrc || icon) && 'has-image',
       !heading && !subheadings && 'center',
@@ -109,15 +109,15 @@ export class ZuxCardListCollapsibleComponent extends ZuxCard {
           ${entry.isCollapsible && !this.has('form-choice') ? this.renderControl(entry) : nothing}
         </div>
         <div class="lines">
-          ${vip ? tags : nothing} ${renderLines(this.shownOf(entry), this.lineView)} ${renderDates(entry, true)}
+          ${renderLines(this.shownOf(entry), this.lineView)} ${renderDates(entry, true)}
+          ${
+            tags.length
+              ? html`
+                  <div class="tags">${tags}</div>
+                `
+              : nothing
+          }
         </div>
-        ${
-          !vip && tags.length
-            ? html`
-                <div class="tags">${tags}</div>
-              `
-            : nothing
-        }
       </div>
     `;
   }

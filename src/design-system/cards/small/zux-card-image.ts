@@ -1,6 +1,7 @@
 /** A tile with a picture and a name over it. */
 import { html, nothing } from 'lit';
 import { customElement } from 'lit/decorators.js';
+import '../../foundation/components/zux-icon';
 import { translateStoredText } from '../../foundation/helpers/text';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
@@ -17,6 +18,7 @@ export class ZuxCardImageComponent extends ZuxCard {
         display: flex;
         align-items: center;
         justify-content: center;
+        gap: var(--spacing-08);
         isolation: isolate;
         height: 86px;
         padding: 0 var(--spacing-08);
@@ -61,7 +63,7 @@ export class ZuxCardImageComponent extends ZuxCard {
   }
 
   protected override render() {
-    const { imgSrc, title, isGridCell } = this.entry ?? {};
+    const { imgSrc, icon, title, isGridCell } = this.entry ?? {};
     return html`
       ${
         imgSrc
@@ -69,7 +71,9 @@ export class ZuxCardImageComponent extends ZuxCard {
               <zux-img type="background" .src=${imgSrc} .instant=${isGridCell ?? false}></zux-img>
               <div class="overlay"></div>
             `
-          : nothing
+          : html`
+              <zux-icon name=${icon ?? 'folder'} color="ink-soft"></zux-icon>
+            `
       }
       ${
         title

@@ -45,7 +45,9 @@ export function placeBesideMenu(box: HTMLElement, indicator: HTMLElement | null,
 /** What a screen reader calls the dialog: the title that it was given, else the first heading inside. */
 export function labelOf(content: HTMLElement, props: ModalContentProps): string {
   const title = [props['title'], props['heading'], props['dialogTitle']].find((text) => typeof text === 'string' && text);
-  return title ? translateKey(title as string) : textOf(queryShadowSelector(content, 'h1, h2, [role="heading"]'));
+  return title
+    ? translateKey(title as string)
+    : content.ariaLabel || textOf(queryShadowSelector(content, 'h1, h2, [role="heading"]'));
 }
 
 /** What somebody has pressed is called so, which also tells what it opens. */

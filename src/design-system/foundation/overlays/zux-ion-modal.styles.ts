@@ -256,4 +256,17 @@ export const modalStyles = css`
   zux-ion-modal > .arrow-container.right {
     inset-inline-end: 1rem;
   }
+  /* Photos are turned where they are seen: on the picture, not on what lies behind the dialog. */
+  @media (min-width: 56rem) {
+    zux-ion-modal:has(zux-slides-media):not(.fullscreen) > .arrow-container {
+      border-radius: 50%;
+      background: var(--dark-60);
+    }
+    zux-ion-modal:has(zux-slides-media):not(.fullscreen) > .arrow-container.left {
+      inset-inline-start: calc(50% - 25.25rem);
+    }
+    zux-ion-modal:has(zux-slides-media):not(.fullscreen) > .arrow-container.right {
+      inset-inline-end: calc(50% - 7.75rem);
+    }
+  }
 `;

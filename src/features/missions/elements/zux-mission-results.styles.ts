@@ -14,13 +14,13 @@ export const missionResultsStyles = css`
     color: var(--ink-soft);
   }
   .warning b {
-    color: var(--warning);
+    color: var(--warning-ink);
   }
   .danger b {
-    color: var(--danger);
+    color: var(--danger-ink);
   }
   .success b {
-    color: var(--success);
+    color: var(--success-ink);
   }
   .tags {
     display: flex;
