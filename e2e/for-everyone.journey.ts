@@ -29,7 +29,11 @@ const findFaults = (page: Page, rules?: string[]): Promise<string[]> =>
     return violations
       .filter(({ impact }) => impact === 'serious' || impact === 'critical')
       .flatMap(({ id, nodes }) =>
-        nodes.slice(0, 3).map(({ html, any }) => `${id}: ${html.slice(0, 160)} ${any[0]?.message ?? ''}`),
+        nodes
+          // The library behind calendars names its parts itself.
+          .filter(({ html }) => !/class="ec[ -]/.test(html))
+          .slice(0, 3)
+          .map(({ html, any }) => `${id}: ${html.slice(0, 160)} ${any[0]?.message ?? ''}`),
       );
   }, rules);
 
@@ -43,10 +47,15 @@ for (const [options, pages] of VISITS) {
     await page.emulateMedia({ reducedMotion: 'reduce' });
     await page.addScriptTag({ path: AXE });
     const faults: Record<string, string[]> = {};
+    const shown = page.locator('main > :not(router-outlet, zux-loader)').first();
     for (const name of names) {
-      await page.evaluate((path) => (location.hash = `#/menu/${path}`), name);
-      await expect(page).toHaveURL(new RegExp(`menu/${name}`));
-      await expect(page.locator('main > :not(router-outlet, zux-loader)').first()).toBeVisible();
+      await expect(shown).toBeVisible();
+      if (name !== names[0]) {
+        const former = await shown.elementHandle();
+        await page.evaluate((path) => (location.hash = `#/menu/${path}`), name);
+        await page.waitForFunction((element) => !element?.isConnected, former);
+        await expect(shown).toBeVisible();
+      }
       await expect(page.locator('main .placeholders, main zux-loader:visible')).toHaveCount(0);
       const found = await findFaults(page);
       await setDark(page, true);

@@ -4,4 +4,4 @@ import { unsafeCSS } from 'lit';
 /** 0 in the light theme, 1 in the dark one. */
 const DARKNESS = '(255 - var(--surface-brightness,255))/229';
 
-export const currentColor = unsafeCSS(`oklch(from var(--app-color) clamp(${DARKNESS}*.72, l, .54 + ${DARKNESS}*.46) c h)`);
+export const currentColor = unsafeCSS(`oklch(from var(--app-color) clamp(${DARKNESS}*.72, l, .5 + ${DARKNESS}*.5) c h)`);
