@@ -4,6 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { runtime } from '@core/platform/runtime';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
+import { SessionService } from '@core/session/session.service';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
@@ -20,6 +21,7 @@ export class SupplyFlows {
   private readonly broker = inject(BrokerService);
   private readonly keeper = inject(MissionKeeper);
   private readonly missions = inject(MissionsService);
+  private readonly session = inject(SessionService);
   private readonly submissions = inject(MissionSubmissions);
 
   async supplyMissions(): Promise<void> {
@@ -41,7 +43,7 @@ export class SupplyFlows {
     const waiting = new Set((await this.submissions.waiting()).map(({ keptId }) => keptId));
     const begun = (await this.keeper.getBegunBeyond(open.flat())).filter(({ _id }) => !waiting.has(_id));
     const finished = begun.length ? await read([[is('_id', 'inq', begun.map(({ _id }) => _id)), is('status', 'eq', 'finished')]]) : []; // prettier-ignore
-    for (const mission of finished) await this.keeper.cleanupMissionCache(mission);
+    await this.keeper.forgetEnded(finished, this.session.userId);
     const ask = (fields: string[], ...more: Condition[]) =>
       firstValueFrom(
         this.broker.getAll<MissionDescription>({

@@ -8,7 +8,7 @@ import { LogService } from '@core/services/log.service';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
-import { type Observable, defer, map } from 'rxjs';
+import { type Observable, defer, firstValueFrom, map } from 'rxjs';
 
 const ID_LENGTH = 24;
 const FORMS = 'missiondescriptions';
@@ -239,6 +239,19 @@ export class MissionKeeper {
   }
 
   // Afterwards
+
+  /**
+   * What has ended leaves the device, but not what somebody has done there and not sent: tasks of a to-do, and answers to a
+   * mission that somebody else has finished, which still takes the parts of those with whom it was shared.
+   */
+  async forgetEnded(ended: readonly Mission[], userId: string | null): Promise<void> {
+    const todos = ended.flatMap(({ _id, type }) => (type === 'todo' ? _id : []));
+    if (todos.length) await this.cache.dropCopies('missions', todos);
+    for (const mission of ended.filter(({ type }) => type !== 'todo')) {
+      const isOwn = mission.ownerRef === userId;
+      if (isOwn || !(await firstValueFrom(this.getMissionDataFromCache(mission._id)))) await this.cleanupMissionCache(mission);
+    }
+  }
 
   /** Processes keep their form: the next step needs it again. */
   async cleanupMissionCache({ _id, description, descriptionRef, hasWorkflow }: Mission): Promise<void> {

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { CacheService } from '@core/data/offline/cache.service';
 import { type Call, FakeBackend } from '@core/data/testing/fake-backend';
 import { SessionService } from '@core/session/session.service';
 import type { Mission } from '@models/mission.model';
@@ -100,6 +101,18 @@ describe('missions on the device', () => {
     const [listed] = await keeper.getAllMissionsFromCache();
     const opened = await firstValueFrom(missions.getWithSlides(listed));
     expect(opened).toMatchObject({ _id: begun._id, status: 'booked', description: { slides: form.slides } });
+  });
+
+  it('leave it when they have ended, but not with what was done there and is not sent', async () => {
+    backend.start({});
+    const [keeper, cache] = [TestBed.inject(MissionKeeper), TestBed.inject(CacheService)];
+    const ended = ['mine', 'shared', 'untouched'].map((_id) => ({ ...mission, _id, ownerRef: _id === 'mine' ? 'me' : 'you' }));
+    const todos = ['ticked', 'read'].map((_id) => ({ _id, type: 'todo', ownerRef: 'you' }) as Mission);
+    for (const each of [...ended, ...todos]) await keeper.addMissionToCache(each);
+    for (const _id of ['mine', 'shared']) await keeper.addMissionDataToCache({ _id }, { again: { value: 'Red' } } as object);
+    await cache.saveOffline('missions', { _id: 'ticked', todo: { values: [{ finished: { value: true } }] } }, { merge: true });
+    await keeper.forgetEnded([...ended, ...todos], 'me');
+    expect((await keeper.getAllMissionsFromCache()).map(({ _id }) => _id).sort()).toEqual(['shared', 'ticked']);
   });
 
   it('are listed for their store, and a store manager sees the own one', () => {
