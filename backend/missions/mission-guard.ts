@@ -5,19 +5,23 @@ import { forbidden } from '../errors';
 import { readTest } from '../rights/rights';
 import { displayNameOf, mayJudge } from './mission-rights';
 
+/** People write down what they have done themselves; these may be somebody else's. */
+const OF_OTHERS = ['todo', 'kanban'];
+
 export function guardMission(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
   const isJudge = mayJudge(caller, before ?? record);
   if (before) {
+    if (isJudge) return;
     // How far a process is, its moves say.
-    if (before['hasWorkflow'] === true && !isJudge)
-      for (const field of ['status', 'finishedDate', 'ownerRef']) record[field] = before[field];
+    if (before['hasWorkflow'] === true) for (const field of ['status', 'finishedDate', 'ownerRef']) record[field] = before[field];
+    else if (record['status'] === 'finished' && !OF_OTHERS.includes(String(before['type'])))
+      for (const field of ['ownerRef', 'ownerDisplayName']) record[field] = before[field];
     return;
   }
   const form = database.collection('missiondescriptions').get(String(record['descriptionRef']));
   if (form && !mayUse(database, caller, form)) throw forbidden('This campaign belongs to others');
   if (isJudge) return;
   record['skipValidation'] = form?.['skipValidation'];
-  // People write down what they have done themselves; a to-do may be somebody else's.
   if (record['status'] === 'finished' && record['type'] !== 'todo')
     Object.assign(record, { ownerRef: caller.userId, ownerDisplayName: displayNameOf(database, caller.userId) });
 }

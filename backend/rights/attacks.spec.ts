@@ -160,6 +160,12 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         return [price, validated, rating, skipValidation];
       }, [10, undefined, undefined, undefined]],
     ),
+    ['work of his own, finished in the name of a colleague', 'seller', async () => {
+      const { body } = await ask('seller', 'POST api/missions', { ...MISSION, status: 'booked', ownerRef: 'seller' });
+      await ask('seller', `PATCH api/missions/${body._id}`, { status: 'finished', ownerRef: 'manager', ownerDisplayName: 'Ada' });
+      const { status, ownerRef, ownerDisplayName } = stored('missions', body._id)!;
+      return [status, ownerRef, ownerDisplayName];
+    }, ['finished', 'seller', undefined]],
     ['an approval by a score of his own', 'seller', async () => {
       await run('seller', 'missionFinish', { id: 'audit', missiondata: {}, score: { value: 100 }, validated: true });
       await ask('seller', 'PATCH api/missions/audit', { score: { value: 100 } });
