@@ -5,7 +5,9 @@
 import type { EntityBase } from '@contract/wire';
 import { strToU8, zipSync } from 'fflate';
 import { networkInterfaces } from 'node:os';
+import { readSheet } from '../imports/sheet-reader';
 import { isInside } from '../media/remote-file';
+import { previewOf } from '../outside/page-preview';
 import { connect } from '../testing/listener';
 import { acl, PASSWORD, startTestBackend, type TestBackend } from '../testing/test-backend';
 
@@ -240,6 +242,12 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     ['a text that doubles 40 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(40, () => ({ $addFields: { title: { $concat: ['$title', '$title'] } } })))), 400],
     ['a value that doubles in one expression', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline({ $project: { x: { $reduce: { input: many(40, () => 1), initialValue: '$$ROOT', in: { a: '$$value', b: '$$value' } } } } })), 400],
     ['a package whose title is all spaces', 'seller', async () => (await sendFile('seller', 'scorm/courses/import', zipSync({ 'imsmanifest.xml': strToU8(`<title>${' '.repeat(100_000)}`) }))).status, 200],
+    ['a page of open tags, to be previewed', 'seller', () => {
+      const start = performance.now();
+      const { title } = previewOf(`<title${' '.repeat(250_000)}${'<meta content="'.repeat(17_000)}`, 'https://example.org/');
+      return [title, performance.now() - start < 1000];
+    }, ['https://example.org/', true]],
+    ['a sheet with more rows than anybody has', 'seller', () => readSheet(strToU8('1\n'.repeat(250_000))).catch(({ message }: Error) => message), 'SHEETTOOLARGE'],
     ['a mail address of 40,000 letters', 'seller', () => refusal('seller', 'POST api/Messages/mail', { to: `${'a@'.repeat(20_000)}`, content: { title: 'x' } }), 400],
   ])('%s: %s', async (_what, _who, attempt, outcome) => {
     expect(await attempt()).toEqual(outcome);
