@@ -104,6 +104,8 @@ export class FormPages {
     } finally {
       this.isMoving = false;
     }
+    // The slider may have been locked, or known fewer pages, when it was asked to turn: then nobody would see the page.
+    await this.holdPosition();
   }
 
   private async slideTo(slider: ZuxIonSlides, number: number, animate: boolean): Promise<void> {
@@ -163,7 +165,8 @@ export class FormPages {
     const { slider } = this;
     if (!slider || this.isMoving) return;
     await slider.update();
-    if ((await slider.getActiveIndex()) === this.activeIndex) return;
+    // A move may have begun meanwhile.
+    if ((await slider.getActiveIndex()) === this.activeIndex || this.isMoving) return;
     await slider.lockSwipes(false);
     await slider.slideTo(this.activeIndex, 0);
     await this.lockSwipes();

@@ -5,6 +5,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
 import '@design-system/foundation/overlays/zux-ion-toast-controller';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
 import type { FormPage, FormQuestion } from './form-options';
 import { getExtraData, storeExtraData } from './photo-answers';
 import './zux-form-dynamic';
@@ -221,6 +222,15 @@ describe('Pages', () => {
       expect(form.pages.shown).toBe(1);
     },
   );
+
+  it('are seen when they are open, although the slider did not turn at once', async () => {
+    const { form } = await open(pages, {}, 'mobile');
+    const slider = await vi.waitUntil(() => form.renderRoot.querySelector<ZuxIonSlides>('zux-ion-slides:defined'));
+    await slider.lockSwipes(true);
+    vi.spyOn(slider, 'lockSwipes').mockResolvedValueOnce();
+    await form.goToSlide(1);
+    expect([form.activeIndex, await slider.getActiveIndex()]).toEqual([1, 1]);
+  });
 
   it('that are locked do not open', async () => {
     const { form } = await open(pages, { lockIndex: [false, true, false] });
