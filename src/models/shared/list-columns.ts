@@ -36,7 +36,7 @@ export const userListColumns = (withCompany = false): ListColumn<User>[] => [
   { title: 'LASTSEEN', width: 150, useTooltip: true, getValue: ({ lastSeen }) => momentOf(lastSeen) },
   { title: 'LANGUAGE', width: 60, useTooltip: false, hidden: true, getValue: ({ language }) => textOf(language) },
   ...(withCompany
-    ? [{ title: 'COMPANY', width: 100, useTooltip: false, getValue: ({ _tenant }: User) => textOf(_tenant?.name) }]
+    ? [{ title: 'COMPANY', width: 100, useTooltip: false, hidden: true, getValue: ({ _tenant }: User) => textOf(_tenant?.name) }]
     : []),
   { title: 'DEVICE', width: 100, useTooltip: false, hidden: true, getValue: ({ device }) => textOf(device) },
   { title: 'PLATFORM', width: 100, useTooltip: false, hidden: true, getValue: ({ platform }) => textOf(platform) },

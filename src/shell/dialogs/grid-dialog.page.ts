@@ -93,7 +93,8 @@ export class GridDialogPage extends BasePage {
     return showMapToggle && !!this.grid()?.isGeoLocEntity;
   }
 
-  protected readonly exports: ContextMenuButton[] = [
+  protected readonly exchange: ContextMenuButton[] = [
+    { text: this.translate.get('IMPORT'), icon: 'import', handler: () => this.onImport() },
     {
       text: this.translate.get('EXPORT'),
       icon: 'export',
@@ -166,6 +167,16 @@ export class GridDialogPage extends BasePage {
 
   async onExport(format: 'xlsx' | 'csv'): Promise<void> {
     await this.grid()?.doExport(format);
+  }
+
+  async onImport(): Promise<void> {
+    const { collectionName: name, importUrl } = this.options();
+    const collectionName = name ?? '';
+    const answer = await this.utils.showImportFileForm(collectionName);
+    const document = answer?.data?.document;
+    if (!document) return;
+    const target = importUrl ? { collectionName: importUrl, doNotSuffixUrl: true } : { collectionName };
+    if (await this.utils.afterImport({ data: { document }, ...target })) await this.grid()?.refresh();
   }
 
   onToggleMode(): void {

@@ -93,7 +93,13 @@ export class PickerFlows {
 
   async getLocationsRefs(locationsRefs?: string[] | null, half = false): Promise<string[]> {
     if (locationsRefs?.length) return locationsRefs;
-    const picked = await this.utils.showEntityGrid({ ...ofLocations, title: 'SELECTLOCATIONS', multiple: true, half });
+    const picked = await this.utils.showEntityGrid({
+      ...ofLocations,
+      title: 'SELECTLOCATIONS',
+      multiple: true,
+      keepSelection: true,
+      half,
+    });
     return ((picked?.data ?? []) as Required<Pick<Location, '_id'>>[]).map(({ _id }) => _id);
   }
 

@@ -71,10 +71,12 @@ export class ProductFlows {
     });
   }
 
-  private async showBatches(items: ProductBatch[]): Promise<unknown> {
+  private async showBatches(batches: ProductBatch[]): Promise<unknown> {
+    // The same product may lie in several aisles.
+    const items = batches.map((batch) => ({ ...batch, aisleTitle: batch.aisle?.title }));
     const picked = await this.utils.showEntityGrid({
       ...{ collectionName: 'productbatch', title: 'PRODUCTBARTCHESFOUNDEDINAISLES', items, forceLocal: true },
-      ...{ multiple: false, readonly: true, closeOnSelection: true, saveText: 'ZUVEXAOK', extraClass: 'show-aisle' },
+      ...{ multiple: false, readonly: true, closeOnSelection: true, saveText: 'ZUVEXAOK' },
     });
     const batch = picked?.data as ProductBatch | undefined;
     return batch?.aisleRef ? this.utils.showProductBatchPage(batch.aisleRef, batch._id) : undefined;

@@ -29,12 +29,17 @@ export const withAisle = (entry: CardEntry, { aisle }: { aisle?: { title?: Maybe
 });
 
 export function batchEntry(
-  batch: BatchRecord & { product?: Product | null; productTitle?: MaybeText; productReference?: MaybeText },
+  batch: BatchRecord & {
+    product?: Product | null;
+    productTitle?: MaybeText;
+    productReference?: MaybeText;
+    aisleTitle?: MaybeText;
+  },
 ) {
   const { product } = batch;
   return {
     heading: (product && fallbackText(product)) || textOf(batch.productTitle) || fallbackText(batch),
-    subheadings: linesOf(product?.reference ?? batch.productReference),
+    subheadings: linesOf(product?.reference ?? batch.productReference, batch.aisleTitle),
     imgSrc: pictureOf(product?.image),
     icon: 'product',
     avatarFrame: 'square',
