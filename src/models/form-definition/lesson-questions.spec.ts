@@ -25,6 +25,12 @@ describe.each(questionSamples)('$what', ({ field, answers }) => {
 
 const convert = (field: Partial<FormField>): FormField => handleComplexLessonValues({ name: 'f', ...field });
 
+it('A ranking of opinions gets no right order when its title is changed', () => {
+  const opinion = { type: T.ranking, values: ['Bread', 'Milk'] };
+  const opened = Object.assign({ name: 'f', ...opinion }, missingTables({ name: 'f', ...opinion }));
+  expect(isEmptyValue(convert({ ...opened, title: 'What sells best?' }).answer)).toBe(true);
+});
+
 it('Marked words that touch their neighbours are found, and mixed with the others', () => {
   const { answer, values } = convert({
     type: T.missingword,

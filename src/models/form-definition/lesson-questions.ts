@@ -74,6 +74,8 @@ const handleSelectImage: Converter = (field) => {
 const handleRanking: Converter = (field) => {
   if (!field.complexRankingValues) return undefined;
   const answer = textsOf(field.complexRankingValues.flat());
+  // An opinion has no right order, and opening it gives it none.
+  if (isEmptyValue(field.answer) && answer.join('\n') === listOf(field.values).join('\n')) return undefined;
   return { answer, values: mixed(field, answer, field.values) };
 };
 
