@@ -46,7 +46,7 @@ journey('A seller reports sales and what broke, and a colleague gets what is lef
   await form.getByRole('button', { name: 'Add an action' }).click();
   await dialogOf(page).getByRole('textbox', { name: 'Description' }).fill('Mend the shutter');
   await dialogOf(page)
-    .getByRole('combobox', { name: /^Who does it/ })
+    .getByRole('combobox', { name: /^Assigned to/ })
     .click();
   const people = page.locator('zux-form-autocomplete-dialog');
   await people.getByRole('textbox', { name: 'Search' }).fill('store@marigold');

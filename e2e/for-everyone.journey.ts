@@ -9,7 +9,7 @@ const AXE = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
 
 const OFFICE =
   'webhome campaigns missions requests dataset photos locations documentsedit calendar scheduler kanban dashboards activity contacts notes profile';
-const STORE = 'home missions requests locations documents calendar kanban activity contacts inventory productbatch more profile';
+const STORE = 'home missions requests locations documents calendar kanban activity contacts inventory more profile';
 
 const VISITS: [ClientOptions & { user: string }, pages: string][] = [
   [{ user: 'office@marigold.example' }, OFFICE],

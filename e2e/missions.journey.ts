@@ -12,7 +12,8 @@ journey('A seller begins a mission, goes on with it later, sends it, and finds i
   await page.evaluate(() => window.playedPhone.pressBack());
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(formOf(page)).toHaveCount(0);
-  await expect(page.getByText('75 %')).toBeVisible();
+  // Its bar says it, and a screen reader the number.
+  await expect(page.getByText('75 %')).toBeAttached();
 
   // Where it was left.
   await openMission(page);
