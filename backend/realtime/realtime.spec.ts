@@ -124,6 +124,7 @@ describe('Channels', () => {
       (await backend.call(who, method, `${path}${record}`, body)).status;
     const outsider = { channel: 'group_1', usersRef: ['manager'] };
     expect(await write('manager', 'POST', '', outsider)).toBe(403);
+    expect(await write('manager', 'POST', '', { ...outsider, channel: ['group_1'] })).toBe(400);
     // The archived or deleted chat keeps its messages.
     const own = await backend.call('seller', 'POST', path, { channel: 'group_own', usersRef: ['seller'] });
     expect(own.status).toBe(200);

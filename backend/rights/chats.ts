@@ -40,7 +40,9 @@ export function guardChat(
 ): void {
   if (!before) {
     const { channel } = record;
-    if (typeof channel !== 'string') return;
+    if (channel === undefined || channel === null) return;
+    // A list that holds the name of a chat would pass for that chat.
+    if (typeof channel !== 'string') throw invalid('The name of a channel is a text');
     const isOpen = isDirectChat(channel) ? isBetween(channel, caller.userId) : !isTaken(database, caller, channel);
     if (!isOpen) throw forbidden('This chat belongs to others');
     return;
