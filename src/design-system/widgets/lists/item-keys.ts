@@ -3,7 +3,7 @@
 const identities = new WeakMap<object, number>();
 let count = 0;
 
-function keyOf(item: unknown): string {
+export function itemKey(item: unknown): string {
   if (typeof item !== 'object' || item === null) return `${typeof item} ${String(item)}`;
   const { _id } = item as { _id?: unknown };
   if (typeof _id === 'string') return _id;
@@ -15,7 +15,7 @@ function keyOf(item: unknown): string {
 export function itemKeys(items: readonly unknown[]): string[] {
   const times = new Map<string, number>();
   return items.map((item) => {
-    const key = keyOf(item);
+    const key = itemKey(item);
     const time = times.get(key) ?? 0;
     times.set(key, time + 1);
     return time ? `${key} ${time}` : key;

@@ -3,6 +3,8 @@ import { compactList } from '../../foundation/helpers/objects';
 import type { AvatarUser } from '../zux-avatar';
 
 export interface SectionItem {
+  /** What it is known by when its owner hands over new objects. */
+  _id?: string;
   /** Markup. */
   title?: string;
   /** Plain text. */

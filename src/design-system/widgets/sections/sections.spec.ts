@@ -78,7 +78,7 @@ describe('a list of sections', () => {
     expect([order()[1], drawn()]).toEqual(['First: acd', order()]);
   });
 
-  it('keeps the grip in hand and sections folded when its owner hands over new records', async () => {
+  it('keeps the grip in hand, sections folded and items ticked when its owner hands over new records', async () => {
     const { element, all, gripOf } = await list();
     const read = (...titles: string[]): Section[] => [
       { title: 'Backlog', items: titles.map((title) => ({ _id: title, title })) },
@@ -87,12 +87,24 @@ describe('a list of sections', () => {
     element.sections = read('a', 'b');
     await settled(element);
     all('.fold')[1].click();
+    element.selectedItems = [{ _id: 'b' }];
     const grip = gripOf(all('.item')[0]);
     grip.focus();
-    element.sections = read('b', 'a');
+    element.sections = read('c', 'b', 'a');
     await settled(element);
-    expect(all('.item')[1].contains(grip)).toBe(true);
+    expect(all('.item')[2].contains(grip)).toBe(true);
+    expect(element.shadowRoot?.activeElement).toBe(grip);
+    expect(all('.item').map((item) => item.classList.contains('selected'))).toEqual([false, true, false]);
     expect(all('.section').map((section) => section.classList.contains('closed'))).toEqual([false, true]);
+  });
+
+  it('opens an item by Enter and by Space', async () => {
+    const { element, all } = await list();
+    const opened = vi.fn();
+    element.addEventListener('itemClicked', opened);
+    all('.body')[0].focus();
+    await userEvent.keyboard('{Enter} ');
+    expect(opened).toHaveBeenCalledTimes(2);
   });
 
   it('shows only what matches, taking the text as it stands, and sorts nothing then', async () => {

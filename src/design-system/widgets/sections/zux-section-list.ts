@@ -8,6 +8,7 @@ import '../../foundation/components/zux-button';
 import '../../foundation/components/zux-icon';
 import '../../foundation/fields/zux-form-checkbox';
 import { generateUniqueId } from '../../foundation/helpers/ids';
+import { onPressKey } from '../../foundation/helpers/press-key';
 import { type SortMove, type SortOptions, makeSortable } from '../../foundation/helpers/sortable';
 import { markupToText } from '../../foundation/helpers/markup';
 import { escapeRegExp, translateStoredText } from '../../foundation/helpers/text';
@@ -16,7 +17,7 @@ import type { ContextMenuButton } from '../../foundation/overlays/overlay-option
 import { showRename } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { ZuxElement } from '../../foundation/zux-element';
-import { itemKeys } from '../lists/item-keys';
+import { itemKey, itemKeys } from '../lists/item-keys';
 import '../lists/zux-avatars';
 import '../overlays/zux-context-menu';
 import '../zux-tooltip';
@@ -24,6 +25,7 @@ import '../zux-truncate';
 import { type Section, type SectionItem, type SectionItemAction, type SectionItemMove, itemMatches } from './section-list-types';
 import { sectionListStyles } from './zux-section-list.styles';
 
+/** The owner may hand over new objects for the same records: sections are known by `uid`, items by `_id`. */
 @customElement('zux-section-list')
 export class ZuxSectionList extends ZuxElement {
   static override styles = [baseStyles, sectionListStyles];
@@ -45,7 +47,6 @@ export class ZuxSectionList extends ZuxElement {
   @property({ attribute: false }) selectedItems: SectionItem[] = [];
 
   @state() private filter = '';
-  /** By their keys: whoever saves a change may hand over new records. */
   @state() private closed: ReadonlySet<string> = new Set();
   private readonly sorting = new Map<HTMLElement, { destroy(): void }>();
   /** Items stay within this element. */
@@ -73,14 +74,20 @@ export class ZuxSectionList extends ZuxElement {
     if (this.hasUpdated) this.requestUpdate();
   }
 
+  /** A row that finds another place keeps the focus. */
+  protected override update(changed: PropertyValues): void {
+    const focused = this.shadowRoot?.activeElement as HTMLElement | null | undefined;
+    super.update(changed);
+    if (focused?.isConnected && this.shadowRoot?.activeElement !== focused) focused.focus({ preventScroll: true });
+  }
+
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
     this.followSorting();
   }
 
   protected override render() {
-    const sections = this.sections ?? [];
-    const keys = itemKeys(sections.map(({ uid, title }) => uid ?? title));
+    const keys = itemKeys((this.sections ?? []).map(({ uid, title }) => uid ?? title));
     return html`
       ${
         this.headers?.length
@@ -97,9 +104,9 @@ export class ZuxSectionList extends ZuxElement {
       }
       <div class="sections">
         ${repeat(
-          sections,
-          (_, at) => keys[at],
-          (section, at) => this.renderSection(section, keys[at]),
+          this.sections ?? [],
+          (_section, index) => keys[index],
+          (section, index) => this.renderSection(section, keys[index]),
         )}
       </div>
     `;
@@ -143,7 +150,7 @@ export class ZuxSectionList extends ZuxElement {
           <div class="items">
             ${repeat(
               items,
-              (_, at) => keys[at],
+              (_item, index) => keys[index],
               (item) => this.renderItem(item, isShown(item)),
             )}
           </div>
@@ -200,7 +207,7 @@ export class ZuxSectionList extends ZuxElement {
 
   private renderItem(item: SectionItem, isShown: boolean) {
     const canSelect = !this.disableBatchActions && this.isOwner && item.isSelectable !== false;
-    const isSelected = this.selectedItems.includes(item);
+    const isSelected = this.selectedItems.some(isSameAs(item));
     return html`
       <div class=${classMap({ item: true, selectable: true, selected: isSelected, hidden: !isShown })}>
         ${
@@ -220,7 +227,7 @@ export class ZuxSectionList extends ZuxElement {
           role="button"
           tabindex="0"
           @click=${() => this.emit('itemClicked', item)}
-          @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && this.emit('itemClicked', item)}
+          @keydown=${onPressKey(() => this.emit('itemClicked', item))}
         >
           ${
             item.user
@@ -301,12 +308,13 @@ export class ZuxSectionList extends ZuxElement {
 
   private onSelect(event: CustomEvent<boolean>, item: SectionItem): void {
     event.stopPropagation();
-    const others = this.selectedItems.filter((other) => other !== item);
+    const others = this.selectedItems.filter((other) => !isSameAs(item)(other));
     this.select(event.detail ? [...others, item] : others);
   }
 
   private selectAll({ items = [] }: Section): void {
-    this.select([...new Set([...this.selectedItems, ...items.filter(({ isSelectable }) => isSelectable !== false)])]);
+    const added = items.filter((item) => item.isSelectable !== false && !this.selectedItems.some(isSameAs(item)));
+    this.select([...this.selectedItems, ...added]);
   }
 
   private select(items: SectionItem[]): void {
@@ -352,3 +360,8 @@ export class ZuxSectionList extends ZuxElement {
     this.emit<SectionItemMove>('itemOrderChanged', { item, sectionFrom, sectionTo, indexFrom, indexTo });
   }
 }
+
+const isSameAs =
+  (item: SectionItem) =>
+  (other: SectionItem): boolean =>
+    itemKey(other) === itemKey(item);

@@ -1,6 +1,7 @@
 /** A strip of titles, the chosen one in the middle, to swipe or to click. */
 import { html } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
+import { onPressKey } from '../../foundation/helpers/press-key';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
@@ -73,7 +74,7 @@ export class ZuxTabsSlides extends ZuxElement {
               tabindex="0"
               aria-current=${index === active}
               @click=${() => this.onClick(index)}
-              @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && this.onClick(index)}
+              @keydown=${onPressKey(() => this.onClick(index))}
             >
               <div class="title">${title}</div>
             </zux-ion-slide>
