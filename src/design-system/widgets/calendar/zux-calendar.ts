@@ -46,10 +46,10 @@ export class ZuxCalendar extends CalendarBase {
   protected override update(changed: PropertyValues): void {
     const list = this.monthList;
     // Without changed properties another language has come, whose weeks may start elsewhere.
-    const seen = list && (changed.has('months') || !changed.size) ? firstSeen(list) : undefined;
-    const top = seen?.offsetTop ?? 0;
+    const seen = list && (changed.has('months') || !changed.size) ? placesSeen(list) : [];
     super.update(changed);
-    if (list && seen?.isConnected) list.scrollTop += seen.offsetTop - top;
+    const kept = seen.find(({ section }) => section.isConnected);
+    if (list && kept) list.scrollTop = kept.section.offsetTop + kept.scrolled;
   }
 
   protected override updated(): void {
@@ -278,5 +278,8 @@ const FIXED = { autoHeight: true };
 const FREE = { freeMode: { enabled: true, sticky: true } };
 
 const stop = (event: Event): void => event.stopPropagation();
-const firstSeen = (list: HTMLElement): HTMLElement | undefined =>
-  [...list.querySelectorAll<HTMLElement>('section')].find((section) => section.offsetTop + section.offsetHeight > list.scrollTop);
+/** How far the list is scrolled beyond the start of each month that is not yet above it. */
+const placesSeen = (list: HTMLElement): { section: HTMLElement; scrolled: number }[] =>
+  [...list.querySelectorAll<HTMLElement>('section')]
+    .map((section) => ({ section, scrolled: list.scrollTop - section.offsetTop }))
+    .filter(({ section, scrolled }) => scrolled < section.offsetHeight);
