@@ -83,10 +83,16 @@ journey('All contacts but one are tagged and deleted, also while nobody has coun
   expect(all).toBeGreaterThan(20);
 
   await page.locator('app-grid .row').filter({ hasText: 'Wanda Quist' }).locator('.mark').click();
+  await page.getByRole('button', { name: 'Tags', exact: true }).last().click();
+  await dialog.getByText('Choose tags').first().click();
+  await page.getByRole('option', { name: 'repairs' }).click();
+  await page.keyboard.press('Escape');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect.poll(() => changes.length).toBe(1);
   await page.getByRole('button', { name: 'Delete' }).click();
   await expect(page.getByText(`Delete ${all - 1} entries?`)).toBeVisible();
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.locator('app-grid .row')).toHaveCount(1);
   await expect(page.getByText('Wanda Quist')).toBeVisible();
-  expect(changes).toHaveLength(1);
+  expect(changes).toHaveLength(2);
 });
