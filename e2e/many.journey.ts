@@ -42,9 +42,9 @@ journey('Head office sets up a campaign, publishes it, and lets it come again', 
   await office.locator('campaign-page zux-navbar').getByRole('button', { name: 'More' }).click();
   await office.getByText('Edit', { exact: true }).click();
   await office.getByRole('button', { name: 'Stop repeating' }).click();
-  await expect(office.getByText(/does not come again/).first()).toBeVisible();
+  await expect(office.getByText(/no longer repeats/).first()).toBeVisible();
   await office.getByRole('button', { name: 'Activate' }).click();
-  await expect(office.getByText(/comes again by itself, next on Monday/).first()).toBeVisible();
+  await expect(office.getByText(/repeats automatically, next on Monday/).first()).toBeVisible();
 });
 
 journey('What was changed in a campaign outlasts a refusal, in each of its editors', async ({ openClient }) => {
