@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { inertText } from '@contract/inert-text';
 import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
+import { twoDigits, titleOfRecord } from '@design-system/foundation/helpers/text';
 import { inTurns, type Work } from '../turns';
 
 /** So many rows go to the writer at once. */
@@ -106,9 +107,8 @@ function storedText(value: unknown): string {
 
 /** Days were taken in without a time of their own. */
 function dateText(date: Date): string {
-  const two = (part: number): string => String(part).padStart(2, '0');
   const isDay = !(date.getHours() || date.getMinutes() || date.getSeconds() || date.getMilliseconds());
-  return isDay ? `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}` : date.toISOString();
+  return isDay ? `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}` : date.toISOString();
 }
 
 /** Mixed kinds in one column stay what they are. */
@@ -129,9 +129,8 @@ function wordsFor(value: unknown, texts: PrintColumn['texts'] = {}): string {
       .filter(Boolean)
       .join(', ');
   if (typeof value !== 'object' || value === null) return texts[String(value)] ?? String(value ?? '');
-  const { _id, title, name, displayName, firstName, lastName, value: inner } = value as Record<string, unknown>;
-  const person = [firstName, lastName].filter(Boolean).join(' ');
-  return wordsFor(texts[String(_id)] ?? title ?? (person || (displayName ?? name ?? inner ?? _id)), texts);
+  const record = value as Record<string, unknown>;
+  return texts[String(record['_id'])] ?? wordsFor(titleOfRecord(record), texts);
 }
 
 type Clock = (time: number) => number;

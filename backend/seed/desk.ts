@@ -6,6 +6,7 @@ import { Dice } from './dice';
 import { organisationOf, type Person, type Store } from './organisation';
 import { deskOf } from './texts/desk';
 import { daysAgo, daysFrom } from './times';
+import { plainText } from '@design-system/foundation/helpers/text';
 
 export const seed: Seed = (context) => {
   const { stores, signIns, managers } = organisationOf(context);
@@ -103,10 +104,7 @@ function contactsOf({ id, today, tenant }: SeedContext, store: Store, owner: Per
     _id: id('contact', store.number, number),
     firstName,
     lastName,
-    email: `${firstName}.${lastName}@${tenant.domain.replace(/^\w+/, 'partners')}`
-      .normalize('NFD')
-      .replace(/[^\w.@]/g, '')
-      .toLowerCase(),
+    email: plainText(`${firstName}.${lastName}@${tenant.domain.replace(/^\w+/, 'partners')}`).replace(/[^\w.@]/g, ''),
     telephone: brand.phone(500 + store.number * 10 + number),
     company,
     note,

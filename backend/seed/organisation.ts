@@ -4,6 +4,7 @@ import { Dice } from './dice';
 import { namesOf } from './people/names';
 import type { Job } from './people/roles';
 import { placesOf } from './places/places';
+import { plainText } from '@design-system/foundation/helpers/text';
 
 export interface Store {
   _id: string;
@@ -163,9 +164,4 @@ class People {
 }
 
 /** "Éva Le Gall" → "evalegall" */
-function plain(name: string): string {
-  return name
-    .normalize('NFD')
-    .replace(/[^a-z]/gi, '')
-    .toLowerCase();
-}
+const plain = (name: string): string => plainText(name).replace(/[^a-z]/g, '');

@@ -18,7 +18,6 @@ interface Cell {
 const ZIP = [0x50, 0x4b];
 const COMPOUND = [0xd0, 0xcf];
 const begins = (bytes: Uint8Array, signature: number[]): boolean => signature.every((byte, at) => bytes[at] === byte);
-const two = (part: number): string => String(part).padStart(2, '0');
 
 /** All sheets of a workbook, each as its rows; a plain file has one. Fails with a `SheetProblem`. */
 export async function readSheetRows(bytes: Uint8Array): Promise<SheetRow[][]> {
@@ -34,10 +33,9 @@ export async function readSheetRows(bytes: Uint8Array): Promise<SheetRow[][]> {
     // Codes that were typed as numbers show their zeros by the format.
     if (/^0{2,}$/.test(format) && cell.w) return cell.w;
     if (!SSF.is_date(format)) return String(cell.v);
-    const date = SSF.parse_date_code(Number(cell.v)) as Record<'y' | 'm' | 'd' | 'H' | 'M', number> | null;
+    const date = SSF.parse_date_code(Number(cell.v)) as { H: number; M: number } | null;
     if (!date) return String(cell.v);
-    const time = date.H || date.M ? ` ${two(date.H)}:${two(date.M)}` : '';
-    return `${date.y}-${two(date.m)}-${two(date.d)}${time}`;
+    return SSF.format(date.H || date.M ? 'yyyy-mm-dd hh:mm' : 'yyyy-mm-dd', cell.v);
   };
   const isBook = begins(bytes, ZIP) || begins(bytes, COMPOUND);
   const plain = isBook ? undefined : plainText(bytes);

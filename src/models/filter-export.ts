@@ -7,7 +7,7 @@ import {
 import { addToDate, type DateInput } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
-import { PERSON_NAMES, wordsOfName } from '@design-system/foundation/helpers/text';
+import { PERSON_NAMES, wordsOfName, twoDigits } from '@design-system/foundation/helpers/text';
 import type { FilterField, Filters } from './filters';
 import type { FormField } from './form-field';
 import { fixCollectionName, hasTextId } from './registry/collection-names';
@@ -173,8 +173,7 @@ const near = (field: string, coordinates: unknown[], metres?: number): Where => 
 
 function dayAfter(value: DateInput): string {
   const day = addToDate(value, 'day', 1);
-  const pad = (part: number) => String(part).padStart(2, '0');
-  return `${day.getFullYear()}-${pad(day.getMonth() + 1)}-${pad(day.getDate())}`;
+  return `${day.getFullYear()}-${twoDigits(day.getMonth() + 1)}-${twoDigits(day.getDate())}`;
 }
 
 const isRecord = (value: unknown): value is { _id?: unknown } =>

@@ -4,6 +4,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
+import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { createDebounced } from '@design-system/foundation/helpers/async';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
@@ -65,10 +66,8 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
 
   protected readonly menu = computed((): ContextMenuButton[] => {
     const dashboard = this.selectedDashboard();
-    const entry = (text: string, icon: string, handler: () => unknown): ContextMenuButton => ({
-      ...{ text: this.translate.get(text), icon, handler, separator: text !== 'REFRESH' },
-    });
-    const refresh = entry('REFRESH', 'refresh', () => this.onRefreshAll(true));
+    const entry = (text: string, icon: string, handler: () => unknown) => menuEntry(text, icon, handler, { separator: true });
+    const refresh = menuEntry('REFRESH', 'refresh', () => this.onRefreshAll(true));
     const print = entry('ZUVEXAPDF', 'file-pdf', () => this.onPdfExport());
     if (!this.canEdit() || !dashboard?._id) return [refresh, print];
     return [
@@ -224,15 +223,12 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   }
 
   protected readonly getTabsEditableOptions = (index: number): ContextMenuButton[] => {
-    const entry = (text: string, icon: string, handler: () => unknown): ContextMenuButton => ({
-      ...{ text: this.translate.get(text), icon, handler },
-    });
     const { copied } = this;
     return [
-      ...(copied && copied.tab !== index ? [entry('PASTECHART', 'duplicate', () => this.onChartPaste(index))] : []),
-      entry('ZUVEXAEDIT', 'pen', () => this.onEditTab(index)),
-      entry('DUPLICATE', 'duplicate', () => this.onDuplicateTab(index)),
-      ...(this.draft.length > 1 ? [entry('DELETE', 'delete', () => this.onDeleteTab(index))] : []),
+      ...(copied && copied.tab !== index ? [menuEntry('PASTECHART', 'duplicate', () => this.onChartPaste(index))] : []),
+      menuEntry('ZUVEXAEDIT', 'pen', () => this.onEditTab(index)),
+      menuEntry('DUPLICATE', 'duplicate', () => this.onDuplicateTab(index)),
+      ...(this.draft.length > 1 ? [menuEntry('DELETE', 'delete', () => this.onDeleteTab(index))] : []),
     ];
   };
 

@@ -10,6 +10,8 @@ export abstract class ZuxElement extends LitElement {
   static watchers: Record<string, string[]> = {};
   /** What redraws the element besides its properties. */
   static follows: readonly UiTopic[] = ['texts'];
+  /** It lets go of something when it leaves the page, and takes it up again by drawing itself. */
+  static redrawsOnReturn = false;
 
   /** What was set before the element's code had arrived. */
   private early?: Map<PropertyKey, unknown>;
@@ -50,9 +52,10 @@ export abstract class ZuxElement extends LitElement {
 
   override connectedCallback(): void {
     super.connectedCallback();
-    this.unfollow = followUi((this.constructor as typeof ZuxElement).follows, () => this.requestUpdate());
+    const { follows, redrawsOnReturn } = this.constructor as typeof ZuxElement;
+    this.unfollow = followUi(follows, () => this.requestUpdate());
     // A page that was kept may come back to other texts or another theme.
-    if (this.hasUpdated && this.changesSeen !== countUiChanges()) this.requestUpdate();
+    if (this.hasUpdated && (redrawsOnReturn || this.changesSeen !== countUiChanges())) this.requestUpdate();
   }
 
   override disconnectedCallback(): void {

@@ -5,6 +5,7 @@
 import { Directive, computed, inject, signal } from '@angular/core';
 import { ProductBatchesService } from '@core/services/products/product-batches.service';
 import { loadElement } from '@design-system/element-registry';
+import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { batchState } from '@design-system/foundation/helpers/batch-rules';
 import { startOfUnit } from '@design-system/foundation/helpers/dates';
 import { isZebraDevice } from '@design-system/foundation/helpers/device';
@@ -380,12 +381,11 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   }
 
   protected async onShowMore(): Promise<void> {
-    const button = (text: string, icon: string, handler: () => unknown) => ({ text: this.translate.get(text), icon, handler });
     await this.dialog.actionsheet({
       buttons: [
-        button('SCANMANUALLY', 'scan', () => void this.onDailyScan()),
-        button('SELECTPRODUCT', 'search-product', () => void this.onManualSelectProduct()),
-        ...(this.canEditAisle ? [button('EDITAISLE', 'pen', () => void this.onEditAisle())] : []),
+        menuEntry('SCANMANUALLY', 'scan', () => void this.onDailyScan()),
+        menuEntry('SELECTPRODUCT', 'search-product', () => void this.onManualSelectProduct()),
+        ...(this.canEditAisle ? [menuEntry('EDITAISLE', 'pen', () => void this.onEditAisle())] : []),
       ],
     });
   }

@@ -19,6 +19,7 @@ import { CalendarsService, type Period } from '@core/services/calendars.service'
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { addToDate, endOfUnit, formatDate, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { isSameDay } from '@design-system/widgets/calendar/calendar-days';
 import '@design-system/widgets/calendar/zux-calendar';
@@ -246,10 +247,8 @@ export class CalendarPageComponent extends BasePage {
     moment.setHours(now.getHours(), now.getMinutes());
     const createEvent = () => this.utils.onShowEventUpsert(null, null, moment);
     if (!this.permissions.canCreateVisit) return void (await createEvent());
-    const entry = (text: string, description: string, icon: string, handler: () => unknown) => ({
-      ...{ text: this.translate.get(text), description: this.translate.get(description), icon, iconColor: 'app-color' },
-      handler: () => void handler(),
-    });
+    const entry = (text: string, description: string, icon: string, handler: () => unknown) =>
+      menuEntry(text, icon, handler, { description: this.translate.get(description), iconColor: 'app-color' });
     const buttons = [
       entry('ZUVEXAEVENT', 'ZUVEXAEVENTDESCRIPTION', 'calendar-date', createEvent),
       entry('VISIT', 'VISITCREATEDESCRIPTION', 'visit', () => this.utils.showVisitUpsert(null, null, moment)),

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import { nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
@@ -130,7 +130,7 @@ export class CampaignEditorPageComponent extends BasePage {
     const campaign = this.selectedCampaign();
     if (!campaign) return;
     const button = (text: string, icon: string, handler: () => unknown, isVisible = true): ButtonConfig[] =>
-      isVisible ? [{ text: this.translate.get(text), icon, handler }] : [];
+      isVisible ? [menuEntry(text, icon, handler)] : [];
     const buttons = [
       ...button('ZUVEXAEDIT', 'pen', () => this.onEdit(), this.mayEdit()),
       ...button('MANAGEPERMISSIONS', 'users', () => this.onManagePermissions(), this.isOwner()),

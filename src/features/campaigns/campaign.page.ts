@@ -7,7 +7,7 @@ import { formatNumber } from '@design-system/foundation/helpers/format';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/zux-header';
@@ -158,7 +158,7 @@ export class CampaignPageComponent extends BasePage {
     if (!campaign) return [];
     const { utils } = this;
     const action = (isVisible: boolean, text: string, icon: string, work: (campaign: MissionDescription) => unknown) =>
-      isVisible ? [{ text: this.translate.get(text), icon, handler: () => this.attempt(work) }] : [];
+      isVisible ? [menuEntry(text, icon, () => this.attempt(work))] : [];
     const mayChange = this.rights.canUserPublishOrEdit(campaign);
     const mayPause = mayChange && isRegularCampaign(campaign) && Boolean(campaign.active);
     return [

@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
+import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import '@design-system/widgets/tabs/zux-tabs';
@@ -154,26 +155,22 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
   protected async onShowMore(event: Event): Promise<void> {
     const dataset = this.selectedCustomModel();
     if (!dataset) return;
-    const entry = (text: string, icon: string, handler: () => unknown) => ({
-      ...{ text: this.translate.get(text), icon },
-      handler: () => void handler(),
-    });
     const managing = (act: (dataset: CustomModel) => unknown) => () => {
       this.setActiveTab('manage');
       return act(dataset);
     };
     const files = [
-      entry('EXCEL', 'file-excel', () => this.grid().doExport('xlsx')),
-      entry('CSV', 'file-csv', () => this.grid().doExport('csv')),
+      menuEntry('EXCEL', 'file-excel', () => this.grid().doExport('xlsx')),
+      menuEntry('CSV', 'file-csv', () => this.grid().doExport('csv')),
     ];
     const buttons = [
-      entry(
+      menuEntry(
         'DESIGN',
         'form',
         managing((one) => this.onDesign(one)),
       ),
       {
-        ...entry(
+        ...menuEntry(
           'APPEARANCE',
           'eye',
           managing((one) => this.onAppearance(one)),
@@ -181,7 +178,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
         hasDivider: true,
       },
       { text: this.translate.get('EXPORT'), icon: 'download', subMenu: files },
-      entry('IMPORT', 'upload', () => this.onImport(dataset)),
+      menuEntry('IMPORT', 'upload', () => this.onImport(dataset)),
     ];
     await this.dialog.actionsheet({ buttons }, event.currentTarget as Element, event);
   }

@@ -4,6 +4,7 @@ import type { EventPost } from '@core/services/feeds/feeds.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { formatPeriod, relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
 import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
 import { openLink, safeAddress } from '@design-system/foundation/helpers/open-link';
@@ -109,10 +110,7 @@ export class AppFeedDialogPageComponent extends BasePage {
         ...{ item: event, collectionName: 'calendarEvents', type: 'delete', message: 'DELETECONFIRM' },
         actionCallback: () => this.closeModal(),
       });
-    const buttons = [
-      { text: this.translate.get('ZUVEXAEDIT'), icon: 'edit', handler: () => void edit() },
-      { text: this.translate.get('DELETE'), icon: 'delete', handler: () => void remove() },
-    ];
+    const buttons = [menuEntry('ZUVEXAEDIT', 'edit', edit), menuEntry('DELETE', 'delete', remove)];
     await this.dialog.actionsheet({ buttons }, click.currentTarget as Element, click);
   }
 

@@ -9,6 +9,7 @@ import { type LitElement, type ReactiveController, html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import '@design-system/foundation/components/zux-icon';
 import type { Selection } from '@design-system/foundation/helpers/selection';
+import { plainText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 
 export interface OptionListContent<Item> {
@@ -57,8 +58,6 @@ const EDGE = 200;
 const PAGE = 8;
 /** Letters typed within this time belong together. */
 const TYPING_PAUSE = 700;
-
-const fold = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 export class OptionList<Item = unknown> implements ReactiveController {
   private content?: OptionListContent<Item>;
@@ -194,10 +193,10 @@ export class OptionList<Item = unknown> implements ReactiveController {
     const before = this.shownFor;
     if (before?.items === items && before.text === text) return;
     const isGrown = before?.text === text && this.to > 0 && before.items[0] === items[0];
-    const words = fold(text).split(/\s+/).filter(Boolean);
+    const words = plainText(text).split(/\s+/).filter(Boolean);
     this.shown = words.length
       ? items.filter((item) => {
-          const title = fold(titleOf(item));
+          const title = plainText(titleOf(item));
           return words.every((word) => title.includes(word));
         })
       : items;
@@ -339,9 +338,9 @@ export class OptionList<Item = unknown> implements ReactiveController {
     const { content } = this;
     if (key.length !== 1 || !content) return undefined;
     const isContinued = timeStamp - this.typed.at < TYPING_PAUSE;
-    this.typed = { text: (isContinued ? this.typed.text : '') + fold(key), at: timeStamp };
+    this.typed = { text: (isContinued ? this.typed.text : '') + plainText(key), at: timeStamp };
     const start = Math.max(0, isContinued ? this.active : this.active + 1);
-    const begins = (item: Item): boolean => fold(content.titleOf(item)).startsWith(this.typed.text);
+    const begins = (item: Item): boolean => plainText(content.titleOf(item)).startsWith(this.typed.text);
     const after = this.shown.findIndex((item, index) => index >= start && begins(item));
     const found = after < 0 ? this.shown.findIndex(begins) : after;
     return found < 0 ? undefined : found;

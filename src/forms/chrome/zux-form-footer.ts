@@ -4,6 +4,7 @@ import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { isWebHost } from '@design-system/foundation/helpers/device';
+import { twoDigits } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -193,7 +194,7 @@ export class ZuxFormFooter extends ZuxElement {
     const { countDownStartValue: start, countDownValue: left = start } = this;
     if (!start || left === undefined) return nothing;
     const seconds = Math.max(left, 0);
-    const time = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+    const time = `${Math.floor(seconds / 60)}:${twoDigits(seconds % 60)}`;
     return html`
       <div class=${seconds <= HURRY ? 'time short' : 'time'} role="timer" aria-label=${translateKey('TIMELEFT')}>
         <zux-progress-bar

@@ -4,7 +4,7 @@ import { repeat } from 'lit/directives/repeat.js';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { iconButton } from '@design-system/foundation/fields/icon-button';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
@@ -16,7 +16,7 @@ import { categoryBadge } from './category-badge';
 import { isTestable } from './condition-form';
 import type { CreatorDraft, FieldTarget } from './creator-draft';
 import type { CreatorLogic } from './creator-logic';
-import { dependantMenu, dependantPageMenu, menuEntry, moveMenu } from './creator-menus';
+import { dependantMenu, dependantPageMenu, moveMenu } from './creator-menus';
 import './zux-form-creator-condition-block';
 
 /** What the blocks ask of the creator. */

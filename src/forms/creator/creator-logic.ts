@@ -5,13 +5,13 @@
 import { type ReactiveControllerHost, html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import { iconButton } from '@design-system/foundation/fields/icon-button';
+import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { conditionsOf } from '@models/form-definition/conditions';
 import type { FormCondition } from '@models/form-definition/definition';
 import { confirmed, tell } from './creator-dialogs';
 import type { CreatorDraft, FieldTarget } from './creator-draft';
-import { menuEntry } from './creator-menus';
 import type { Addition } from './zux-form-creator-restriction-selector';
 import './zux-form-creator-restriction-selector';
 

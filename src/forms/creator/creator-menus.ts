@@ -7,12 +7,6 @@ import { conditionsOf } from '@models/form-definition/conditions';
 import type { FormCondition, FormSlide } from '@models/form-definition/definition';
 import type { FieldTarget } from './creator-draft';
 
-export const menuEntry = (text: string, icon: string, handler: () => unknown): ButtonConfig => ({
-  text: translateKey(text),
-  icon,
-  handler,
-});
-
 const shown = (title?: string): string => translateStoredText(title ?? '');
 
 const pageEntries = (slides: readonly FormSlide[]) =>

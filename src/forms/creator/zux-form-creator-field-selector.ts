@@ -7,7 +7,7 @@ import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/i
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import type { SortMove } from '@design-system/foundation/helpers/sortable';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateStoredText, plainText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -31,8 +31,6 @@ export interface PaletteBlock {
 export interface PaletteDrop extends Pick<SortMove, 'to' | 'indexTo'> {
   field: PaletteBlock | CustomFormField;
 }
-
-const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 /**
  * @fires plusClicked with the block as `field`
@@ -156,8 +154,8 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
   }
 
   protected override render() {
-    const wanted = plain(this.search.trim());
-    const isWanted = (title = '') => plain(translateStoredText(translateKey(title))).includes(wanted);
+    const wanted = plainText(this.search.trim());
+    const isWanted = (title = '') => plainText(translateStoredText(translateKey(title))).includes(wanted);
     const groups = this.categories.map((category) => ({
       category,
       blocks: this.initialSimpleFormBlocks.filter((block) => block.category === category && isWanted(block.title)),

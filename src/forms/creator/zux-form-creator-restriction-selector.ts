@@ -3,6 +3,7 @@ import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import { menuEntry } from '@design-system/foundation/helpers/actions';
 import type { SortMove } from '@design-system/foundation/helpers/sortable';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
@@ -11,7 +12,6 @@ import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { FormCondition } from '@models/form-definition/definition';
 import { categoryBadge, categoryBadgeStyles } from './category-badge';
-import { menuEntry } from './creator-menus';
 import { SortableLists } from './sortable-lists';
 
 /** What is put onto a field or a page: a new condition of a kind, or a restriction that is there. */

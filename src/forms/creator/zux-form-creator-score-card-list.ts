@@ -3,6 +3,7 @@ import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -13,7 +14,6 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-tooltip';
 import type { Scoring } from '@models/form-definition/definition';
 import { freeTitle } from '@models/form-definition/scorings';
-import { menuEntry } from './creator-menus';
 import { cardStyles } from './page-cards.styles';
 import { SortableLists } from './sortable-lists';
 

@@ -8,7 +8,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import '@design-system/foundation/fields/zux-form-toggle';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
@@ -25,7 +25,6 @@ import {
 import { permitAll, permitField, permitPage, switchWorkflow } from '@models/form-definition/workflow-edits';
 import { categoryBadge, categoryBadgeStyles } from './category-badge';
 import type { CreatorDraft } from './creator-draft';
-import { menuEntry } from './creator-menus';
 import { DraftFollower } from './draft-follower';
 import './zux-form-creator-page-card-list';
 import { workflowStyles } from './zux-workflow.styles';

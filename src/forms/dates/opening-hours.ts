@@ -1,5 +1,6 @@
 /** A week of opening hours: what is stored, what it means, and how it is changed. */
 import { formatTimeValue } from '@design-system/foundation/helpers/clock';
+import { twoDigits } from '@design-system/foundation/helpers/text';
 
 /** From one time of day to another, "HH:mm"; the day ends at "24:00". */
 export interface Period {
@@ -30,8 +31,7 @@ export function minutesOf(time: string): number {
   return hours * HOUR + minutes;
 }
 
-export const timeOf = (minutes: number): string =>
-  [Math.floor(minutes / HOUR), minutes % HOUR].map((part) => String(part).padStart(2, '0')).join(':');
+export const timeOf = (minutes: number): string => [Math.floor(minutes / HOUR), minutes % HOUR].map(twoDigits).join(':');
 
 /** As the clock of the device writes it, which may say "12:00 pm". */
 export function shownTime(minutes: number, is24Hour: boolean): string {

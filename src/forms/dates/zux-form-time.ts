@@ -8,6 +8,7 @@ import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/i
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { formatTimeValue, holdBetween, is24HourClock, roundToMinuteStep } from '@design-system/foundation/helpers/clock';
 import { type DateInput, addToDate, formatDate, isDateValue, parseDate } from '@design-system/foundation/helpers/dates';
+import { twoDigits } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { askDevice, hasDevicePicker } from './device-picker';
@@ -147,7 +148,7 @@ export class ZuxFormTime extends ZuxField<DateInput> {
         aria-valuenow=${value}
         aria-valuemax=${max}
         ?disabled=${this.disabled}
-        .value=${String(value).padStart(2, '0')}
+        .value=${twoDigits(value)}
         @keydown=${(event: KeyboardEvent) => this.onKeyDown(event, canMove ? unit : undefined)}
       />
       ${canMove ? arrow(1) : nothing}

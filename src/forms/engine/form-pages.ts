@@ -38,7 +38,7 @@ export class FormPages {
 
   private get slider(): ZuxIonSlides | null {
     // Its code loads when a form gets its second page, which may be while it is shown.
-    return this.form.renderRoot.querySelector<ZuxIonSlides>('zux-ion-slides:defined');
+    return this.form.hasSlider ? this.form.renderRoot.querySelector<ZuxIonSlides>('zux-ion-slides:defined') : null;
   }
 
   /** A form opens with its recap, else with the first page that is not hidden. */

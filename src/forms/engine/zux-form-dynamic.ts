@@ -35,6 +35,7 @@ const LOCK_AFTER = 300;
  */
 @customElement('zux-form-dynamic')
 export class ZuxFormDynamic extends FormProperties {
+  static override redrawsOnReturn = true;
   static override styles = [baseStyles, formStyles];
 
   readonly answers = new FormAnswers(this);
@@ -277,8 +278,6 @@ export class ZuxFormDynamic extends FormProperties {
     super.connectedCallback();
     this.scrolling.connect();
     this.timeLimit.resume();
-    // It may have been taken away half drawn.
-    if (this.hasUpdated) this.requestUpdate();
   }
 
   override disconnectedCallback(): void {

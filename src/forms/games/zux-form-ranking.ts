@@ -16,6 +16,7 @@ import { shuffled } from './word-game';
 
 @customElement('zux-form-ranking')
 export class ZuxFormRankingComponent extends ZuxCompositeField<string[]> {
+  static override redrawsOnReturn = true;
   static override styles = [
     baseStyles,
     fieldStyles,
@@ -142,11 +143,6 @@ export class ZuxFormRankingComponent extends ZuxCompositeField<string[]> {
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     this.stopSorting();
-  }
-
-  override connectedCallback(): void {
-    super.connectedCallback();
-    if (this.hasUpdated) this.requestUpdate();
   }
 
   private stopSorting(): void {

@@ -16,6 +16,7 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 @customElement('zux-text-sequence')
 export class ZuxTextSequenceComponent extends ZuxElement {
   static override follows = ['texts'] as const;
+  static override redrawsOnReturn = true;
   static override styles = [
     baseStyles,
     iconButtonStyles,
@@ -80,11 +81,6 @@ export class ZuxTextSequenceComponent extends ZuxElement {
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     this.seen?.disconnect();
-  }
-
-  override connectedCallback(): void {
-    super.connectedCallback();
-    if (this.hasUpdated) this.requestUpdate();
   }
 
   protected override render() {

@@ -1,6 +1,7 @@
 /** The countries of the world with their flags and calling codes, and the one in which the user is. */
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
+import { plainText } from '@design-system/foundation/helpers/text';
 import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
 import { type CountryCode, getCountries, getCountryCallingCode, isSupportedCountry } from 'libphonenumber-js/min';
 
@@ -37,11 +38,12 @@ export const findCountry = (code?: string | null): Country | undefined => allCou
 
 /** By a part of their names, or by calling code. Those whose names begin with it come first. */
 export function searchCountries(countries: readonly Country[], search: string): readonly Country[] {
-  const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
-  const wanted = plain(search).trim().replace(/^\+/, '');
+  const wanted = plainText(search).trim().replace(/^\+/, '');
   if (!wanted) return countries;
-  const starts = countries.filter(({ name, callingCode }) => plain(name).startsWith(wanted) || callingCode.startsWith(wanted));
-  const others = countries.filter((country) => !starts.includes(country) && plain(country.name).includes(wanted));
+  const starts = countries.filter(
+    ({ name, callingCode }) => plainText(name).startsWith(wanted) || callingCode.startsWith(wanted),
+  );
+  const others = countries.filter((country) => !starts.includes(country) && plainText(country.name).includes(wanted));
   return [...starts, ...others];
 }
 

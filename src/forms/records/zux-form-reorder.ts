@@ -16,6 +16,7 @@ import { reorderStyles } from './zux-form-reorder.styles';
 
 @customElement('zux-form-reorder')
 export class ZuxFormReorder extends ZuxField<ReorderValue> {
+  static override redrawsOnReturn = true;
   static override styles = [baseStyles, fieldStyles, iconButtonStyles, reorderStyles];
 
   @property({ attribute: false }) definition?: ReorderValue;
@@ -140,11 +141,6 @@ export class ZuxFormReorder extends ZuxField<ReorderValue> {
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     this.stopSorting();
-  }
-
-  override connectedCallback(): void {
-    super.connectedCallback();
-    if (this.hasUpdated) this.requestUpdate();
   }
 
   private stopSorting(): void {

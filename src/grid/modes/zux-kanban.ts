@@ -9,7 +9,7 @@ import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/cards/zux-entity';
 import '@design-system/foundation/components/zux-icon';
 import { cssColor } from '@design-system/foundation/fields/choices';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
 import { readAuthentication, readSession } from '@design-system/foundation/helpers/host-bridge';
 import { type SortMove, makeSortable } from '@design-system/foundation/helpers/sortable';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -42,6 +42,7 @@ const CARDS_AT_ONCE = 20;
 
 @customElement('zux-kanban')
 export class ZuxKanbanComponent extends ZuxElement {
+  static override redrawsOnReturn = true;
   static override styles = [baseStyles, kanbanStyles];
 
   @property({ attribute: false }) columns?: StoredColumn[] | null;
@@ -73,11 +74,6 @@ export class ZuxKanbanComponent extends ZuxElement {
     super.disconnectedCallback();
     this.seen.disconnect();
     this.stopSorting();
-  }
-
-  override connectedCallback(): void {
-    super.connectedCallback();
-    if (this.hasUpdated) this.requestUpdate();
   }
 
   protected override willUpdate(changed: PropertyValues): void {
@@ -261,7 +257,7 @@ export class ZuxKanbanComponent extends ZuxElement {
 
   private showMenu(event: Event, entries: MenuEntry[]): void {
     event.stopPropagation();
-    const buttons = entries.map(([text, icon, handler]): ButtonConfig => ({ text: translateKey(text), icon, handler }));
+    const buttons = entries.map(([text, icon, handler]) => menuEntry(text, icon, handler));
     void openActionSheet(buttons, '', {}, event.currentTarget as Element, event, 'below');
   }
 

@@ -1,5 +1,6 @@
 /** Saved views of a list: which one holds, and how they are kept; and what leaves the list as a file. */
 import { nothing } from 'lit';
+import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { readAuthentication, readSession } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -19,22 +20,19 @@ export function renderCustomViews(grid: ZuxGridComponent) {
 export function viewButtons(grid: ZuxGridComponent, isGrouped: boolean): ContextMenuButton[] {
   const { customView, forceCustomViewIcon, hideUIFields, displayType } = grid;
   const views = (grid.customViews ?? []).map((view) => viewButton(grid, view));
-  const button = (text: string, icon: string, handler: () => unknown, separator = false): ContextMenuButton => ({
-    ...{ text: translateKey(text), icon, handler, separator },
-  });
   return [
     // A table has columns for them.
     ...(forceCustomViewIcon && displayType !== 'card-grid'
-      ? [button(hideUIFields ? 'SHOWUIFIELDS' : 'HIDEUIFIELDS', 'action-plan', () => grid.toggleUIFields())]
+      ? [menuEntry(hideUIFields ? 'SHOWUIFIELDS' : 'HIDEUIFIELDS', 'action-plan', () => grid.toggleUIFields())]
       : []),
     ...(!isGrouped ? views : views.length ? [{ text: translateKey('MYVIEWS'), icon: 'list-view', subMenu: views }] : []),
     ...(customView
       ? [
-          button('UPDATEVIEW', 'pull-to-refresh', () => grid.emit('customViewSaved', customView), true),
-          button('RESETVIEW', 'cross', () => grid.emit('customViewReset', customView)),
+          menuEntry('UPDATEVIEW', 'pull-to-refresh', () => grid.emit('customViewSaved', customView), { separator: true }),
+          menuEntry('RESETVIEW', 'cross', () => grid.emit('customViewReset', customView)),
         ]
       : []),
-    button('SAVEASNEWVIEW', 'save', () => grid.emit('customViewSaved', null), !!customView || views.length > 0),
+    menuEntry('SAVEASNEWVIEW', 'save', () => grid.emit('customViewSaved', null), { separator: !!customView || views.length > 0 }),
   ];
 }
 
@@ -61,9 +59,7 @@ function viewButton(grid: ZuxGridComponent, view: CustomView): ContextMenuButton
 
 export function renderExports(grid: ZuxGridComponent) {
   if (!grid.showExport || !grid.total || grid.total < 0 || !isWebHost(grid)) return nothing;
-  const button = (text: string, icon: string, format: string): ContextMenuButton => ({
-    ...{ text: translateKey(text), icon, handler: () => grid.emit('exported', format) },
-  });
+  const button = (text: string, icon: string, format: string) => menuEntry(text, icon, () => grid.emit('exported', format));
   return renderToolMenu({ icon: 'export', label: 'EXPORT' }, [
     button('EXCEL', 'file-excel', 'xlsx'),
     button('CSV', 'file-csv', 'csv'),

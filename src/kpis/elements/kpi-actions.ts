@@ -1,5 +1,5 @@
 /** What can be done with the chart of a card. */
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { getChartTypes } from '../kpi-catalogue';
 import type { ChartDefinition } from '../kpi-type';
@@ -19,12 +19,9 @@ export interface CardActions {
 }
 
 export function kpiActions({ definition, type, isEditMode, isInDashboard, isWeb }: CardState, act: CardActions): ButtonConfig[] {
-  const entry = (text: string, icon: string, event: string): ButtonConfig => ({
-    ...{ text: translateKey(text), icon, handler: () => act.raise(event) },
-  });
-  const save = (text: string, icon: string, format: Parameters<CardActions['save']>[0]): ButtonConfig => ({
-    ...{ text: translateKey(text), icon, handler: () => act.save(format) },
-  });
+  const entry = (text: string, icon: string, event: string) => menuEntry(text, icon, () => act.raise(event));
+  const save = (text: string, icon: string, format: Parameters<CardActions['save']>[0]) =>
+    menuEntry(text, icon, () => act.save(format));
   const isChart = type === 'chart';
   const groups: ButtonConfig[][] = [
     [entry('REFRESH', 'refresh', 'kpiRefresh')],

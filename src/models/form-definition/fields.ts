@@ -3,6 +3,7 @@ import { getSlideFields } from '@design-system/foundation/helpers/conditions/fie
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { compactList, deepCopy, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { plainText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FormCondition, FormField } from '../form-field';
 import { FieldCategory, type FieldCatalogEntry } from '../shared/field-catalogue';
@@ -48,11 +49,7 @@ export function readableFieldName(
   itemIndex: number,
   slides: readonly FormSlide[] = [],
 ): string {
-  const name = (title ?? '')
-    .normalize('NFD')
-    .replace(/\p{M}/gu, '')
-    .toLowerCase()
-    .replace(/[^a-z\d]+/g, '_');
+  const name = plainText(title ?? '').replace(/[^a-z\d]+/g, '_');
   const taken = new Set(getSlideFields(slides).map((field) => field.name));
   const isAccepted = /^[a-z]/.test(name) && !taken.has(name) && !OWN_MEMBERS.includes(name) && !(name in {});
   if (isAccepted) return name;

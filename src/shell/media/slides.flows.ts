@@ -6,7 +6,7 @@ import { EventTrackingService } from '@core/services/event-tracking.service';
 import { PushService } from '@core/services/push.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { type EntityAction, menuEntry } from '@design-system/foundation/helpers/actions';
 import { annotatedImageUrl } from '@design-system/foundation/helpers/media-url';
 import { openLink } from '@design-system/foundation/helpers/open-link';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
@@ -173,12 +173,11 @@ export class SlidesFlows {
   private moreMenu(viewer: ZuxSlidesMediaComponent) {
     const open = (event: Event, index: number): unknown => {
       const item = viewer.items[index] as SlidesRecord;
-      const button = (text: string, icon: string, handler: () => unknown) => ({ text: this.translate.get(text), icon, handler });
       const leads = [
-        ...(hasMission(item) ? [button('OPENMISSION', 'mission', () => this.openMission(item))] : []),
-        ...(hasAuthor(item) ? [button('USERPROFILE', 'user', () => this.openUserProfile(item))] : []),
+        ...(hasMission(item) ? [menuEntry('OPENMISSION', 'mission', () => this.openMission(item))] : []),
+        ...(hasAuthor(item) ? [menuEntry('USERPROFILE', 'user', () => this.openUserProfile(item))] : []),
       ];
-      const buttons = [...(viewer.isReadonly ? [] : leads), button('DOWNLOAD', 'download', () => this.download(item))];
+      const buttons = [...(viewer.isReadonly ? [] : leads), menuEntry('DOWNLOAD', 'download', () => this.download(item))];
       return openActionSheet(buttons, '', {}, event.currentTarget as Element);
     };
     return { icon: 'more', text: 'MORE', handler: open };

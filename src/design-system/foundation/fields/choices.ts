@@ -1,6 +1,5 @@
 /** What the choices of a form definition show and what an answer stores of them: texts, numbers, or records. */
-import { isEmptyValue } from '../helpers/objects';
-import { translateStoredText, userDisplayName } from '../helpers/text';
+import { firstFilled, titleOfRecord, translateStoredText } from '../helpers/text';
 import { translateKey } from '../helpers/texts';
 import { colorValue } from '../theme/color-value';
 
@@ -11,7 +10,6 @@ export interface ValueLook {
 }
 
 type AnyRecord = Record<string, unknown>;
-const firstFilled = (...candidates: unknown[]): unknown => candidates.find((value) => !isEmptyValue(value));
 
 /** What an answer holds when this is chosen. */
 export function storedValueOf(choice: unknown): unknown {
@@ -26,13 +24,6 @@ export function titleOfChoice(choice: unknown, useTranslate = false): string {
   const text = String(title ?? '');
   return useTranslate ? translateKey(text.toUpperCase()) : translateStoredText(text);
 }
-
-/** Files and places are called by other names. */
-const titleOfRecord = (record: AnyRecord): unknown =>
-  firstFilled(
-    ...[record['title'], record['name'], userDisplayName(record), record['value']],
-    ...[record['_filename'], record['address'], record['_id']],
-  );
 
 /** The entry of `looks` for a value, such as its colour. */
 export const lookOf = (looks: readonly ValueLook[] | null | undefined, value: unknown): string | undefined =>

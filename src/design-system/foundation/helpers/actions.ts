@@ -1,4 +1,5 @@
 /** What can be done, told as data: buttons of menus, sheets and toolbars, made from the actions of an entity. */
+import { translateKey } from './texts';
 
 /** A button to draw; a value that is null or missing leaves the button's own default. */
 export interface ButtonConfig {
@@ -31,6 +32,14 @@ export interface ButtonConfig {
   /** A line before this row. */
   separator?: boolean;
 }
+
+/** An entry of a menu, by the key of its text. */
+export const menuEntry = (text: string, icon: string, handler: () => unknown, more?: ButtonConfig): ButtonConfig => ({
+  text: translateKey(text),
+  icon,
+  handler,
+  ...more,
+});
 
 type Look =
   | ('text' | 'icon' | 'iconSlot' | 'iconColor' | 'textClass' | 'cssClass')

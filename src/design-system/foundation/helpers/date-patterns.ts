@@ -1,4 +1,5 @@
 /** Reads a date that is written in a known form, such as on a package. */
+import { plainText } from './text';
 import { currentLanguageCode } from './texts';
 
 const NUMBER: Record<string, string> = {
@@ -26,15 +27,13 @@ export function parseDateByPattern(text: string, pattern: string, today = new Da
 
 /** In English or in the user's language, from its first letters on; nothing when several months begin so. */
 function monthOf(name: string): number | undefined {
-  const wanted = plain(name);
+  const wanted = plainText(name);
   for (const language of ['en', currentLanguageCode()]) {
     const names = Array.from({ length: 12 }, (_, month) =>
-      plain(new Date(2000, month, 1).toLocaleDateString(language, { month: 'long' })),
+      plainText(new Date(2000, month, 1).toLocaleDateString(language, { month: 'long' })),
     );
     const found = names.flatMap((other, month) => (other.startsWith(wanted) ? [month + 1] : []));
     if (found.length === 1) return found[0];
   }
   return undefined;
 }
-
-const plain = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();

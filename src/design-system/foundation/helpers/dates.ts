@@ -9,7 +9,7 @@ import 'dayjs/esm/locale/fr';
 import localizedFormat from 'dayjs/esm/plugin/localizedFormat';
 import relativeTime from 'dayjs/esm/plugin/relativeTime';
 import { languageOf } from './locales';
-import { capitalizeFirst } from './text';
+import { capitalizeFirst, twoDigits } from './text';
 import { currentLanguageCode, hasText, translateKey } from './texts';
 import { notifyUi } from './ui-state';
 
@@ -162,8 +162,7 @@ export function weekdayNames(): string[] {
 export function formatDuration(seconds: number, long = true): string {
   if (!(seconds >= 0)) return '';
   const [hours, minutes, rest] = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, Math.floor(seconds) % 60];
-  const pad = (part: number): string => String(part).padStart(2, '0');
-  const text = `${hours ? `${hours}h` : ''}${seconds >= 60 ? `${pad(minutes)}m${pad(rest)}` : rest}s`;
+  const text = `${hours ? `${hours}h` : ''}${seconds >= 60 ? `${twoDigits(minutes)}m${twoDigits(rest)}` : rest}s`;
   return long ? text : text.replace(/[hm]/g, ':').replace('s', '');
 }
 

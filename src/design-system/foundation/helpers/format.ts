@@ -3,6 +3,7 @@ import { type DateInput, formatDate, relativeTimeFromNow } from './dates';
 import { readSession } from './host-bridge';
 import { secureAddresses } from './links';
 import { standardLanguageTag } from './locales';
+import { twoDigits } from './text';
 import { currentLanguageCode, translateKey } from './texts';
 
 interface Currency {
@@ -99,7 +100,7 @@ export class TimerPipe {
   }
 
   padder(part: number): string {
-    return String(part).padStart(2, '0');
+    return twoDigits(part);
   }
 }
 

@@ -1,4 +1,5 @@
 /** Texts that users and tenants wrote, as they are shown, searched and matched. */
+import { isEmptyValue } from './objects';
 import { type TextParams, fillText, hasText, translateKey } from './texts';
 
 /** A tenant's own key standing alone, such as "WINDOWS_S2_K3". */
@@ -28,6 +29,15 @@ export function userDisplayName(
   const { firstName, lastName, email, username } = user;
   return firstName && lastName ? `${capitalizeWords(firstName)} ${capitalizeWords(lastName)}` : (email ?? '') || (username ?? '');
 }
+
+export const firstFilled = (...candidates: unknown[]): unknown => candidates.find((value) => !isEmptyValue(value));
+
+/** What a record says in one line, in cells as in lists. Files and places are called by other names. */
+export const titleOfRecord = (record: Record<string, unknown>): unknown =>
+  firstFilled(
+    ...[record['title'], record['name'], userDisplayName(record), record['value']],
+    ...[record['_filename'], record['address'], record['_id']],
+  );
 
 /** What people are called stands in two fields. */
 export const PERSON_NAMES = ['firstName', 'lastName'];
@@ -65,3 +75,6 @@ export const escapeRegExp = <T extends string | null | undefined>(text: T): T =>
 
 /** For searches: without capitals and accents. */
 export const plainText = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+
+/** A part of a time or a date: 7 as "07". */
+export const twoDigits = (part: number): string => String(part).padStart(2, '0');

@@ -4,6 +4,7 @@ import { readStoredFile } from '../../foundation/helpers/files';
 import { convertLocalFileUrl, isCloudinaryUrl } from '../../foundation/helpers/media-hosts';
 import { ImageUrlBuilder } from '../../foundation/helpers/media-url';
 import { securedDocumentUrl } from '../../foundation/helpers/secured-media';
+import { twoDigits } from '../../foundation/helpers/text';
 
 /** The copy that the device keeps, else the address that plays: the media host makes the sound louder if asked. */
 export async function playableAddress(src: string, volumeGain = 0): Promise<string> {
@@ -48,5 +49,5 @@ export function releaseAudio(audio: HTMLAudioElement): void {
 export function formateTime(seconds: number): string {
   const left = Math.max(0, Math.round(seconds)) || 0;
   const parts = [Math.floor(left / 3600), Math.floor(left / 60) % 60, left % 60];
-  return (parts[0] ? parts : parts.slice(1)).map((part) => String(part).padStart(2, '0')).join(':');
+  return (parts[0] ? parts : parts.slice(1)).map(twoDigits).join(':');
 }

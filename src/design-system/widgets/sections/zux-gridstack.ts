@@ -50,6 +50,7 @@ const SETTLED = 150;
 
 @customElement('zux-gridstack')
 export class ZuxGridstackComponent extends ZuxElement {
+  static override redrawsOnReturn = true;
   static override styles = [baseStyles, gridstackStyles];
 
   @property({ attribute: false }) config: readonly LayoutEntry[] = [];
@@ -78,11 +79,6 @@ export class ZuxGridstackComponent extends ZuxElement {
   /** Moves all widgets up into free places. */
   async compact(): Promise<void> {
     this.grid?.compact();
-  }
-
-  override connectedCallback(): void {
-    super.connectedCallback();
-    if (this.hasUpdated) this.requestUpdate('config');
   }
 
   override disconnectedCallback(): void {

@@ -1,4 +1,5 @@
 /** Titled sections with items, to sort, fold, filter and tick. The owner of the records hears what was done and saves it. */
+import { menuEntry } from '../../foundation/helpers/actions';
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { classMap } from 'lit/directives/class-map.js';
@@ -28,6 +29,7 @@ import { sectionListStyles } from './zux-section-list.styles';
 /** The owner may hand over new objects for the same records: sections are known by `uid`, items by `_id`. */
 @customElement('zux-section-list')
 export class ZuxSectionList extends ZuxElement {
+  static override redrawsOnReturn = true;
   static override styles = [baseStyles, sectionListStyles];
 
   /** Sorted in place. */
@@ -67,11 +69,6 @@ export class ZuxSectionList extends ZuxElement {
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     for (const list of this.sorting.keys()) this.stopSorting(list);
-  }
-
-  override connectedCallback(): void {
-    super.connectedCallback();
-    if (this.hasUpdated) this.requestUpdate();
   }
 
   /** A row that finds another place keeps the focus. */
@@ -193,13 +190,12 @@ export class ZuxSectionList extends ZuxElement {
   private sectionActions(section: Section): ContextMenuButton[] {
     const canSelect = this.isOwner && !this.disableBatchActions;
     const canEdit = !this.isReadonly && (this.isOwner || !(this.isPublisher || this.isViewer));
-    const action = (text: string, icon: string, handler: () => unknown) => ({ text: translateKey(text), icon, handler });
     return [
-      ...(canSelect ? [action('SELECTALL', 'select-all', () => this.selectAll(section))] : []),
+      ...(canSelect ? [menuEntry('SELECTALL', 'select-all', () => this.selectAll(section))] : []),
       ...(canEdit
         ? [
-            action('RENAME', 'pen', () => this.rename(section)),
-            action('DELETE', 'delete', () => this.emit('sectionDeleted', section)),
+            menuEntry('RENAME', 'pen', () => this.rename(section)),
+            menuEntry('DELETE', 'delete', () => this.emit('sectionDeleted', section)),
           ]
         : []),
     ];

@@ -34,6 +34,7 @@ const PREVIOUS_KEYS = ['ArrowLeft', 'ArrowUp'];
 
 @customElement('zux-tabs')
 export class ZuxTabs extends ZuxElement {
+  static override redrawsOnReturn = true;
   static override styles = [baseStyles, tabsStyles];
   static override watchers = { initialIndex: ['setTab'] };
 
@@ -73,7 +74,6 @@ export class ZuxTabs extends ZuxElement {
   override connectedCallback(): void {
     super.connectedCallback();
     this.sizes.observe(this);
-    if (this.hasUpdated) this.requestUpdate();
   }
 
   protected override componentWillLoad(): void {

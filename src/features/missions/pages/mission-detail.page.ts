@@ -5,7 +5,7 @@ import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { formatNumber } from '@design-system/foundation/helpers/format';
 import '@design-system/foundation/components/zux-loader';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getDistance } from '@design-system/foundation/helpers/distance';
 import type { FormSlide, Scoring } from '@models/form-definition/definition';
@@ -133,7 +133,7 @@ export class MissionDetailPageComponent extends MissionPage {
     if (!mission) return [];
     const { missions, utils } = this;
     const offer = (text: string, description: string, icon: string, isVisible: boolean, handler: () => unknown) =>
-      isVisible ? [{ text: this.translate.get(text), description: this.translate.get(description), icon, handler }] : [];
+      isVisible ? [menuEntry(text, icon, handler, { description: this.translate.get(description) })] : [];
     const isAssignable = Boolean(utils.getPermissions().canAssign) && missions.isAssignable(mission);
     const isDeletable = mission.type === 'service' && missions.isDeletable(mission);
     return [

@@ -8,7 +8,7 @@ import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-ion-content';
@@ -282,7 +282,7 @@ export class MissionResultsPageComponent extends MissionPage {
     const mission = this.shown();
     if (!mission || !this.isInit() || this.isPreview || isOfflineId(mission._id)) return [];
     const action = (isVisible: boolean, text: string, icon: string, handler: () => unknown): ButtonConfig[] =>
-      isVisible ? [{ text: this.translate.get(text), icon, handler }] : [];
+      isVisible ? [menuEntry(text, icon, handler)] : [];
     const isFinished = mission.status === 'finished';
     const isOnline = !this.network.isOffline();
     const canChange = this.canJudge() && this.isJudged();

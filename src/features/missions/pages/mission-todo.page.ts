@@ -6,7 +6,7 @@ import { TodosService } from '@core/services/missions/todos.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import '@design-system/widgets/zux-ion-content';
 import { todoPages } from '@forms/todos/todo-pages';
@@ -139,7 +139,7 @@ export class MissionTodoPageComponent extends MissionPage {
     const isOwn = status !== 'finished' && creatorRef === this.session.userId;
     const isJudged = this.isToValidate() && this.isJudged();
     const action = (isVisible: unknown, text: string, icon: string, handler: () => unknown, cssClass = 'app-color') =>
-      isVisible ? [{ text: this.translate.get(text), icon, cssClass, handler: () => void handler() }] : [];
+      isVisible ? [menuEntry(text, icon, handler, { cssClass })] : [];
     return [
       ...action(isOwn, 'ADDTASKS', 'plus', () => this.onAddTasks()),
       ...action(isOwn, 'IMPORTFROMEXISTINGTODO', 'download', () => this.onImportTasks()),

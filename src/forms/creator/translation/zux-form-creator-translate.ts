@@ -5,7 +5,7 @@ import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
@@ -211,9 +211,8 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
   }
 
   private get actions(): ButtonConfig[] {
-    const entry = (text: string, icon: string, event: string, detail?: string): ButtonConfig => ({
-      ...{ text: translateKey(text), icon, handler: () => this.emit(event, detail) },
-    });
+    const entry = (text: string, icon: string, event: string, detail?: string) =>
+      menuEntry(text, icon, () => this.emit(event, detail));
     return [
       entry('IMPORT', 'import', 'translationImport'),
       {

@@ -33,7 +33,9 @@ export function getTextReplacements(
   session = currentSession(),
 ): TextReplacement[] {
   const hasOwner = !isEmptyValue((session.selectedMission as { owner?: { _id?: string } } | null | undefined)?.owner?._id);
-  const ofSession = OFFERED.filter((placeholder) => hasOwner || placeholder !== SessionPlaceholder.sessionOwnerId)
+  // Forms ask with every key press for every formula, and few texts name a value of the session.
+  const ofSession = OFFERED.filter((placeholder) => text.includes(placeholder))
+    .filter((placeholder) => hasOwner || placeholder !== SessionPlaceholder.sessionOwnerId)
     .map((original) => ({ original, replacement: resolveSessionPlaceholder(original, session), isSession: true }))
     .filter(({ replacement }) => !isEmptyValue(replacement));
   const ofFields = Object.values(fields)
