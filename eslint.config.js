@@ -20,6 +20,20 @@ export default tseslint.config(
       'no-console': 'error',
     },
   },
+  {
+    files: ['src/**/*.ts', 'backend/**/*.ts'],
+    ignores: ['**/*.spec.ts', '**/*.examples.ts', '**/testing/**', 'src/workshop/**'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'TSAsExpression > TSNeverKeyword',
+          message:
+            'Anything passes as `never`, also what is wrong. Name the type that it has; `Taker` describes functions of a table.',
+        },
+      ],
+    },
+  },
   { files: ['**/*.cjs'], rules: { '@typescript-eslint/no-require-imports': 'off' } },
   {
     files: ['tools/**', 'backend/**', 'e2e/**', '**/*.spec.ts'],

@@ -19,6 +19,7 @@ import { realtimeModule } from './realtime/realtime.module';
 import { answerError, answerErrors, compressAnswers, parseBodies, refuseLongAddresses, refuseUnreadable, serve } from './serve';
 import type { Settings } from './settings';
 import { tenantsModule } from './tenants/tenants.module';
+import type { FastifyServerOptions } from 'fastify';
 
 /** Room for the longest address that is read at all, and a token. */
 const MAX_HEADER_BYTES = 32 * 1024;
@@ -31,7 +32,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     bodyLimit: MAX_BODY_BYTES,
     http: { maxHeaderSize: MAX_HEADER_BYTES },
     clientErrorHandler: refuseUnreadable,
-    frameworkErrors: answerError as never,
+    frameworkErrors: answerError as FastifyServerOptions['frameworkErrors'],
     forceCloseConnections: true,
     routerOptions: { maxParamLength: 1000 },
   });

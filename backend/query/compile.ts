@@ -53,7 +53,7 @@ export function compile(expression: unknown, options: Options): ValueOf {
   if (Object.hasOwn(BRANCHES, name) && Array.isArray(operand)) return BRANCHES[name]!(partsOf(operand));
   if (!Object.hasOwn(OPERATORS, name)) return asBefore;
   const [operator, given] = [OPERATORS[name]!, compile(operand, options)];
-  return (row) => operator(given(row) as never);
+  return (row) => operator(given(row));
 }
 
 function fieldOf(path: string): ValueOf {

@@ -8,9 +8,10 @@ import { metered } from './budget';
 import { dateToString } from './date-texts';
 import { type Expression, libraryExpressions, type Row } from './library';
 import { areEqual, compareKinds } from './values';
+import type { Taker } from '@design-system/foundation/helpers/taker';
 
 /** Of the values that it is given, whatever record they are from. */
-type Operator = (given: never) => unknown;
+type Operator = Taker<[given: unknown]>;
 
 const comparing =
   (accept: (difference: number) => boolean): Operator =>
@@ -75,7 +76,7 @@ const dateFromString: Expression = (record, expression, options) => {
 const ofRecord =
   (operator: Operator): Expression =>
   (record, expression, options) =>
-    operator(evalExpr(record, expression, options) as never);
+    operator(evalExpr(record, expression, options));
 
 /** What these work out for each entry of a list counts like any other operator, also where it is none. */
 const EACH = '$each';

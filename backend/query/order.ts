@@ -5,7 +5,7 @@ import { reader } from './paths';
 import { compareForOrder } from './values';
 
 interface SortKey {
-  read: (row: never) => unknown;
+  read(row: unknown): unknown;
   direction: 1 | -1;
 }
 
@@ -79,7 +79,7 @@ function* sortedBy(total: number, compare: (a: number, b: number) => number): Wo
 
 /** Compares two rows by their position. Numbers and dates, the usual case, need no look at their kind each time. */
 function columnOf<T>(rows: readonly T[], { read, direction }: SortKey, compare: Compare): (a: number, b: number) => number {
-  const values = rows.map((row) => read(row as never));
+  const values = rows.map((row) => read(row));
   const first = values[0];
   const isUniform =
     first instanceof Date ? (value: unknown) => value instanceof Date : (value: unknown) => typeof value === 'number';

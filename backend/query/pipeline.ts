@@ -42,10 +42,12 @@ const regex: Condition = (path, pattern: unknown) => {
   return (row) => [read(row)].flat(2).some((value) => typeof value === 'string' && test(value));
 };
 
+type Operators = NonNullable<Parameters<typeof Context.init>[0]>;
+
 const context = Context.init({
-  accumulator: libraryAccumulators as never,
+  accumulator: libraryAccumulators as unknown as Operators['accumulator'],
   expression: EXPRESSIONS,
-  projection: libraryProjections as never,
+  projection: libraryProjections as unknown as Operators['projection'],
   query: { ...libraryConditions, $nearSphere: nearSphere, $regex: regex },
 });
 
@@ -78,7 +80,7 @@ function* run(all: readonly Row[], pipeline: readonly Row[], options: Options, b
       rows = yield* inBits(rows, budget, (bit) => streamed(bit, stages, options, budget));
     } else {
       const stage = pipeline[end]!;
-      const made = WHOLE[nameOf(stage)]!(rows, stage[nameOf(stage)] as never, options, budget, run);
+      const made = WHOLE[nameOf(stage)]!(rows, stage[nameOf(stage)], options, budget, run);
       rows = Array.isArray(made) ? (made as readonly Row[]) : yield* made as Work<readonly Row[]>;
     }
   }

@@ -12,16 +12,14 @@ import { inOrder } from './order';
 import { isObject, reader, withValue } from './paths';
 import { metresBetween, positionOf } from './places';
 import { compareKinds } from './values';
+import type { Taker } from '@design-system/foundation/helpers/taker';
 
 /** Runs the pipeline of a lookup. */
 type Run = (rows: readonly Row[], pipeline: readonly Row[], options: Options, budget: Budget) => Work<readonly Row[]>;
-type WholeStage = (
-  rows: readonly Row[],
-  expression: never,
-  options: Options,
-  budget: Budget,
-  run: Run,
-) => readonly Row[] | Work<readonly Row[]>;
+type WholeStage = Taker<
+  [rows: readonly Row[], expression: unknown, options: Options, budget: Budget, run: Run],
+  readonly Row[] | Work<readonly Row[]>
+>;
 
 /** Looking at a whole collection for each record of another would take minutes, and more when each look has its pipeline. */
 const MOST_LOOKS = 50_000_000;

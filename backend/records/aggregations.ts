@@ -53,7 +53,7 @@ export const aggregations = {
   },
   /** Counters of the calls that the backend has answered. */
   aggregateLogs: ({ pipeline }, { backend, caller }) =>
-    aggregateFor(backend.database, caller, { collectionName: 'operation', options: pipeline }) as never,
+    aggregateFor(backend.database, caller, { collectionName: 'operation', options: pipeline }) as Promise<EntityBase[]>,
   getInternalId: (params, { backend, caller }) => {
     checkShape(params, { collectionName: 'text', externalId: 'text' });
     const field = params.collectionName === 'locations' ? 'clientid' : 'externalId';

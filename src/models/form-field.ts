@@ -161,7 +161,7 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   /** Its list can be narrowed by every field of its records. */
   showAdvancedQueryBuilder?: boolean;
   // Hooks name the forms' own types, which stand above the models.
-  onChange?(value: unknown, data: never, field: FormField, slides: never, form: never): unknown;
+  onChange?(value: unknown, data: object, field: FormField, slides: object[] | undefined, form: object): unknown;
 
   // Lists
   filterable?: boolean;
@@ -220,7 +220,7 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   extensions?: string[];
   isDocument?: boolean;
   check?: unknown;
-  handler?: (...args: never[]) => unknown;
+  handler?(...args: unknown[]): unknown;
   isSimpleArray?: boolean;
   columns?: InputColumn[];
   includeSessionValues?: boolean;

@@ -11,7 +11,7 @@ export interface DetailComponent {
   /** Shown in read-only forms unless false. */
   showInReadonly?: boolean;
   showInEdit?: boolean;
-  dataMap?(data: never, validity: never, formExtraOptions: never): unknown;
+  dataMap?(data: object, validity: boolean, formExtraOptions?: object | null): unknown;
   /** The members of the data become the component's properties; else the data is one property. */
   spreadData?: boolean;
   /** Name of that property; `item` when missing. */

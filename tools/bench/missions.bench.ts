@@ -3,6 +3,7 @@ import { type BrowserContext, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
 import { startServices } from '../../e2e/services';
 import type { EntityBase } from '../../src/contract/wire';
+import type { ZuxFormDynamic } from '../../src/forms/engine/zux-form-dynamic';
 import { newObjectId } from '../../src/design-system/foundation/helpers/ids';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
@@ -191,7 +192,12 @@ const typeIn = (page: Page, form: EntityBase) => async (): Promise<number> => {
   await open(page, form);
   const field = page.locator('mission-form-page').getByRole('spinbutton').first();
   await field.click();
-  // Nobody types into a page that is still coming.
+  // Nobody types into a page that is still coming; on a busy machine that takes its time.
+  await page.waitForFunction(() => {
+    const form = document.querySelector<ZuxFormDynamic>('mission-form-page zux-form-dynamic');
+    const shown = form?.answers.questions.filter((question) => form.answers.stateOf(question)?.visible);
+    return shown && form && form.inputElements.length >= shown.length;
+  });
   await page.waitForTimeout(1500);
   await slowDown(page);
   await page.evaluate(() => {

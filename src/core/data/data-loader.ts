@@ -18,6 +18,7 @@ import {
 import type { AggregateQueryOptions, CountOptions, GetAllOptions, PagedResult, SortModel } from './broker-options';
 import type { BrokerService } from './broker.service';
 import { selectRecords } from './offline/offline-evaluator';
+import type { Taker } from '@design-system/foundation/helpers/taker';
 
 const PAGE_SIZE = 21;
 /** How long typing must pause before a search begins. */
@@ -48,7 +49,7 @@ export interface DataLoaderOptions extends Pick<
   filters?: Filters | null;
   sortModel?: SortModel | null;
   /** What is delivered in place of the page; a stream or promise of it with `mapTransformAsync`. */
-  mapTransform?: ((page: never, search: string | null, filters: Filters, index: number, pageSize: number) => unknown) | null;
+  mapTransform?: Taker<[page: unknown, search: string | null, filters: Filters, index: number, pageSize: number]> | null;
   mapTransformAsync?: boolean;
   aggregateOptions?: ForPage<PipelineStage[]> | null;
   aggregateOptionsOffline?: ForPage<AggregateQueryOptions['aggregateOptionsOffline']> | null;
@@ -237,7 +238,7 @@ export class DataLoader {
   private transformed(page: unknown, request: Request): Observable<unknown> {
     const { mapTransform, mapTransformAsync, search, filters, currentPage } = request;
     if (!mapTransform) return of(page);
-    const result = mapTransform(page as never, search, filters, currentPage, this.pageSize);
+    const result = mapTransform(page, search, filters, currentPage, this.pageSize);
     return mapTransformAsync ? from(result as ObservableInput<unknown>) : of(result);
   }
 }

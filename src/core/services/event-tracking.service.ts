@@ -43,8 +43,11 @@ export class EventTrackingService {
     this.trackEvent(event, about('post', post, ['_id', 'postType', 'language']));
   }
 
-  trackDocumentOpenEvent(file?: Partial<EntityBase> | null): void {
-    this.trackEvent('documentOpen', about('document', file, ['_id', 'mimeType', 'origin']));
+  trackDocumentOpenEvent(file?: object | null): void {
+    this.trackEvent(
+      'documentOpen',
+      about('document', file as Partial<EntityBase> | null | undefined, ['_id', 'mimeType', 'origin']),
+    );
   }
 
   /** A team's channel was opened. */

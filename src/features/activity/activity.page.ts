@@ -13,6 +13,7 @@ import { doneRows, rowsOf } from '@shell/pages/live-rows';
 import { type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { firstValueFrom } from 'rxjs';
 import { Inbox, type InboxView } from './inbox';
+import type { SlidesRecord } from '@shell/media/slides.flows';
 
 @Directive()
 export abstract class ActivityPage extends TabbedListPage {
@@ -90,7 +91,7 @@ export abstract class ActivityPage extends TabbedListPage {
     const items = grid.getData() as Photo[];
     const canAnnotate = this.authentication.hasRoles(['admin', 'manager']);
     return this.utils.showSlidesMedia({
-      items: items as never,
+      items: items as SlidesRecord[],
       index: items.indexOf(photo),
       isReadonly: !canAnnotate,
       canAnnotate,

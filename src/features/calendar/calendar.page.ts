@@ -279,7 +279,7 @@ export class CalendarPageComponent extends BasePage {
     const turn = ++this.markersTurn;
     try {
       const markers = await this.calendars.getCalendarMarkers(
-        period.map((date) => (date as Date).toISOString()) as never,
+        period.map((date) => (date as Date).toISOString()) as [string, string],
         userId,
       );
       // Somebody may have gone on to other days meanwhile, or changed something on these.

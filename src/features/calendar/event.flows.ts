@@ -140,7 +140,7 @@ export class EventFlows {
       color: () => 'light',
       handler: async (answers) => {
         const event = answers as unknown as CalendarEvent;
-        const user = this.session.user as never;
+        const user = this.session.user as EventPost['user'];
         const post = { ...(feed ?? (await this.feeds.getFeedByEvent(event))), event, user, _id: 'draft' };
         await this.utils.showFeedDialog({ feed: post, previewMode: true, eventMode: true, extraClass: 'medium-width-scroll' });
       },

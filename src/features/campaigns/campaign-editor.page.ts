@@ -141,7 +141,7 @@ export class CampaignEditorPageComponent extends BasePage {
 
   private onManagePermissions(): Promise<void> {
     return this.attempt(async (campaign) => {
-      await this.utils.onManagePermissions(campaign as never);
+      await this.utils.onManagePermissions(campaign);
       this.show(campaign);
     });
   }
@@ -233,7 +233,9 @@ export class CampaignEditorPageComponent extends BasePage {
   private async initStoreCount(): Promise<void> {
     const query = this.selectedCampaign()?.storesQuery?.query as Query | undefined;
     if (!query) return;
-    const total = await firstValueFrom(this.broker.getCountQuery('locations', query as never)).catch(() => undefined);
+    const total = await firstValueFrom(
+      this.broker.getCountQuery('locations', query as Parameters<typeof this.broker.getCountQuery>[1]),
+    ).catch(() => undefined);
     const campaign = this.selectedCampaign();
     if (total === undefined || !campaign?.storesQuery?.query) return;
     this.show({ ...campaign, storesQuery: { ...campaign.storesQuery, total } });

@@ -167,9 +167,7 @@ export class CampaignPageComponent extends BasePage {
       ),
       ...action(mayPause && !campaign.archived, 'PAUSECAMPAIGN', 'pause', (it) => utils.pauseCampaign([it])),
       ...action(mayPause && Boolean(campaign.archived), 'RESUMECAMPAIGN', 'play', (it) => utils.resumeCampaign([it])),
-      ...action(this.rights.canManagePermissions(campaign), 'MANAGEPERMISSIONS', 'users', (it) =>
-        utils.onManagePermissions(it as never),
-      ),
+      ...action(this.rights.canManagePermissions(campaign), 'MANAGEPERMISSIONS', 'users', (it) => utils.onManagePermissions(it)),
       ...action(mayChange, 'ARCHIVECAMPAIGN', 'archive', async (it) => {
         if (await utils.archiveCampaign([it])) this.goToCampaigns();
       }),

@@ -1,6 +1,6 @@
 /** Publishes campaigns: the server makes a mission for each store and tells how far it is. */
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
+import type { EntityBase, Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { MissionDescriptionsService } from '@core/services/missions/missiondescriptions.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -47,8 +47,8 @@ function requestOf(campaign: MissionDescription, options?: GenerateOptions | nul
     ...((options?.missionTitle || missionTitle) && { title: options?.missionTitle || missionTitle }),
     campaigns: [{ _id }],
   };
-  const locationQuery = traitsOf(campaign).hasStores ? { where: query?.where ?? query ?? {} } : undefined;
-  return { missionDescriptionIds: [_id], missionGenerate, locationQuery: locationQuery as never };
+  const locationQuery = traitsOf(campaign).hasStores ? { where: (query?.where ?? query ?? {}) as Where } : undefined;
+  return { missionDescriptionIds: [_id], missionGenerate, locationQuery };
 }
 
 @Injectable({ providedIn: 'root' })

@@ -134,7 +134,7 @@ export abstract class DocumentsPage extends TabbedListPage {
   }
 
   async onDocumentSelect(file: DocumentRow, skipActionSheet = false, closeIcon?: string | null): Promise<void> {
-    this.eventTracking.trackDocumentOpenEvent(file as never);
+    this.eventTracking.trackDocumentOpenEvent(file);
     // The device shows these in a viewer of its own, where nothing can be sent.
     if (this.selectionMode() && this.isNativeMobile && !skipActionSheet && isPdfFile(file)) return this.offerToSend(file);
     const icon = closeIcon || this.modalHost ? 'left' : 'cross';

@@ -34,7 +34,7 @@ export class DocumentsWebPageComponent extends DocumentsPage implements AfterVie
 
   override async onDocumentSelect(file: DocumentRow): Promise<void> {
     await this.clearPanel();
-    this.eventTracking.trackDocumentOpenEvent(file as never);
+    this.eventTracking.trackDocumentOpenEvent(file);
     if (file.mimeType === 'wiki') return void (await this.utils.showDocumentViewer(file));
     this.selectedDocument.set(file);
   }

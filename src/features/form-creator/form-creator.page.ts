@@ -30,6 +30,7 @@ import { StepSection } from './sections/step-section';
 import { TemplateSection } from './sections/template-section';
 import { FormTranslations } from './translations/form-translations';
 import { FormTranslationsComponent } from './translations/form-translations.component';
+import type { MissionDescription } from '@models/mission-description.model';
 
 export interface CreatorCloseResult {
   /** As it was stored last by this page. */
@@ -273,7 +274,7 @@ export class FormCreatorPageComponent extends BasePage {
     }
     this.isDirty.set(this.changes !== changes);
     this.fields.remember(draft);
-    if (collectionName === 'missiondescriptions') this.utils.campaignEdited$.emit(this.lastSaved as never);
+    if (collectionName === 'missiondescriptions') this.utils.campaignEdited$.emit(this.lastSaved as MissionDescription);
     void this.openForm.tellSaved(true);
     return true;
   }

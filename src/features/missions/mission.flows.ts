@@ -29,6 +29,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { slidesFor } from './answered-form';
 import { MissionOutcome } from './mission-outcome';
+import type { EntityBase } from '@contract/wire';
 
 interface PagePlace {
   hasIcon?: boolean;
@@ -197,7 +198,7 @@ export class MissionFlows {
     slides: FormSlide[],
   ): Promise<MissionData | undefined> {
     const session = await this.sessionOf(mission, description);
-    this.session.selectedLocation = session.selectedLocation as never;
+    this.session.selectedLocation = session.selectedLocation as EntityBase | null;
     const options = { title: mission.title, suffix: '.value', slides: slidesFor(slides, session) };
     const saved = await this.formThenSave.open({ data, options }, (answers: MissionData) =>
       this.saveAnswers(mission, answers, description, session),
@@ -216,7 +217,10 @@ export class MissionFlows {
     ]);
     const own = owner as { _acl?: { groups: { r: string[] } }; roles?: string[] } | undefined;
     return {
-      ...{ selectedLocation: (store ?? location) as ConditionSession['selectedLocation'], tenant: tenant as never },
+      ...{
+        selectedLocation: (store ?? location) as ConditionSession['selectedLocation'],
+        tenant: tenant as ConditionSession['tenant'],
+      },
       ...{ groups: own?._acl?.groups.r ?? groups, roles: own?.roles ?? roles, selectedMissionDescription: description },
     };
   }

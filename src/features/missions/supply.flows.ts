@@ -52,6 +52,6 @@ export class SupplyFlows {
         }),
       );
     const known = await ask(['_id', '_lmt']);
-    await this.keeper.supplyForms(known as never, (ids) => ask(['*'], is('_id', 'inq', ids)));
+    await this.keeper.supplyForms(known, (ids) => ask(['*'], is('_id', 'inq', ids)));
   }
 }

@@ -12,6 +12,7 @@ import type { GridSettings } from '@shell/grid/grid-inputs';
 import type { ChosenRecords } from '@shell/grid/list-choice';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { PhotoActions } from './photo-actions';
+import type { SlidesRecord } from '@shell/media/slides.flows';
 
 const MAX_PHOTO_DOWNLOAD = 10_000;
 /** To compare more with each other takes too long. */
@@ -64,7 +65,7 @@ export class PhotosPageComponent extends TabbedListPage {
     );
     const { canAnnotate, isWeb } = this;
     await this.utils.showSlidesMedia({
-      ...{ index, items: items as never, canAnnotate, isReadonly: !canAnnotate, cssClass: isWeb ? 'large' : '' },
+      ...{ index, items: items as SlidesRecord[], canAnnotate, isReadonly: !canAnnotate, cssClass: isWeb ? 'large' : '' },
     });
     for (const [at, item] of items.entries()) if (!isDeepEqual(item, rows[at])) grid.update(item);
     if (items.some((item, at) => Boolean(item.flagged) !== Boolean(rows[at].flagged))) await grid.refresh();

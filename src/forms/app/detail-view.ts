@@ -15,7 +15,7 @@ interface FormState {
 /** What a detail component is given: the record as one property, or its members. */
 export function detailProperties(component: DetailComponent, { data, validity, formExtraOptions }: FormState): object {
   const { dataMap, spreadData, dataAttribute = 'item', attributes } = component;
-  const shown = dataMap ? dataMap(data as never, validity as never, formExtraOptions as never) : data;
+  const shown = dataMap ? dataMap(data, validity, formExtraOptions) : data;
   return { ...(spreadData ? (shown as object) : { [dataAttribute]: shown }), ...attributes };
 }
 

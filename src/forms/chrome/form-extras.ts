@@ -84,7 +84,7 @@ function renderButton(form: ZuxFormDynamic, field: FormQuestion) {
   const run = () =>
     runOnce(form, async () => {
       await form.finishInputs();
-      await field.handler?.(...([data, field, slides, form] as never[]));
+      await field.handler?.(data, field, slides, form);
       await form.refresh();
     });
   const button = html`
@@ -180,7 +180,7 @@ function renderDetail(form: ZuxFormDynamic) {
   const tag = drawableTag(detail.tagName);
   const isShown = forceReadonly ? detail.showInReadonly !== false : detail.showInEdit;
   if (!tag || tag === UNKNOWN_TAG || !isShown) return nothing;
-  const shown = detail.dataMap ? detail.dataMap(data as never, validity as never, formExtraOptions as never) : data;
+  const shown = detail.dataMap ? detail.dataMap(data, validity, formExtraOptions) : data;
   const properties = {
     ...(detail.spreadData ? (shown as object) : { [detail.dataAttribute ?? 'item']: shown }),
     ...detail.attributes,

@@ -28,10 +28,15 @@ import type { CreatorDraft } from './creator-draft';
 import { DraftFollower } from './draft-follower';
 import './zux-form-creator-page-card-list';
 import { workflowStyles } from './zux-workflow.styles';
+import type { WorkflowPermission } from '@models/form-definition/definition';
 
 const ZOOM = { least: 0.25, most: 1.5, step: 0.1, wheel: 0.005 };
 const ICONS: Partial<Record<WorkflowStepType, string>> = { start: 'play', parallel: 'branch', goto: 'forward', endif: 'flag' };
-const GLOBAL: Record<string, object> = { edit: { editable: true }, readonly: { readonly: true }, hidden: { hidden: true } };
+const GLOBAL: Record<string, Omit<WorkflowPermission, 'name'>> = {
+  edit: { editable: true },
+  readonly: { readonly: true },
+  hidden: { hidden: true },
+};
 /** Nobody works on them. */
 const isPassed = ({ type }: WorkflowStep): boolean => type === 'goto' || type === 'endif';
 
@@ -282,7 +287,7 @@ export class ZuxWorkflowComponent extends ZuxElement {
   private renderVisibility() {
     const { current, draft } = this;
     if (!current) return nothing;
-    const fallback = permissionToFieldState(GLOBAL[current.globalPermission ?? ''] as never, workflowFieldStates[0]);
+    const fallback = permissionToFieldState(GLOBAL[current.globalPermission ?? ''], workflowFieldStates[0]);
     const pageState = ({ _id, title }: FormSlide): WorkflowFieldState =>
       permissionToFieldState(
         current.pagesPermission?.find(({ name }) => name === (_id ?? title)),

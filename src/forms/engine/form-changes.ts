@@ -99,7 +99,7 @@ export class FormChanges {
     const { answers, slides } = this.form;
     const { data } = answers;
     answers.write(field, value);
-    if (field.onChange) answers.watch(() => field.onChange?.(value, data as never, field, slides as never, this.form as never));
+    if (field.onChange) answers.watch(() => field.onChange?.(value, data, field, slides, this.form));
     if (field.allowTime && !this.form.isLivePreview) answers.write(field, new Date(), '.time');
     answers.isDirty = true;
     return this.settle(field);

@@ -8,6 +8,7 @@ import { renderEntity } from '../rows/row';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 import { chosenField } from './field-choosers';
+import type { Taker } from '@design-system/foundation/helpers/taker';
 
 export interface Address {
   _id: string;
@@ -42,9 +43,9 @@ export function renderMap(grid: ZuxGridComponent) {
     loadsByMoving: grid.entityType === 'locations' && !grid.isLocal,
     renderCard: (item: GridItem, index: number) => renderEntity(grid, item, index, 'card-map'),
   };
-  const stopped = (act: (detail: never) => unknown) => (event: CustomEvent) => {
+  const stopped = (act: Taker<[detail: unknown]>) => (event: CustomEvent) => {
     event.stopPropagation();
-    act(event.detail as never);
+    act(event.detail);
   };
   const listeners = {
     opened: stopped((item: GridItem) => grid.onItemSelect(item)),

@@ -4,6 +4,7 @@ import { isWebHost } from '@design-system/foundation/helpers/device';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
+import type { Taker } from '@design-system/foundation/helpers/taker';
 
 /** By these people narrow the list; one that nobody can narrow has its own. */
 const fieldsOf = ({ model, tableFields }: ZuxGridComponent): FormField[] =>
@@ -27,9 +28,9 @@ export function renderTable(grid: ZuxGridComponent) {
     sortsAndFilters,
   } = grid;
   const isLocal = grid.isLocal || grid.forceLocal;
-  const stopped = (act: (detail: never) => unknown) => (event: CustomEvent) => {
+  const stopped = (act: Taker<[detail: unknown]>) => (event: CustomEvent) => {
     event.stopPropagation();
-    act(event.detail as never);
+    act(event.detail);
   };
   const listeners = {
     rowClicked: stopped((record: GridItem) => grid.onItemSelect(record)),

@@ -9,7 +9,7 @@ import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/cards/zux-entity';
 import '@design-system/foundation/components/zux-icon';
 import { cssColor } from '@design-system/foundation/fields/choices';
-import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
+import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { readAuthentication, readSession } from '@design-system/foundation/helpers/host-bridge';
 import { type SortMove, makeSortable } from '@design-system/foundation/helpers/sortable';
 import { translateKey } from '@design-system/foundation/helpers/texts';

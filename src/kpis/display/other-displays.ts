@@ -17,7 +17,7 @@ export function getMapConfig({ collectionName = 'missions' }: ChartDefinition, r
   const records = rows as unknown as EntityBase[];
   const markers = collectionName === 'missions' ? markersOfMissions(records) : records.flatMap(markerOf);
   const [first] = markers as MapMarker[];
-  return { markers: markers as MapMarker[], position: first ?? null, getPopupTemplate: popupOf(collectionName) as never };
+  return { markers: markers as MapMarker[], position: first ?? null, getPopupTemplate: popupOf(collectionName) };
 }
 
 function markerOf({ _id, _geoloc }: EntityBase): object[] {

@@ -99,7 +99,7 @@ export function withPhotos(answer: CaptureAnswer, photos: readonly Photo[]): Cap
     const [photo] = photos;
     const extraData = { ...before, ...(photo && pick(photo.entry, ENTRY)) };
     // Whoever stores it adds it to what is there already, so what has gone is named.
-    for (const name of ENTRY) if (name in before && !(name in (photo?.entry ?? {}))) extraData[name] = null as never;
+    for (const name of ENTRY) if (name in before && !(name in (photo?.entry ?? {}))) Object.assign(extraData, { [name]: null });
     place(extraData, '_geoloc', photo?.position);
     place(extraData, 'distance', photo?.distance);
     return { multiple, value: photo?.item ?? null, extraData, ids };

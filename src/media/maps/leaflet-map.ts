@@ -1,6 +1,6 @@
 /** Maps that need no graphics card: pictures and drawn shapes, with the same markers and groups. */
 import type * as Leaflet from 'leaflet';
-import type { MarkerCluster, MarkerClusterGroup } from 'leaflet.markercluster';
+import type { MarkerCluster } from 'leaflet.markercluster';
 import { settings } from '@core/platform/settings';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -69,7 +69,8 @@ export abstract class LeafletMap extends BaseMap {
   protected library?: Library;
   protected map?: Leaflet.Map;
   protected drawn = new Map<string, Leaflet.LayerGroup>();
-  private clusters?: typeof MarkerClusterGroup;
+  /** Its own types are those of the next version of the map's library. */
+  private clusters?: new (options: object) => Leaflet.LayerGroup & { addLayers(markers: Leaflet.Marker[]): void };
   private atlas?: Leaflet.Layer[];
   private towns?: { all: Town[]; shown: Leaflet.LayerGroup };
   private sizes?: ResizeObserver;
@@ -252,17 +253,15 @@ export abstract class LeafletMap extends BaseMap {
       spiderfyOnMaxZoom: false,
       animate: !animationsDisabled(),
       clusterLabel: (cluster: Cluster) => translateKey('PLACECOUNT', { smart_count: cluster.getChildCount() }),
-      iconCreateFunction: (cluster: Cluster) => this.clusterIcon(library, cluster.getChildCount(), layer) as never,
+      iconCreateFunction: (cluster: Cluster) => this.clusterIcon(library, cluster.getChildCount(), layer),
     });
-    group.addLayers([...placed.keys()] as never);
-    // Its types are those of the library's next version.
-    const known = group as unknown as Leaflet.LayerGroup;
-    known.on('clusterclick', (event) => {
+    group.addLayers([...placed.keys()]);
+    group.on('clusterclick', (event) => {
       const inside = new Set((event as { layer: Cluster }).layer.getAllChildMarkers());
       const markers = [...placed].filter(([drawn]) => inside.has(drawn)).map(([, marker]) => marker);
       this.emit('selected', markers);
     });
-    return known;
+    return group;
   }
 
   private clusterIcon(library: Library, count: number, { color }: MarkerLayer): Leaflet.DivIcon {

@@ -7,7 +7,6 @@ export const LINE_HEIGHT = 110;
 /** A line without colours, its letters as dark as can be. */
 export const LINE_FILTER = 'grayscale(1) contrast(1.6)';
 
-const ONE_LINE = '7';
 const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789.,/- ';
 
 let reader: Promise<Reader> | undefined;
@@ -23,7 +22,7 @@ export function prepareTextReader(): Promise<Reader> {
 
 async function startReader(): Promise<Reader> {
   const {
-    default: { OEM, createWorker },
+    default: { OEM, PSM, createWorker },
   } = await import('tesseract.js');
   const folder = assetUrl('./assets/scanner');
   const worker = await createWorker('eng', OEM.LSTM_ONLY, {
@@ -33,7 +32,7 @@ async function startReader(): Promise<Reader> {
     workerBlobURL: false,
   });
   await worker.setParameters({
-    tessedit_pageseg_mode: ONE_LINE as never,
+    tessedit_pageseg_mode: PSM.SINGLE_LINE,
     tessedit_char_whitelist: LETTERS,
     // It would tell the console of every line without letters.
     debug_file: '/dev/null',

@@ -52,7 +52,7 @@ const HIDDEN: WorkflowFieldState = { title: 'HIDDEN', icon: 'hide' };
 export const workflowFieldStates = [EDITABLE, READONLY, HIDDEN];
 
 export function permissionToFieldState(
-  permission: WorkflowPermission | null | undefined,
+  permission: Omit<WorkflowPermission, 'name'> | null | undefined,
   fallback: WorkflowFieldState,
 ): WorkflowFieldState {
   if (permission?.editable) return EDITABLE;

@@ -14,7 +14,7 @@ import type { User } from '@models/user.model';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 
-interface SharedRecord extends EntityBase {
+interface SharedRecord extends Pick<EntityBase, '_id' | '_acl'> {
   ownerRef?: string;
   creatorRef?: string;
   editorsRef?: string[];

@@ -1,4 +1,4 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, type Type } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 import { Persist } from '@core/platform/persist';
 import '@design-system/foundation/components/zux-loader';
@@ -107,7 +107,7 @@ export class MenuWebPageComponent extends BaseMenuPage {
   /** The page is the one of its module that bears the entry's path. */
   private async openOverFrame({ path, module, cssClass, enterAnimation, leaveAnimation }: WebMenuItem): Promise<void> {
     const pages = Object.values((module && (await this.utils.lazyLoadFromModule(module))) ?? {}) as { path?: string }[];
-    const component = pages.find((page) => page?.path === path) as never;
+    const component = pages.find((page) => page?.path === path) as Type<object> | undefined;
     if (component) await this.dialog.modal({ component, cssClass, enterAnimation, leaveAnimation });
     else await this.onMenuItemSelected(`/menu/${path}`);
   }

@@ -447,9 +447,9 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     return this.data;
   }
 
-  pullToRefresh(refresher?: unknown): unknown {
+  pullToRefresh(refresher?: Parameters<ZuxGridComponent['pullToRefresh']>[0]): unknown {
     this.pulled.emit();
-    return this.gridEl.pullToRefresh(refresher as never);
+    return this.gridEl.pullToRefresh(refresher);
   }
 
   closeItemsSliding(): void {

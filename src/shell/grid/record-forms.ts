@@ -5,6 +5,7 @@ import { entityDisplayTitle } from '@core/data/entity-display-title';
 import type { TranslateService } from '@core/services/translate.service';
 import { type CustomModel, customModelTitle } from '@design-system/cards/entries/custom-model-entry';
 import { type EntityAction, buildActionButton } from '@design-system/foundation/helpers/actions';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { deepCopy, getAtPath, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
 import type { CalendarMove } from '@grid/state/grid-types';
@@ -220,7 +221,7 @@ export class RecordForms {
   tagField(name: string, icon: string, title?: string) {
     const { collectionName } = this.list;
     return {
-      ...{ type: 'autocomplete' as never, tag: true, allowCustomTag: true, multiple: true },
+      ...{ type: FormFieldType.autocomplete, tag: true, allowCustomTag: true, multiple: true },
       ...{ name, icon, title, collectionName: collectionName ?? undefined },
     };
   }

@@ -16,6 +16,7 @@ import { type SlideMediaItem, addressesOf } from '@media/slides/slide-item';
 import type { ZuxSlidesMediaComponent } from '@media/slides/zux-slides-media';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
+import type { Photo } from '@models/photo.model';
 
 export interface SlidesRecord extends SlideMediaItem {
   _id?: string;
@@ -117,7 +118,7 @@ export class SlidesFlows {
     const notes = { missionRef, name, multiIndex, drawings, annotations };
     return this.attempt(async () => {
       await firstValueFrom(this.procedures.call('annotatePhoto', notes));
-      this.utils.photoUpdated$.emit(item as never);
+      this.utils.photoUpdated$.emit(item as Photo);
     });
   }
 

@@ -102,9 +102,9 @@ const comparable = (value: unknown): unknown =>
 
 const isEqual = (value: unknown, operand: unknown): boolean => isDeepEqual(comparable(value), comparable(operand));
 
-function isOrdered(value: unknown, operand: unknown, holds: (a: never, b: never) => boolean): boolean {
+function isOrdered(value: unknown, operand: unknown, holds: (a: string, b: string) => boolean): boolean {
   const [a, b] = [comparable(value), comparable(operand)];
-  return !isMissing(b) && typeof a === typeof b && holds(a as never, b as never);
+  return !isMissing(b) && typeof a === typeof b && holds(a as string, b as string);
 }
 
 /** A day stands for all of its hours. */

@@ -15,8 +15,8 @@ const CONVERTED = ['3gp', 'avi'];
 export abstract class OfflineFiles {
   protected readonly log = inject(LogService);
 
-  getFilesToCacheForOffline(slides: { items?: FieldWithFiles[] | null }[] | null | undefined): string[] {
-    return filesOfForm(slides);
+  getFilesToCacheForOffline(slides: { items?: object[] | null }[] | null | undefined): string[] {
+    return filesOfForm(slides as { items?: FieldWithFiles[] | null }[] | null | undefined);
   }
 
   /**

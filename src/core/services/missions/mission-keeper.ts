@@ -178,7 +178,7 @@ export class MissionKeeper {
     const known = await this.cache.getByIdFromDatabaseCollection(FORMS, description._id);
     const form = known?.[AHEAD] ? { ...description, [AHEAD]: true } : description;
     const kept = await this.cache.upsertInDatabaseCollection(FORMS, form);
-    const files = this.cache.getFilesToCacheForOffline(description.slides as never);
+    const files = this.cache.getFilesToCacheForOffline(description.slides);
     this.cache.cacheFilesForOffline(files).catch((error: unknown) => this.log.error('The files of a form are not kept', error));
     return kept;
   }
@@ -195,9 +195,12 @@ export class MissionKeeper {
    * Keeps the forms with which work can begin without a network, and no longer those that are not among `known`. `read`
    * answers those that have changed here.
    */
-  async supplyForms(known: readonly EntityBase[], read: (ids: string[]) => Promise<MissionDescription[]>): Promise<void> {
+  async supplyForms(
+    known: readonly Pick<EntityBase, '_id' | '_lmt'>[],
+    read: (ids: string[]) => Promise<MissionDescription[]>,
+  ): Promise<void> {
     const kept = new Map((await this.cache.getDatabaseCollection(FORMS)).map((form) => [form._id, form]));
-    const timeOf = (form?: EntityBase) => Number(new Date(form?._lmt ?? 0));
+    const timeOf = (form?: Pick<EntityBase, '_lmt'>) => Number(new Date(form?._lmt ?? 0));
     const changed = known.filter((form) => !kept.get(form._id)?.[AHEAD] || timeOf(kept.get(form._id)) !== timeOf(form));
     const forms = changed.length ? await read(changed.map(({ _id }) => _id)) : [];
     if (forms.length) await this.cache.updateDatabaseCollection(FORMS, forms.map((form) => ({ ...form, [AHEAD]: true }))); // prettier-ignore
@@ -257,7 +260,7 @@ export class MissionKeeper {
   async cleanupMissionCache({ _id, description, descriptionRef, hasWorkflow }: Mission): Promise<void> {
     const form = description?.slides ?? (descriptionRef && (await this.cache.getByIdFromDatabaseCollection<MissionDescription>(FORMS, descriptionRef))?.slides); // prettier-ignore
     const isLast = await this.cleanupMissionCacheById(_id, hasWorkflow ? null : descriptionRef);
-    if (isLast && form) await this.cache.cleanFilesFromCache(this.cache.getFilesToCacheForOffline(form as never));
+    if (isLast && form) await this.cache.cleanFilesFromCache(this.cache.getFilesToCacheForOffline(form));
   }
 
   /** Forgets the form too when no other mission on the device has it, and answers whether it did. */

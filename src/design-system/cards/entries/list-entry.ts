@@ -19,6 +19,7 @@ import { eventEntry, memoEntry, memoListEntry, noteEntry } from './planning-entr
 import { questionRowEntry } from './question-entry';
 import { type AnyRecord, type MaybeText, fallbackText, iconOf, pictureOf, textOf } from './record-parts';
 import { storeEntry, visitEntry } from './store-entry';
+import type { Taker } from '../../foundation/helpers/taker';
 
 /** The rule for every kind of record that has none of its own. */
 function anyEntry(item: AnyRecord): CardEntry {
@@ -72,7 +73,7 @@ const translationEntry = (text: AnyRecord): CardEntry => ({
 const teamChatEntry = (channel: ChannelRecord): CardEntry => toChannelCardConfig(channel, true);
 
 /** Each row knows what it reads of its records. */
-const ENTRIES: Partial<Record<string, (item: never) => CardEntry>> = {
+const ENTRIES: Partial<Record<string, Taker<[item: object], CardEntry>>> = {
   ...{ users: personEntry, user: personEntry, videocallusers: personEntry, userranks: rankEntry, contacts: contactEntry },
   ...{ locations: storeEntry, visits: visitEntry },
   ...{ missions: missionEntry, missiondatas: (item: never) => missionEntry(missionOf(item, 'missiondatas')) },
@@ -93,5 +94,5 @@ export function toListEntry(item: unknown, entityType = '', customModel?: Custom
   if (item === null || typeof item !== 'object') return { heading: fallbackText(item) };
   if (customModel?._id) return customModelEntry(item as AnyRecord, customModel);
   const toEntry = Object.hasOwn(ENTRIES, entityType) ? ENTRIES[entityType] : undefined;
-  return toEntry ? toEntry(item as never) : anyEntry(item as AnyRecord);
+  return toEntry ? toEntry(item) : anyEntry(item as AnyRecord);
 }

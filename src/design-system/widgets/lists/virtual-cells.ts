@@ -1,4 +1,6 @@
 /** What stands in a long list that is drawn by somebody else: the items, and what comes before and behind each of them. */
+import type { Taker } from '../../foundation/helpers/taker';
+
 export interface VirtualCell {
   type: 'item' | 'header' | 'footer';
   value: unknown;
@@ -13,16 +15,16 @@ export interface VirtualNode {
 }
 
 /** Nothing where there is no header or footer. */
-export type CellMaker = (item: never, index: number, items: readonly unknown[]) => unknown;
+export type CellMaker = Taker<[item: unknown, index: number, items: readonly unknown[]]>;
 
 export function cellsOf(items: readonly unknown[], header?: CellMaker, footer?: CellMaker): VirtualCell[] {
   return items.flatMap((item, index) => {
     const cell = (type: VirtualCell['type'], value: unknown): VirtualCell[] =>
       value === null || value === undefined ? [] : [{ type, value, index }];
     return [
-      ...cell('header', header?.(item as never, index, items)),
+      ...cell('header', header?.(item, index, items)),
       { type: 'item', value: item, index } satisfies VirtualCell,
-      ...cell('footer', footer?.(item as never, index, items)),
+      ...cell('footer', footer?.(item, index, items)),
     ];
   });
 }

@@ -5,6 +5,7 @@
 import { customElement, property, state } from 'lit/decorators.js';
 import { onFirstSight } from '../../foundation/helpers/observers';
 import { ZuxElement } from '../../foundation/zux-element';
+import type { Taker } from '../../foundation/helpers/taker';
 
 @customElement('zux-virtual-item')
 export class ZuxVirtualItem extends ZuxElement {
@@ -12,7 +13,7 @@ export class ZuxVirtualItem extends ZuxElement {
 
   @property({ attribute: false }) item?: unknown;
   @property({ type: Number }) index = 0;
-  @property({ attribute: false }) renderItem?: (item: never, index: number) => unknown;
+  @property({ attribute: false }) renderItem?: Taker<[item: unknown, index: number]>;
   /** Draws its content only when it is about to be seen. */
   @property({ type: Boolean }) asyncRender = false;
   @state() private isVisible = false;
@@ -44,6 +45,6 @@ export class ZuxVirtualItem extends ZuxElement {
   }
 
   protected override render() {
-    return this.isVisible || !this.asyncRender ? this.renderItem?.(this.item as never, this.index) : undefined;
+    return this.isVisible || !this.asyncRender ? this.renderItem?.(this.item, this.index) : undefined;
   }
 }

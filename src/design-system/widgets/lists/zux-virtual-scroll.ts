@@ -13,6 +13,7 @@ import { scrollAreaOf } from './scroll-area';
 import { type CellMaker, type VirtualCell, type VirtualNode, cellsOf } from './virtual-cells';
 import './zux-virtual-item';
 import type { ZuxVirtualItem } from './zux-virtual-item';
+import type { Taker } from '../../foundation/helpers/taker';
 
 /** Rows before and behind those that are seen. */
 const SPARE = 4;
@@ -22,9 +23,9 @@ export class ZuxVirtualScroll extends ZuxElement {
   static override follows = [];
 
   @property({ attribute: false }) items?: readonly unknown[];
-  @property({ attribute: false }) renderItem?: (item: never, index: number) => unknown;
+  @property({ attribute: false }) renderItem?: Taker<[item: unknown, index: number]>;
   /** The height of a row in pixels, where it is known before it is drawn. */
-  @property({ attribute: false }) itemHeight?: (item: never, index: number) => number;
+  @property({ attribute: false }) itemHeight?: Taker<[item: unknown, index: number], number>;
   /** The height that rows are taken to have until the first ones are drawn. */
   @property({ type: Number }) approxItemHeight = 120;
   /** What is shown until the first rows are. */
@@ -42,8 +43,8 @@ export class ZuxVirtualScroll extends ZuxElement {
   /** What such a list has above or below some items, with its height. */
   @property({ attribute: false }) headerFn?: CellMaker;
   @property({ attribute: false }) footerFn?: CellMaker;
-  @property({ attribute: false }) headerHeight?: (value: never, index: number) => number;
-  @property({ attribute: false }) footerHeight?: (value: never, index: number) => number;
+  @property({ attribute: false }) headerHeight?: Taker<[value: unknown, index: number], number>;
+  @property({ attribute: false }) footerHeight?: Taker<[value: unknown, index: number], number>;
   @property({ type: Number }) approxHeaderHeight = 30;
   @property({ type: Number }) approxFooterHeight = 30;
 
@@ -225,10 +226,10 @@ export class ZuxVirtualScroll extends ZuxElement {
 
   private estimate(index: number): number {
     const cell = this.cells?.[index];
-    if (cell?.type === 'header') return this.headerHeight?.(cell.value as never, cell.index) || this.approxHeaderHeight;
-    if (cell?.type === 'footer') return this.footerHeight?.(cell.value as never, cell.index) || this.approxFooterHeight;
+    if (cell?.type === 'header') return this.headerHeight?.(cell.value, cell.index) || this.approxHeaderHeight;
+    if (cell?.type === 'footer') return this.footerHeight?.(cell.value, cell.index) || this.approxFooterHeight;
     const place = cell?.index ?? index;
-    return this.itemHeight?.(this.items?.[place] as never, place) || this.averageHeight || this.approxItemHeight;
+    return this.itemHeight?.(this.items?.[place], place) || this.averageHeight || this.approxItemHeight;
   }
 
   /** The height of what stands above the list in its scroll area. */

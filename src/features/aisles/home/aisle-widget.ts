@@ -21,7 +21,7 @@ export abstract class AisleWidget extends HomeGridWidgetBase {
   protected abstract readonly pipeline: (skip: number, limit: number) => PipelineStage[];
   protected abstract progressOf(aisles: EntityBase[]): number;
   /** So much of the work in an aisle is done. */
-  protected abstract doneOf(aisle: never): number;
+  protected abstract doneOf(aisle: object): number;
 
   protected get filters(): Filters {
     return this.locations.getAisleFilters();
@@ -39,7 +39,7 @@ export abstract class AisleWidget extends HomeGridWidgetBase {
   /** Each says under its name how far it is. */
   private told(aisles: Aisle[]): Aisle[] {
     return aisles.map((aisle) => {
-      const counts = { done: this.doneOf(aisle as never), total: aisle.total };
+      const counts = { done: this.doneOf(aisle), total: aisle.total };
       return { ...aisle, description: this.translate.get(aisle.total ? 'DONEOFTOTAL' : 'NOTHINGDUETODAY', counts) };
     });
   }

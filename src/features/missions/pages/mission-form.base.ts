@@ -22,6 +22,7 @@ import { BasePage } from '@shell/pages/base.page';
 import { Subject, firstValueFrom, merge, throttleTime } from 'rxjs';
 import { MissionSubmissions } from '../submission/mission-submissions.service';
 import { RequestPlace } from './request-place';
+import type { EntityBase } from '@contract/wire';
 
 /** Whoever loses the page in the middle of the work loses less than a second of it. */
 const BETWEEN_KEEPING = 500;
@@ -158,7 +159,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
 
   private async initFormMission(mission: Mission): Promise<void> {
     const description = mission.description as MissionDescription;
-    if (mission.location) this.session.selectedLocation = mission.location as never;
+    if (mission.location) this.session.selectedLocation = mission.location as EntityBase;
     this.history = (await firstValueFrom(this.keeper.getMissionHistoryFromCache(mission._id))) as FormData[] | undefined;
     await this.initData(mission);
     this.progress = await firstValueFrom(this.keeper.getMissionProgressFromCache<{ value?: number }>(mission._id));
@@ -188,7 +189,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     const { session } = this;
     const last = session.selectedMission ? missionKey(session.selectedMission as Mission) : MissionFormBase.lastLeft;
     if (last !== missionKey(mission)) session.selectedMissionPage = null;
-    session.selectedMission = mission as never;
+    session.selectedMission = mission as EntityBase;
   }
 
   /** What was changed here, and all else as the backend has it by now. */
@@ -252,7 +253,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       const given = { locationRef: this.locationRef, aisleRef: this.aisleRef, forceAisle: forceAisle === true, aislesTags };
       await this.place.ask(this.slides, this.data, given);
     }
-    this.session.selectedMissionDescription = description as never;
+    this.session.selectedMissionDescription = description as EntityBase;
   }
 
   /** A request has no record before it is sent: its answers are found by its form, also after the client was ended. */
@@ -298,7 +299,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   async onUpdateCache(): Promise<void> {
     if (this.mode === 'service') {
       const descriptionRef = this.missionDescription?._id;
-      this.session.selectedMissionDescriptionData = { descriptionRef, data: this.data } as never;
+      this.session.selectedMissionDescriptionData = { _id: '', descriptionRef, data: this.data };
       if (descriptionRef) await this.keeper.addMissionDataToCache({ _id: descriptionRef }, this.answers);
       return;
     }

@@ -1,5 +1,5 @@
 /** The page on which somebody fills in a mission, a poll or a request, and from which the answers are sent. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, output } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, output, EventEmitter } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { OFFLINE_PREFIX, isOfflineId } from '@core/data/offline-id';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -168,7 +168,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     work: Parameters<typeof this.outcome.withProgress<Mission>>[1],
   ): Promise<Mission | undefined> {
     try {
-      const sent = await (this.network.isOffline() ? work(null as never) : this.outcome.withProgress(message, work));
+      const sent = await (this.network.isOffline() ? work(new EventEmitter()) : this.outcome.withProgress(message, work));
       // There is nothing to come back to, also while the user still reads that it has arrived.
       this.session.selectedMission = this.session.selectedMissionPage = this.session.selectedMissionDescription = null;
       return sent;

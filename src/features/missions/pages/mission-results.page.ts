@@ -31,6 +31,7 @@ import { MissionSubmissions } from '../submission/mission-submissions.service';
 import { MissionPage } from './mission.base';
 import { peopleActions } from './people-actions';
 import { auditGroupsOf, hasTodos, shownPages, summaryOf, withTodos } from './results-answers';
+import type { SlidesRecord } from '@shell/media/slides.flows';
 
 const WITH_ANSWERS = ['finished', 'archived'];
 const PRINTED_AFTER = 500;
@@ -195,7 +196,7 @@ export class MissionResultsPageComponent extends MissionPage {
     const index = photos.findIndex((photo) => photo.name === name && Number(photo.multiIndex ?? 0) === multiIndex);
     const items = deepCopy(photos);
     const { canAnnotate } = this;
-    await this.utils.showSlidesMedia({ items: items as never, index: Math.max(0, index), canAnnotate, canFlag: false });
+    await this.utils.showSlidesMedia({ items: items as SlidesRecord[], index: Math.max(0, index), canAnnotate, canFlag: false });
   }
 
   // What is shown

@@ -20,6 +20,7 @@ import '../elements/zux-mission-detail';
 import '../elements/zux-mission-todo';
 import { MissionPage } from './mission.base';
 import { peopleActions } from './people-actions';
+import type { EntityBase } from '@contract/wire';
 
 type Verdict = 'validateMission' | 'rejectMission';
 
@@ -70,7 +71,7 @@ export class MissionTodoPageComponent extends MissionPage {
     this.initComments(!this.hideComments && !this.isPdf);
     // Whoever prints it waits for this.
     if (this.isPdf) return void this.load(mission).then(() => Object.assign(window, { isPdfReady: true }));
-    this.session.selectedMission = mission as never;
+    this.session.selectedMission = mission as EntityBase;
     this.addSubscription(this.realtime.join(channelOf(mission)), (values) => {
       if (!this.waiting) this.take(values as TodoTaskEntry[]);
     });

@@ -35,7 +35,7 @@ export class RequestPlace {
       known?._id === id ? known : id ? ((await this.read('locations', id)) ?? (own?._id === id ? own : undefined)) : own;
     if (store?._id) {
       data['location'] = { value: store };
-      this.session.selectedLocation = store as never;
+      this.session.selectedLocation = store;
     }
     const aisles = [
       is('locationRef', 'eq', store?._id),
@@ -56,7 +56,7 @@ export class RequestPlace {
       ...shared,
       readonly: isStaff && Boolean(store?._id),
       onChange: (value: EntityBase | null) => {
-        this.session.selectedLocation = value as never;
+        this.session.selectedLocation = value;
         aisleField.filters = [[is('locationRef', 'eq', value?._id), ...aisles.slice(1)]] as FormQuestion['filters'];
       },
     } as unknown as FormQuestion;

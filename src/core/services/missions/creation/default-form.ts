@@ -4,6 +4,7 @@ import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { MissionDescription } from '@models/mission-description.model';
 import type { User } from '@models/user.model';
+import type { FormSlide } from '@models/form-definition/definition';
 
 const { text, user, date, textarea } = FormFieldType;
 const half = { hideOptional: true, flex: 50 };
@@ -23,7 +24,7 @@ export function updateCampaignKanban(campaign: Partial<MissionDescription>, kind
     const { title, placeholder } = field as { title: string; placeholder?: string };
     return { ...field, title: translateKey(title), ...(placeholder && { placeholder: translateKey(placeholder) }), locked: true };
   });
-  campaign.slides ??= [{ _id: generateUniqueId(), title: translateKey('FORMCREATORPAGEDEFAULTTITLE'), items }] as never;
+  campaign.slides ??= [{ _id: generateUniqueId(), title: translateKey('FORMCREATORPAGEDEFAULTTITLE'), items }] as FormSlide[];
   campaign.creatorRef = creator?._id;
   if (!isBoard) return;
   const board = campaign as Record<string, unknown>;
