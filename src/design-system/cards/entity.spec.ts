@@ -79,12 +79,6 @@ it('gives its card one set of classes', async () => {
   expect(expected.filter((name) => !card?.classList.contains(name))).toEqual([]);
 });
 
-it('says where a product lies in a list of several aisles', async () => {
-  const batch = { _id: '1', productTitle: 'Oat milk', aisle: { title: 'Drinks & more' } };
-  const [one, several] = [await entity(batch, 'productbatch'), await entity(batch, 'productbatch', { extraClass: 'show-aisle' })];
-  expect([one, several].map((element) => wordsOf(rowOf(element)).includes('Drinks & more'))).toEqual([false, true]);
-});
-
 it('draws the row of a changed record again, and no other', async () => {
   const list = await mount(html`
     <div></div>

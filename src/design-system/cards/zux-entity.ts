@@ -12,7 +12,6 @@ import { type CardIconDefinition, actionsFor, iconsFor } from './card-actions';
 import type { CardEntry } from './card-entry';
 import { ClassedElement } from './classed-element';
 import type { CustomModel } from './entries/custom-model-entry';
-import { withAisle } from './entries/goods-entry';
 import { toListEntry } from './entries/list-entry';
 import { type AnyRecord, fallbackText } from './entries/record-parts';
 import { lateElement } from './late-element';
@@ -165,7 +164,6 @@ export class ZuxEntityComponent extends ClassedElement {
   private listEntry(): CardEntry {
     try {
       const entry = toListEntry(this.item, this.entityType, this.customModel);
-      if (this.extraClass.includes('show-aisle')) return withAisle(entry, this.item as AnyRecord);
       return this.entityType === 'missions' && !this.showsAnswers ? { ...entry, uiFields: undefined } : entry;
     } catch (error) {
       reportError(error);

@@ -22,12 +22,6 @@ export const productEntry = (product: Product): CardEntry => ({
   tagElements: product.outofstock ? [{ innerHTML: translateKey('OUTOFSTOCK'), color: 'danger-to-danger-20' }] : [],
 });
 
-/** In a list of several aisles each batch says in which it lies. */
-export const withAisle = (entry: CardEntry, { aisle }: { aisle?: { title?: MaybeText } | null }): CardEntry => ({
-  ...entry,
-  subheadings: [...(entry.subheadings ?? []), ...linesOf(aisle?.title)],
-});
-
 export function batchEntry(
   batch: BatchRecord & {
     product?: Product | null;
