@@ -9,8 +9,11 @@ import { FEATURES, type ModuleKey, rowsOf } from '../utils/feature';
 import type { Flows } from '../utils/flows';
 import { UtilsService } from '../utils/utils.service';
 
-/** The name of a flow that no feature brings yet. One that is there is called on `UtilsService`, which knows what it takes. */
-type Missing<Name extends string> = Name extends keyof Flows ? never : Name;
+/**
+ * The name of a flow that no feature brings yet. One that is there is called on `UtilsService`, which knows what it takes.
+ * Specs that are compiled by themselves know of no flow, and may name any.
+ */
+type Missing<Name extends string> = string extends keyof Flows ? Name : Name extends keyof Flows ? never : Name;
 
 @Injectable({ providedIn: 'root' })
 export class FeatureDirectory {
