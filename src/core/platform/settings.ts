@@ -39,6 +39,8 @@ export interface Settings {
   webAnalyticsUrl: string;
   /** Where the client tells what is new in it; empty without such a page. */
   newsUrl: string;
+  /** The operator's own pages at social networks, which the account page links to. */
+  socialPages: { twitter?: string; linkedin?: string };
   /** The service's own people have addresses of this domain. */
   staffDomain: string;
   /** The stores that review the app sign in at every tenant's build with addresses of this domain. */
@@ -89,6 +91,7 @@ export const settings: Settings = {
   supportChatUrl: `${origin}/support-chat/`,
   webAnalyticsUrl: '',
   newsUrl: '',
+  socialPages: {},
   staffDomain: '',
   reviewerDomain: '',
   visitTypeTenants: [],

@@ -4,9 +4,12 @@ import { FakeBackend } from '@core/data/testing/fake-backend';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { VersionService } from '@core/services/version.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
+import { forgetUserStorage } from '@core/session/user-storage';
 import { of } from 'rxjs';
 import { DeviceFlows } from './device.flows';
+import { ImpersonationFlows } from './impersonation.flows';
 import { AppTermsAndConditionsPageComponent } from './terms.page';
 import { ZendeskLoginPageComponent } from './zendesk-login.page';
 
@@ -31,6 +34,24 @@ describe('The account', () => {
     vi.spyOn(coreConfig, 'isNativeMobile').mockReturnValue(isDevice);
     vi.spyOn(TestBed.inject(VersionService), 'getLatestVersion').mockReturnValue(of({ data: published }));
     expect(await TestBed.inject(DeviceFlows).isUserUpdated()).toBe(state);
+  });
+
+  it('remembers the companies that somebody looked after, the latest first, for this user alone', async () => {
+    const [session, flows] = [TestBed.inject(SessionService), TestBed.inject(ImpersonationFlows)];
+    const recent = (): string[] => flows.recentTenants.map(({ _id }) => _id);
+    vi.spyOn(TestBed.inject(AuthenticationService), 'impersonateTenantAdmin').mockReturnValue(
+      of({ token: '', tenant: { _id: '' } }),
+    );
+    session.userId = 'ana';
+    for (const _id of ['marigold', 'paper', 'marigold']) await flows.impersonateTenantAdminSub({ _id, title: _id });
+    // What a change of company does, before the page loads anew and reads what was stored.
+    session.clear(true);
+    forgetUserStorage();
+    dispatchEvent(new StorageEvent('storage', { key: 'recentTenants', storageArea: localStorage }));
+    session.userId = 'ben';
+    expect(recent()).toEqual([]);
+    session.userId = 'ana';
+    expect(recent()).toEqual(['marigold', 'paper']);
   });
 
   it("shows the tenant's terms without what could run in them", async () => {

@@ -1,9 +1,11 @@
 /** Administrators see the client with the eyes of a colleague, or look after another company. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { Persist } from '@core/platform/persist';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import type { SessionTenant, SessionUser } from '@core/session/session-state';
+import { SessionService } from '@core/session/session.service';
 import { type Observable, firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 
@@ -13,13 +15,22 @@ interface NewIdentity {
   tenant?: EntityBase;
 }
 
+/** What is shown of a tenant; the rest of its record stays where it is. */
+const KEPT_FIELDS = ['_id', 'name', 'title', 'icon'];
+
 @Injectable({ providedIn: 'root' })
 export class ImpersonationFlows {
   private readonly utils = inject(UtilsService);
   private readonly authentication = inject(AuthenticationService);
   private readonly coreConfig = inject(CoreConfigService);
+  private readonly session = inject(SessionService);
+  /** By user, since each change of tenant loads the page anew and empties what goes with the session. */
+  @Persist('recentTenants', false, undefined, true) private tenantsByUser!: Record<string, EntityBase[]> | null;
+
   /** Those that the user has looked after, the latest first. */
-  readonly recentTenants: EntityBase[] = [];
+  get recentTenants(): EntityBase[] {
+    return this.tenantsByUser?.[this.session.userId ?? ''] ?? [];
+  }
 
   async impersonate(reload = false, host?: HTMLElement): Promise<void> {
     const chosen = await this.utils.showUserSelection({ saveText: 'CONTINUE' }, undefined, host);
@@ -42,10 +53,17 @@ export class ImpersonationFlows {
 
   async impersonateTenantAdminSub(tenant?: EntityBase | null, reload = false): Promise<false> {
     if (!tenant?._id) return false;
-    const others = this.recentTenants.filter(({ _id }) => _id !== tenant._id);
-    this.recentTenants.splice(0, Infinity, tenant, ...others);
+    this.remember(tenant);
     await this.change(this.authentication.impersonateTenantAdmin(tenant._id), reload);
     return false;
+  }
+
+  private remember(tenant: EntityBase): void {
+    const { userId } = this.session;
+    if (!userId) return;
+    const kept = Object.fromEntries(Object.entries(tenant).filter(([field]) => KEPT_FIELDS.includes(field))) as EntityBase;
+    const others = this.recentTenants.filter(({ _id }) => _id !== tenant._id);
+    this.tenantsByUser = { ...this.tenantsByUser, [userId]: [kept, ...others] };
   }
 
   private async change(asked: Observable<NewIdentity>, reload = false): Promise<void> {

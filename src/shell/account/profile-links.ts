@@ -1,6 +1,6 @@
 /** What a user finds on the own page, in groups. */
 import { Injectable, inject } from '@angular/core';
-import { CoreConfigService } from '@core/services/core-config.service';
+import { CoreConfigConstants, CoreConfigService } from '@core/services/core-config.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -20,6 +20,7 @@ export class ProfileLinks {
   private readonly network = inject(NetworkService);
   private readonly translate = inject(TranslateService);
   private readonly coreConfig = inject(CoreConfigService);
+  private readonly constants = inject(CoreConfigConstants);
   private readonly accountMenu = inject(AccountMenu);
 
   /** `waiting` is the number of records that are not yet sent. */
@@ -38,6 +39,7 @@ export class ProfileLinks {
       terms: { title: this.translate.get('TERMSANDCONDITION'), handler: () => this.utils.showTermsAndConditions() },
       hideLogout: () => false,
       logoutText: this.translate.get('LOGOUT'),
+      socialPages: this.constants.socialPages,
     };
   }
 

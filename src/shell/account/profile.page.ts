@@ -2,12 +2,15 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@an
 import { toSignal } from '@angular/core/rxjs-interop';
 import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
 import '@design-system/widgets/info/zux-profile-summary';
+import { pictureOf } from '@design-system/cards/entries/record-parts';
 import type { LinksMenuItem } from '@design-system/widgets/links/zux-links-menu';
 import '@design-system/widgets/links/zux-profile-list';
+import type { RecentTenant } from '@design-system/widgets/links/zux-profile-list';
 import type { ProfileUser } from '@design-system/widgets/people/zux-user-profile';
 import '@design-system/widgets/zux-ion-content';
 import { BasePage } from '../pages/base.page';
 import { AppUpdateBannerComponent } from './app-update-banner.component';
+import { ImpersonationFlows } from './impersonation.flows';
 import { ProfileLinks } from './profile-links';
 
 /** The user's own page: who one is, and all that can be set. */
@@ -29,7 +32,12 @@ import { ProfileLinks } from './profile-links';
         }
         <zux-profile-list
           [config]="config()"
+          [user]="user() ?? undefined"
+          [hideEmails]="hideEmails"
+          [recentItems]="recentTenants()"
           (clicked)="onItemClick($any($event).detail)"
+          (seeAll)="utils.impersonateTenantAdmin(true)"
+          (avatarClicked)="utils.impersonateTenantAdminSub($any($event).detail, true)"
           (logout)="onLogout()"
         ></zux-profile-list>
       </div>
@@ -48,6 +56,8 @@ export class AppProfilePageComponent extends BasePage {
   disableAppUpdateBanner = false;
   protected readonly user = signal(this.session.user as ProfileUser | null);
   protected readonly isImpersonating = this.authentication.isImpersonating();
+  protected readonly hideEmails = Boolean(this.session.tenant?.['hideEmails']);
+  private readonly impersonation = inject(ImpersonationFlows);
   private readonly links = inject(ProfileLinks);
   private readonly waiting = signal(0);
   private readonly theme = toSignal(this.utils.toggleDarkMode$);
@@ -56,6 +66,15 @@ export class AppProfilePageComponent extends BasePage {
     this.isOffline();
     this.theme();
     return this.links.create(this.user(), this.waiting());
+  });
+  /** Nobody changes the company without a network. */
+  protected readonly recentTenants = computed((): RecentTenant[] => {
+    if (this.isOffline() || !this.authentication.isAdmin()) return [];
+    return this.impersonation.recentTenants.map((tenant) => ({
+      ...tenant,
+      title: String(tenant['title'] ?? tenant['name'] ?? ''),
+      imageData: pictureOf(tenant['icon']),
+    }));
   });
 
   override ngOnInit(): void {
