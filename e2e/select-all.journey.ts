@@ -48,6 +48,13 @@ journey('Head office validates, books and plans all missions of a list, and publ
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(page.getByText('2 entries chosen')).toBeVisible();
 
+  await page.reload();
+  const planned = await selectAll(page);
+  await page.getByRole('button', { name: 'Schedule', exact: true }).last().click();
+  await page.locator('app-schedule-page').getByRole('button', { name: 'Save' }).click();
+  await expect.poll(() => calls.map(idsOf)).toEqual([toValidate, mine, planned]);
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+
   await goTo(page, 'campaigns');
   const campaigns = await selectAll(page);
   expect(campaigns).toBeGreaterThan(5);
@@ -56,7 +63,7 @@ journey('Head office validates, books and plans all missions of a list, and publ
   await page.getByRole('button', { name: 'Continue' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText(/campaigns published, with \d+ missions/).first()).toBeVisible();
-  expect(calls).toHaveLength(3);
+  expect(calls).toHaveLength(4);
 });
 
 journey('All contacts but one are tagged and deleted, also while nobody has counted them yet', async ({ openClient }) => {
