@@ -172,6 +172,18 @@ describe('The upload', () => {
     expect(await cache.getDatabaseCollection('notes')).toEqual([{ _id: sentAs, title: 'Theirs', text: 'Later' }]);
   });
 
+  it('leaves the follower of a batch that somebody else has made meanwhile', async () => {
+    const _id = 'f'.repeat(24);
+    await cache.saveOffline('productbatch', { _id, date: 'Mine', isOutOfStock: false }, { isWhole: true });
+    await cache.saveOffline('productbatch', { _id, isOutOfStock: true }, { merge: true });
+    const theirs = { _id, date: 'Theirs', isOutOfStock: false };
+    const change = ({ body }: { body: object }) => ({ ...theirs, ...body });
+    backend.answers = { [`GET productbatch/${_id}`]: theirs, [`PATCH productbatch/${_id}`]: change };
+    await sync.uploadDatabaseOrGetCount(false);
+    expect(called()).toEqual(Object.keys(backend.answers));
+    expect(await cache.getDatabaseCollection('productbatch')).toEqual([{ _id, date: 'Theirs', isOutOfStock: true }]);
+  });
+
   it('leaves nothing of what its user got rid of while it was sent', async () => {
     for (const _id of ['a', 'b']) await cache.saveOffline('contacts', { _id, _ect: LAST_SYNC, title: 'Changed' });
     const note = await cache.saveOffline('notes', { title: 'New' } as { title: string; _id?: string });

@@ -18,6 +18,9 @@ import { changesSince, settle } from './row-edits';
 import { inTime, statusOf } from './sync-failures';
 import { type Gone, type Unsent, finalIdOf, withFinalIds } from './unsent-work';
 
+/** Whoever treats a batch makes its follower, under the same id as everybody. */
+const MADE_BY_MANY = ['productbatch'];
+
 export interface WaitingRecord {
   list: string;
   id: string;
@@ -60,17 +63,19 @@ export class RecordUpload {
   }
 
   /**
-   * Whether an earlier try has created the record though its answer was lost. Others may have changed it since, so only what
-   * was written here after that try is still to be sent.
+   * Whether an earlier try has created the record though its answer was lost, or somebody else was first to make the same
+   * one. Others may have changed it since, so only what was written here afterwards is still to be sent.
    */
   private async hasArrived(waiting: WaitingRecord, row: Row): Promise<boolean> {
     const { list, id } = waiting;
-    const { fields = {}, triedFields, uploaded = {} } = row.unsent ?? {};
-    if (!triedFields || !isOfflineEntity(row.entity)) return false;
+    const { fields = {}, triedFields, uploaded = {}, isWhole } = row.unsent ?? {};
+    const isOfMany = isWhole && MADE_BY_MANY.includes(getCollectionName(list));
+    const sentFields = isOfMany ? firstOf(fields) : isOfflineEntity(row.entity) && triedFields;
+    if (!sentFields) return false;
     const url = `${this.config.apiUrl}${getCollectionName(list)}/${finalIdOf(id)}`;
     const there = await inTime(() => firstValueFrom(this.rq.get<EntityBase | null>({ url })));
     if (!there?._id) return false;
-    const later = Object.keys(fields).filter((name) => fields[name] !== triedFields[name]);
+    const later = Object.keys(fields).filter((name) => fields[name] !== sentFields[name]);
     const sent = { ...row, entity: { ...row.entity, ...Object.fromEntries(later.map((name) => [name, undefined])) } };
     this.countTags(list, there);
     await this.takeIn(waiting, there, sent, Object.keys(uploaded).length > 0 && !there['boxId']);
@@ -169,6 +174,12 @@ export class RecordUpload {
       .change(list, (rows) => rows.map((row) => (isDeepEqual(row.entity, entity) ? noted(row) : row)), owner)
       .catch((error: unknown) => this.log.error('The journal does not go on', error));
   }
+}
+
+/** What a record was made with, without its later changes. */
+function firstOf(fields: Unsent['fields']): Unsent['fields'] {
+  const made = Math.min(...Object.values(fields));
+  return Object.fromEntries(Object.entries(fields).filter(([, time]) => time === made));
 }
 
 /** What was written while the record was on its way is still to be sent. Sent memos go; the backend lists them. */

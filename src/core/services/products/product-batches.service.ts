@@ -32,7 +32,7 @@ export interface ProductBatchTodayActivity extends Omit<AisleActivity, '_id' | '
 }
 
 export interface NewBatch {
-  /** Chosen before it is sent: sent again, because an answer was lost, it is still one batch. */
+  /** Chosen before it is sent: sent again, or by somebody else, it is still one batch, and stays as it was made first. */
   _id?: string;
   product: Pick<Product, '_id' | 'title' | 'reference'>;
   location?: { _id?: string } | null;
@@ -94,6 +94,8 @@ export class ProductBatchesService {
 
   async addNewProductBatch(batch: NewBatch): Promise<ProductBatch> {
     const { _id, product, location, aisleRef, date, inventoryOrder, isOutOfStock, outOfStockInitialDate } = batch;
+    const known = _id && (await firstValueFrom(this.broker.getById<ProductBatch>(COLLECTION, _id)));
+    if (known) return known;
     const record = {
       ...(_id && { _id }),
       aisleRef,
