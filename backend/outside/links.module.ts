@@ -10,6 +10,7 @@ const LINKS = 'shortlinks';
 /** What one message holds, and each of several: in the letters of phones, and in all others. */
 const PLAIN = [160, 153] as const;
 const UNICODE = [70, 67] as const;
+const PHONES = /Mobi|Android|iPad|Tablet/;
 const PHONE_LETTERS = /^[\n\r !-~£¥èéùìòÇØøÅåΔΦΓΛΩΠΨΣΘΞÆæßÉ¤¡ÄÖÑÜ§¿äöñüà€]*$/;
 
 export const linksModule: BackendModule = {
@@ -25,11 +26,15 @@ export const linksModule: BackendModule = {
       if (link?._tenantRef !== caller.tenantId) throw notFound();
       return link;
     };
-    const save = async (call: Call, body: { destination: string }, known?: EntityBase): Promise<ShortLink> => {
+    const checkDestination = (body: { destination: string }): void => {
       checkShape(body, { destination: 'text' });
       if (!/^https?:\/\//.test(body.destination)) throw invalid('A link leads to a web address');
+    };
+    const save = async (call: Call, body: { destination: string }, known?: EntityBase): Promise<ShortLink> => {
+      checkDestination(body);
       const slashtag = known?.['slashtag'] ?? randomBytes(5).toString('base64url');
-      const record = { ...known, slashtag, destination: body.destination, _tenantRef: call.caller.tenantId };
+      // The way of phones belongs to the former destination.
+      const record = { ...known, slashtag, destination: body.destination, forPhones: null, _tenantRef: call.caller.tenantId };
       const [saved] = await links.put([record], { userId: call.caller.userId });
       return answer(call, saved!);
     };
@@ -40,15 +45,21 @@ export const linksModule: BackendModule = {
     });
     serve(linkRoutes.create, (body, call) => save(call, body));
     serve(linkRoutes.change, (body, call) => save(call, body, own(call)));
+    serve(linkRoutes.addRule, async (body, call) => {
+      checkDestination(body);
+      const [saved] = await links.put([{ ...own(call), forPhones: body.destination }], { userId: call.caller.userId });
+      return answer(call, saved!);
+    });
     serve(linkRoutes.delete, async (_, call) => {
       const link = own(call);
       await links.delete([link._id], { userId: call.caller.userId });
       return answer(call, link);
     });
-    serve(linkRoutes.follow, (_, { params, reply }) => {
+    serve(linkRoutes.follow, (_, { params, reply, request }) => {
       const [link] = links.find({ slashtag: params['slashtag'] ?? '' });
       if (!link) throw notFound();
-      return reply.redirect(link['destination'] as string);
+      const isPhone = PHONES.test(request.headers['user-agent'] ?? '');
+      return reply.redirect(((isPhone && link['forPhones']) || link['destination']) as string);
     });
     serve(linkRoutes.smsSegments, (body) => {
       checkShape(body, { message: 'text' });

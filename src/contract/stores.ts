@@ -56,6 +56,11 @@ export const linkRoutes = {
   find: { method: 'GET', path: 'external/api/rebrandly', access: 'session' } as Route<never, ShortLink[]>,
   create: { method: 'POST', path: 'external/api/rebrandly', access: 'session' } as Route<{ destination: string }, ShortLink>,
   change: { method: 'POST', path: 'external/api/rebrandly/:id', access: 'session' } as Route<{ destination: string }, ShortLink>,
+  /** Where phones and tablets go instead. */
+  addRule: { method: 'POST', path: 'external/api/rebrandly/:id/rules', access: 'session' } as Route<
+    { destination: string; condition: object },
+    ShortLink
+  >,
   delete: { method: 'DELETE', path: 'external/api/rebrandly/:id', access: 'session' } as Route<never, ShortLink>,
   follow: { method: 'GET', path: 's/:slashtag', access: 'public' } as Route<never, never>,
   smsSegments: { method: 'POST', path: 'waitlist/sms/segments', access: 'session' } as Route<

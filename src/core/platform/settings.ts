@@ -61,6 +61,11 @@ export interface Settings {
   servers: Record<`${ServerName}_URL`, string>;
   /** Where the client itself is found, by edition, platform and environment. */
   hosts: Record<`${HostName | 'LEGACY_SANDBOX'}_HOST`, string>;
+  /**
+   * What of the client's own hosts is replaced, in this order, to send phones and tablets that follow a short link to the
+   * mobile web client. Without any they open the same page as everybody.
+   */
+  mobileHosts: (readonly [web: string, mobile: string])[];
   /** Addresses of services that do not stand below the chosen server, by their names in `ConfigService`. */
   addresses: Partial<Record<string, string>>;
 }
@@ -123,5 +128,6 @@ export const settings: Settings = {
     QUELM_MOBILE_SANDBOX_HOST: localHost('quelm-mobile'),
     LEGACY_SANDBOX_HOST: localHost('sandbox'),
   },
+  mobileHosts: [],
   addresses: {},
 };

@@ -179,6 +179,13 @@ export class ConfigService {
     return bases.some(({ origin, pathname }) => origin === address.origin && address.pathname.startsWith(pathname));
   }
 
+  /** The same page of the mobile web client; nothing where the address has no mobile host. */
+  getMobileUrl(url: string): string | null {
+    const { host } = new URL(url, location.href);
+    const mobileHost = this.constants.mobileHosts.reduce((name, [web, mobile]) => name.replace(web, () => mobile), host);
+    return mobileHost === host ? null : url.replace(host, () => mobileHost);
+  }
+
   /** Chooses a server. The session belongs to the one before it and ends. */
   setServer(url: string): void {
     const server = url.trim().replace(/\/*$/, '/');

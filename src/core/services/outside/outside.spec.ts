@@ -4,11 +4,13 @@ import type { GetAllOptions } from '@core/data/broker-options';
 import { FakeBackend, refusal } from '@core/data/testing/fake-backend';
 import { SessionService } from '@core/session/session.service';
 import { firstValueFrom as first } from 'rxjs';
+import { CoreConfigConstants } from '../core-config.service';
 import { GeolocationService } from '../geolocation.service';
 import { Position } from '../position';
 import { GeolocService } from './geoloc.service';
 import { GooglemapsService } from './googlemaps.service';
 import { UnsplashService } from './unsplash.service';
+import { UrlShortnerService } from './url-shortner.service';
 
 const lyon = {
   place_id: 'lyon',
@@ -125,4 +127,20 @@ describe('GeolocService', () => {
     vi.spyOn(TestBed.inject(GeolocationService), 'getLocation').mockResolvedValue(device);
     expect((await TestBed.inject(GeolocService).getLocation())?.toStringLoc()).toBe(place);
   });
+});
+
+it('sends phones that follow a short link to the mobile host, where there is one', async () => {
+  const backend = new FakeBackend().start({
+    'POST external/api/rebrandly': { id: 'a', shortUrl: 'https://s.test/a' },
+    'POST external/api/rebrandly/a/rules': {},
+  });
+  const links = TestBed.inject(UrlShortnerService);
+  expect(await first(links.get('https://web.test/?to=web.test'))).toBe('https://s.test/a');
+  expect(backend.calls).toHaveLength(1);
+  const constants = TestBed.inject(CoreConfigConstants);
+  constants.mobileHosts = [['web.', 'mobile.']];
+  expect(await first(links.get('https://web.test/?to=web.test'))).toBe('https://s.test/a');
+  constants.mobileHosts = [];
+  expect(backend.calls[2]?.body).toMatchObject({ destination: 'https://mobile.test/?to=web.test' });
+  backend.stop();
 });

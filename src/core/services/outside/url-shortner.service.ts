@@ -4,6 +4,8 @@ import { RequestService, succeeded } from '@core/data/request.service';
 import { type Observable, map, of, switchMap } from 'rxjs';
 import { ConfigService } from '../config.service';
 
+const PHONES = { and: [{ property: 'agent.platform', operator: 'in', values: ['smartphone', 'tablet'] }] };
+
 /** Short links to long addresses, for messages and posters. */
 @Injectable({ providedIn: 'root' })
 export class UrlShortnerService {
@@ -17,9 +19,18 @@ export class UrlShortnerService {
   /** A new short link, or with `linkId` a new destination of that one. The long address where none was made. */
   get(destination: string, title = '', linkId?: string | null): Observable<string> {
     const url = linkId ? `${this.address}/${encodeURIComponent(linkId)}` : this.address;
-    return this.rq
-      .post<Partial<ShortLink>>({ url, body: { title, destination } })
-      .pipe(map((link) => succeeded(link).shortUrl ?? destination));
+    return this.rq.post<Partial<ShortLink>>({ url, body: { title, destination } }).pipe(
+      map((link) => succeeded(link)),
+      switchMap(({ id, shortUrl }) => this.leadPhones(destination, id).pipe(map(() => shortUrl ?? destination))),
+    );
+  }
+
+  /** To the mobile web client, where there is one. */
+  private leadPhones(address: string, linkId?: string): Observable<unknown> {
+    const destination = this.config.getMobileUrl(address);
+    if (!destination || !linkId) return of(null);
+    const url = `${this.address}/${encodeURIComponent(linkId)}/rules`;
+    return this.rq.post({ url, body: { destination, condition: PHONES } }).pipe(map((rule) => succeeded(rule)));
   }
 
   /** Leads the link elsewhere; makes one where there is none yet. */
