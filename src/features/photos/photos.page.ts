@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import type { PhotosZipProgress } from '@contract/photo.procedures';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { ProgressToast } from '@core/ui/progress-toast';
-import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import type { ButtonConfig, EntityAction } from '@design-system/foundation/helpers/actions';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { compactList, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { Photo } from '@models/photo.model';
@@ -64,11 +64,24 @@ export class PhotosPageComponent extends TabbedListPage {
       rows.findIndex(({ _id }) => _id === photo._id),
     );
     const { canAnnotate, isWeb } = this;
+    const extraActions = canAnnotate ? [this.deleteAction(grid)] : [];
     await this.utils.showSlidesMedia({
-      ...{ index, items: items as SlidesRecord[], canAnnotate, isReadonly: !canAnnotate, cssClass: isWeb ? 'large' : '' },
+      ...{ index, items: items as SlidesRecord[], extraActions },
+      ...{ canAnnotate, isReadonly: !canAnnotate, cssClass: isWeb ? 'large' : '' },
     });
     for (const [at, item] of items.entries()) if (!isDeepEqual(item, rows[at])) grid.update(item);
     if (items.some((item, at) => Boolean(item.flagged) !== Boolean(rows[at].flagged))) await grid.refresh();
+  }
+
+  /** Asks as the row's menu does. The viewer closes with the photo. */
+  private deleteAction(grid: AppGridComponent): EntityAction<SlidesRecord> {
+    return {
+      ...{ icon: 'delete', text: () => this.translate.get('DELETE'), forceInMoreMenu: () => true },
+      handler: async (photo) => {
+        await grid.records.onDelete(photo);
+        if (photo._id && !grid.getById(photo._id)) await this.closeModal();
+      },
+    };
   }
 
   private moreActions(): ButtonConfig[] {
