@@ -145,6 +145,17 @@ describe('date field', () => {
     await isClosed();
   });
 
+  it.each(['45%', '55%'])('shows the whole panel where there is too little room beside the field, at %s', async (top) => {
+    const { field, open } = await draw({ type: 'datetime-local' });
+    Object.assign(field.style, { position: 'fixed', top });
+    open();
+    const { scrollHeight, clientHeight } = await opened();
+    const { top: start, bottom: end } = panel()!.getBoundingClientRect();
+    expect([start >= 0, end <= innerHeight, scrollHeight - clientHeight]).toEqual([true, true, 0]);
+    await press('ZUVEXADONE');
+    await isClosed();
+  });
+
   it('stores nothing while one only looks at other months', async () => {
     const { reported, open } = await draw({ selectedMinHours: 48 });
     open();

@@ -63,9 +63,17 @@ const WIDTH = 19;
 const HEIGHTS: Record<DateType, number> = { date: 24, 'datetime-local': 34, time: 11 };
 const pixels = (rem: number): number => rem * parseFloat(getComputedStyle(document.documentElement).fontSize);
 
+/** From the edges of the window, in pixels. */
+const GAP = 8;
+
+/** Where the room beside the anchor is too short, the panel covers it: no part of a date lies out of sight. */
 function placeBeside(anchor: HTMLElement, panel: ZuxDatePanel): object {
-  const { left, top, height } = computeContextMenuPosition(anchor, 'below', panel, pixels(WIDTH));
-  Object.assign(panel.style, { left: `${left}px`, top: `${top}px`, width: `${WIDTH}rem`, maxHeight: `${height - 16}px` });
+  const { left, top, placement } = computeContextMenuPosition(anchor, 'below', panel, pixels(WIDTH));
+  const [x] = panel.style.transform.match(/-?\d+%/) ?? ['0%'];
+  // In per cent of the panel, whose height nobody knows yet.
+  const y = placement === 'above' ? `max(-100%, ${GAP - top}px)` : `min(0%, calc(100vh - 100% - ${top + GAP}px))`;
+  const size = { width: `${WIDTH}rem`, maxHeight: `calc(100vh - ${2 * GAP}px)` };
+  Object.assign(panel.style, { left: `${left}px`, top: `${top}px`, transform: `translate(${x}, ${y})`, ...size });
   return {};
 }
 
