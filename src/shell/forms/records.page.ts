@@ -15,7 +15,7 @@ import { BasePage } from '../pages/base.page';
   template: `
     <zux-header>
       <zux-navbar class="main" [centerTitle]="false">
-        {{ collection }}
+        {{ collection() }}
         <zux-button slot="end" color="app-color" (click)="edit()">New</zux-button>
       </zux-navbar>
     </zux-header>
@@ -23,7 +23,7 @@ import { BasePage } from '../pages/base.page';
       @for (record of records(); track record._id) {
         <p>
           <button (click)="edit(record)">{{ titleOf(record) }}</button>
-          @if (collection === 'missiondescriptions') {
+          @if (collection() === 'missiondescriptions') {
             <button (click)="utils.onManagePermissions(record)">Share</button>
           }
         </p>
@@ -33,13 +33,18 @@ import { BasePage } from '../pages/base.page';
 })
 export class RecordsPageComponent extends BasePage {
   protected readonly records = signal<EntityBase[]>([]);
-  protected readonly collection = this.route.snapshot.params['collection'] as string;
+  protected readonly collection = signal('');
   private readonly formThenSave = inject(FormThenSave);
   private draft?: FormData;
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.load();
+    this.followAddress(['collection'], ({ collection = '' }) => {
+      this.collection.set(collection);
+      this.records.set([]);
+      this.draft = undefined;
+      this.load();
+    });
   }
 
   protected titleOf({ _id, title, firstName, lastName }: EntityBase): string {
@@ -47,7 +52,7 @@ export class RecordsPageComponent extends BasePage {
   }
 
   protected async edit(record?: EntityBase): Promise<void> {
-    const { collection: collectionName } = this;
+    const collectionName = this.collection();
     const options = { collectionName, title: record ? 'Edit contact' : 'NEWITEM', width: 840, allowDraft: !record };
     const keepDraft = record ? undefined : (draft?: FormData) => (this.draft = draft);
     const form = { data: record ?? this.draft, options };
@@ -55,8 +60,9 @@ export class RecordsPageComponent extends BasePage {
   }
 
   private load(): void {
+    const collectionName = this.collection();
     this.broker
-      .getAll({ collectionName: this.collection, limit: 20, noCount: true })
-      .subscribe((records) => this.records.set(records));
+      .getAll({ collectionName, limit: 20, noCount: true })
+      .subscribe((records) => collectionName === this.collection() && this.records.set(records));
   }
 }
