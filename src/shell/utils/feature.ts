@@ -109,8 +109,9 @@ export const pageOf =
     runtime.layout === 'web' ? web() : mobile();
 
 /** All rows of one of the tables. */
-export function rowsOf<
-  Table extends 'hostRequests' | 'recordOpeners' | 'scanCodes' | 'publicModes' | 'modules' | 'flows',
->(features: readonly Feature[], table: Table): NonNullable<Feature[Table]> {
+export function rowsOf<Table extends 'hostRequests' | 'recordOpeners' | 'scanCodes' | 'publicModes' | 'modules' | 'flows'>(
+  features: readonly Feature[],
+  table: Table,
+): NonNullable<Feature[Table]> {
   return Object.assign({}, ...features.map((feature) => feature[table])) as NonNullable<Feature[Table]>;
 }
