@@ -32,5 +32,5 @@ journey('Head office makes campaigns from templates, chooses a store, and publis
   for (const template of TEMPLATES) await campaignRow(office, template).locator('.mark').click();
   await office.getByRole('button', { name: 'Publish' }).click();
   await agree(office);
-  for (const template of TEMPLATES) await expect(office.getByText(`“${template}”: 1 mission published`).first()).toBeVisible();
+  await expect(office.getByText('2 campaigns published, with 2 missions').first()).toBeVisible();
 });
