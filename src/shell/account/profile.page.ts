@@ -2,7 +2,6 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@an
 import { toSignal } from '@angular/core/rxjs-interop';
 import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
 import '@design-system/widgets/info/zux-profile-summary';
-import { pictureOf } from '@design-system/cards/entries/record-parts';
 import type { LinksMenuItem } from '@design-system/widgets/links/zux-links-menu';
 import '@design-system/widgets/links/zux-profile-list';
 import type { RecentTenant } from '@design-system/widgets/links/zux-profile-list';
@@ -70,10 +69,10 @@ export class AppProfilePageComponent extends BasePage {
   /** Nobody changes the company without a network. */
   protected readonly recentTenants = computed((): RecentTenant[] => {
     if (this.isOffline() || !this.authentication.isAdmin()) return [];
-    return this.impersonation.recentTenants.map((tenant) => ({
-      ...tenant,
-      title: String(tenant['title'] ?? tenant['name'] ?? ''),
-      imageData: pictureOf(tenant['icon']),
+    return this.impersonation.recentTenants.map(({ _id, title, name, icon }) => ({
+      _id,
+      title: String(title ?? name ?? ''),
+      imageData: (icon as { _downloadURL?: string } | undefined)?._downloadURL,
     }));
   });
 
