@@ -50,7 +50,8 @@ export function holdsFieldContract(
       await vi.waitFor(() => expect(field.validity).toBe(true));
       (document.activeElement as HTMLElement).blur();
       expect(names().slice(0, 3)).toEqual(['inputFocused', 'validityChanged', 'inputChanged']);
-      expect(names().at(-1)).toBe('inputBlurred');
+      // A row that was just moved is drawn first.
+      await vi.waitFor(() => expect(names().at(-1)).toBe('inputBlurred'));
       expect(events.every(({ bubbles, composed, cancelable }) => bubbles && composed && cancelable)).toBe(true);
     });
 
