@@ -62,6 +62,9 @@ function lucky(output) {
   );
 }
 
+/** What the client specs say when their browser has died. That tells nothing of the client. */
+const BROWSER_GONE = 'Browser connection was closed';
+
 const total = { passed: 0, failed: 0 };
 const reports = [];
 
@@ -70,6 +73,10 @@ async function runTask([name, commands]) {
   let result;
   for (const command of commands) {
     result = await run(command);
+    if (process.env.CI && result.code && result.output.includes(BROWSER_GONE)) {
+      reports.push(`\n${name}: the browser closed by itself, so they ran a second time.`);
+      result = await run(command);
+    }
     if (result.code) break;
   }
   const { code, output } = result;
