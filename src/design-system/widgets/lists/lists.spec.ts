@@ -250,7 +250,8 @@ describe('a row that slides', () => {
     const { first, place } = await rows();
     const sides: unknown[] = [];
     first.addEventListener('ionSwipe', (event) => sides.push((event as CustomEvent).detail));
-    await swipe(first, [0.2, 0.5], [0.8, 0.5]);
+    // Not far: the browser takes a long push to the right, which nothing else takes, for the way back to the page before.
+    await swipe(first, [0.4, 0.5], [0.55, 0.5]);
     expect([place(first), sides]).toEqual(['', []]);
     await swipe(first, [0.9, 0.5], [0.1, 0.5]);
     expect(sides).toEqual([{ side: 'end' }]);
