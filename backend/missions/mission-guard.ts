@@ -20,7 +20,10 @@ export function guardMission(database: Database, caller: Caller, record: EntityI
   }
   const form = database.collection('missiondescriptions').get(String(record['descriptionRef']));
   if (form && !mayUse(database, caller, form)) throw forbidden('This campaign belongs to others');
+  // Only a campaign makes a process: its steps decide, and nobody begins one at its end.
+  record['hasWorkflow'] = form?.['hasWorkflow'];
   if (isJudge) return;
+  if (form?.['hasWorkflow'] === true) for (const field of ['status', 'finishedDate']) record[field] = undefined;
   record['skipValidation'] = form?.['skipValidation'];
   if (record['status'] === 'finished' && record['type'] !== 'todo')
     Object.assign(record, { ownerRef: caller.userId, ownerDisplayName: displayNameOf(database, caller.userId) });

@@ -207,10 +207,9 @@ export const procedures = {
       ...(!known && nextNumber(backend, form)),
     };
     // A correction begins it anew, since nobody else has gone on with it.
-    const isBegun = (!known || corrected) && (record as EntityInput)['hasWorkflow'] === true;
     const begin = ({ _id = newId(), ...rest }: EntityInput): EntityInput =>
-      begunMission(database, caller, { ...rest, _id }, params.missiondata);
-    const [mission] = await records.create(caller, 'missions', [record], isBegun ? begin : undefined);
+      rest['hasWorkflow'] === true ? begunMission(database, caller, { ...rest, _id }, params.missiondata) : { ...rest, _id };
+    const [mission] = await records.create(caller, 'missions', [record], !known || corrected ? begin : undefined);
     const userRef = (!corrected && mission!['ownerRef']) || caller.userId;
     const answers = { ...withAnswers(backend, caller, mission!, params.missiondata), userRef };
     const by = { userId: caller.userId, operation: 'missionSaveServiceData' };

@@ -71,8 +71,10 @@ function guardFields(
   before: EntityBase | undefined,
 ): void {
   const { fields = {} } = rightsOf(collectionName);
+  const about = before ?? record;
+  const mission = collectionName === 'missions' ? about : database.collection('missions').get(String(about['missionRef']));
   const maySet: Record<Setter, () => boolean> = {
-    judges: () => mayJudge(caller, before ?? record) || (collectionName === 'missiondatas' && isCard(database, record)),
+    judges: () => mayJudge(caller, mission) || (collectionName === 'missiondatas' && isCard(database, record)),
     owner: () => !before || caller.isAdmin || ownerOf(before) === caller.userId,
     once: () => !before,
     administrators: () => caller.isAdmin,

@@ -24,7 +24,7 @@ const RECORDS: Record<string, EntityBase[]> = {
   missiondescriptions: [
     FORM,
     PRIVATE,
-    { _id: 'process', ...own, _acl: acl(['all'], 'office'), workflow: { steps: STEPS } },
+    { _id: 'process', ...own, _acl: acl(['all'], 'office'), hasWorkflow: true, workflow: { steps: STEPS } },
     { _id: 'open', ...own, isExternal: true },
     { _id: 'scored', ...own, scoring: [{ title: 'Quality', minValue: 80 }] },
     { _id: 'foreign', _tenantRef: 'paper' },
@@ -182,6 +182,16 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { status, validated, workflowState, workflowHistory } = stored('missions', 'moving')!;
       return { status, validated, workflowState, workflowHistory };
     }, { status: undefined, validated: undefined, workflowState: expect.objectContaining({ stepId: 'manager' }), workflowHistory: [expect.objectContaining({ userRef: 'seller' })] }],
+    ['an approval by a process that the campaign does not have', 'seller', async () => {
+      const mission = { ...MISSION, hasWorkflow: true };
+      const { body } = await run('seller', 'missionSaveServiceData', { mission, missiondata: {} });
+      const { status, validated } = stored('missions', body.data.missionRef)!;
+      return [status, validated];
+    }, [undefined, undefined]],
+    ['a process that begins at its end', 'seller', async () => {
+      const { body } = await ask('seller', 'POST api/missions', { ...MISSION, descriptionRef: 'process', status: 'finished' });
+      return [body.hasWorkflow, body.status];
+    }, [true, undefined]],
     ['answers to the mission of a colleague, in his name', 'seller', () => refusal('seller', 'POST api/missiondatas', { missionRef: 'others', userRef: 'manager' }), 403],
     ['answers for another campaign and in another name, by a mission of the own', 'seller', async () => {
       const card = (await ask('seller', 'POST api/missions', { ...MISSION, type: 'kanban', ownerRef: 'seller' })).body._id;

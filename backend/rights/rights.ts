@@ -140,7 +140,8 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
   if (isChatRecord(collectionName) && !caller.isAdmin && !isChatAdministrator(record, caller.userId)) return false;
   const { remove } = rightsOf(collectionName);
   if (remove === 'administrators') return caller.isAdmin && readTest(database, caller, collectionName)(record);
-  if (remove === 'judges' && !mayJudge(caller) && !isOwn(caller, record)) return false;
+  const mission = () => database.collection('missions').get(String(record['missionRef']));
+  if (remove === 'judges' && !mayJudge(caller, mission()) && !isOwn(caller, record)) return false;
   return mayWrite(database, caller, collectionName, record);
 }
 
