@@ -7,7 +7,8 @@ export type { SheetRow };
 
 export interface Sheet {
   title: string;
-  columns: { name: string }[];
+  /** A title takes the place of the name in the head. */
+  columns: { name: string; title?: string }[];
   /** By the names of the columns. Lists are joined, and dates that are texts stay so. */
   data: Record<string, unknown>[];
 }
@@ -40,7 +41,7 @@ export async function writeSheets(sheets: readonly Sheet[], name: string, type: 
   const isPlain = type === 'csv';
   const book = utils.book_new();
   for (const { title, columns, data } of sheets) {
-    const heads = columns.map((column) => cellOf(column.name, isPlain));
+    const heads = columns.map(({ name, title: head = name }) => cellOf(head, isPlain));
     const rows = data.map((row) => columns.map((column) => cellOf(row[column.name], isPlain)));
     utils.book_append_sheet(book, utils.aoa_to_sheet([heads, ...rows]), title.slice(0, 31));
   }

@@ -30,3 +30,10 @@ it('says in a file what the cells say, also where they read more of the record t
   expect(columns.map(({ name }) => name)).toEqual(['title', 'score', 'due', 'status', 'key']);
   expect(data[0]).toEqual({ title: '=1+1', score: 7, due: new Date(due), status: 'FINISHED', key: 'WIN-1' });
 });
+
+it('keeps the answers of two questions with the same title apart', () => {
+  const fields = ['first', 'second'].map((name) => ({ ...field(name, FormFieldType.text), title: 'Comment' }));
+  const { columns, data } = sheetOf(createColumnDefs(fields), [{ first: 'clean', second: 'late' }]);
+  expect(columns.map(({ title }) => title)).toEqual(['Comment', 'Comment']);
+  expect(columns.map(({ name }) => data[0][name])).toEqual(['clean', 'late']);
+});

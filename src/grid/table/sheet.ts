@@ -9,8 +9,9 @@ export function sheetOf(all: readonly TableColumn[], records: readonly GridItem[
   const columns = all.filter(({ field }) => field.forceExport || (!field.suppressExport && !isMediaField(field)));
   return {
     title: 'Data',
-    columns: columns.map(({ title: name }) => ({ name })),
-    data: records.map((record) => Object.fromEntries(columns.map((column) => [column.title, cellOf(column, record)]))),
+    // Several columns may have the same title.
+    columns: columns.map(({ id: name, title }) => ({ name, title })),
+    data: records.map((record) => Object.fromEntries(columns.map((column) => [column.id, cellOf(column, record)]))),
   };
 }
 
