@@ -16,7 +16,10 @@ export const importsModule: BackendModule = {
       const target = targetOf(call);
       const bytes = await readFile(call);
       return backend.jobs.start(call.caller, async (report) => {
-        const rows = await readSheet(bytes).catch((error: Error) => error.message);
+        const rows = await readSheet(bytes).catch((error: Error) => {
+          if (error.message.startsWith('SHEET')) return error.message;
+          throw error;
+        });
         if (typeof rows === 'string') return { errors: [{ details: { key: rows } }] };
         if (!rows.slice(1).some(isFilled)) return { errors: [{ details: { key: 'SHEETEMPTY' } }] };
         return { errors: await importRows(backend, call.caller, { ...target, rows }, report) };

@@ -31,8 +31,7 @@ export function readSheet(bytes: Uint8Array): Promise<SheetRow[]> {
         if (message.problem) failed(new Error(message.problem));
         else if (message.isDone) done(rows);
       })
-      // It has run out of memory.
-      .on('error', refuse)
+      .on('error', (error: NodeJS.ErrnoException) => (error.code === 'ERR_WORKER_OUT_OF_MEMORY' ? refuse() : failed(error)))
       .on('exit', () => {
         clearTimeout(clock);
         refuse();

@@ -1,8 +1,7 @@
 /** Puts rows in order and cuts out one page, without sorting what is not on it. */
 import { invalid } from '../errors';
-import { atOnce, type Work } from '../turns';
+import type { Work } from '../turns';
 import { reader } from './paths';
-import { compareForOrder } from './values';
 
 interface SortKey {
   read(row: unknown): unknown;
@@ -24,9 +23,6 @@ export function sortKeys(order: readonly unknown[]): SortKey[] {
 
 /** Up to here it is quicker to keep the best rows than to sort all. */
 const MAX_KEPT = 2000;
-
-export const pageInOrder = <T>(rows: readonly T[], keys: SortKey[], skip = 0, limit = Infinity): T[] =>
-  atOnce(inOrder(rows, keys, compareForOrder, skip, limit));
 
 type Compare = (a: unknown, b: unknown) => number;
 

@@ -72,14 +72,18 @@ export function allQuestions({ tenant }: SeedContext): CampaignPlan {
           complexTextSequenceValues: [['Full at eye level.'], ['Tidy at the edge.'], ['Priced everywhere.']],
         }),
         fixed('imagecollection', 'Three good examples', true, {
+          values: [0, 1, 2].map((number) => ({
+            image: drawing('display', number),
+            description: `Table ${number + 1}, seen from the door`,
+          })),
           complexImageCollectionValues: [
             [0, 1, 2].map((number) => ({ file: drawing('display', number), text: `Table ${number + 1}, seen from the door` })),
           ],
         }),
         fixed('reveal', 'Did you know?', true, {
           values: [
-            ['How long does a customer look at a shelf?', 'Three to seven seconds.'],
-            ['What do they see first?', 'What stands at eye level.'],
+            { frontside: 'How long does a customer look at a shelf?', backside: 'Three to seven seconds.' },
+            { frontside: 'What do they see first?', backside: 'What stands at eye level.' },
           ],
           complexRevealValues: [
             ['How long does a customer look at a shelf?', 'Three to seven seconds.'],

@@ -5,10 +5,9 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
-import { type DragHandle, createDragHandle, dragHandleOf } from '@design-system/foundation/helpers/drag-handle';
+import { createDragHandle, dragHandleOf, putBack } from '@design-system/foundation/helpers/drag-handle';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { ZuxGameField } from './game-field';
 import {
   type PlacedWord,
@@ -172,12 +171,4 @@ export abstract class ZuxWordGameField<Value = unknown> extends ZuxGameField<Val
       .filter(({ slot }) => slot !== word?.slot && takes(game, slot));
     return [...(free && word?.slot !== undefined ? [{ element: free }] : []), ...slots];
   }
-}
-
-/** What was dragged stands at its place again; it glides there when nobody has taken it. */
-function putBack({ target }: DragHandle, isSeen: boolean): void {
-  const { transform } = target.style;
-  target.style.transform = '';
-  if (isSeen && !animationsDisabled())
-    target.animate([{ transform }, { transform: 'none' }], { duration: 200, easing: 'ease-out' });
 }

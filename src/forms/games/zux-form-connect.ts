@@ -4,16 +4,16 @@ import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { closestElement } from '@design-system/foundation/helpers/dom';
-import { createDragHandle, dragHandleOf } from '@design-system/foundation/helpers/drag-handle';
+import { createDragHandle, dragHandleOf, putBack } from '@design-system/foundation/helpers/drag-handle';
 import { isImageFile } from '@design-system/foundation/helpers/file-types';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import '@design-system/widgets/zux-img';
 import { ZuxGameField } from './game-field';
 import { type Links, linksOf, pairsOf, withLink, withoutLink } from './pairs';
+import { renderMark } from './render-mark';
 import { shuffled } from './word-game';
 
 const COLORS = ['accent', 'success', 'warning', 'info', 'royal', 'danger'];
@@ -210,26 +210,19 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
                 <span class="text">${name}</span>
               `
         }
-        ${this.isFixed && link ? this.renderMark(link) : nothing}
+        ${this.isFixed && link ? this.renderLinkMark(link) : nothing}
       </button>
     `;
   }
 
   /** Where it is known what is right. */
-  private renderMark([left, right]: Links[0]) {
+  private renderLinkMark([left, right]: Links[0]) {
     const { answer, columns } = this;
     if (!answer?.length) return nothing;
     const pair = [columns[0][left], columns[1][right]].sort().join('\n');
     const isRight = answer.some((expected) => [...expected].map(String).sort().join('\n') === pair);
     return html`
-      <span class="mark">
-        <zux-icon
-          name=${isRight ? 'check' : 'cross'}
-          color=${isRight ? 'success' : 'danger'}
-          size="small"
-          title=${translateKey(isRight ? 'CORRECT' : 'INCORRECT')}
-        ></zux-icon>
-      </span>
+      <span class="mark">${renderMark(isRight)}</span>
     `;
   }
 
@@ -310,12 +303,10 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
         const tiles = [...this.renderRoot.querySelectorAll<HTMLElement>('.connectable')].filter((tile) => at(tile) !== partner);
         mark(tiles.findLast((tile) => handle.hitTest(tile, OVERLAP)));
       },
-      onDragEnd: ({ target: dragged }) => {
+      onDragEnd: (handle) => {
         const tile = target;
         mark();
-        const { transform } = dragged.style;
-        dragged.style.transform = '';
-        if (!animationsDisabled()) dragged.animate([{ transform }, { transform: 'none' }], { duration: 250, easing: 'ease-out' });
+        putBack(handle);
         if (tile) void this.link(at(element), at(tile));
       },
     });

@@ -80,9 +80,8 @@ export class ZuxFormMissingWordComponent extends ZuxWordGameField<string[]> {
   protected override get game(): WordGame {
     const gaps = this.pieces.filter((piece): piece is number => typeof piece === 'number');
     const count = Math.max(this.expected.length, ...gaps.map((gap) => gap + 1), 0);
-    const marked = this.expected.length ? this.expected : [];
     return {
-      words: offeredWords(this.values, marked),
+      words: offeredWords(this.values, this.expected),
       slots: slotsOfAnswer(this.localValue, count),
       // A sentence in another language may lack one: nobody can fill it.
       room: Array.from({ length: count }, (_, place) => (gaps.includes(place) ? 1 : 0)),

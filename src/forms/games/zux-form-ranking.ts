@@ -12,6 +12,7 @@ import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
+import { itemKeys } from '@design-system/widgets/lists/item-keys';
 import { shuffled } from './word-game';
 
 @customElement('zux-form-ranking')
@@ -94,9 +95,15 @@ export class ZuxFormRankingComponent extends ZuxCompositeField<string[]> {
   }
 
   protected override renderEditable() {
+    const { items } = this;
+    const keys = itemKeys(items);
     return html`
       <ol class="input-container" aria-label=${this.ariaLabel ?? nothing}>
-        ${repeat(this.items, keyOf(), (item, index) => this.renderItem(item, index))}
+        ${repeat(
+          items,
+          (_, index) => keys[index],
+          (item, index) => this.renderItem(item, index),
+        )}
       </ol>
     `;
   }
@@ -159,14 +166,4 @@ export class ZuxFormRankingComponent extends ZuxCompositeField<string[]> {
       await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
     });
   }
-}
-
-/** Equal items are told apart by how many of them came before. */
-function keyOf(): (item: string) => string {
-  const seen = new Map<string, number>();
-  return (item) => {
-    const count = (seen.get(item) ?? 0) + 1;
-    seen.set(item, count);
-    return `${count} ${item}`;
-  };
 }

@@ -12,7 +12,7 @@ import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { isWebHost } from '@design-system/foundation/helpers/device';
-import { createDragHandle, dragHandleOf } from '@design-system/foundation/helpers/drag-handle';
+import { createDragHandle, dragHandleOf, putBack } from '@design-system/foundation/helpers/drag-handle';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -34,6 +34,7 @@ import {
   sideOfThrow,
   sidesOf,
 } from './swipe-deck';
+import { renderMark } from './render-mark';
 import { hasDuplicateValues } from './word-game';
 import { swipeCardsStyles } from './zux-form-swipe-cards.styles';
 
@@ -301,15 +302,12 @@ export class ZuxFormSwipeCardsComponent extends ZuxGameField<string[][]> {
         this.emit('blockMoves', true);
       },
       onDrag: ({ x }) => lean(progressOf(x)),
-      onDragEnd: ({ x }) => {
-        const { transform } = card.style;
-        const side = sideOfThrow(progressOf(x));
-        card.style.transition = card.style.transform = '';
+      onDragEnd: (handle) => {
+        const side = card.classList.contains('current') ? sideOfThrow(progressOf(handle.x)) : undefined;
+        card.style.transition = '';
         lean(0.5);
-        const isCurrent = card.classList.contains('current');
-        if (isCurrent && side !== undefined) this.throwCard(side);
-        else if (this.animated && !animationsDisabled())
-          card.animate([{ transform }, { transform: 'none' }], { duration: 250, easing: 'ease-in-out' });
+        putBack(handle, this.animated && side === undefined);
+        if (side !== undefined) this.throwCard(side);
         this.emit('blockMoves', false);
       },
     });
@@ -353,18 +351,7 @@ export class ZuxFormSwipeCardsComponent extends ZuxGameField<string[][]> {
             : nothing
         }
         ${this.mode === 'image' && card?.image ? nothing : translateStoredText(entry)}
-        ${
-          isRight === undefined
-            ? nothing
-            : html`
-                <zux-icon
-                  name=${isRight ? 'check' : 'cross'}
-                  color=${isRight ? 'success' : 'danger'}
-                  size="small"
-                  title=${translateKey(isRight ? 'CORRECT' : 'INCORRECT')}
-                ></zux-icon>
-              `
-        }
+        ${isRight === undefined ? nothing : renderMark(isRight)}
       </li>
     `;
   }

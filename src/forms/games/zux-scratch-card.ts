@@ -158,7 +158,8 @@ export class ZuxScratchCardComponent extends ZuxField<boolean> {
     const src = convertLocalFileUrl(await resolveOfflineFileUrl(address).catch(() => address));
     const picture = Object.assign(new Image(), { crossOrigin: 'anonymous', src });
     await picture.decode().catch(() => undefined);
-    if (!picture.naturalWidth || this.last) return;
+    // Once somebody has scratched, the cover stays as it is.
+    if (!picture.naturalWidth || pen.globalCompositeOperation !== 'source-over') return;
     const scale = Math.max(size / picture.naturalWidth, size / picture.naturalHeight);
     const [width, height] = [picture.naturalWidth * scale, picture.naturalHeight * scale];
     pen.drawImage(picture, (size - width) / 2, (size - height) / 2, width, height);

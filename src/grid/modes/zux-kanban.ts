@@ -11,6 +11,7 @@ import '@design-system/foundation/components/zux-icon';
 import { cssColor } from '@design-system/foundation/fields/choices';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { readAuthentication, readSession } from '@design-system/foundation/helpers/host-bridge';
+import { onPressKey } from '@design-system/foundation/helpers/press-key';
 import { type SortMove, makeSortable } from '@design-system/foundation/helpers/sortable';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
@@ -160,11 +161,7 @@ export class ZuxKanbanComponent extends ZuxElement {
         aria-label=${textOf(card['title']) || nothing}
         aria-description=${translateKey('CARDKEYS')}
         @click=${select}
-        @keydown=${(event: KeyboardEvent) => {
-          if (event.target !== event.currentTarget || !['Enter', ' '].includes(event.key)) return;
-          event.preventDefault();
-          select();
-        }}
+        @keydown=${onPressKey(select)}
       >
         <zux-entity
           .displayType=${this.customModel ? 'card-list' : 'card-kanban'}

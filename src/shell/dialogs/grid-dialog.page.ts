@@ -5,7 +5,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { compactList, isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
+import { formatNumber } from '@design-system/foundation/helpers/format';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import type { WaitingScroll } from '@grid/state/grid-types';
 import '@design-system/widgets/lists/zux-ion-refresher';
@@ -110,7 +110,7 @@ export class GridDialogPage extends BasePage {
     // On the web the list itself tells it.
     const total = (!this.isWeb && !hideTotal && !keepSelection && this.grid()?.total) || 0;
     const text = `${titlePrefix} ${title && this.translate.get(title)}`.trim();
-    return total > 0 ? `${text} - ${total.toLocaleString(currentLanguageCode())}` : text;
+    return total > 0 ? `${text} - ${formatNumber(total)}` : text;
   }
 
   /** How many are ticked, where that is worth a tag. */

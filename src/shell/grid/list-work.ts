@@ -2,7 +2,7 @@
 import type { LogService } from '@core/services/log.service';
 import type { TranslateService } from '@core/services/translate.service';
 import type { DialogService } from '@core/ui/dialog.service';
-import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
+import { formatNumber } from '@design-system/foundation/helpers/format';
 import type { UtilsService } from '../utils/utils.service';
 
 export interface WorkServices {
@@ -34,7 +34,7 @@ export class ListWork {
   /** Says how many records it is about. */
   async confirmCount(header: string, message: string, count: number): Promise<boolean> {
     const { dialog, translate } = this.services;
-    const total = count.toLocaleString(currentLanguageCode());
+    const total = formatNumber(count);
     return (await dialog.confirm({ header, message: translate.get(message, { total, smart_count: count }) })) === true;
   }
 }

@@ -27,9 +27,9 @@ import { MissionKeeper, getBookedOfflineId, isBookedOffline, isCreatedOffline, m
 import * as rules from './mission-rules';
 import { MissiondatasService } from './missiondatas.service';
 
-/** What the form of a verdict gives. */
 export type Decision = 'validate' | 'reject';
 
+/** What the form of a verdict gives. */
 export interface Verdict {
   comments?: string;
   rating?: number;

@@ -3,6 +3,7 @@
  * what the new place means.
  */
 import { scrollerOf } from './sortable';
+import { animationsDisabled } from './timelines';
 
 /** How far an element may be shifted, in pixels from where it stands by itself. */
 export interface DragLimits {
@@ -202,3 +203,12 @@ export function createDragHandle(element: HTMLElement, options: DragHandleOption
 
 /** The handle of an element, to hold it while it is not to be moved. */
 export const dragHandleOf = (element: Element): DragHandle | undefined => handles.get(element);
+
+/** What was dragged stands at its place again; people see it glide there, unless it went elsewhere. */
+export function putBack({ target }: DragHandle, isSeen = true): void {
+  const { transform } = target.style;
+  target.style.transform = '';
+  if (isSeen && !animationsDisabled()) {
+    target.animate([{ transform }, { transform: 'none' }], { duration: 200, easing: 'ease-out' });
+  }
+}

@@ -36,7 +36,7 @@ export const firstFilled = (...candidates: unknown[]): unknown => candidates.fin
 export const titleOfRecord = (record: Record<string, unknown>): unknown =>
   firstFilled(
     ...[record['title'], record['name'], userDisplayName(record), record['value']],
-    ...[record['_filename'], record['address'], record['_id']],
+    ...[record['_filename'], record['address'], record['firstName'], record['lastName'], record['_id']],
   );
 
 /** What people are called stands in two fields. */

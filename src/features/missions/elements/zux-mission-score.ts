@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { onPressKey } from '@design-system/foundation/helpers/press-key';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -117,7 +118,13 @@ export class ZuxMissionScoreComponent extends ZuxElement {
     const average = typeof networkScore === 'number' && { ...score, value: networkScore };
     const title = translateStoredText(score.title ?? '') || translateKey('SCORE');
     return html`
-      <div class="main" role=${open ? 'button' : nothing} tabindex=${open ? 0 : nothing} @click=${open} @keydown=${onKey(open)}>
+      <div
+        class="main"
+        role=${open ? 'button' : nothing}
+        tabindex=${open ? 0 : nothing}
+        @click=${open}
+        @keydown=${open && onPressKey(open)}
+      >
         <b>${figureOf(score)}</b>
         <span>
           <strong dir="auto">${title}</strong>
@@ -155,12 +162,6 @@ export class ZuxMissionScoreComponent extends ZuxElement {
 
 type Score = ScoreEntry['score'];
 
-const onKey = (open?: () => unknown) => (event: KeyboardEvent) => {
-  if (!open || !['Enter', ' '].includes(event.key)) return;
-  event.preventDefault();
-  open();
-};
-
 const mostOf = ({ isPercentage, total }: Score): number => (isPercentage || !total ? 100 : total);
 const shareOf = (score: Score): number => Math.min(100, Math.max(0, (100 * (score.value ?? 0)) / mostOf(score)));
 const figureOf = ({ value = 0, isPercentage, total }: Score): string =>
@@ -175,7 +176,7 @@ function renderRow(title: string, score: Score, color: string, open?: () => unkn
       role=${open ? 'button' : nothing}
       tabindex=${open ? 0 : nothing}
       @click=${open}
-      @keydown=${onKey(open)}
+      @keydown=${open && onPressKey(open)}
     >
       <span dir="auto">${title}</span>
       <div class="bar" style="--share:${shareOf(score)}%;--color:${color}"></div>
