@@ -97,7 +97,7 @@ journey('Head office plans a campaign for every second week, and each place name
   await expect(preview).toBeHidden();
   await save.click();
   await campaignRow(office, campaign).click();
-  await office.getByRole('button', { name: 'More' }).last().click();
+  await office.locator('campaign-page zux-navbar').getByRole('button', { name: 'More' }).click();
   await office.getByText('Edit', { exact: true }).click();
   await expect(office.getByText(`Next on ${next}`)).toBeVisible();
   await office.getByRole('button', { name: 'Activate' }).click();

@@ -6,6 +6,7 @@ import type { NetworkService } from '@core/services/network.service';
 import { type MissionKeeper, missionKey } from '@core/services/missions/mission-keeper';
 import type { MissionsService } from '@core/services/missions/missions.service';
 import type { TodosService } from '@core/services/missions/todos.service';
+import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
@@ -23,7 +24,6 @@ interface Given {
   other: EntityBase;
 }
 
-const is = (field: string, operator: string, value: unknown) => ({ field, operator: { _id: operator }, value });
 const OVER = ['finished', 'archived'];
 const CLOSED = ['MISSIONDOESNOTEXIST', 'CANNOT_FINISH_FINISHED', 'POLLANSWERED'];
 
