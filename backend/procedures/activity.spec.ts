@@ -32,6 +32,21 @@ describe('what people do with records', () => {
     expect(counts).toEqual([1, 1, 2, 1, 404]);
   });
 
+  it('counts colleagues of other stores, and all of it goes with the record', async () => {
+    const { _id } = await make('feeds', { text: 'New window' });
+    await act('manager', 'like', 'feeds', _id);
+    const likes = async () => (await backend.call('seller', 'POST', '/api/activity/query', { where: { entityRef: _id } })).body;
+    expect(await likes()).toMatchObject([{ userRef: 'manager', action: 'like' }]);
+    const twice = { action: 'like', entityName: 'feeds', entityRef: _id, userRef: 'seller' };
+    expect((await backend.call('seller', 'POST', '/api/activity', twice)).status).toBe(403);
+
+    const comment = (await backend.call('seller', 'POST', '/api/feedsComments', { feedRef: _id, text: 'Lovely' })).body;
+    await act('manager', 'like', 'feedsComment', comment._id);
+    await backend.call('manager', 'DELETE', `/api/feeds/${_id}`);
+    const left = () => ['activity', 'feedsComments'].map((name) => backend.database.collection(name).all('garden').length);
+    await vi.waitFor(() => expect(left()).toEqual([0, 0]));
+  });
+
   it('keeps one answer to an invitation, which the event shows', async () => {
     const { _id } = await make('calendarEvents', { title: 'Opening' });
     await act('manager', 'maybe', 'calendarEvents', _id);

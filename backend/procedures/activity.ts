@@ -17,8 +17,7 @@ export const procedures = {
   async performEntityAction(params, { backend, caller }) {
     checkShape(params, { actionType: 'text', entityRef: 'text', entityName: 'text', lastread: 'date?' });
     const { actionType, entityRef, entityName, lastread } = params;
-    const record = backend.records.get(caller, entityName, entityRef);
-    if (!record) throw notFound();
+    if (!backend.records.get(caller, entityName, entityRef)) throw notFound();
     const { userId, tenantId } = caller;
     const activity = backend.database.collection('activity');
     const action = actionType.replace(TAKEN_BACK, '');
@@ -34,8 +33,8 @@ export const procedures = {
     if (gone.length) await activity.delete(gone, by);
     if (!isTakenBack) {
       const _id = kept?._id ?? stableId('activity', userId, entityName, entityRef, action);
-      // Whoever may read the record may know who likes it.
-      const row = { ...kept, ...about, _id, action, userRef: userId, _tenantRef: tenantId, _acl: record._acl };
+      const _acl = { groups: { r: [], w: [] }, creator: userId };
+      const row = { ...kept, ...about, _id, action, userRef: userId, _tenantRef: tenantId, _acl };
       await activity.put([{ ...row, ...(lastread && { lastread }) }], by);
     }
     if (isAnswer) await listParticipant(backend, userId, about, isTakenBack ? undefined : action);

@@ -1,25 +1,28 @@
-/** Whoever takes a comment back takes the answers to it along, and who liked them: they would hang in the air. */
+/** What people say and do about a record goes with it: comments, their answers, and who liked them would hang in the air. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../backend';
+import { archiveName } from '../database/names';
+import { recordsAbout } from '../rights/subjects';
+
+/** What people talk about, and what they say. */
+const TALKED_ABOUT = ['calendarEvents', 'comments', 'feeds', 'feedsComments', 'questions', 'questionsAnswers'];
 
 export const commentsModule: BackendModule = {
   name: 'comments',
   start({ database, app }) {
-    database.onChange('comments', ({ before, after, by }) => {
-      if (before && !after) clearAfter(database, before, by).catch((error: unknown) => app.log.error(error));
-    });
+    for (const name of TALKED_ABOUT) {
+      database.onChange(name, ({ before, after, by }) => {
+        // Out of the archive it comes back with everything.
+        if (!before || after || database.collection(archiveName(name)).get(before._id)) return;
+        clearAfter(database, name, before, by).catch((error: unknown) => app.log.error(error));
+      });
+    }
   },
 };
 
-async function clearAfter(database: Backend['database'], comment: EntityBase, by: Change['by']): Promise<void> {
+async function clearAfter(database: Backend['database'], name: string, record: EntityBase, by: Change['by']): Promise<void> {
   const origin = { userId: by.userId, operation: 'deleteComment' };
-  const goneWith = async (name: string, where: Record<string, string>): Promise<void> => {
-    const ids = database
-      .collection(name)
-      .find(where, comment._tenantRef)
-      .map(({ _id }) => _id);
-    if (ids.length) await database.collection(name).delete(ids, origin);
-  };
-  await goneWith('comments', { parentRef: comment._id });
-  await goneWith('activity', { entityName: 'comments', entityRef: comment._id });
+  const answers = name === 'comments' ? database.collection(name).find({ parentRef: record._id }, record._tenantRef) : [];
+  const gone = [...recordsAbout(database, name, record), [name, answers.map(({ _id }) => _id)] as const];
+  for (const [collection, ids] of gone) if (ids.length) await database.collection(collection).delete([...ids], origin);
 }

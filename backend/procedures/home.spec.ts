@@ -35,8 +35,8 @@ describe('the figures of the home page', () => {
       ],
       questions: [record('question', ['north'], { _ect: ago(3) })],
       activity: [
-        record('like', ['north'], { action: 'like', entityName: 'feeds', userRef: 'manager', _ect: ago(2) }),
-        record('hidden', ['south'], { action: 'like', entityName: 'feeds', userRef: 'admin', _ect: ago(2) }),
+        record('like', [], { action: 'like', entityName: 'feeds', entityRef: 'post', userRef: 'manager', _ect: ago(2) }),
+        record('hidden', [], { action: 'like', entityName: 'feeds', entityRef: 'secret', userRef: 'admin', _ect: ago(2) }),
       ],
     });
   });

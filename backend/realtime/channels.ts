@@ -131,7 +131,7 @@ export class Channels {
 
   /** What is said about a record. */
   mayHear(entityType: string, entityRef: string, caller: Caller): boolean {
-    return subjectTest(this.database, caller)({ entityType, entityRef });
+    return subjectTest(this.database, caller, 'comments')({ entityType, entityRef });
   }
 
   stop(): void {

@@ -9,8 +9,8 @@ import { guardAnswers, guardMission, isCard } from '../missions/mission-guard';
 import { mayJudge } from '../missions/mission-rights';
 import { isObject } from '../query/paths';
 import { guardChat, isChatRecord } from '../rights/chats';
-import { hasAcl, hasTenant, rightsOf, type Setter } from '../rights/collection-rights';
-import { readTest, subjectOf } from '../rights/rights';
+import { hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
+import { readTest } from '../rights/rights';
 import { withOwnEntries } from './shared-lists';
 
 /** A course names who assigned it, which need not be who saves it. */
@@ -44,13 +44,11 @@ export function guarded(
   if (hasAcl(collectionName)) record._acl = aclOf(caller, input, before);
   const storeRef = OF_STORES.get(collectionName);
   if (storeRef && storeRef in record) openToStore(database, caller, record, String(record[storeRef]));
-  if (collectionName === 'comments') openToReaders(database, record, before);
   if (collectionName === 'missiondescriptions') openToAudience(record, before);
   if ('creatorRef' in record && !FREE_CREATOR.includes(collectionName)) {
     record['creatorRef'] = before ? (before['creatorRef'] ?? before._acl?.creator) : caller.userId;
   }
-  const { moderators = [] } = rightsOf(collectionName);
-  if (!caller.isAdmin && !moderators.some((role) => caller.roles.includes(role))) {
+  if (!caller.isAdmin && !isModerator(caller.roles, collectionName, before)) {
     guardWords(database, caller, collectionName, record, before);
   }
   if (before && collectionName === 'missiondescriptions') guardForm(caller, record, before);
@@ -132,13 +130,6 @@ function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefine
     groups: { r: texts(groups['r']), w: texts(groups['w']) },
     creator: before ? (before._acl?.creator ?? null) : caller.userId,
   };
-}
-
-/** The groups that read the record of a comment also see who likes the comment. */
-function openToReaders(database: Database, record: EntityInput, before: EntityBase | undefined): void {
-  const groups = subjectOf(database, before ?? record)?._acl?.groups;
-  const acl = record._acl as EntityBase['_acl'];
-  record._acl = { creator: null, ...acl, groups: { r: texts([...(groups?.r ?? []), ...(groups?.w ?? [])]), w: [] } };
 }
 
 function openToStore(database: Database, caller: Caller, record: EntityInput, storeId: string): void {

@@ -134,7 +134,9 @@ describe('records over HTTP', () => {
   });
 
   it('lets everybody speak for themselves', async () => {
-    const forged = { text: 'I resign', userRef: 'admin', comments: [{ _id: 'r', userRef: 'admin', text: 'Really' }] };
+    await backend.fill({ feeds: [{ _id: 'post', _tenantRef: 'garden', _acl: acl(['all']) }] });
+    const reply = { _id: 'r', userRef: 'admin', text: 'Really' };
+    const forged = { feedRef: 'post', text: 'I resign', userRef: 'admin', comments: [reply] };
     const { body } = await backend.call('seller', 'POST', '/api/feedsComments', forged);
     expect(body).toMatchObject({ text: 'I resign', userRef: 'seller', comments: [] });
     const { body: moved } = await backend.call('seller', 'PATCH', `/api/feedsComments/${body._id}`, { userRef: 'admin' });
@@ -165,7 +167,8 @@ describe('records over HTTP', () => {
 
   it('lets everybody answer a comment, and nobody change the words of others', async () => {
     const reply = (_id: string, userRef: string, text: string) => ({ _id, userRef, text });
-    const comment = { _id: 'comment', _tenantRef: 'garden', text: 'Nice', userRef: 'admin', _acl: acl(['all']) };
+    const comment = { _id: 'comment', _tenantRef: 'garden', feedRef: 'post', text: 'Nice', userRef: 'admin' };
+    await backend.fill({ feeds: [{ _id: 'post', _tenantRef: 'garden', _acl: acl(['all']) }] });
     await backend.fill({ feedsComments: [{ ...comment, comments: [reply('r1', 'admin', 'Thanks')] }] });
     const forged = { text: 'Ugly', comments: [reply('r1', 'admin', 'No thanks'), reply('r2', 'seller', 'Hello')] };
     const { body } = await backend.call('seller', 'PATCH', '/api/feedsComments/comment', forged);

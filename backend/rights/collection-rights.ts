@@ -3,10 +3,11 @@
  * closed. Whatever comes from outside obeys: `rights.ts` asks for the record, `records/guards.ts` for its fields.
  */
 import { COLLECTIONS_WITHOUT_ACL, COLLECTIONS_WITHOUT_TENANT, type StoredCollectionName } from '@contract/collections';
+import type { EntityBase } from '@contract/wire';
 
 /**
  * - `listed`: whom the record's access list names; without a list everybody of the tenant.
- * - `subject`: whoever reads the record that it is about.
+ * - `subject`: whoever reads the record that it is about; `subjects.ts` says which that is.
  * - `mission`: also whoever reads its mission.
  * - `members`: whom a chat names; `chats.ts` says who else lets people in and out.
  */
@@ -37,6 +38,8 @@ interface CollectionRights {
   remove?: 'judges' | 'administrators';
   /** Roles that keep the collection in order: they may change and delete what others have written. */
   moderators?: readonly string[];
+  /** … as far as this holds. */
+  moderated?: (record: EntityBase) => boolean;
   /** The field that says who speaks. */
   author?: string;
   /** A list inside the record to which every reader adds entries of the own, such as the replies to a comment. */
@@ -45,6 +48,11 @@ interface CollectionRights {
 }
 
 const VERDICT = ['validated', 'validatedByRef'];
+/** Who keeps questions, answers and comments in order. */
+const ANSWERING = ['quelm_manager', 'quelm_admin'];
+/** Who releases the posts of others; once they are out, they are their author's. */
+const RELEASING = ['newscreator', 'newspublisher'];
+const isPending = ({ validated }: Partial<EntityBase>): boolean => validated === false;
 const SHARING = { owner: ['ownerRef', 'editorsRef', 'viewersRef', 'publishersRef'] };
 
 // prettier-ignore
@@ -52,7 +60,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   aclPermission:               { read: 'listed', write: 'operator' },
   aclPermissionList:           { read: 'listed', write: 'admin' },
   aclRole:                     { read: 'listed', write: 'admin' },
-  activity:                    { read: 'listed', write: 'owners', author: 'userRef' },
+  activity:                    { read: 'subject', write: 'backend' },
   aisles:                      { read: 'listed', write: 'readers' },
   algorithmResults:            { read: 'listed', write: 'owners' },
   arexperience:                { read: 'listed', write: 'owners' },
@@ -81,8 +89,8 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   deep_learning_json_files:    { read: 'listed', write: 'owners' },
   emailEvents:                 { read: 'administrators', write: 'administrators' },
   emailSuppressionList:        { read: 'administrators', write: 'administrators' },
-  feeds:                       { read: 'listed', write: 'owners', author: 'userRef' },
-  feedsComments:               { read: 'listed', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ['quelm_manager'] },
+  feeds:                       { read: 'listed', write: 'owners', author: 'userRef', moderators: RELEASING, moderated: isPending },
+  feedsComments:               { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ANSWERING, fields: { once: ['feedRef'] } },
   files:                       { read: 'listed', write: 'owners' },
   filesFolders:                { read: 'listed', write: 'owners' },
   folders:                     { read: 'listed', write: 'owners' },
@@ -135,8 +143,8 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   productbatchdailydata:       { read: 'listed', write: 'readers' },
   products:                    { read: 'listed', write: 'owners' },
   publicAPITokens:             { read: 'administrators', write: 'backend', remove: 'administrators' },
-  questions:                   { read: 'listed', write: 'owners', author: 'userRef', moderators: ['quelm_manager'] },
-  questionsAnswers:            { read: 'listed', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ['quelm_manager'] },
+  questions:                   { read: 'listed', write: 'owners', author: 'userRef', moderators: ANSWERING },
+  questionsAnswers:            { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ANSWERING, fields: { once: ['questionRef'] } },
   salesairecommandation:       { read: 'listed', write: 'owners' },
   salesairecommandationstopsku:   { read: 'listed', write: 'owners' },
   salesairecommandationstopstore: { read: 'listed', write: 'owners' },
@@ -162,6 +170,13 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
 
 const CLOSED: CollectionRights = { read: 'nobody', write: 'backend' };
 const rights = new Map<string, CollectionRights>(Object.entries(RIGHTS));
+
+/** Whether one of the roles keeps the collection in order, and this record of it. */
+export function isModerator(roles: readonly string[], collectionName: string, record?: EntityBase): boolean {
+  const { moderators, moderated } = rightsOf(collectionName);
+  const isModerated = !moderated || (record !== undefined && moderated(record));
+  return isModerated && moderators?.some((role) => roles.includes(role)) === true;
+}
 
 /** By the plain name of the collection. */
 export const rightsOf = (collectionName: string): CollectionRights => rights.get(collectionName) ?? CLOSED;

@@ -11,6 +11,15 @@ describe('who may do what', () => {
   let backend: TestBackend;
   beforeAll(async () => {
     backend = await startTestBackend();
+    await backend.fill({
+      feeds: [
+        garden({ _id: 'region', _acl: acl(['north']) }),
+        garden({ _id: 'store', _acl: acl(['north-1', 'newscreator']) }),
+        garden({ _id: 'pending', _acl: acl(['newscreator'], 'seller'), validated: false }),
+      ],
+      feedsComments: [garden({ _id: 'said', feedRef: 'store' })],
+      user: [garden({ _id: 'creator', username: 'creator', roles: ['newscreator'], _acl: acl(['all']) })],
+    });
   });
   afterAll(() => backend.stop());
 
@@ -25,7 +34,10 @@ describe('who may do what', () => {
     ['news for one role',         'feeds', garden({ _acl: acl(['manager']) }),                      'admin office manager', 'admin office'],
     ['a record without list',     'feeds', garden({}),                                              'admin office manager seller', 'admin office'],
     ['a campaign with an editor', 'missiondescriptions', garden({ _acl: acl([]), editorsRef: ['seller'], viewersRef: ['manager'] }), 'admin office manager seller', 'admin office seller'],
-    ['a comment',                 'feedsComments', garden({ userRef: 'seller', _acl: acl(['all'])}), 'admin office manager seller', 'admin office seller'],
+    ['a comment on a post',       'feedsComments', garden({ userRef: 'seller', feedRef: 'region' }), 'admin office manager seller', 'admin office seller'],
+    ['a like of a post',          'activity', garden({ userRef: 'seller', entityName: 'feeds', entityRef: 'store' }), 'admin office seller', ''],
+    ['a like of its comment',     'activity', garden({ userRef: 'seller', entityName: 'feedsComment', entityRef: 'said' }), 'admin office seller', ''],
+    ['a like of what is gone',    'activity', garden({ userRef: 'seller', entityName: 'feeds', entityRef: 'gone' }), 'admin office', ''],
     ['common work',               'productbatch', garden({ _acl: acl(['north-1']) }),               'admin office seller', 'admin office seller'],
     ['a store',                   'locations', garden({ _acl: acl(['all']) }),                      'admin office manager seller', 'admin office manager'],
     ['a group',                   'groups', garden({}),                                             'admin office manager seller', 'admin office'],
@@ -54,6 +66,13 @@ describe('who may do what', () => {
     const group = { title: 'Trap', groups: ['north-1'], users: { list: ['manager'] } };
     expect((await backend.call('stranger', 'POST', '/api/groups', group)).status).toBe(200);
     expect(backend.caller('manager').groups).toEqual(['manager', 'north', 'all', 'manager']);
+  });
+
+  it('lets those who release posts change what waits for them, and nothing else', () => {
+    const { database, accounts } = backend;
+    const creator = accounts.callerOfUser('creator')!;
+    const may = (id: string) => mayWrite(database, creator, 'feeds', database.collection('feeds').get(id)!);
+    expect([may('pending'), may('store')]).toEqual([true, false]);
   });
 
   it('lets those who design forms define datasets', async () => {

@@ -1,13 +1,12 @@
 /** Decides for every record who may read and who may change it. */
-import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database } from '../backend';
-import { parseCollectionName } from '../database/names';
 import { mayFillIn, mayJudge } from '../missions/mission-rights';
 import { isChatAdministrator, isChatRecord, isMember } from './chats';
-import { hasAcl, hasTenant, rightsOf } from './collection-rights';
+import { hasAcl, hasTenant, isModerator, rightsOf } from './collection-rights';
 import { linkTest } from './public-links';
+import { subjectOf } from './subjects';
 
 const TRANSLATED = ['missiondescriptions', 'missiondescriptiontemplates', 'custommodels', 'customforms', 'plans'];
 const MANAGER_ROLES = ['manager', 'clientadmin'];
@@ -31,7 +30,7 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   if (read === 'administrators') return () => false;
   if (!hasAcl(collectionName)) return ofTenant;
   if (read === 'subject') {
-    const isHeard = subjectTest(database, caller);
+    const isHeard = subjectTest(database, caller, collectionName);
     return (record) => ofTenant(record) && isHeard(record);
   }
   // Whoever has left still stands in the access list.
@@ -46,23 +45,20 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   };
 }
 
-/** The record that a comment is about. */
-export function subjectOf(database: Database, { entityType, entityRef }: Partial<EntityBase>): EntityBase | undefined {
-  const { name, base, kind } = parseCollectionName(String(entityType));
-  const isKnown = kind === 'records' && base !== 'comments' && COLLECTION_NAMES.includes(base);
-  return isKnown ? database.collection(name).get(String(entityRef)) : undefined;
-}
-
-/** What is said about a record is heard by those who read it. */
-export function subjectTest(database: Database, caller: Caller): (about: Partial<EntityBase>) => boolean {
-  const tests = new Map<unknown, (record: EntityBase) => boolean>();
+/** What is said and done about a record is heard by those who read it. */
+export function subjectTest(database: Database, caller: Caller, collectionName: string): (about: Partial<EntityBase>) => boolean {
+  const tests = new Map<string, (record: EntityBase) => boolean>();
+  const known = new Map<EntityBase, boolean>();
   return (about) => {
-    const { entityType } = about;
-    const subject = subjectOf(database, about);
+    const subject = subjectOf(database, collectionName, about);
     if (!subject) return false;
-    const mayRead = tests.get(entityType) ?? readTest(database, caller, parseCollectionName(String(entityType)).base);
-    tests.set(entityType, mayRead);
-    return mayRead(subject);
+    const { base, record } = subject;
+    const mayRead = tests.get(base) ?? readTest(database, caller, base);
+    tests.set(base, mayRead);
+    // Hundreds may be about one post.
+    const isRead = known.get(record) ?? mayRead(record);
+    known.set(record, isRead);
+    return isRead;
   };
 }
 
@@ -97,7 +93,7 @@ const isForAnybody = ({ type, status, ownerRef }: EntityBase) =>
 /** Whether the caller may change a record as it stands. */
 export function mayWrite(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
   if (caller.link || !readTest(database, caller, collectionName)(record)) return false;
-  const decided = decidedByRole(caller, collectionName);
+  const decided = decidedByRole(caller, collectionName, record);
   if (decided !== undefined)
     return decided && (caller.roles.includes('admin') || !isAdministrator(database, collectionName, record));
   if (collectionName === 'user') return record._id === caller.userId || isInvitedBy(record, caller.userId);
@@ -116,14 +112,14 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
   }
 }
 
-/** What a role decides, whatever the record holds. */
-function decidedByRole(caller: Caller, collectionName: string): boolean | undefined {
-  const { write, moderators = [] } = rightsOf(collectionName);
+/** What a role decides. */
+function decidedByRole(caller: Caller, collectionName: string, record?: EntityBase): boolean | undefined {
+  const { write } = rightsOf(collectionName);
   if (write === 'backend') return false;
   if (write === 'operator') return caller.isOperator;
   if (caller.roles.includes('admin')) return true;
   if (caller.isAdmin) return write !== 'admin';
-  return moderators.some((role) => caller.roles.includes(role)) || undefined;
+  return isModerator(caller.roles, collectionName, record) || undefined;
 }
 
 /** The accounts of administrators are in their own hands, not in those of others who run a tenant. */
@@ -149,7 +145,7 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
 export function mayCreate(database: Database, caller: Caller, collectionName: string, record: Partial<EntityBase>): boolean {
   if (!caller.tenantId || caller.link) return false;
   if (collectionName === 'tenants') return caller.isOperator;
-  if (collectionName === 'comments' && !subjectTest(database, caller)(record)) return false;
+  if (rightsOf(collectionName).read === 'subject' && !subjectTest(database, caller, collectionName)(record)) return false;
   const decided = decidedByRole(caller, collectionName);
   if (decided !== undefined) return decided;
   if (collectionName === 'missiondatas') return mayAnswer(database, caller, record);
