@@ -147,19 +147,21 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
 
     getSamlConfig: (params, { caller }) => {
       checkShape(params, { tenantId: 'text' });
-      if (!runsTenant(caller, params.tenantId)) throw forbidden();
+      if (!decidesSignOn(caller, params.tenantId)) throw forbidden();
       return singleSignOnSettings(database, params.tenantId);
     },
     updateSamlConfig: async (params, { caller }) => {
       checkShape(params, { tenantId: 'text', settings: 'record' });
-      if (!runsTenant(caller, params.tenantId)) throw forbidden();
+      if (!decidesSignOn(caller, params.tenantId)) throw forbidden();
       await database.collection('singleSignOn').put([{ ...params.settings, _id: params.tenantId }]);
       return true;
     },
   } satisfies ProcedureTable;
 }
 
-const runsTenant = (caller: Caller, tenantId: string) => caller.isOperator || (caller.isAdmin && caller.tenantId === tenantId);
+/** Whoever says where people prove who they are could sign in as anybody, so this is for administrators alone. */
+const decidesSignOn = (caller: Caller, tenantId: string) =>
+  caller.isOperator || (caller.roles.includes('admin') && caller.tenantId === tenantId);
 
 /** Whoever invites somebody also gives the role, one of those that are meant for it. */
 function isOwnInvitation(caller: Caller, role: EntityBase, invited: (EntityBase | undefined)[]): boolean {

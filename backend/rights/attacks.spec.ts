@@ -207,7 +207,45 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     // What belongs to all companies, or to the operator
     ...['language', 'currencies', 'aclPermission'].map((name): [string, string, () => unknown, unknown] =>
       [`all of "${name}"`, 'administrator', () => refusal('admin', `POST api/${name}/deleteAll`, { where: {} }), 403]),
-    ['a larger number of users', 'administrator', async () => (await ask('admin', 'PATCH api/tenants/garden', { userLimit: 9999 })).body.userLimit, undefined],
+    ['a larger number of users, and what the company has not paid for', 'who runs the company', async () => {
+      const more = { ...stored('tenants', 'garden'), userLimit: 9999, waitlistEnableShopping: true, isBlocked: true };
+      await ask('office', 'PATCH api/tenants/garden', more);
+      await ask('admin', 'PATCH api/tenants/garden', { $inc: { userLimit: 9999 } });
+      await ask('office', 'PUT api/tenants', more);
+      await ask('office', 'POST api/tenants/updateAll', { where: {}, update: { $set: { userLimit: 9999 } } });
+      const { userLimit, waitlistEnableShopping, isBlocked } = stored('tenants', 'garden')!;
+      return [userLimit, waitlistEnableShopping, isBlocked];
+    }, [undefined, undefined, undefined]],
+    ['a place among the administrators, for himself and for a friend', 'who runs the company', async () => {
+      const office = stored('user', 'office')!;
+      const friend = { username: 'friend', roles: ['admin'], _acl: acl(['all']) };
+      await backend.fill({ aclRole: [{ _id: 'top', ...own, aclPermissionListsRef: ['all-of-it'] }], aclPermissionList: [{ _id: 'all-of-it', ...own, aclPermissionsRef: ['admin'] }] });
+      return [
+        await refusal('office', 'PATCH api/user/office', { roles: ['admin'] }),
+        await refusal('office', 'PUT api/user', { ...office, aclRoleRef: 'top' }),
+        await refusal('office', 'POST api/user', friend),
+        await refusal('office', 'POST api/user/updateAll', { where: { _id: 'seller' }, update: { aclRoleRef: 'top' } }),
+        await refusal('office', 'POST api/aclRole', { aclPermissionListsRef: ['all-of-it'] }),
+        await refusal('office', 'PATCH api/aclPermissionList/many', { aclPermissionsRef: ['admin'] }),
+        await refusalOf('office', 'assignRole', { roleId: 'top', users: [office] }),
+        await refusalOf('office', 'updateSamlConfig', { tenantId: 'garden', settings: { issuer: 'https://evil.example' } }),
+        ['office', 'seller'].filter((name) => backend.caller(name as 'office').roles.includes('admin')),
+      ];
+    }, [403, 403, 403, 403, 403, 403, 403, 403, []]],
+    ['a region below one of its stores', 'who runs the company', async () => {
+      const [north, store] = [stored('groups', 'north')!, stored('groups', 'north-1')!];
+      const isRefused = [
+        await refusal('office', 'PATCH api/groups/north', { groups: ['north-1'] }),
+        await refusal('office', 'PATCH api/groups/north', { $addToSet: { groups: 'north' } }),
+        await refusal('office', 'PUT api/groups', { ...north, groups: ['all', 'north-1'] }),
+        await refusal('office', 'POST api/groups/updateAll', { where: { _id: 'all' }, update: { groups: ['north-1'] } }),
+        // Each of the two is fine without the other.
+        await refusal('office', 'POST api/groups', [{ _id: 'a', groups: ['b'] }, { _id: 'b', groups: ['a'] }]),
+        await refusal('office', 'PATCH api/groups/north-1', { groups: ['all', 'north'] }),
+      ];
+      await backend.fill({ groups: [store] });
+      return isRefused;
+    }, [400, 400, 400, 400, 400, 200]],
     ['forged tokens and counters', 'administrator', async () => [await refusal('admin', 'POST api/publicAPITokens', { username: 'x' }), await refusal('admin', 'POST api/operation', { count: 0 })], [403, 403]],
 
     // What is hidden

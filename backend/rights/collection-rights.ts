@@ -3,6 +3,7 @@
  * closed. Whatever comes from outside obeys: `rights.ts` asks for the record, `records/guards.ts` for its fields.
  */
 import { COLLECTIONS_WITHOUT_ACL, COLLECTIONS_WITHOUT_TENANT, type StoredCollectionName } from '@contract/collections';
+import { OPERATOR_FIELDS } from '@contract/tenant-fields';
 import type { EntityBase } from '@contract/wire';
 
 /**
@@ -153,7 +154,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   scorms:                      { read: 'listed', write: 'owners' },
   tagGroups:                   { read: 'listed', write: 'managers' },
   tags:                        { read: 'listed', write: 'owners' },
-  tenants:                     { read: 'listed', write: 'administrators', fields: { operator: ['name', 'userLimit', 'isBlocked', 'protected'] } },
+  tenants:                     { read: 'listed', write: 'administrators', fields: { operator: OPERATOR_FIELDS } },
   timesheets:                  { read: 'listed', write: 'readers' },
   translations:                { read: 'listed', write: 'managers' },
   user: {

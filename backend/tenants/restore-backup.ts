@@ -1,5 +1,6 @@
 /** Brings collections of a tenant back as they were when a backup was made, all of them or none. */
 import { COLLECTION_NAMES } from '@contract/collections';
+import { OPERATOR_FIELDS } from '@contract/tenant-fields';
 import type { EntityBase } from '@contract/wire';
 import type { Caller } from '../backend';
 import type { LocalDatabase } from '../database/database';
@@ -54,8 +55,10 @@ function changesIn(database: LocalDatabase, caller: Caller, tenantId: string, na
   const collection = database.collection(name);
   const now = name === 'tenants' ? [collection.get(tenantId) ?? []].flat() : (recordsOf(database, tenantId).get(name) ?? []);
   const savedIds = new Set(saved.map(({ _id }) => _id));
+  const restored =
+    name === 'tenants' && !caller.isOperator ? saved.map((record) => withLimitsOf(collection.get(record._id), record)) : saved;
   const changes = [
-    ...saved
+    ...restored
       .filter((record) => !isSame(record, collection.get(record._id)))
       .map((record) => changeTo(database, name, record, by)),
     ...now.filter(({ _id }) => !savedIds.has(_id)).map((before) => ({ collection, before, after: undefined, by })),
@@ -69,6 +72,10 @@ function changesIn(database: LocalDatabase, caller: Caller, tenantId: string, na
   }
   return changes;
 }
+
+/** What the operator has taken back since does not return with a backup. */
+const withLimitsOf = (now: EntityBase | undefined, saved: EntityBase): EntityBase =>
+  now ? { ...saved, ...Object.fromEntries(OPERATOR_FIELDS.map((field) => [field, now[field]])) } : saved;
 
 const isSame = (saved: EntityBase, now: EntityBase | undefined) => areEqual({ ...saved, _lmt: 0 }, { ...now, _lmt: 0 });
 

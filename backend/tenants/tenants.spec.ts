@@ -255,6 +255,17 @@ describe('tenants as a whole', () => {
     expect([await restore('admin'), roles()]).toEqual([200, [['admin'], ['admin']]]);
   });
 
+  it('give a company no higher limits by a backup than it has now', async () => {
+    const tenants = backend.database.collection('tenants');
+    const change = (changes: object) => tenants.put([{ ...tenants.get('garden')!, ...changes }]);
+    await change({ userLimit: 500, title: 'Garden' });
+    const { name: s3Key } = await madeBackup();
+    await change({ userLimit: 20, title: 'Yard' });
+    const { status } = await call('office', 'AdminDashboard/restoreBackup', { s3Key, collections: ['tenants'] });
+    const { title, userLimit } = tenants.get('garden')!;
+    expect([status, title, userLimit]).toEqual([200, 'Garden', 20]);
+  });
+
   it('let people into video calls with a token that opens nothing else', async () => {
     const { TwilioVideoToken: token } = (await call('seller', 'Twilio/getToken')).body;
     expect(JSON.parse(atob(token.split('.')[1]))).toMatchObject({ _id: 'seller', _tenantRef: 'garden', isForVideo: true });
