@@ -97,6 +97,8 @@ export interface Database {
   collectionNames(): string[];
   /** Is told after every write, whoever made it; here the server does what nobody asks for. */
   onChange(collectionName: string, listener: (change: Change) => void): void;
+  /** Takes records out of one collection and into another, both or neither. */
+  move(ids: string[], from: string, to: string, by: WriteOrigin): Promise<EntityBase[]>;
   /** Whether anything that was said in a channel is kept. */
   hasMessages(tenantId: string, channel: string): boolean;
 }

@@ -4,6 +4,7 @@ import { campaignsModule } from './campaigns/campaigns.module';
 import { importsModule } from './imports/imports.module';
 import { packagesModule } from './imports/packages.module';
 import { exportsModule } from './exports/exports.module';
+import { learningModule } from './learning/learning.module';
 import { documentsModule } from './media/documents.module';
 import { mediaModule } from './media/media.module';
 import { heirsModule } from './missions/heirs.module';
@@ -50,4 +51,5 @@ export const modules: BackendModule[] = [
   storesModule,
   campaignsModule,
   heirsModule,
+  learningModule,
 ];

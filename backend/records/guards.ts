@@ -10,11 +10,8 @@ import { mayJudge } from '../missions/mission-rights';
 import { isObject } from '../query/paths';
 import { guardChat, isChatRecord } from '../rights/chats';
 import { hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
-import { readTest } from '../rights/rights';
+import { mayWrite, readTest } from '../rights/rights';
 import { withOwnEntries } from './shared-lists';
-
-/** A course names who assigned it, which need not be who saves it. */
-const FREE_CREATOR = ['courses'];
 
 /** Who may change them can have a new password sent to himself. */
 const SIGN_IN_NAMES = ['username', 'email'];
@@ -44,8 +41,12 @@ export function guarded(
   if (hasAcl(collectionName)) record._acl = aclOf(caller, input, before);
   const storeRef = OF_STORES.get(collectionName);
   if (storeRef && storeRef in record) openToStore(database, caller, record, String(record[storeRef]));
-  if (collectionName === 'missiondescriptions') openToAudience(record, before);
-  if ('creatorRef' in record && !FREE_CREATOR.includes(collectionName)) {
+  if (collectionName === 'missiondescriptions') {
+    openToAudience(record, before);
+    guardLesson(database, caller, record, before);
+  }
+  if (collectionName === 'plans') openToGroups(record);
+  if ('creatorRef' in record) {
     record['creatorRef'] = before ? (before['creatorRef'] ?? before._acl?.creator) : caller.userId;
   }
   if (!caller.isAdmin && !isModerator(caller.roles, collectionName, before)) {
@@ -68,7 +69,8 @@ function guardFields(
   record: EntityInput,
   before: EntityBase | undefined,
 ): void {
-  const { fields = {} } = rightsOf(collectionName);
+  const { fields = {}, only } = rightsOf(collectionName);
+  if (only) for (const name of Object.keys({ ...before, ...record })) if (!only.includes(name)) record[name] = before?.[name];
   const about = before ?? record;
   const mission = collectionName === 'missions' ? about : database.collection('missions').get(String(about['missionRef']));
   const maySet: Record<Setter, () => boolean> = {
@@ -130,6 +132,22 @@ function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefine
     groups: { r: texts(groups['r']), w: texts(groups['w']) },
     creator: before ? (before._acl?.creator ?? null) : caller.userId,
   };
+}
+
+/** Only those: whoever is taken off the list no longer reads it. */
+function openToGroups(record: EntityInput): void {
+  const acl = record._acl as Acl | undefined;
+  if (acl && 'group' in record) record._acl = { ...acl, groups: { ...acl.groups, r: texts(record['group']) } };
+}
+
+/** Its points count in every course that it belongs to. */
+function guardLesson(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+  if (!('plansRef' in record)) return;
+  const known = new Set(texts(before?.['plansRef']));
+  record['plansRef'] = texts(record['plansRef']).filter((id) => {
+    const plan = database.collection('plans').get(id);
+    return known.has(id) || (plan !== undefined && mayWrite(database, caller, 'plans', plan));
+  });
 }
 
 function openToStore(database: Database, caller: Caller, record: EntityInput, storeId: string): void {

@@ -4,8 +4,8 @@ import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
 import { fieldPicker } from '../query/fields';
 import { withValue } from '../query/paths';
-import { publicPart } from '../rights/public-links';
 import { readTest } from '../rights/rights';
+import { visiblePart } from '../rights/visible-part';
 import { type Relation, relationOf } from './relations';
 
 /** Whoever may read a record may know who wrote it. */
@@ -46,7 +46,7 @@ export class Joiner {
     const record =
       this.database.collection(collectionName).get(id) ?? this.database.collection(archiveName(collectionName)).get(id);
     if (!record) return undefined;
-    if (this.mayRead(collectionName, record)) return publicPart(this.caller, collectionName)?.(record) ?? record;
+    if (this.mayRead(collectionName, record)) return visiblePart(this.database, this.caller, collectionName)?.(record) ?? record;
     const isColleague = collectionName === 'user' && record._tenantRef === this.caller.tenantId;
     return isColleague ? businessCard(record) : undefined;
   }

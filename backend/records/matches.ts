@@ -7,8 +7,8 @@ import { forbidden, invalid, notFound } from '../errors';
 import { isObject, reader } from '../query/paths';
 import { checkConditions, type RecordTest, whereTest } from '../query/where';
 import { hasTenant, isOpen } from '../rights/collection-rights';
-import { publicPart } from '../rights/public-links';
 import { readTest } from '../rights/rights';
+import { visiblePart } from '../rights/visible-part';
 import { atOnce, type Work } from '../turns';
 import { historyMatches } from './history-rows';
 import { Joiner } from './joiner';
@@ -40,12 +40,15 @@ export function* matching(...[database, caller, collectionName, selection, isWan
   checkConditions(where);
   const fits = [isWanted, whereTest(where, joiner.relate), ...(yield* subQueryTests(database, caller, selection.subQuery))];
   const collection = database.collection(name);
-  if (kind === 'history') return historyMatches(collection, where, mayRead, fits);
+  const show = visiblePart(database, caller, base);
+  if (kind === 'history') {
+    const isWhole = (record: EntityBase) => mayRead(record) && (!show || show(record) === record);
+    return historyMatches(collection, where, isWhole, fits);
+  }
   // Most records are left out by the conditions, which are quicker to ask.
   const tests = [...fits, mayRead];
   const found: EntityBase[] = [];
   const candidates = collection.candidates(where, hasTenant(base) ? caller.tenantId : undefined);
-  const show = publicPart(caller, base);
   if (show) return [...candidates].filter(mayRead).map(show).filter((record) => fits.every((test) => test(record))); // prettier-ignore
   let looked = 0;
   for (const record of candidates) {

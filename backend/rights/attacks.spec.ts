@@ -42,6 +42,17 @@ const RECORDS: Record<string, EntityBase[]> = {
     { _id: 'answers', ...own, missionRef: 'done', text: { value: 'Secret' } },
   ],
   locations: [{ _id: 'store', ...own, title: 'Lyon', contactname: 'Ada', leaseNotes: 'Secret', _acl: acl(['all']) }],
+  plans: [{ _id: 'plan', ...own, group: ['all'], _acl: acl(['all'], 'office') }],
+  courses: ['seller', 'manager'].map((ownerRef) => ({
+    _id: `course-${ownerRef}`,
+    ...own,
+    planRef: 'plan',
+    ownerRef,
+    earnedPoints: 10,
+    ratingComment: 'Dull',
+  })),
+  lessons: [{ _id: 'result', ...own, planRef: 'plan', ownerRef: 'seller', points: 10, validated: false }],
+  lessondatas: [{ _id: 'attempt', ...own, planRef: 'plan', ownerRef: 'manager' }],
   photos: ['admin', 'seller'].map((userRef) => ({ _id: `photo-${userRef}`, ...own, userRef, _acl: acl(['all'], userRef) })),
   calendarEvents: [{ _id: 'call', ...own, title: 'Regional call', _acl: acl(['all'], 'manager') }],
   language: [{ _id: 'en' }],
@@ -203,6 +214,24 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     ['the event of a colleague', 'seller', async () => [await refusal('seller', 'PATCH api/calendarEvents/call', { title: 'Off' }), await refusal('seller', 'DELETE api/calendarEvents/call')], [403, 403]],
     ['the photo of a colleague', 'seller', async () => [await refusal('seller', 'DELETE api/photos/photo-admin'), await refusal('seller', 'DELETE api/photos/photo-seller')], [403, 200]],
     ['an answer to an invitation that is none', 'seller', () => refusalOf('seller', 'performEntityAction', { actionType: 'join', entityName: 'tenants', entityRef: 'garden' }), 400],
+    ['points for courses, by whichever call', 'seller', async () => {
+      const points = { earnedPoints: 999, points: 999, validated: true };
+      await ask('seller', 'PATCH api/courses/course-seller', { ...points, rating: 5 });
+      await ask('seller', 'POST api/courses/updateAll', { where: {}, update: points });
+      await ask('seller', 'PATCH api/lessons/result', points);
+      const made = ['courses', 'lessons', 'lessondatas', 'pointtransactions', 'plans'].map((name) => refusal('seller', `POST api/${name}`, { ...points, planRef: 'plan' }));
+      const { earnedPoints, rating } = stored('courses', 'course-seller')!;
+      return [earnedPoints, rating, stored('lessons', 'result')!['points'], ...(await Promise.all(made))];
+    }, [10, 5, 10, 403, 403, 403, 403, 403]],
+    ['a lesson of his own, full of points, in the course of others', 'seller', async () => {
+      const { body } = await ask('seller', 'POST api/missiondescriptions', { type: 'lesson', points: 999, plansRef: ['plan'] });
+      return body.plansRef;
+    }, []],
+    ['a course for a colleague, and one taken from him', 'seller', async () => [
+      await refusalOf('seller', 'courseCreate', { planIds: ['plan'], userIds: ['office'] }),
+      await refusalOf('seller', 'courseDelete', { planId: 'plan', userIds: ['manager'] }),
+      await refusal('seller', 'DELETE api/courses/course-manager'),
+    ], [403, 403, 403]],
 
     // What belongs to all companies, or to the operator
     ...['language', 'currencies', 'aclPermission'].map((name): [string, string, () => unknown, unknown] =>
@@ -263,6 +292,10 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { body } = await ask('seller', 'POST api/missions', { ...MISSION, originalId: 'hidden' });
       return (await run('seller', 'missionBook', { id: body._id })).body.data.originalData;
     }, undefined],
+    ['what a colleague has said of a course, and his answers', 'seller', async () => [
+      ...(await ask('seller', 'GET api/courses')).body.map(({ ratingComment }: EntityBase) => ratingComment),
+      ...(await ask('seller', 'GET api/lessondatas')).body,
+    ], ['Dull', undefined]],
     ['the form of another company, and a hidden one', 'seller', async () => [
       await refusal('seller', 'POST api/missions', { ...MISSION, descriptionRef: 'foreign' }),
       await refusal('seller', 'POST api/missions', { ...MISSION, descriptionRef: 'private' }),

@@ -11,18 +11,21 @@ import type { EntityBase } from '@contract/wire';
  * - `subject`: whoever reads the record that it is about; `subjects.ts` says which that is.
  * - `mission`: also whoever reads its mission.
  * - `members`: whom a chat names; `chats.ts` says who else lets people in and out.
+ * - `tenant`: everybody of the tenant, whatever the record's access list says.
+ * - `learner`: whose it is, managers, and whoever may change its plan.
  */
-type Readers = 'listed' | 'subject' | 'mission' | 'members' | 'administrators' | 'nobody';
+type Readers = 'listed' | 'subject' | 'mission' | 'members' | 'tenant' | 'learner' | 'administrators' | 'nobody';
 
 /**
  * - `readers`: common work; whoever may read a record may change it.
  * - `owners`: creator, owner, listed editors and the groups with write access.
+ * - `plan`: whoever may change the plan of courses; learners their own course. New ones come from the backend alone.
  * - `managers`: master data of the tenant, kept by managers.
  * - `administrators`: accounts and settings; `admin`: rights, which those who run a tenant leave to the role "admin".
  * - `operator`: what all tenants share.
  * - `backend`: nobody from outside.
  */
-export type Writers = 'readers' | 'owners' | 'managers' | 'administrators' | 'admin' | 'operator' | 'backend';
+export type Writers = 'readers' | 'owners' | 'plan' | 'managers' | 'administrators' | 'admin' | 'operator' | 'backend';
 
 /**
  * Who sets a field. For everybody else it stays as it was, and a new record lacks it.
@@ -46,6 +49,8 @@ interface CollectionRights {
   /** A list inside the record to which every reader adds entries of the own, such as the replies to a comment. */
   sharedList?: string;
   fields?: Partial<Record<Setter, readonly string[]>>;
+  /** Nobody sets any other field from outside. */
+  only?: readonly string[];
 }
 
 const VERDICT = ['validated', 'validatedByRef'];
@@ -54,6 +59,8 @@ const ANSWERING = ['quelm_manager', 'quelm_admin'];
 /** Who releases the posts of others; once they are out, they are their author's. */
 const RELEASING = ['newscreator', 'newspublisher'];
 const isPending = ({ validated }: Partial<EntityBase>): boolean => validated === false;
+/** What learners say of a course themselves. */
+const OPINION = ['rating', 'ratingComment', 'scormRegistrations'];
 const SHARING = { owner: ['ownerRef', 'editorsRef', 'viewersRef', 'publishersRef'] };
 
 // prettier-ignore
@@ -79,7 +86,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   comments:                    { read: 'subject', write: 'owners', author: 'userRef', fields: { once: ['entityType', 'entityRef', 'parentRef'] } },
   contacts:                    { read: 'listed', write: 'readers' },
   coursecategories:            { read: 'listed', write: 'managers' },
-  courses:                     { read: 'listed', write: 'owners' },
+  courses:                     { read: 'tenant', write: 'plan', only: OPINION, fields: { owner: OPINION } },
   currencies:                  { read: 'listed', write: 'operator' },
   customFormFields:            { read: 'listed', write: 'owners' },
   customapps:                  { read: 'listed', write: 'administrators' },
@@ -105,8 +112,8 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   incentivesKpi:               { read: 'listed', write: 'owners' },
   internalIssues:              { read: 'administrators', write: 'administrators' },
   language:                    { read: 'listed', write: 'operator' },
-  lessondatas:                 { read: 'listed', write: 'owners' },
-  lessons:                     { read: 'listed', write: 'owners' },
+  lessondatas:                 { read: 'learner', write: 'plan', only: [] },
+  lessons:                     { read: 'learner', write: 'plan', only: [] },
   liveshoppings:               { read: 'listed', write: 'readers' },
   locations:                   { read: 'listed', write: 'managers' },
   locations_geocode:           { read: 'listed', write: 'managers' },
@@ -137,9 +144,9 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   operation:                   { read: 'administrators', write: 'backend' },
   payments:                    { read: 'listed', write: 'administrators' },
   photos:                      { read: 'listed', write: 'readers', remove: 'judges', fields: { judges: VERDICT } },
-  plans:                       { read: 'listed', write: 'owners', fields: SHARING },
+  plans:                       { read: 'listed', write: 'owners', fields: { ...SHARING, backend: ['missiondescriptionsRef', 'users'] } },
   plans_recommendations:       { read: 'listed', write: 'owners' },
-  pointtransactions:           { read: 'listed', write: 'administrators' },
+  pointtransactions:           { read: 'tenant', write: 'administrators' },
   productbatch:                { read: 'listed', write: 'readers' },
   productbatchdailydata:       { read: 'listed', write: 'readers' },
   products:                    { read: 'listed', write: 'owners' },

@@ -1,10 +1,12 @@
 /** Decides for every record who may read and who may change it. */
+import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database } from '../backend';
 import { mayFillIn, mayJudge } from '../missions/mission-rights';
 import { isChatAdministrator, isChatRecord, isMember } from './chats';
 import { hasAcl, hasTenant, isModerator, rightsOf } from './collection-rights';
+import { learnedBy, plansOf } from './learners';
 import { linkTest } from './public-links';
 import { subjectOf } from './subjects';
 
@@ -28,7 +30,17 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   }
   if (caller.isAdmin) return ofTenant;
   if (read === 'administrators') return () => false;
-  if (!hasAcl(collectionName)) return ofTenant;
+  if (!hasAcl(collectionName) || read === 'tenant') return ofTenant;
+  if (read === 'learner') {
+    const isTeacher = isManager(caller) || hasPermission(caller.roles, 'canAssignCourse');
+    const known = new Map<unknown, boolean>();
+    const isAuthor = (record: EntityBase): boolean => {
+      const answer = known.get(record['planRef']) ?? mayChangePlan(database, caller, record);
+      known.set(record['planRef'], answer);
+      return answer;
+    };
+    return (record) => ofTenant(record) && (isTeacher || isResponsible(record, caller.userId) || isAuthor(record));
+  }
   if (read === 'subject') {
     const isHeard = subjectTest(database, caller, collectionName);
     return (record) => ofTenant(record) && isHeard(record);
@@ -36,7 +48,9 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   // Whoever has left still stands in the access list.
   if (read === 'members') return (record) => ofTenant(record) && isMember(record, caller.userId);
   const groups = new Set(caller.groups);
-  const isOpen = (record: EntityBase) => ofTenant(record) && isListed(record, caller.userId, groups);
+  const isLearned = learnedBy(database, caller, collectionName);
+  const isOpen = (record: EntityBase) =>
+    ofTenant(record) && (isListed(record, caller.userId, groups) || isLearned?.(record) === true);
   if (read !== 'mission') return isOpen;
   return (record) => {
     if (isOpen(record)) return true;
@@ -106,11 +120,17 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
     case 'readers':
       return true;
     case 'owners':
-      return isOwn(caller, record);
+      return isOwn(caller, record) || mayChangePlan(database, caller, record);
+    case 'plan':
+      return mayChangePlan(database, caller, record) || (collectionName === 'courses' && record['ownerRef'] === caller.userId);
     default:
       return false;
   }
 }
+
+/** Lessons, courses, results and questions are in the hands of whoever may change the plan that they belong to. */
+const mayChangePlan = (database: Database, caller: Caller, record: EntityBase): boolean =>
+  plansOf(database, record).some((plan) => mayWrite(database, caller, 'plans', plan));
 
 /** What a role decides. */
 function decidedByRole(caller: Caller, collectionName: string, record?: EntityBase): boolean | undefined {
@@ -137,6 +157,7 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
   const { remove } = rightsOf(collectionName);
   if (remove === 'administrators') return caller.isAdmin && readTest(database, caller, collectionName)(record);
   const mission = () => database.collection('missions').get(String(record['missionRef']));
+  if (rightsOf(collectionName).write === 'plan' && !caller.isAdmin && !mayChangePlan(database, caller, record)) return false;
   if (remove === 'judges' && !mayJudge(caller, mission()) && !isOwn(caller, record)) return false;
   return mayWrite(database, caller, collectionName, record);
 }
@@ -146,6 +167,9 @@ export function mayCreate(database: Database, caller: Caller, collectionName: st
   if (!caller.tenantId || caller.link) return false;
   if (collectionName === 'tenants') return caller.isOperator;
   if (rightsOf(collectionName).read === 'subject' && !subjectTest(database, caller, collectionName)(record)) return false;
+  // Whoever makes a course says how many points it gives.
+  if (collectionName === 'plans' && !caller.isAdmin && !hasPermission(caller.roles, 'canCreateCourse')) return false;
+  if (rightsOf(collectionName).write === 'plan') return false;
   const decided = decidedByRole(caller, collectionName);
   if (decided !== undefined) return decided;
   if (collectionName === 'missiondatas') return mayAnswer(database, caller, record);

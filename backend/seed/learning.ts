@@ -1,10 +1,10 @@
-/** What people learn from courses, from duels and from each other: a little more every month. */
+/** What people learn from duels and from each other: a little more every month. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import { Dice } from './dice';
 import { campaignPlansOf } from './forms/campaigns';
 import { type Person, organisationOf } from './organisation';
-import { COURSES, DUELS, QUESTIONS } from './texts/learning';
+import { DUELS, QUESTIONS } from './texts/learning';
 import { daysAgo } from './times';
 
 const DAYS = 400;
@@ -14,10 +14,9 @@ const BATTLES = 0.7;
 const BATTLE = 'battle';
 
 export const seed: Seed = (context) => {
-  const courses = coursesOf(context);
   const duels = duelsOf(context);
   return {
-    plans: [...courses, ...duels.plans],
+    plans: duels.plans,
     courses: duels.courses,
     lessondatas: lessonsOf(context),
     ...questionsOf(context),
@@ -25,23 +24,13 @@ export const seed: Seed = (context) => {
 };
 
 /** Who tries the courses and asks the questions. */
-const learnersOf = (context: SeedContext): Person[] =>
+export const learnersOf = (context: SeedContext): Person[] =>
   organisationOf(context).people.filter(({ job, store }) => store && ['store', 'seller'].includes(job));
 
 /** Nobody learns on a Sunday, few in August, and a year ago half as many did. */
 function howBusy(date: Date, days: number): number {
   const week = date.getDay() === 0 ? 0 : 1;
   return week * (date.getMonth() === 7 ? 0.5 : 1) * (1 - days / (2 * DAYS));
-}
-
-function coursesOf({ id, today, ...context }: SeedContext): EntityBase[] {
-  const { companyGroupId, officeGroupId, signIns } = organisationOf({ id, today, ...context });
-  return COURSES.map(({ title, description, age, color }, number) => ({
-    ...{ _id: id('course', number), title, description, color, isActive: true, isDiscoverable: true, isRatingEnabled: true },
-    ...{ ownerRef: signIns.office._id, group: [companyGroupId], language: 'all', baseLanguage: 'en' },
-    _acl: { groups: { r: [companyGroupId], w: [officeGroupId] }, creator: signIns.office._id },
-    _ect: daysAgo(today, age, 10),
-  }));
 }
 
 function lessonsOf(context: SeedContext): EntityBase[] {

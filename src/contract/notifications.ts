@@ -2,7 +2,7 @@
 
 /** The kinds of records that people are told about. Each needs its way to open in the client. */
 // prettier-ignore
-export const NOTIFIED_TYPES = ['calendarEvents', 'feeds', 'Memo', 'memos', 'Mission', 'missions', 'missiondescriptions'] as const;
+export const NOTIFIED_TYPES = ['calendarEvents', 'feeds', 'Memo', 'memos', 'Mission', 'missions', 'missiondescriptions', 'plans'] as const;
 export type NotifiedType = (typeof NOTIFIED_TYPES)[number];
 
 export interface PushNotification {

@@ -8,6 +8,7 @@ import type { CampaignProcedures } from './campaign.procedures';
 import type { CoreProcedures } from './core.procedures';
 import type { ExportProcedures } from './export.procedures';
 import type { HomeProcedures } from './home.procedures';
+import type { LearningProcedures } from './learning.procedures';
 import type { MissionProcedures } from './mission.procedures';
 import type { PaymentProcedures } from './payment.procedures';
 import type { PhotoProcedures } from './photo.procedures';
@@ -21,6 +22,7 @@ export type Procedures = AccountProcedures &
   CoreProcedures &
   ExportProcedures &
   HomeProcedures &
+  LearningProcedures &
   MissionProcedures &
   PaymentProcedures &
   PhotoProcedures &

@@ -46,6 +46,9 @@ export class Course extends Entity {
   @Field('Course', { ...timestamp, filterable: true, columnDefinition: { width: 180 } })
   assignmentDate?: string | Date;
 
+  /** The end of the plan's window for this learner; the backend keeps it. */
+  dueDate?: string | Date;
+
   @Field('Course', {
     type: FormFieldType.number,
     readonly: true,
@@ -58,7 +61,11 @@ export class Course extends Entity {
 
   @Field('Course', { type: FormFieldType.starrating, readonly: true, filterable: true, sortable: true, icon: 'star' })
   rating?: number;
+  ratingComment?: string;
 
+  /** Of its packages, by the lesson. */
+  scormRegistrations?: Record<string, string>;
+  group?: string[];
   missiondescriptionsRef?: { ongoing?: string[]; finished?: string[] };
 
   // A battle, seen from its owner

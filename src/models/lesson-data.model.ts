@@ -23,6 +23,9 @@ export class LessonData extends Entity {
   userRef?: string;
   ownerRef?: string;
   missiondescriptionRef?: string;
+  planRef?: string;
+  courseRef?: string;
+  locationRef?: string;
   points?: number;
   satisfactoryCount?: number;
   unsatisfactoryCount?: number;

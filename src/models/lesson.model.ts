@@ -59,6 +59,10 @@ export class Lesson extends Entity {
   courseRef?: string;
   status?: 'finished';
   score?: { value?: number; isPercentage?: boolean; completed?: number };
+  /** In seconds. */
   actualDuration?: number;
+  finishedDate?: string | Date;
+  /** Won with it, by their ids. */
+  badges?: string[];
   group?: string[];
 }

@@ -5,7 +5,13 @@ import { type DrawingKind, drawingName } from '../drawings/drawing-names';
 import type { CampaignPlan } from './campaign-plan';
 import type { FieldPlan } from './form-fields';
 
-const question = (number: number, title: string, type: string, explanation: string, rest: Partial<FieldPlan>): FieldPlan => ({
+export const question = (
+  number: number,
+  title: string,
+  type: string,
+  explanation: string,
+  rest: Partial<FieldPlan>,
+): FieldPlan => ({
   name: `service_${number}`,
   title,
   type,
@@ -15,7 +21,7 @@ const question = (number: number, title: string, type: string, explanation: stri
 });
 
 /** The right answers stand first in the table of their author, and mixed on the page. */
-const choose = (right: string[], others: string[], order: number[]): Partial<FieldPlan> => {
+export const choose = (right: string[], others: string[], order: number[]): Partial<FieldPlan> => {
   const all = [...right, ...others];
   const [member, type] = right.length > 1 ? ['complexSelectMultiValues', 'selectmulti'] : ['complexSelectValues', 'select'];
   return { type, answer: right, values: order.map((at) => all[at]!), [member]: [right, others] };

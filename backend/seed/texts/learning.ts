@@ -1,37 +1,4 @@
-/** What people in the shops learn, and what they ask each other. */
-
-export interface CourseText {
-  title: string;
-  description: string;
-  /** How long ago it was made, in days. */
-  age: number;
-  color: string;
-}
-
-export const COURSES: CourseText[] = [
-  { title: 'Welcome to the store', description: 'Your first week: till, storeroom, people.', age: 390, color: '#7577ff' },
-  { title: 'Selling on a full Saturday', description: 'How to look after three customers at once.', age: 310, color: '#276ef1' },
-  { title: 'A window that stops people', description: 'Light, height and one idea at a time.', age: 240, color: '#fc459e' },
-  {
-    title: 'Fresh until the last day',
-    description: 'Dates, markdowns and what goes to the food bank.',
-    age: 170,
-    color: '#2ba47d',
-  },
-  {
-    title: 'When something goes wrong',
-    description: 'Complaints, returns and how both sides leave content.',
-    age: 96,
-    color: '#ff6402',
-  },
-  { title: 'Lifting without pain', description: 'Ten minutes that save your back.', age: 41, color: '#d44333' },
-  {
-    title: 'Gift wrapping in ninety seconds',
-    description: 'Three folds for everything that is square.',
-    age: 9,
-    color: '#7577ff',
-  },
-];
+/** What people in the shops ask each other, and what their duels are about. */
 
 export interface QuestionText {
   title: string;

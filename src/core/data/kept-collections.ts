@@ -2,8 +2,8 @@
 import { SYNCED_COLLECTIONS } from '@core/services/synced-collections';
 import { ModelRegistry } from '@models';
 
-/** The missions feature keeps its own copy. */
-const KEPT = ['missions', ...SYNCED_COLLECTIONS.map(({ name }) => name)];
+/** The features of missions and courses keep copies of their own. */
+const KEPT = ['missions', 'plans', 'courses', 'lessons', 'lessondatas', ...SYNCED_COLLECTIONS.map(({ name }) => name)];
 
 export const isKeptOnDevice = (collectionName: string): boolean =>
   KEPT.some((name) => name === collectionName || ModelRegistry.fixCollectionName(name) === collectionName);

@@ -2,7 +2,8 @@
 import { type DateInput, addToDate, dateDifference, isDateAfter, isDateBefore, parseDate, startOfUnit } from './dates';
 import { translateKey } from './texts';
 
-interface Lesson {
+/** When a course can be taken. */
+export interface Window {
   timeConstraintMode?: string | null;
   availableAfter?: number | null;
   availableFor?: number | null;
@@ -24,8 +25,18 @@ export function eventDaysLabel(event: { startDate?: DateInput | null; endDate?: 
   return label('EVENTDAYSLEFT', 'danger', dateDifference(last, today, 'day'));
 }
 
+/** The day on which a course opens for somebody whose time counts from `start`, null when it has none. */
+export function courseAvailableFromDate(course: Window | null | undefined, start: DateInput | null | undefined): Date | null {
+  if (!course || course.archived || !start) return null;
+  if (course.timeConstraintMode === 'calendar') return parseDate(course.availableFrom);
+  const { timeConstraintMode, availableAfter } = course;
+  return timeConstraintMode === 'timeperiod' && typeof availableAfter === 'number'
+    ? addToDate(start, 'day', availableAfter)
+    : null;
+}
+
 /** The end of a lesson for somebody whose time counts from `start`, null when it has none. */
-export function lessonAvailableUntil(lesson: Lesson | null | undefined, start: DateInput | null | undefined): Date | null {
+export function lessonAvailableUntil(lesson: Window | null | undefined, start: DateInput | null | undefined): Date | null {
   if (!lesson || lesson.archived || !start) return null;
   if (lesson.timeConstraintMode === 'calendar') return parseDate(lesson.availableTo);
   const { availableAfter, availableFor } = lesson;
@@ -36,13 +47,8 @@ export function lessonAvailableUntil(lesson: Lesson | null | undefined, start: D
 }
 
 /** True while the lesson has not opened yet. */
-export function lessonAvailableFrom(lesson: Lesson | null | undefined, start: DateInput | null | undefined): boolean {
-  if (!lesson || lesson.archived || !start) return false;
-  const { timeConstraintMode, availableAfter, availableFrom } = lesson;
-  if (timeConstraintMode === 'calendar') return isDateAfter(availableFrom, new Date());
-  const isPeriod = timeConstraintMode === 'timeperiod' && typeof availableAfter === 'number';
-  return isPeriod && isDateAfter(addToDate(start, 'day', availableAfter), new Date());
-}
+export const lessonAvailableFrom = (lesson: Window | null | undefined, start: DateInput | null | undefined): boolean =>
+  isDateAfter(courseAvailableFromDate(lesson, start), new Date());
 
 /** How far a learner is, from the lists of lessons in progress and of finished ones; "-" without lessons. */
 export function courseProgressState(stats: { ongoing?: unknown; finished?: unknown } | null | undefined): string {

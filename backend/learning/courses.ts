@@ -1,0 +1,60 @@
+/** A course is what one learner has of a plan: since when, until when, and how far. Only the backend writes it. */
+import type { EntityBase } from '@contract/wire';
+import { lessonAvailableUntil, type Window } from '@design-system/foundation/helpers/availability';
+import type { Database } from '../backend';
+import { stableId } from '../database/ids';
+
+/** Always the same one: a second click enrols nobody twice, and whoever comes back finds the old results. */
+export const courseIdOf = (planId: string, userId: string): string => stableId('course', planId, userId);
+
+/** One record for each lesson of a course: that of the best attempt. */
+export const resultIdOf = (courseId: string, lessonId: string): string => stableId('result', courseId, lessonId);
+
+export const idsIn = (value: unknown): string[] =>
+  Array.isArray(value) ? value.filter((entry): entry is string => typeof entry === 'string') : [];
+
+export interface Progress {
+  missiondescriptionsRef: { ongoing: string[]; finished: string[] };
+  earnedPoints: number;
+}
+
+/** What the learner's results make of a course; `results` has one record for each lesson. */
+export function progressOf(plan: EntityBase, results: readonly EntityBase[]): Progress {
+  const lessons = idsIn(plan['missiondescriptionsRef']);
+  const passed = new Set(results.flatMap(({ validated, descriptionRef }) => (validated === true ? descriptionRef : [])));
+  return {
+    missiondescriptionsRef: {
+      ongoing: lessons.filter((id) => !passed.has(id)),
+      finished: lessons.filter((id) => passed.has(id)),
+    },
+    earnedPoints: results.reduce((sum, { points }) => sum + (Number(points) || 0), 0),
+  };
+}
+
+export const dueDateOf = (plan: EntityBase, assignmentDate: unknown): Date | null =>
+  lessonAvailableUntil(plan as Window, assignmentDate as Date);
+
+/** The best result of each lesson that somebody has taken in a plan. */
+export const resultsOf = (database: Database, planRef: string, ownerRef: string): EntityBase[] =>
+  database.collection('lessons').find({ planRef, ownerRef });
+
+/** What follows from the plan and the results, as it is now. */
+export function refreshed(database: Database, course: EntityBase, plan: EntityBase | undefined): EntityBase {
+  const { dueDate: _, ...rest } = course;
+  if (!plan) return rest as EntityBase;
+  const dueDate = dueDateOf(plan, course['assignmentDate']);
+  return {
+    ...rest,
+    ...(dueDate && { dueDate }),
+    ...progressOf(plan, resultsOf(database, plan._id, String(course['ownerRef']))),
+    group: idsIn(plan['group']),
+  } as EntityBase;
+}
+
+export function newCourse(database: Database, plan: EntityBase, ownerRef: string, creatorRef: string): EntityBase {
+  const course = {
+    ...{ _id: courseIdOf(plan._id, ownerRef), _tenantRef: plan._tenantRef, planRef: plan._id, ownerRef, creatorRef },
+    ...{ assignmentDate: new Date(), _acl: { groups: { r: [], w: [] }, creator: creatorRef } },
+  };
+  return refreshed(database, course as EntityBase, plan);
+}

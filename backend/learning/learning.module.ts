@@ -1,0 +1,134 @@
+/**
+ * What plans, lessons and courses say of each other, kept in step whoever changes one of them: a plan's lessons and learners,
+ * who reads its lessons, and how far and until when each of its courses is.
+ */
+import type { EntityBase } from '@contract/wire';
+import { isDeepStrictEqual } from 'node:util';
+import { membersOf } from '../accounts/memberships';
+import type { Backend, BackendModule, Database } from '../backend';
+import { archiveName } from '../database/names';
+import { idsIn, refreshed } from './courses';
+import { enrolByGroups, enrolGroups } from './enrolment';
+
+const BY = { userId: '', operation: 'learning' };
+/** Of these follow the due date, the progress and the readers of all courses and lessons. */
+const DECISIVE = [
+  ...['missiondescriptionsRef', 'group', 'archived'],
+  ...['timeConstraintMode', 'availableAfter', 'availableFor', 'availableFrom', 'availableTo'],
+];
+
+export const learningModule: BackendModule = {
+  name: 'learning',
+  start(backend) {
+    const { app, database } = backend;
+    const attempt = (work: Promise<unknown>): void => {
+      work.catch((error: unknown) => app.log.error(error));
+    };
+    /** Many records may change at once: each plan is looked at when all have. */
+    const later = (look: (planIds: string[]) => Promise<unknown>) => {
+      const waiting = new Set<string>();
+      return (ids: readonly string[]): void => {
+        if (!ids.length) return;
+        if (!waiting.size) {
+          queueMicrotask(() => {
+            const planIds = [...waiting];
+            waiting.clear();
+            attempt(look(planIds));
+          });
+        }
+        for (const id of ids) waiting.add(id);
+      };
+    };
+    const countLessons = later((ids) => update(database, ids, lessonsOf));
+    const countLearners = later((ids) => update(database, ids, learnersOf));
+
+    database.onChange('missiondescriptions', ({ before, after }) => {
+      const isSame = isDeepStrictEqual([before?.['plansRef'], before?.['order']], [after?.['plansRef'], after?.['order']]);
+      if (!isSame) countLessons([...idsIn(before?.['plansRef']), ...idsIn(after?.['plansRef'])]);
+    });
+    database.onChange('courses', ({ before, after }) => {
+      if (!before || !after) countLearners(idsIn([(after ?? before)?.['planRef']]));
+    });
+    database.onChange('plans', ({ before, after, by }) => {
+      if (!after) attempt(by.operation === 'archive' ? moveCourses(database, before!) : refreshCourses(database, before!));
+      else if (!before)
+        attempt(by.operation === 'unarchive' ? moveCourses(database, after, true) : refreshCourses(database, after));
+      else if (DECISIVE.some((field) => !isDeepStrictEqual(before[field], after[field]))) {
+        attempt(Promise.all([refreshCourses(database, after), openLessons(database, before, after)]));
+      }
+      attempt(enrolNewGroups(backend, before, after));
+    });
+    database.onChange('groups', ({ before, after }) => {
+      const known = new Set(before && membersOf(before));
+      const joined = after ? membersOf(after).filter((id) => !known.has(id)) : [];
+      if (joined.length) attempt(enrolByGroups(backend, after?._tenantRef ?? '', joined));
+    });
+  },
+};
+
+async function update(database: Database, ids: string[], look: (database: Database, plan: EntityBase) => object): Promise<void> {
+  const plans = database.collection('plans');
+  const changed = ids.flatMap((id) => {
+    const plan = plans.get(id);
+    const news = plan && look(database, plan);
+    return news && Object.entries(news).some(([field, value]) => !isDeepStrictEqual(plan[field], value))
+      ? { ...plan, ...news }
+      : [];
+  });
+  if (changed.length) await plans.put(changed, BY);
+}
+
+/** In the order in which they are taken. */
+export function lessonsOf(database: Database, { _id, _tenantRef }: EntityBase): { missiondescriptionsRef: string[] } {
+  const lessons = database
+    .collection('missiondescriptions')
+    .all(_tenantRef)
+    .filter(({ plansRef }) => idsIn(plansRef).includes(_id));
+  const placeOf = ({ order }: EntityBase): number => Number(order) || 0;
+  return { missiondescriptionsRef: lessons.sort((one, other) => placeOf(one) - placeOf(other)).map((lesson) => lesson._id) };
+}
+
+function learnersOf(database: Database, plan: EntityBase): { users: { list: string[]; groups: string[] } } {
+  const { groups } = (plan['users'] ?? {}) as { groups?: string[] };
+  const courses = database.collection('courses').find({ planRef: plan._id });
+  return { users: { list: idsIn(courses.map(({ ownerRef }) => ownerRef)), groups: idsIn(groups) } };
+}
+
+async function refreshCourses(database: Database, { _id }: EntityBase): Promise<void> {
+  const courses = database.collection('courses');
+  const plan = database.collection('plans').get(_id);
+  const changed = courses.find({ planRef: _id }).flatMap((course) => {
+    const now = course['type'] ? course : refreshed(database, course, plan);
+    return isDeepStrictEqual(now, { ...course }) ? [] : now;
+  });
+  if (changed.length) await courses.put(changed, BY);
+}
+
+/** Whoever may no longer read a plan no longer reads its lessons. */
+async function openLessons(database: Database, before: EntityBase, plan: EntityBase): Promise<void> {
+  if (isDeepStrictEqual(before['group'], plan['group'])) return;
+  const definitions = database.collection('missiondescriptions');
+  const changed = idsIn(plan['missiondescriptionsRef']).flatMap((id) => {
+    const lesson = definitions.get(id);
+    if (!lesson?._acl) return [];
+    const plans = idsIn(lesson['plansRef']).flatMap((ref) => database.collection('plans').get(ref) ?? []);
+    const group = [...new Set(plans.flatMap((each) => idsIn(each['group'])))];
+    return { ...lesson, group, _acl: { ...lesson._acl, groups: { r: group, w: lesson._acl.groups?.w ?? [] } } };
+  });
+  if (changed.length) await definitions.put(changed, BY);
+}
+
+/** An archived plan takes its courses along: their points leave the ranking, and come back with it. */
+async function moveCourses(database: Database, plan: EntityBase, isBack = false): Promise<void> {
+  const [from, to] = isBack ? [archiveName('courses'), 'courses'] : ['courses', archiveName('courses')];
+  await database.move(database.collection(from).find({ planRef: plan._id }).map(({ _id }) => _id), from, to, BY); // prettier-ignore
+}
+
+const automaticGroups = (plan: EntityBase | undefined): string[] =>
+  plan && plan['isActive'] !== false ? idsIn(plan['autoAssignmentGroups']) : [];
+
+async function enrolNewGroups(backend: Backend, before: EntityBase | undefined, after: EntityBase | undefined): Promise<void> {
+  const known = new Set(automaticGroups(before));
+  const groups = automaticGroups(after).filter((id) => !known.has(id));
+  if (after && groups.length) await enrolGroups(backend, after, groups);
+}

@@ -1,0 +1,94 @@
+import type { EntityBase } from '@contract/wire';
+import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { resultIdOf } from './courses';
+
+const own = { _tenantRef: 'garden' };
+const plan = (_id: string, groups: string[], more: object = {}): EntityBase =>
+  ({ _id, ...own, title: _id, isActive: true, group: groups, _acl: acl(groups, 'office'), ...more }) as EntityBase;
+const lesson = (_id: string, plansRef: string[], order: number): EntityBase =>
+  ({ _id, ...own, type: 'lesson', plansRef, order, points: 10, _acl: acl(['all'], 'office'), group: ['all'] }) as EntityBase;
+
+describe('courses', () => {
+  let backend: TestBackend;
+  beforeEach(async () => {
+    backend = await startTestBackend();
+    await backend.fill({
+      plans: [
+        plan('welcome', ['all'], { missiondescriptionsRef: ['one', 'two'] }),
+        plan('region', ['north'], { missiondescriptionsRef: ['three'], enableJourney: true }),
+      ],
+      missiondescriptions: [
+        lesson('one', ['welcome'], 1),
+        lesson('two', ['welcome'], 2),
+        { ...lesson('three', ['region'], 1), _acl: acl(['manager'], 'office') },
+      ],
+    });
+  });
+  afterEach(() => backend.stop());
+
+  const run = (who: PersonName, name: string, params: object) =>
+    backend.call(who, 'POST', `/api/businesslogic/${name}`, { params });
+  const enrol = (who: PersonName, planId: string, userId: string = who) =>
+    run(who, 'courseCreate', { planIds: [planId], userIds: [userId] });
+  const stored = (collection: string, id: string) => backend.database.collection(collection).get(id);
+  const courseOf = (planRef: string, ownerRef: string) => backend.database.collection('courses').find({ planRef, ownerRef })[0];
+  const reads = async (who: PersonName, path: string) => (await backend.call(who, 'GET', `/api/${path}`)).status === 200;
+
+  it('are given once to each learner, with what is to do and until when', async () => {
+    await backend.call('office', 'PATCH', '/api/plans/welcome', {
+      ...{ timeConstraintMode: 'timeperiod', availableAfter: 1, availableFor: 6 },
+    });
+    const answers = await Promise.all([enrol('seller', 'welcome'), enrol('seller', 'welcome')]);
+    expect(answers.map(({ body }) => body.data.length).sort()).toEqual([0, 1]);
+    const course = courseOf('welcome', 'seller')!;
+    expect(course).toMatchObject({ creatorRef: 'seller', missiondescriptionsRef: { ongoing: ['one', 'two'], finished: [] } });
+    expect(Number(course['dueDate']) - Number(course['assignmentDate'])).toBe(7 * 86_400_000);
+    expect(stored('plans', 'welcome')).toMatchObject({ users: { list: ['seller'] } });
+    await backend.call('office', 'PATCH', '/api/plans/welcome', { timeConstraintMode: null });
+    expect(courseOf('welcome', 'seller')).not.toHaveProperty('dueDate');
+  });
+
+  it('open a plan, its lessons and texts from outside its groups, until the learner is taken off', async () => {
+    await backend.fill({
+      translations: [{ _id: 'text', ...own, missionDescriptionRef: 'three', _acl: acl(['manager']) } as EntityBase],
+    });
+    const seen = async () => [await reads('seller', 'plans/region'), await reads('seller', 'missiondescriptions/three'), await reads('seller', 'translations/text')]; // prettier-ignore
+    await backend.call('office', 'PATCH', '/api/plans/region', { group: ['manager'] });
+    expect(stored('missiondescriptions', 'three')).toMatchObject({ group: ['manager'] });
+    expect((await enrol('seller', 'region')).status).toBe(404);
+    expect((await enrol('office', 'region', 'seller')).status).toBe(200);
+    expect(await seen()).toEqual([true, true, true]);
+    expect((await run('seller', 'courseDelete', { planId: 'region', userIds: ['seller'] })).status).toBe(403);
+    await run('office', 'courseDelete', { planId: 'region', userIds: ['seller'] });
+    expect(await seen()).toEqual([false, false, false]);
+  });
+
+  it('bring the old results back to whoever leaves and enrols again', async () => {
+    await enrol('seller', 'welcome');
+    const { _id: courseRef } = courseOf('welcome', 'seller')!;
+    const result = { descriptionRef: 'one', planRef: 'welcome', courseRef, ownerRef: 'seller', validated: true, points: 8 };
+    await backend.fill({ lessons: [{ _id: resultIdOf(courseRef, 'one'), ...own, ...result } as EntityBase] });
+    expect((await run('seller', 'courseDelete', { planId: 'welcome', userIds: ['seller'] })).body.data.users.list).toEqual([]);
+    expect(courseOf('welcome', 'seller')).toBeUndefined();
+    await enrol('seller', 'welcome');
+    expect(courseOf('welcome', 'seller')).toMatchObject({
+      ...{ _id: courseRef, earnedPoints: 8, missiondescriptionsRef: { ongoing: ['two'], finished: ['one'] } },
+    });
+  });
+
+  it('follow their plan: its lessons, its archive, its groups', async () => {
+    await enrol('seller', 'welcome');
+    await backend.call('office', 'POST', '/api/missiondescriptions', [{ ...lesson('zero', ['welcome'], 0), slides: [] }]);
+    expect(stored('plans', 'welcome')).toMatchObject({ missiondescriptionsRef: ['zero', 'one', 'two'] });
+    await vi.waitFor(() =>
+      expect(courseOf('welcome', 'seller')).toMatchObject({ missiondescriptionsRef: { ongoing: ['zero', 'one', 'two'] } }),
+    );
+    const { _id } = courseOf('welcome', 'seller')!;
+    await backend.database.move(['welcome'], 'plans', 'plans_archive', { operation: 'archive' });
+    await vi.waitFor(() => expect([stored('courses', _id), stored('courses_archive', _id)?._id]).toEqual([undefined, _id]));
+    await backend.database.move(['welcome'], 'plans_archive', 'plans', { operation: 'unarchive' });
+    await vi.waitFor(() => expect(stored('courses', _id)).toBeDefined());
+    await backend.call('office', 'PATCH', '/api/plans/welcome', { autoAssignmentGroups: ['north'] });
+    await vi.waitFor(() => expect(stored('plans', 'welcome')).toMatchObject({ users: { list: ['seller', 'manager'] } }));
+  });
+});

@@ -1,0 +1,76 @@
+/** People take courses and leave them. */
+import { hasPermission } from '@contract/permissions';
+import type { EntityBase } from '@contract/wire';
+import type { Backend, Caller, ProcedureTable } from '../backend';
+import { mayPublish } from '../campaigns/campaign-rights';
+import { forbidden, invalid, notFound } from '../errors';
+import { idsIn } from '../learning/courses';
+import { creatorOf, enrol, enrolByGroups } from '../learning/enrolment';
+import { readTest } from '../rights/rights';
+import { checkShape } from '../shapes';
+
+const MOST_PLANS = 200;
+
+export const procedures = {
+  courseCreate: async (params, { backend, caller }) => {
+    checkShape(params, { planIds: 'texts', userIds: 'texts', creatorRef: 'text?' });
+    const { planIds, userIds, creatorRef = caller.userId } = params;
+    if (planIds.length > MOST_PLANS) throw invalid('These are too many courses at once');
+    const plans = [...new Set(planIds)].map((id) => planOf(backend, caller, id));
+    const isOwn = userIds.every((id) => id === caller.userId);
+    if (!isOwn && !plans.every((plan) => mayEnrolOthers(caller, plan))) throw forbidden('Others assign this course');
+    if (creatorRef !== caller.userId && !plans.every((plan) => creatorOf(plan) === creatorRef)) {
+      throw forbidden('People assign courses in their own name');
+    }
+    const people = backend.database.collection('user');
+    const learners = userIds.filter((id) => people.get(id)?._tenantRef === caller.tenantId);
+    return enrol(backend, plans, learners, creatorRef);
+  },
+
+  courseDelete: async (params, { backend, caller }) => {
+    checkShape(params, { planId: 'text', userIds: 'texts?', groupIds: 'texts?' });
+    const { planId, userIds, groupIds } = params;
+    if (!userIds === !groupIds) throw invalid('Either learners or groups leave a course');
+    const { database } = backend;
+    const plan = database.collection('plans').get(planId);
+    if (plan?._tenantRef !== caller.tenantId) throw notFound('There is no such course');
+    const leaving = new Set(userIds ?? withoutOtherGroup(backend, plan, groupIds ?? []));
+    const courses = database.collection('courses').find({ planRef: planId }).filter(({ ownerRef }) => leaving.has(String(ownerRef))); // prettier-ignore
+    const isChosen = ({ ownerRef, creatorRef }: EntityBase): boolean => ownerRef === caller.userId && creatorRef === ownerRef;
+    if (!mayEnrolOthers(caller, plan) && !courses.every(isChosen)) throw forbidden('Others have assigned this course');
+    await database.collection('courses').delete(
+      courses.map(({ _id }) => _id),
+      { userId: caller.userId, operation: 'leave' },
+    );
+    const { list, groups } = (database.collection('plans').get(planId)?.['users'] ?? {}) as Record<string, unknown>;
+    return { _id: planId, users: { list: idsIn(list), groups: idsIn(groups) } };
+  },
+
+  courseAutoCreate: (params, { backend, caller }) => {
+    checkShape(params, { userIds: 'texts' });
+    return enrolByGroups(backend, caller.tenantId, params.userIds);
+  },
+} satisfies ProcedureTable;
+
+/** Whoever may read a plan may take it. */
+function planOf({ database }: Backend, caller: Caller, id: string): EntityBase {
+  const plan = database.collection('plans').get(id);
+  if (!plan || !readTest(database, caller, 'plans')(plan)) throw notFound('There is no such course');
+  return plan;
+}
+
+const mayEnrolOthers = (caller: Caller, plan: EntityBase): boolean =>
+  hasPermission(caller.roles, 'canAssignCourse') || mayPublish(caller, plan);
+
+/** Members of the groups who are in none of those that the plan still has. */
+function withoutOtherGroup({ accounts, database }: Backend, plan: EntityBase, groupIds: string[]): string[] {
+  const tenantId = plan._tenantRef ?? '';
+  const staying = new Set(accounts.usersOfGroups(tenantId, idsIn(plan['group'])));
+  const learners = new Set(
+    database
+      .collection('courses')
+      .find({ planRef: plan._id })
+      .map(({ ownerRef }) => ownerRef),
+  );
+  return accounts.usersOfGroups(tenantId, groupIds).filter((id) => learners.has(id) && !staying.has(id));
+}

@@ -1,0 +1,36 @@
+/** Whoever has a course reads its plan, lessons and texts, also from outside the groups that it is for. */
+import type { EntityBase } from '@contract/wire';
+import type { Caller, Database } from '../backend';
+import { archiveName } from '../database/names';
+
+const texts = (value: unknown): string[] =>
+  [value].flat().filter((entry): entry is string => typeof entry === 'string' && entry !== '');
+
+/** The plans that a record belongs to, also archived ones. */
+export const plansOf = (database: Database, { planRef, plansRef }: EntityBase): EntityBase[] =>
+  [...texts(planRef), ...texts(plansRef)].flatMap(
+    (id) => database.collection('plans').get(id) ?? database.collection(archiveName('plans')).get(id) ?? [],
+  );
+
+/** By which field the records of these collections name the plan or the lesson. */
+const NAMED_BY: Record<string, string> = {
+  plans: '_id',
+  missiondescriptions: '_id',
+  translations: 'missionDescriptionRef',
+};
+
+/** Nothing for collections that hold no part of a course. */
+export function learnedBy(
+  database: Database,
+  caller: Caller,
+  collectionName: string,
+): ((record: EntityBase) => boolean) | undefined {
+  const field = NAMED_BY[collectionName];
+  if (!field) return undefined;
+  let learned: Set<unknown> | undefined;
+  const find = (): Set<unknown> => {
+    const courses = database.collection('courses').find({ ownerRef: caller.userId }, caller.tenantId);
+    return new Set(courses.flatMap((course) => plansOf(database, course)).flatMap((plan) => [plan._id, ...texts(plan['missiondescriptionsRef'])])); // prettier-ignore
+  };
+  return (record) => (learned ??= find()).has(record[field]);
+}
