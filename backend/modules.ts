@@ -21,6 +21,7 @@ import { commentsModule } from './procedures/comments.module';
 import { computedFieldsModule } from './procedures/computed-fields.module';
 import { foldersModule } from './procedures/folders.module';
 import { jobsModule } from './procedures/jobs.module';
+import { newsModule } from './procedures/news.module';
 import { shelfModule } from './procedures/shelf.module';
 import { storesModule } from './procedures/stores.module';
 import { tagsModule } from './procedures/tags.module';
@@ -47,6 +48,7 @@ export const modules: BackendModule[] = [
   commentsModule,
   computedFieldsModule,
   foldersModule,
+  newsModule,
   shelfModule,
   storesModule,
   campaignsModule,

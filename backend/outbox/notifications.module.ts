@@ -3,6 +3,7 @@ import type { NotificationAnswer, PushNotification } from '@contract/notificatio
 import { serviceRoutes } from '@contract/routes';
 import type { Backend, BackendModule, Caller } from '../backend';
 import { invalid } from '../errors';
+import { dayOf } from '../procedures/news.module';
 import { checkShape } from '../shapes';
 import { notify, type Notice } from './notify';
 
@@ -59,5 +60,18 @@ async function sendDue(backend: Backend): Promise<void> {
   if (!due.length) return;
   // Removed first: a restart in between loses a notification rather than sending it to everybody twice.
   await scheduled.delete(due.map((entry) => entry._id));
-  for (const entry of due) await notify(backend, entry['notice'] as Notice);
+  for (const entry of due) {
+    const notice = entry['notice'] as Notice;
+    const day = dayOfPost(backend, notice);
+    if (day === 'gone') continue;
+    if (day > Date.now()) await scheduled.put([{ notice, due: new Date(day) }]);
+    else await notify(backend, notice);
+  }
+}
+
+/** The post that it tells of may have been deleted meanwhile, held back, or put on another day. */
+function dayOfPost({ database }: Backend, { notification: { data } }: Notice): number | 'gone' {
+  if (!data?.entityId || !['feed', 'feeds'].includes(String(data.entityType).toLowerCase())) return 0;
+  const post = database.collection('feeds').get(String(data.entityId));
+  return post && post['validated'] !== false ? dayOf(post) : 'gone';
 }

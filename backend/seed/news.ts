@@ -1,85 +1,189 @@
-/** Posts with their comments, and who has seen and liked them. */
+/** Posts with their comments, polls and events, and who has seen and liked them. */
 import type { EntityBase } from '@contract/wire';
-import type { Seed } from '../backend';
+import type { Seed, SeedContext } from '../backend';
 import { fileAddress } from '../media/addresses';
 import { brandOf } from './brands';
 import { Dice } from './dice';
-import { drawingName } from './drawings/drawing-names';
-import { organisationOf } from './organisation';
-import { postsOf } from './texts/posts';
-import { daysAgo } from './times';
+import { type DrawingKind, drawingName } from './drawings/drawing-names';
+import { answersOf, eventOf, pollOf } from './news-parts';
+import { organisationOf, type Person } from './organisation';
+import { type OlderPost, olderPostsOf } from './texts/older-posts';
+import { type Post, postsOf } from './texts/posts';
+import { daysAgo, daysFrom } from './times';
+
+interface Made {
+  feeds: EntityBase[];
+  feedsComments: EntityBase[];
+  activity: EntityBase[];
+  calendarEvents: EntityBase[];
+  missiondescriptions: EntityBase[];
+  missions: EntityBase[];
+  missiondatas: EntityBase[];
+}
+
+type Planned = Post & Partial<OlderPost>;
+
+/** The older ones count from here, so that more of either may join. */
+const OLDER = 100;
+const FILMS = { opening: 'demo-opening.mp4', 'full-shelf': 'demo-full-shelf.webm' };
+/** Whoever can sign in has read everything that is older. */
+const READ_DAYS = 10;
+const RELEASING = ['admin', 'office', 'region'] as const;
 
 export const seed: Seed = (context) => {
-  const { tenant, id, today } = context;
-  const { signIns, people, companyGroupId, regionGroupId } = organisationOf(context);
-  const colour = brandOf(tenant.edition).colour.slice(1).toLowerCase();
-  const readers = people.slice(0, 120);
-  const feeds: EntityBase[] = [];
-  const feedsComments: EntityBase[] = [];
-  const activity: EntityBase[] = [];
-
-  postsOf(tenant.edition).forEach((post, number) => {
-    const dice = new Dice(`${tenant.domain}/post${number}`);
-    const author = signIns[post.by];
-    const home = author.store?.groupId;
-    const group = post.to === 'region' ? regionGroupId(author.region!) : post.to === 'store' ? home! : companyGroupId;
-    const date = daysAgo(today, post.age[0], post.age[1], 10 + number);
-    const _id = id('post', number);
-    const _acl = { groups: { r: [group], w: [] }, creator: author._id };
-    feeds.push({
-      _id,
-      userRef: author._id,
-      description: post.text,
-      group: [group],
-      language: 'all',
-      userLanguage: 'en',
-      sticky: post.sticky ?? false,
-      validated: true,
-      postType: 'postnow',
-      date,
-      startDate: date,
-      ...(post.days && { showCalendar: true, endDate: new Date(date.getTime() + post.days * 86_400_000) }),
-      requireReadReceipts: post.confirm ?? false,
-      photosSrc: (post.pictures ?? []).map(([kind, word]) => fileAddress(tenant._id, `${drawingName(kind, colour, word)}.jpg`)),
-      mentions: [],
-      tags: post.tags ?? [],
-      _acl,
-      _ect: date,
-    });
-    const { comments = [] } = post;
-    // Nobody has written tomorrow's yet.
-    const pause = Math.min(37 * 60_000, (today.getTime() - date.getTime()) / (comments.length + 1));
-    comments.forEach((text, at) => {
-      const written = new Date(date.getTime() + (at + 1) * pause);
-      feedsComments.push({
-        _id: id('comment', number, at),
-        feedRef: _id,
-        userRef: at === 2 ? author._id : dice.pick(readers)._id,
-        text,
-        date: written,
-        userLanguage: 'en',
-        mentions: [],
-        comments: [],
-        _acl,
-        _ect: written,
-      });
-    });
-    for (const reader of readers) {
-      const interest = dice.roll();
-      const actions = [interest < 0.6 && 'view', interest < 0.2 && 'like', post.confirm && interest < 0.45 && 'read'];
-      for (const action of actions) {
-        if (!action || reader.job === 'store' || reader === signIns.seller) continue;
-        activity.push({
-          _id: id('activity', number, reader.number, action),
-          action,
-          entityName: 'feeds',
-          entityRef: _id,
-          userRef: reader._id,
-          _acl,
-          _ect: date,
-        });
-      }
-    }
-  });
-  return { feeds, feedsComments, activity };
+  const made: Made = {
+    ...{
+      feeds: [],
+      feedsComments: [],
+      activity: [],
+      calendarEvents: [],
+      missiondescriptions: [],
+      missions: [],
+      missiondatas: [],
+    },
+  };
+  const { edition } = context.tenant;
+  postsOf(edition).forEach((post, number) => addPost(context, made, post, number));
+  olderPostsOf(edition).forEach((post, at) => addPost(context, made, post, OLDER + at));
+  for (const feed of made.feeds) {
+    const original = made.feeds.find(({ _id }) => _id === feed['sharedFeedRef']);
+    if (original) feed['sharedFeed'] = original;
+  }
+  return { ...made };
 };
+
+function addPost(context: SeedContext, made: Made, post: Planned, number: number): void {
+  const { tenant, id, today } = context;
+  const author = authorOf(context, post, number);
+  const _id = id('post', number);
+  const [days, hour] = post.age;
+  const isPlanned = days < 0;
+  const date = isPlanned ? daysFrom(today, -days, hour) : daysAgo(today, days, hour, number < OLDER ? 10 + number : number % 60);
+  const written = isPlanned ? daysAgo(today, 2, 9) : date;
+  const group = groupOf(context, post, author);
+  const readers = post.isPending ? RELEASING.map((job) => id('role', job)) : [group];
+  const _acl = { groups: { r: readers, w: [] }, creator: author._id };
+  const about = { _id, author, date, group, _acl, written };
+  const picture = ([kind, word]: [DrawingKind, string]) =>
+    fileAddress(tenant._id, `${drawingName(kind, colourOf(context), word)}.jpg`);
+  const photosSrc = (post.pictures ?? []).map(picture);
+  const { link, event, poll } = post;
+  if (event) made.calendarEvents.push(eventOf(context, about, { ...event, text: post.text, photosSrc }));
+  if (poll) {
+    const form = pollOf(context, about, post.text, poll.answers, poll.isLong);
+    made.missiondescriptions.push(form);
+    const { missions, missiondatas } = answersOf(context, about, form, poll);
+    made.missions.push(...missions);
+    made.missiondatas.push(...missiondatas);
+  }
+  made.feeds.push({
+    _id,
+    userRef: author._id,
+    description: poll && !poll.isLong ? '' : post.text,
+    ...(post.isPending ? { group: [], unvalidatedGroup: [group] } : { group: [group] }),
+    language: 'all',
+    userLanguage: post.english ? 'fr' : 'en',
+    enableTranslation: true,
+    sticky: post.sticky ?? false,
+    validated: !post.isPending,
+    postType: isPlanned ? 'schedule' : 'postnow',
+    date: written,
+    startDate: date,
+    ...(post.days && { showCalendar: true, endDate: new Date(date.getTime() + post.days * 86_400_000) }),
+    requireReadReceipts: post.confirm ?? false,
+    photosSrc,
+    ...(post.film && { videoSrc: fileAddress(tenant._id, FILMS[post.film]) }),
+    ...(post.sound && { audioSrc: fileAddress(tenant._id, 'demo-chime.wav') }),
+    ...(post.files && { documentsRef: post.files.map((file) => id('document', file)) }),
+    ...(link && { linkPreviews: [{ title: link[0], url: link[1], originalURL: link[1], image: picture(link[2]) }] }),
+    ...(event && { eventRef: id('post-event', _id) }),
+    ...(poll && { ...pollFields(post.text, poll), pollRef: id('post-poll', _id) }),
+    ...(post.shares !== undefined && { sharedFeedRef: id('post', OLDER + post.shares) }),
+    mentions: [],
+    tags: post.tags ?? [],
+    _acl,
+    _ect: written,
+  });
+  if (isPlanned || post.isPending) return;
+  addComments(context, made, post, number, about);
+  addReactions(context, made, post, number, about);
+}
+
+const pollFields = (text: string, { answers, isHidden, isLong }: NonNullable<OlderPost['poll']>): object =>
+  isLong
+    ? { pollIsLong: true }
+    : {
+        ...{ pollTitle: text.replace(/<[^>]+>/g, ''), pollIsLong: false, pollHideResults: isHidden ?? false },
+        ...Object.fromEntries(answers.map((answer, at) => [`pollQuestion${at + 1}`, answer])),
+      };
+
+const colourOf = ({ tenant }: SeedContext): string => brandOf(tenant.edition).colour.slice(1).toLowerCase();
+
+/** Those who can sign in write the latest ones, colleagues the others. */
+function authorOf(context: SeedContext, post: Planned, number: number): Person {
+  const { people, signIns } = organisationOf(context);
+  if (number < OLDER || post.age[0] < 0) return signIns[post.by];
+  const colleagues = people.filter((person) => person.job === post.by && person !== signIns[post.by]);
+  return colleagues[(number * 7) % Math.min(colleagues.length, 9)] ?? signIns[post.by];
+}
+
+function groupOf(context: SeedContext, { to }: Planned, author: Person): string {
+  const { companyGroupId, regionGroupId } = organisationOf(context);
+  if (to === 'region') return regionGroupId(author.region!);
+  return to === 'store' ? author.store!.groupId : companyGroupId;
+}
+
+interface About {
+  _id: string;
+  author: Person;
+  date: Date;
+  _acl: EntityBase['_acl'];
+}
+
+function addComments(context: SeedContext, made: Made, post: Planned, number: number, { _id, author, date, _acl }: About): void {
+  const { id, today, tenant } = context;
+  const readers = organisationOf(context).people.slice(0, 120);
+  const dice = new Dice(`${tenant.domain}/post${number}`);
+  const { comments = [] } = post;
+  // Nobody has written tomorrow's yet.
+  const pause = Math.min(37 * 60_000, (today.getTime() - date.getTime()) / (comments.length + 1));
+  comments.forEach((text, at) => {
+    const written = new Date(date.getTime() + (at + 1) * pause);
+    made.feedsComments.push({
+      _id: id('comment', number, at),
+      feedRef: _id,
+      userRef: at === 2 ? author._id : dice.pick(readers)._id,
+      text,
+      date: written,
+      userLanguage: 'en',
+      mentions: [],
+      comments: [],
+      _acl,
+      _ect: written,
+    });
+  });
+}
+
+function addReactions(context: SeedContext, made: Made, post: Planned, number: number, { _id, author, date }: About): void {
+  const { id, today, tenant } = context;
+  const { people, signIns } = organisationOf(context);
+  const dice = new Dice(`${tenant.domain}/post${number}/readers`);
+  const liked = number < OLDER ? 0.2 : dice.between(0.02, 0.32);
+  const isOld = today.getTime() - date.getTime() > READ_DAYS * 86_400_000;
+  const canSignIn = new Set(Object.values(signIns));
+  for (const reader of people.slice(0, 120)) {
+    const interest = dice.roll();
+    const isQuiet = canSignIn.has(reader) && !isOld;
+    const hasRead = post.confirm && reader !== author && (canSignIn.has(reader) ? isOld : interest < 0.45);
+    const actions = [!isQuiet && interest < 0.6 && 'view', !isQuiet && interest < liked && 'like', hasRead && 'read'];
+    for (const action of actions) {
+      if (!action) continue;
+      made.activity.push({
+        _id: id('activity', number, reader.number, action),
+        ...{ action, entityName: 'feeds', entityRef: _id, userRef: reader._id },
+        _acl: { groups: { r: [], w: [] }, creator: reader._id },
+        _ect: date,
+      });
+    }
+  }
+}

@@ -1,6 +1,6 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
-import { Entity } from './shared/entity';
+import { Entity, type StoredFile } from './shared/entity';
 import { EventType } from './shared/enumerations';
 import { choice, recordGroups, tagPicker, userPicker } from './shared/pickers';
 import { person, query } from './shared/relations';
@@ -95,6 +95,9 @@ export class CalendarEvent extends Entity {
   disableLikes?: boolean;
   disableComments?: boolean;
 
+  documents?: StoredFile[];
+  documentsRef?: string[];
+  photosSrc?: string[];
   totalUserCount?: number;
   /** Who comes, who does not, and who may. */
   eventInfo?: { join?: User[]; decline?: User[]; maybe?: User[] };

@@ -1,5 +1,8 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { CalculatedField, Field, Model, Searchable } from './decorators';
+import type { Broadcast } from './broadcast.model';
+import type { CalendarEvent } from './calendar-event.model';
+import type { FeedComment } from './feed-comment.model';
 import type { MissionDescription } from './mission-description.model';
 import { Entity, type StoredFile } from './shared/entity';
 import { PostType } from './shared/enumerations';
@@ -13,6 +16,17 @@ const { text, textarea, toggle, datetime } = FormFieldType;
 const media = { filterable: false, sortable: false, secondary: true } as const;
 const option = { type: toggle, section: 'ADVANCED', filterableAdvanced: true, columnDefinition: { hide: true } } as const;
 
+const FILE = ['_id', '_downloadURL', '_filename', 'size', 'mimeType', 'boxId'];
+const BROADCAST = [
+  ...['_id', 'title', 'userRef', 'date', 'channelId', 'watchersRef', 'finalViewCountList', 'description'],
+  ...['disableLikes', 'disableComments', 'disableSharing'],
+];
+/** All that a post tells of its event. */
+const EVENT = [
+  ...['_id', 'title', 'description', 'startDate', 'endDate', 'allDay', 'eventType', 'address', 'virtualRoomUrl', 'tags', '_ect'],
+  ...['eventInfo', 'totalUserCount', 'usersRef', 'group', 'creatorRef', 'documentsRef', 'photosSrc', 'videosSrc', 'audiosSrc'],
+];
+
 /** A post of the news feed. */
 @Model({
   className: 'Feed',
@@ -21,10 +35,14 @@ const option = { type: toggle, section: 'ADVANCED', filterableAdvanced: true, co
   ...query(
     person('user'),
     part('poll', ['_id', 'title', 'slides']),
-    part('broadcast', ['_id', 'title', 'userRef']),
-    part('event', ['_id', 'title', 'startDate', 'endDate', 'eventType', 'address', 'eventInfo', 'allDay']),
-    part('documents', ['_id', '_downloadURL', '_filename', 'size', 'mimeType']),
-    part('missiondescription', ['_id', 'title']),
+    part('broadcast', BROADCAST),
+    part('event', EVENT),
+    person('event.creator'),
+    part('event.documents', FILE),
+    part('documents', FILE),
+    part('missiondescription', ['_id', 'title', 'icon']),
+    part('plan', ['_id', 'title', 'description', 'background', 'isActive']),
+    part('question', ['_id', 'title', 'description', 'isWiki', 'version', 'userRef', 'photosSrc', 'videoSrc', 'tags', '_ect']),
   ),
 })
 export class Feed extends Entity {
@@ -141,6 +159,8 @@ export class Feed extends Entity {
   validated?: boolean;
   unvalidatedGroup?: string[];
   userLanguage?: string;
+  /** Readers of another language are offered a translation. */
+  enableTranslation?: boolean;
   mentions?: { id: string; content?: string }[];
   /** The form that it was made from; such a post is not edited in the feed. */
   missiondescriptionRef?: string;
@@ -157,10 +177,20 @@ export class Feed extends Entity {
   pollQuestion5?: string;
   pollIsLong?: boolean;
   pollHideResults?: boolean;
-  broadcast?: Entity;
+  broadcast?: Broadcast;
   broadcastRef?: string;
-  event?: Entity;
+  event?: CalendarEvent;
   eventRef?: string;
+  linkPreviews?: { url?: string; originalURL?: string; title?: string; image?: string }[];
+  /** The sizes of its pictures, in their order, so that they keep their room while they load. */
+  mediaDimension?: ({ width: number; height: number } | null)[];
+  /** A copy of what is passed on: its new readers may not read the original. */
+  sharedFeed?: Feed;
+  sharedFeedRef?: string;
+  plan?: Entity;
+  planRef?: string;
+  question?: Entity;
+  questionRef?: string;
 
   // Counted when it is read
   @CalculatedField('Feed')
@@ -177,8 +207,11 @@ export class Feed extends Entity {
   isReadByMe?: boolean;
   @CalculatedField('Feed')
   readReceipts?: { userId: string; read: boolean }[];
+  /** The latest one. */
   @CalculatedField('Feed')
-  firstComment?: Entity;
+  firstComment?: FeedComment;
+  @CalculatedField('Feed')
+  commentsCount?: number;
 
   // The chart of its poll
   @CalculatedField('Feed')

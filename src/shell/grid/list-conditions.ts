@@ -161,9 +161,13 @@ const KINDS: Record<string, FilterField | undefined> = {
   tolvarin: condition('type', 'nin', ['lesson']),
 };
 
+/** The short polls of posts are no campaigns. */
+const NO_POST = condition('isFeed', 'neq', true);
+
 function ofEdition(group: FilterField[], edition: string): FilterField[] {
   const kind = KINDS[edition];
-  return kind && !group.some(({ field }) => field === 'type') ? [...group, deepCopy(kind)] : group;
+  const isKind = kind && !group.some(({ field }) => field === 'type');
+  return [...group, ...(isKind ? [deepCopy(kind)] : []), deepCopy(NO_POST)];
 }
 
 /** Of a branch that the data grid opens. */

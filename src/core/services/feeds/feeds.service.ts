@@ -1,4 +1,4 @@
-/** Posts of the news that tell of events, who is invited to these, and reminders of either. */
+/** Which posts somebody sees and how many wait for him, posts that tell of events, who is invited to these, and reminders. */
 import { Injectable, inject } from '@angular/core';
 import type { NotifiedType } from '@contract/notifications';
 import type { AnyRecord } from '@contract/wire';
@@ -6,12 +6,27 @@ import { BrokerService } from '@core/data/broker.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { DateInput } from '@design-system/foundation/helpers/dates';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Feed } from '@models/feed.model';
-import { firstValueFrom } from 'rxjs';
+import type { Filters, FormField } from '@models';
+import { is } from '@models/filters';
+import { type Observable, firstValueFrom, map } from 'rxjs';
 import { PushService } from '../push.service';
+import { NetworkService } from '../network.service';
 import { TranslateService } from '../translate.service';
+import { FeedDecoration } from './feed-decoration';
+import {
+  type FeedFilterOptions,
+  type Reader,
+  feedFilters,
+  pendingFilters,
+  readSubQuery,
+  scheduledCondition,
+  scheduledFilters,
+  unreadFilters,
+} from './feed-filters';
 
 export type EventPost = Partial<Feed> & { event?: CalendarEvent };
 
@@ -25,6 +40,27 @@ export interface ReadReminder {
   notificationTitle?: string;
 }
 
+/** How many posts were found, and how many of them are featured. */
+export interface PostCountSummary {
+  count: number;
+  sticky: { count: number };
+}
+export interface FeedPersonalStats {
+  unread: PostCountSummary;
+  scheduled: PostCountSummary;
+  /** Only for those who release posts. */
+  unvalidate?: PostCountSummary;
+}
+
+/** A group, and how many posts it has. */
+export interface GroupCount {
+  _id: string;
+  total: number;
+  title?: string;
+  icon?: { _downloadURL?: string };
+}
+const TOP_GROUPS = 10;
+
 /** Phones show no more. */
 const LONGEST = 100;
 
@@ -35,6 +71,120 @@ export class FeedsService {
   private readonly session = inject(SessionService);
   private readonly push = inject(PushService);
   private readonly translate = inject(TranslateService);
+  private readonly network = inject(NetworkService);
+  private readonly decoration = inject(FeedDecoration);
+
+  // Which posts
+
+  getFeedFilters = (options: FeedFilterOptions = {}): Filters => feedFilters(options, this.reader);
+  getUnreadFilters = (options: FeedFilterOptions = {}): Filters => unreadFilters(options, this.reader);
+  getScheduledFilters = (options: FeedFilterOptions = {}): Filters => scheduledFilters(options, this.reader);
+  getFeedToValidateFilters = (): Filters => pendingFilters(this.reader);
+  getSchedulePostTypeCondition = scheduledCondition;
+  /** Leaves out of a list what the user has read. */
+  getUnreadSubQuery = () => readSubQuery(this.session.userId);
+
+  private get reader(): Reader {
+    return { userId: this.session.userId, language: this.translate.getCurrentLanguage() };
+  }
+
+  getFeedAdvancedFiltersFields(): FormField[] {
+    const media = (name: string, more: Partial<FormField>): FormField =>
+      ({ name, filterable: true, type: 'ref', ...more }) as unknown as FormField;
+    const where = { action: 'like', entityName: 'feeds', userRef: this.session.userId };
+    return [
+      {
+        name: 'validated',
+        type: FormFieldType.toggle,
+        ...{ sortable: false, filterable: this.authentication.getPermissions().canCreateFeedNoValidation },
+      },
+      media('documentsRef', { title: 'DOCUMENT', multiple: true, icon: 'attachment' }),
+      media('photosSrc', { title: 'PHOTOS', multiple: true }),
+      media('videoSrc', { title: 'VIDEO' }),
+      media('audioSrc', { title: 'AUDIO' }),
+      {
+        ...{ name: 'isLikedByMe', title: 'LIKED', type: FormFieldType.subquery, filterable: true, icon: 'like' },
+        subQuery: { collectionName: 'activity', field: '_id', values: 'entityRef', where },
+      } as unknown as FormField,
+    ];
+  }
+
+  // How many
+
+  /** Posts of the filters that have come out since then. */
+  async getNewPostCounts(filters: Filters, since = new Date().toISOString()): Promise<number> {
+    const newer = filters.map((group) => [...group, is('startDate', 'gt', since)]);
+    return (await firstValueFrom(this.broker.getCount({ collectionName: 'feeds', filters: newer }))).count;
+  }
+
+  /** As the lists behind the numbers count them, in one request. */
+  async getFeedPersonalStats(withoutPending = false): Promise<FeedPersonalStats> {
+    const ignoreType = true;
+    const queries = [
+      { filters: this.getUnreadFilters({ ignoreType }), subQuery: this.getUnreadSubQuery() },
+      { filters: this.getScheduledFilters({ ignoreType }) },
+      ...(withoutPending ? [] : [{ filters: this.getFeedToValidateFilters() }]),
+    ].map((query) => {
+      const aggregateOptions = [{ $group: { _id: { $eq: ['$sticky', true] }, count: { $sum: 1 } } }];
+      return this.broker.getAggregateQuery({ collectionName: 'feeds', ...query, aggregateOptions });
+    });
+    const answers = await firstValueFrom(this.broker.aggregateQueries<{ _id: boolean; count: number }>(queries));
+    const [unread, scheduled, unvalidate] = answers.map((rows) => this.handleCountPromise(rows));
+    return { unread, scheduled, ...(!withoutPending && { unvalidate }) };
+  }
+
+  handleCountPromise(rows: readonly { _id: boolean; count: number }[]): PostCountSummary {
+    const countOf = (isSticky: boolean): number => rows.find(({ _id }) => _id === isSticky)?.count ?? 0;
+    return { count: countOf(true) + countOf(false), sticky: { count: countOf(true) } };
+  }
+
+  /** The groups with the most posts or questions, of those that the user knows. */
+  getGroupsCount(top = true, collectionName = 'feeds', filters?: Filters): Observable<GroupCount[]> {
+    const aggregateOptions = [
+      { $unwind: '$group' },
+      { $group: { _id: '$group', total: { $sum: 1 } } },
+      { $lookup: { from: 'group', localField: '_id', foreignField: '_id', as: 'found' } },
+      { $sort: { total: -1, _id: 1 } },
+      ...(top ? [{ $limit: TOP_GROUPS }] : []),
+    ];
+    const rows = this.broker.aggregateQuery<GroupCount & { found?: { title?: string; icon?: GroupCount['icon'] }[] }>({
+      ...{ collectionName, filters, aggregateOptions, includeCount: false },
+    });
+    const titleOf = (group: { _id: string; title?: string } | undefined): string | undefined =>
+      group && this.translate.get(group.title || group._id);
+    return rows.pipe(
+      map((groups) =>
+        groups
+          .map(({ _id, total, found }) => {
+            const known = this.session.allGroups.find((group) => group._id === _id) as
+              { _id: string; title?: string } | undefined;
+            return { _id, total, title: titleOf(known), icon: [found?.[0]?.icon].flat()[0] };
+          })
+          .sort((a, b) => b.total - a.total || (a.title ?? '').localeCompare(b.title ?? '')),
+      ),
+    );
+  }
+
+  // As lists show them
+
+  getTransformAsync = () => this.decoration.transform;
+  async getTransformedFeed(post: Feed): Promise<Feed> {
+    const [decorated] = await this.decoration.transform([post]);
+    return decorated;
+  }
+
+  /** Who may see who has read it. */
+  canAccessReadReceipt({ requireReadReceipts, userRef }: Partial<Feed>): boolean {
+    return requireReadReceipts === true && (userRef === this.session.userId || this.authentication.isAdmin());
+  }
+
+  /** Who is asked to confirm, and has not yet. */
+  canConfirmReadReceipt({ requireReadReceipts, validated, userRef, isReadByMe }: Partial<Feed>): boolean {
+    const isAsked = requireReadReceipts === true && validated !== false && userRef !== this.session.userId;
+    return isAsked && !isReadByMe && !this.network.isOffline();
+  }
+
+  // Events
 
   getEventById(id: string): Promise<CalendarEvent | null> {
     return firstValueFrom(this.broker.getById<CalendarEvent>('calendarEvents', id));

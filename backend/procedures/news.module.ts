@@ -1,0 +1,55 @@
+/** Readers hear of a post when it is published, when it is released, and when its day has come. */
+import type { EntityBase } from '@contract/wire';
+import type { Backend, BackendModule } from '../backend';
+import { readTest } from '../rights/rights';
+
+const LOOK_EVERY_MS = 1_000;
+
+export const newsModule: BackendModule = {
+  name: 'news',
+  start(backend) {
+    const { database, app } = backend;
+    /** Posts whose day is still to come. */
+    const waiting = new Set<string>();
+    const follow = (post: EntityBase): boolean => {
+      const isAhead = dayOf(post) > Date.now();
+      if (isAhead) waiting.add(post._id);
+      else waiting.delete(post._id);
+      return isAhead;
+    };
+    const announce = (post: EntityBase): void => {
+      if (post['validated'] !== false) tellReaders(backend, post);
+    };
+    database.onChange('feeds', ({ before, after }) => {
+      if (!after) return void (before && waiting.delete(before._id));
+      const wasOut = before && before['validated'] !== false && !waiting.has(before._id) && dayOf(before) <= Date.now();
+      if (!follow(after) && !wasOut) announce(after);
+    });
+    // Those of the database are found with the first look, when the server answers already.
+    let isKnown = false;
+    const clock = setInterval(() => {
+      if (!isKnown) for (const post of database.collection('feeds').all()) follow(post);
+      isKnown = true;
+      for (const id of waiting) {
+        const post = database.collection('feeds').get(id);
+        if (!post) waiting.delete(id);
+        else if (!follow(post)) announce(post);
+      }
+    }, LOOK_EVERY_MS);
+    app.addHook('onClose', () => {
+      clearInterval(clock);
+    });
+  },
+};
+
+/** When a scheduled post appears; all others are out at once. */
+export const dayOf = (post: EntityBase): number =>
+  post['postType'] === 'schedule' ? new Date(post['startDate'] as string | Date).getTime() || 0 : 0;
+
+function tellReaders({ database, accounts, realtime }: Backend, post: EntityBase): void {
+  const tenantId = String(post._tenantRef);
+  for (const { _id } of database.collection('user').all(tenantId)) {
+    const reader = _id === post['userRef'] ? undefined : accounts.callerOfUser(_id);
+    if (reader && readTest(database, reader, 'feeds')(post)) realtime.publish(tenantId, `feeds_${_id}`, { action: 'create' });
+  }
+}

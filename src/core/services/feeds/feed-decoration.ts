@@ -1,0 +1,101 @@
+/** Gives the posts of a page what is counted elsewhere: likes, views, who has read them, the latest comment, the own answer. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase, PipelineStage } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { SessionService } from '@core/session/session.service';
+import type { Feed } from '@models/feed.model';
+import type { FeedComment } from '@models/feed-comment.model';
+import { is } from '@models/filters';
+import { firstValueFrom } from 'rxjs';
+import { ActivityService, type EntityStatRow } from '../activity.service';
+import { LogService } from '../log.service';
+import { NetworkService } from '../network.service';
+
+interface FeedPage {
+  data?: Feed[];
+  count?: number;
+}
+
+/** The latest comment of a post, and how many there are. */
+interface CommentRow {
+  _id: string;
+  comment: FeedComment;
+  count: number;
+}
+
+const LATEST_COMMENTS: PipelineStage[] = [
+  { $sort: { date: -1 } },
+  { $group: { _id: '$feedRef', comment: { $first: '$$ROOT' }, count: { $sum: 1 } } },
+  { $lookup: { from: 'user', localField: 'comment.userRef', foreignField: '_id', as: 'user' } },
+];
+
+@Injectable({ providedIn: 'root' })
+export class FeedDecoration {
+  private readonly activity = inject(ActivityService);
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+  private readonly network = inject(NetworkService);
+  private readonly log = inject(LogService);
+
+  /** For lists: a page comes back with its posts decorated, or as it was while nobody can be asked. */
+  readonly transform = async <Page extends FeedPage | Feed[]>(page: Page): Promise<Page> => {
+    const posts = Array.isArray(page) ? page : (page?.data ?? []);
+    if (!posts.length || this.network.isOffline()) return page;
+    const decorated = await this.decorate(posts);
+    return (Array.isArray(page) ? decorated : { ...page, data: decorated }) as Page;
+  };
+
+  async decorate(posts: readonly Feed[]): Promise<Feed[]> {
+    const ids = posts.map(({ _id }) => _id);
+    const polls = posts.flatMap(({ pollRef }) => (typeof pollRef === 'string' ? pollRef : []));
+    // A post without its figures is better than none.
+    const orNone = <Row>(rows: Promise<Row[]>): Promise<Row[]> =>
+      rows.catch((error: unknown) => {
+        this.log.error('Figures of posts could not be read.', error);
+        return [];
+      });
+    const [stats, comments, answered] = await Promise.all([
+      orNone(firstValueFrom(this.activity.getEntityStats(ids))),
+      orNone(this.getFirstComment(ids)),
+      orNone(this.getAnsweredPolls(polls)),
+    ]);
+    return posts.map((post) => {
+      const { comment: firstComment, count: commentsCount = 0 } = comments.find(({ _id }) => _id === post._id) ?? {};
+      const pollIsAnswered = answered.includes(String(post.pollRef));
+      return { ...this.withStats(post, stats), firstComment, commentsCount, ...(post.pollRef && { pollIsAnswered }) };
+    });
+  }
+
+  withStats(post: Feed, stats: readonly EntityStatRow[]): Feed {
+    const { pollChartDefinition: _, pollChartConfig: __, pollIsAnswered: ___, ...plain } = post;
+    const own = stats.filter((row) => row._id._id === post._id);
+    const isMine = (action: string) =>
+      own.some((row) => row._id.action === action && row.users.includes(this.session.userId ?? ''));
+    const readers = own.find((row) => row._id.action === 'read')?.users ?? [];
+    return {
+      ...(plain as Feed),
+      ...{ likesCount: 0, viewsCount: 0, readsCount: 0 },
+      ...Object.fromEntries(own.map(({ _id, count }) => [`${_id.action}sCount`, count])),
+      ...{ isLikedByMe: isMine('like'), isViewedByMe: isMine('view'), isReadByMe: isMine('read') },
+      readReceipts: readers.map((userId) => ({ userId, read: true })),
+    };
+  }
+
+  async getFirstComment(ids: readonly string[]): Promise<CommentRow[]> {
+    const rows = await firstValueFrom(
+      this.broker.aggregateQuery<CommentRow & { user?: EntityBase[] }>({
+        ...{ collectionName: 'feedsComments', filters: [[is('feedRef', 'inq', ids)]], includeCount: false },
+        aggregateOptions: LATEST_COMMENTS,
+      }),
+    );
+    return rows.map(({ user, ...row }) => ({ ...row, comment: { ...row.comment, user: user?.[0] as FeedComment['user'] } }));
+  }
+
+  private async getAnsweredPolls(polls: readonly string[]): Promise<string[]> {
+    if (!polls.length) return [];
+    const mine = [is('descriptionRef', 'inq', polls), is('ownerRef', 'eq', this.session.userId), is('status', 'eq', 'finished')];
+    const options = { collectionName: 'missions', filters: [mine], fields: ['_id', 'descriptionRef'], limit: -1 };
+    const answers = this.broker.getAll<EntityBase & { descriptionRef: string }>({ ...options, noCount: true });
+    return (await firstValueFrom(answers)).map(({ descriptionRef }) => descriptionRef);
+  }
+}

@@ -1,0 +1,76 @@
+/** Which posts somebody sees: what is out, what waits for a release that he may give, and his own that wait for their day. */
+import type { SubQuery } from '@contract/wire';
+import type { FilterField, Filters } from '@models';
+import { is } from '@models/filters';
+
+export interface FeedFilterOptions {
+  /** Scheduled posts are due by then. */
+  currentDate?: string;
+  /** The featured ones, or the others. */
+  sticky?: boolean;
+  /** Hold in every group. Spelled as pages write it. */
+  baseFitlers?: FilterField[];
+  ignoreSelf?: boolean;
+  /** Featured and others alike. */
+  ignoreType?: boolean;
+  /** Of this author alone. */
+  userId?: string | null;
+}
+
+/** Who reads, and in which language. */
+export interface Reader {
+  userId: string | null;
+  language: string;
+}
+
+export const scheduledCondition = (isScheduled: boolean): FilterField => is('postType', isScheduled ? 'eq' : 'neq', 'schedule');
+const inLanguage = ({ language }: Reader): FilterField => is('language', 'inq', ['all', language]);
+
+export function feedFilters(options: FeedFilterOptions, reader: Reader): Filters {
+  const { sticky = false, baseFitlers = [], ignoreSelf, ignoreType, userId } = options;
+  const shared = [...(ignoreType ? [] : [is('sticky', sticky ? 'eq' : 'neq', true)]), ...baseFitlers];
+  const people = [
+    ...(ignoreSelf ? [is('userRef', 'neq', userId ?? reader.userId)] : []),
+    ...(userId ? [is('userRef', 'inq', [userId])] : []),
+  ];
+  const released = [...shared, inLanguage(reader), is('validated', 'neq', false), ...people];
+  const pending = [...shared, is('validated', 'eq', false), ...people];
+  return [released, pending].flatMap((conditions) => withDays(conditions, options, reader));
+}
+
+/** What everybody else writes is there at its time, the own posts always. */
+function withDays(conditions: FilterField[], { currentDate, ignoreSelf }: FeedFilterOptions, { userId }: Reader): Filters {
+  const due = is('startDate', 'lte', currentDate ?? new Date().toISOString());
+  return [
+    [...conditions, scheduledCondition(false)],
+    [...conditions, scheduledCondition(true), due, is('userRef', 'neq', userId)],
+    ...(ignoreSelf ? [] : [[...conditions, scheduledCondition(true), is('userRef', 'eq', userId)]]),
+  ];
+}
+
+/** Posts that the user is asked to read: released, due, and of others. With `readSubQuery` only those that are left. */
+export function unreadFilters({ currentDate, sticky, ignoreType }: FeedFilterOptions, reader: Reader): Filters {
+  const baseFitlers = [is('requireReadReceipts', 'eq', true), is('userRef', 'neq', reader.userId)];
+  return feedFilters({ currentDate, sticky, ignoreType, baseFitlers, ignoreSelf: true }, reader).slice(0, 2);
+}
+
+/** Leaves out what the user has read. */
+export const readSubQuery = (userId: string | null): SubQuery => ({
+  ...{ collectionName: 'activity', where: { entityName: 'feeds', action: 'read', userRef: userId } },
+  ...{ field: '_id', values: 'entityRef', exclude: true },
+});
+
+/** The user's own posts whose day is still to come. */
+export const scheduledFilters = (
+  { currentDate = new Date().toISOString(), sticky, ignoreType }: FeedFilterOptions,
+  reader: Reader,
+): Filters => [
+  [
+    ...(ignoreType ? [] : [is('sticky', sticky ? 'eq' : 'neq', true)]),
+    ...[inLanguage(reader), scheduledCondition(true), is('userRef', 'eq', reader.userId), is('startDate', 'gte', currentDate)],
+  ],
+];
+
+/** What waits for a release, as the lists show it. */
+export const pendingFilters = (reader: Reader, currentDate?: string): Filters =>
+  feedFilters({ currentDate, ignoreType: true }, reader).slice(3);

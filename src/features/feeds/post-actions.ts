@@ -1,0 +1,169 @@
+/**
+ * What one can do with a post. Cards, dialogs and the full-screen view pick from these tables: each row is a text, an icon,
+ * who may, and what happens. Whoever changes a post tells the hub; lists and dialogs hear of it there.
+ */
+import { Injectable, inject } from '@angular/core';
+import { ActivityService } from '@core/services/activity.service';
+import { EventTrackingService } from '@core/services/event-tracking.service';
+import { FeedsService } from '@core/services/feeds/feeds.service';
+import { NetworkService } from '@core/services/network.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { BrokerService } from '@core/data/broker.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
+import type { Feed } from '@models/feed.model';
+import { ActionToggle } from '@shell/pages/toggle-action';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+type PostAction = EntityAction<Feed>;
+
+@Injectable({ providedIn: 'root' })
+export class PostActions {
+  private readonly utils = inject(UtilsService);
+  private readonly feeds = inject(FeedsService);
+  private readonly activity = inject(ActivityService);
+  private readonly broker = inject(BrokerService);
+  private readonly dialog = inject(DialogService);
+  private readonly network = inject(NetworkService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly translate = inject(TranslateService);
+  private readonly eventTracking = inject(EventTrackingService);
+  private readonly toggle = inject(ActionToggle);
+
+  /** Below the post, those with "right" at the end of the row. */
+  readonly icons: PostAction[] = [
+    {
+      icon: 'heart',
+      color: ({ isLikedByMe }) => (isLikedByMe ? 'danger' : 'stable-alt'),
+      isVisible: (post) => this.isOpen(post) && !post.disableLikes,
+      handler: (post) => this.onLike(post),
+    },
+    {
+      ...{ icon: 'read', cssClass: 'right' },
+      text: ({ readsCount = 0 }) => String(readsCount),
+      isVisible: (post) => this.isOpen(post) && this.feeds.canAccessReadReceipt(post),
+      handler: (post) => this.showPeople(post, 'read', 'PEOPLEHAVEREAD'),
+    },
+    {
+      ...{ icon: 'eye', cssClass: 'right' },
+      text: ({ viewsCount = 0 }) => String(viewsCount),
+      isVisible: (post) => this.isOpen(post) && this.isPrivileged(post),
+      handler: (post) => this.showPeople(post, 'view', 'VIEWS'),
+    },
+  ];
+
+  /** Beside the heart: how many like it, and who. */
+  readonly topActions: PostAction[] = [
+    {
+      text: ({ likesCount = 0 }) => `${likesCount} ${this.translate.get(likesCount > 1 ? 'ZUVEXALIKES' : 'ZUVEXALIKE')}`,
+      isVisible: (post) => this.isOpen(post) && !!post.likesCount,
+      handler: (post) => this.showPeople(post, 'like', 'ZUVEXALIKES'),
+    },
+  ];
+
+  /** What a post asks of its readers. */
+  readonly bottomActions: PostAction[] = [
+    {
+      ...{ color: 'app-color', size: 'medium', cssClass: 'button middle' },
+      text: () => this.translate.get('CONFIRMREADINGPOST'),
+      isVisible: (post) => this.feeds.canConfirmReadReceipt(post),
+      handler: (post) => this.confirmReading(post),
+    },
+    {
+      text: () => this.translate.get('PENDINGVALIDATION'),
+      isVisible: ({ validated, _id }) => validated === false && _id !== 'draft',
+      handler: (post) => this.utils.showFeedDialog({ feed: post }),
+    },
+  ];
+
+  /** In the menu of a post. */
+  readonly rowActions: PostAction[] = [
+    {
+      ...{ icon: 'link', text: () => this.translate.get('COPYLINK') },
+      isVisible: (post) => this.isPrivileged(post),
+      handler: (post) => this.copyFeedDeeplink(post),
+    },
+    {
+      ...{ icon: 'move-down', text: () => this.translate.get('UNFEATURE') },
+      isVisible: (post) => post.sticky === true && this.isPrivileged(post) && !post.missiondescriptionRef,
+      handler: (post) => this.unfeatureFeed(post),
+    },
+    {
+      ...{ icon: 'delete', actionType: 'delete', text: () => this.translate.get('ZUVEXADELETEPOST') },
+      isVisible: (post) => this.isOwn(post) || this.isAdministrator,
+      handler: (post) => this.utils.onUpdateEntity({ item: post, collectionName: 'feeds', type: 'delete' }),
+    },
+  ];
+
+  /** Featured posts have no icons of their own: their menu holds everything. */
+  readonly stickyActions: PostAction[] = [
+    {
+      icon: ({ isLikedByMe }) => (isLikedByMe ? 'dislike' : 'like'),
+      text: ({ isLikedByMe }) => this.translate.get(isLikedByMe ? 'UNLIKE' : 'LIKEPOST'),
+      isVisible: (post) => this.isOpen(post) && !post.disableLikes,
+      handler: (post) => this.onLike(post),
+    },
+    ...this.rowActions,
+  ];
+
+  async onLike(post: Feed): Promise<void> {
+    if (!post.isLikedByMe) this.eventTracking.trackNewsFeedEvent('newsfeedLike', { ...post });
+    await this.toggle.toggleAction(post, 'like', { entityName: 'feeds', show: (item) => this.tell(item) });
+  }
+
+  /** Asks first; the post is read once the backend knows of it. */
+  async confirmReading(post: Feed): Promise<void> {
+    const question = { header: 'READRECEIPT', message: 'READRECEIPTCONFIRM' };
+    if (!(await this.dialog.confirm(question))) return;
+    const action = { actionType: 'read', entityRef: post._id, entityName: 'feeds', lastread: new Date().toISOString() };
+    try {
+      const readsCount = await firstValueFrom(this.activity.performEntityAction(action));
+      this.tell({ ...post, readsCount, isReadByMe: true });
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  copyFeedDeeplink({ _id }: Feed): Promise<void> {
+    return copyTextToClipboard(`${location.origin}${location.pathname}?mode=feed&id=${encodeURIComponent(_id)}`);
+  }
+
+  async unfeatureFeed(post: Feed): Promise<void> {
+    try {
+      await firstValueFrom(this.broker.patch('feeds', { _id: post._id, sticky: false }));
+      this.tell({ ...post, sticky: false });
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  private tell(item: Feed): void {
+    this.utils.feedUpsert$.emit({ item, updateOnly: true });
+  }
+
+  private showPeople(post: Feed, action: string, name: string): Promise<unknown> {
+    return this.utils.showEntityActionPage(post, action, this.translate.get(name));
+  }
+
+  /** Released, and somebody can be asked about it. */
+  private isOpen({ _id, validated }: Feed): boolean {
+    return validated !== false && _id !== 'draft' && !this.network.isOffline();
+  }
+
+  private isOwn({ userRef }: Feed): boolean {
+    return !!userRef && userRef === this.session.userId;
+  }
+
+  private get isAdministrator(): boolean {
+    return this.authentication.hasRoles(['admin', 'clientadmin']);
+  }
+
+  private isPrivileged(post: Feed): boolean {
+    return this.isOwn(post) || this.isAdministrator || this.authentication.isRoleAdmin();
+  }
+}

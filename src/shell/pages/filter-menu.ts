@@ -1,0 +1,138 @@
+/**
+ * The lists beside a page by which it is narrowed: groups, hashtags, what is the user's own. One choice holds in the whole
+ * menu; choosing it again takes it back.
+ */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, Injectable, computed, inject, input, signal } from '@angular/core';
+import type { Where } from '@contract/wire';
+import { DialogService } from '@core/ui/dialog.service';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
+import '@design-system/widgets/menus/zux-side-menu-tree';
+import type { SideMenuTreeItem } from '@design-system/widgets/menus/zux-side-menu-tree';
+import { UtilsService } from '../utils/utils.service';
+
+export interface SideMenuItem extends SideMenuTreeItem {
+  /** Narrows the list of the page … */
+  filter?: Where;
+  /** … or opens a list of its own, which ends the choice when it closes. */
+  open?: () => Promise<ZuxIonModal | null>;
+}
+
+export interface SideMenuSection {
+  title: string;
+  subItems: readonly SideMenuItem[];
+  /** All there are stand in a dialog with this title. */
+  all?: { title: string; collectionName: string };
+}
+
+interface Choice {
+  /** The place of the section, and the id or text of the item: both outlast a refresh. */
+  section: number;
+  key: string;
+  item: SideMenuItem;
+}
+
+const keyOf = ({ _id, text }: SideMenuItem): string => _id ?? text;
+
+@Injectable()
+export class FilterMenu {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  /** Where the dialogs of the menu open. */
+  host?: Element | null;
+
+  readonly sections = signal<readonly SideMenuSection[]>([]);
+  readonly chosen = signal<Choice | undefined>(undefined);
+  /** Nothing while the page shows everything, or a list of its own. */
+  readonly customFilter = computed(() => this.chosen()?.item.filter);
+  private opened?: ZuxIonModal | null;
+
+  setSection(index: number, section: SideMenuSection): void {
+    this.sections.update((sections) => Object.assign([...sections], { [index]: section }));
+  }
+
+  selectedIndexOf(section: number): number {
+    const chosen = this.chosen();
+    const items = this.sections()[section]?.subItems ?? [];
+    return chosen?.section === section ? items.findIndex((item) => keyOf(item) === chosen.key) : -1;
+  }
+
+  async choose(section: number, item: SideMenuItem | undefined): Promise<void> {
+    if (!item) return;
+    const key = keyOf(item);
+    const before = this.chosen();
+    const isTakenBack = before?.section === section && before.key === key;
+    this.release();
+    if (isTakenBack) return;
+    const choice: Choice = { section, key, item };
+    this.chosen.set(choice);
+    const opened = await item.open?.();
+    if (!opened) return;
+    // Somebody was quicker than the list.
+    if (this.chosen() !== choice) return void opened.dismiss();
+    this.opened = opened;
+    void opened.onDidDismiss(() => this.chosen() === choice && this.release());
+  }
+
+  /** Shows everything again. */
+  release(): void {
+    const { opened } = this;
+    this.opened = undefined;
+    this.chosen.set(undefined);
+    void opened?.dismiss();
+  }
+
+  async showAll(section: number): Promise<void> {
+    const { subItems = [], all } = this.sections()[section] ?? {};
+    if (!all) return;
+    const items = subItems.map((item) => ({ ...item, _id: keyOf(item), title: item.text, subheading: item.subheadings?.[0] }));
+    await this.utils.showEntityGrid({
+      ...{ items, forceLocal: true, collectionName: all.collectionName, title: all.title, host: this.host },
+      ...{ hideSave: true, hideAdvancedFilters: true, hideTotal: true, showSearch: false, showFilters: false, hideTags: true },
+      ...{ closeIcon: 'left', cssClass: 'medium-width', extraClass: 'fullscreen with-padding bold-heading' },
+      itemHandler: (row: SideMenuItem) => {
+        void this.dialog.modalDismissLatest();
+        void this.choose(
+          section,
+          subItems.find((item) => keyOf(item) === row._id),
+        );
+      },
+    });
+  }
+}
+
+/** So many stand in the menu itself. */
+const SHOWN = 5;
+
+@Component({
+  selector: 'app-filter-menu',
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @for (section of menu().sections(); track $index) {
+      @if (section && section.subItems.length) {
+        <zux-side-menu-tree
+          [mainTitle]="section.title"
+          [subItems]="$any(section.subItems)"
+          [truncationNumber]="section.all ? shown : 0"
+          [selectedItemIndex]="menu().selectedIndexOf($index)"
+          [itemHandler]="chooserOf($index)"
+          [bottomActionHandler]="section.all && section.subItems.length > shown ? allOf($index) : undefined"
+        />
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      align-content: start;
+      gap: var(--spacing-16);
+    }
+  `,
+})
+export class FilterMenuComponent {
+  readonly menu = input.required<FilterMenu>();
+  protected readonly shown = SHOWN;
+
+  protected readonly chooserOf = (section: number) => (index: number) =>
+    void this.menu().choose(section, this.menu().sections()[section]?.subItems[index]);
+  protected readonly allOf = (section: number) => () => void this.menu().showAll(section);
+}

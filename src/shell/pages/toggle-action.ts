@@ -1,0 +1,57 @@
+/** A like, a vote, a bookmark: shown at once with the number of people, and taken back when it is refused. */
+import { Injectable, inject } from '@angular/core';
+import type { AnyRecord } from '@contract/wire';
+import { ActivityService, type EntityAction } from '@core/services/activity.service';
+import { firstValueFrom } from 'rxjs';
+import { UtilsService } from '../utils/utils.service';
+
+/** What a record tells of each. */
+const TOLD = {
+  like: { mine: 'isLikedByMe', count: 'likesCount' },
+  bookmark: { mine: 'isBookmarkedByMe', count: 'bookmarksCount' },
+} as const;
+export type ToggledAction = keyof typeof TOLD;
+
+type Toggled = AnyRecord & Partial<Record<(typeof TOLD)[ToggledAction]['mine' | 'count'], unknown>>;
+
+export interface ToggleOptions<Item> extends Pick<EntityAction, 'notifierId' | 'notificationData'> {
+  /** As the backend names it: "feeds", "feedsComment", "questions", "questionsAnswer". */
+  entityName: string;
+  /** Is given the record as it is from then on, up to two times. */
+  show(item: Item): unknown;
+}
+
+@Injectable({ providedIn: 'root' })
+export class ActionToggle {
+  private readonly activity = inject(ActivityService);
+  private readonly utils = inject(UtilsService);
+  /** The latest tap on each record: an earlier answer says nothing any more. */
+  private readonly latest = new Map<string, Promise<unknown>>();
+
+  /** Flips what the user has done; resolves when the backend has answered. */
+  async toggleAction<Item extends Toggled>(item: Item, action: ToggledAction, options: ToggleOptions<Item>): Promise<void> {
+    const { entityName, show, notifierId, notificationData } = options;
+    const { mine, count } = TOLD[action];
+    const isDone = item[mine] === true;
+    const before = Number(item[count] ?? 0);
+    const flipped = { ...item, [mine]: !isDone, [count]: Math.max(0, before + (isDone ? -1 : 1)) };
+    show(flipped);
+    const key = `${entityName}/${item._id}/${action}`;
+    const asked = { actionType: isDone ? `un${action}` : action, entityRef: item._id, entityName };
+    const notice = isDone ? {} : { notifierId, notificationData };
+    // The second tap is answered after the first, so that the last one counts.
+    const sent = (this.latest.get(key) ?? Promise.resolve())
+      .catch(() => undefined)
+      .then(() => firstValueFrom(this.activity.performEntityAction({ ...asked, ...notice })));
+    this.latest.set(key, sent);
+    try {
+      const answered = await sent;
+      if (this.latest.get(key) === sent) show({ ...flipped, [count]: answered });
+    } catch (error) {
+      if (this.latest.get(key) === sent) show(item);
+      await this.utils.showGenericError(error);
+    } finally {
+      if (this.latest.get(key) === sent) this.latest.delete(key);
+    }
+  }
+}
