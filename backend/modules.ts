@@ -18,6 +18,7 @@ import { outsideModule } from './outside/outside.module';
 import { pdfModule } from './outside/pdf.module';
 import { algorithmsModule } from './procedures/algorithms.module';
 import { commentsModule } from './procedures/comments.module';
+import { companyLogsModule } from './procedures/company-logs.module';
 import { computedFieldsModule } from './procedures/computed-fields.module';
 import { foldersModule } from './procedures/folders.module';
 import { jobsModule } from './procedures/jobs.module';
@@ -46,6 +47,7 @@ export const modules: BackendModule[] = [
   versionsModule,
   algorithmsModule,
   commentsModule,
+  companyLogsModule,
   computedFieldsModule,
   foldersModule,
   newsModule,

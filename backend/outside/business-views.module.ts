@@ -1,14 +1,13 @@
 /** Stands in for the service that draws figures: an address shows one view to whom it was given, for five minutes. */
 import { developmentRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
-import { randomBytes } from 'node:crypto';
 import type { Backend, BackendModule, Caller, ProcedureTable } from '../backend';
-import { forbidden, notFound } from '../errors';
+import { forbidden } from '../errors';
 import { ownAddress } from '../media/addresses';
 import { checkShape } from '../shapes';
+import { PAGE_HEADERS, PassingPages, escaped } from './passing-pages';
 import { printMarkup } from './printer';
 
-const LIFETIME = 5 * 60_000;
 const BARS = 12;
 
 interface View {
@@ -16,22 +15,16 @@ interface View {
   path: string;
   isPhone: boolean;
   isPdf: boolean;
-  expires: number;
 }
 
-/** By the secret of their address. */
-const views = new Map<string, View>();
+const views = new PassingPages<View>();
 
 export const viewProcedures = {
   getTableauUrl: (params, { caller }) => {
     checkShape(params, { path: 'text', device: 'text' });
     if (!caller.isAdmin && !['team', 'academy'].some((role) => caller.roles.includes(role))) throw forbidden();
-    for (const [secret, { expires }] of views) if (expires < Date.now()) views.delete(secret);
-    const secret = randomBytes(24).toString('base64url');
     const { path, device, asPdf } = params;
-    const look = { isPhone: device === 'phone', isPdf: asPdf === true };
-    views.set(secret, { caller, path, ...look, expires: Date.now() + LIFETIME });
-    return ownAddress(`views/${secret}`);
+    return ownAddress(`views/${views.open({ caller, path, isPhone: device === 'phone', isPdf: asPdf === true })}`);
   },
 } satisfies ProcedureTable;
 
@@ -39,14 +32,12 @@ export const businessViewsModule: BackendModule = {
   name: 'business views',
   start(backend) {
     backend.serve(developmentRoutes.businessView, async (_, { params, reply }) => {
-      const view = views.get(params['secret'] ?? '');
-      if (!view || view.expires < Date.now()) throw notFound('This view has expired');
+      const view = views.of(params['secret']);
       if (view.isPdf) {
         const printed = await printMarkup(pageOf(backend, view));
         return reply.headers({ 'cache-control': 'no-store' }).type('application/pdf').send(printed);
       }
-      const headers = { 'cache-control': 'no-store', 'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'" };
-      return reply.headers(headers).type('text/html; charset=utf-8').send(pageOf(backend, view));
+      return reply.headers(PAGE_HEADERS).type('text/html; charset=utf-8').send(pageOf(backend, view));
     });
   },
 };
@@ -71,5 +62,3 @@ function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
 <h1>${escaped(name)}</h1>
 <ul>${bars.map(([title, count]) => `<li><span>${escaped(title)}</span><span><i style="width:${(80 * count) / most}%"></i> ${count}</span></li>`).join('')}</ul>`;
 }
-
-const escaped = (text: string): string => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);

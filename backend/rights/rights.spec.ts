@@ -42,7 +42,7 @@ describe('who may do what', () => {
     ['a store',                   'locations', garden({ _acl: acl(['all']) }),                      'admin office manager seller', 'admin office manager'],
     ['a group',                   'groups', garden({}),                                             'admin office manager seller', 'admin office'],
     ['a role',                    'aclRole', garden({}),                                            'admin office manager seller', 'admin'],
-    ['a delivery report',         'emailEvents', garden({}),                                        'admin office', 'admin office'],
+    ['a delivery report',         'emailEvents', garden({}),                                        'admin office', ''],
     ['the own account',           'user', garden({ _id: 'seller', _acl: acl(['north-1']) }),        'admin office seller', 'admin office seller'],
     ['an administrator',          'user', garden({ _id: 'other', roles: ['admin'], _acl: acl([]) }), 'admin office', 'admin'],
     ['the own tenant',            'tenants', { _id: 'garden' },                                     'admin office manager seller operator', 'admin office operator'],

@@ -54,6 +54,7 @@ export const PERMISSION_LISTS = {
   'Leading a store': list('storemanager taskassign score workflow healthscore'),
   'Leading a region': list('manager visit score taskassign workflow newscreator stat storeinsights healthscore quelm_manager'),
   'Making content': list('creator manager newscreator newspublisher eventcreator socialsharing workflow taskassign score'),
+  'Running the company': list('clientadmin quelm_admin manager newscreator newspublisher stat healthscore sso'),
   'Seeing results': list('stat missionanalysis storeinsights healthscore quelm_manager'),
   Everything: Object.keys(PERMISSIONS).filter((name) => !['store', 'storemanager', 'scandit'].includes(name)),
 };

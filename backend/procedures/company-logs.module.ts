@@ -1,0 +1,39 @@
+/** What administrators read about their company without anybody writing it: new passwords, and what became of mails. */
+import type { OutboxItem } from '@contract/routes';
+import type { EntityBase } from '@contract/wire';
+import type { BackendModule } from '../backend';
+
+/** No mail arrives at such an address, so the service that sends them refuses it from then on. */
+const isDead = (address: string): boolean => address.endsWith('.invalid');
+
+export const companyLogsModule: BackendModule = {
+  name: 'company logs',
+  start({ database }) {
+    database.onChange('credentials', ({ before, after }) => {
+      const user = after && before?.['hash'] !== after['hash'] && database.collection('user').get(after._id);
+      if (user) void database.collection('userPasswordChange').put([{ _tenantRef: user._tenantRef, userRef: user._id }]);
+    });
+
+    /** Of the company whose people get the mail. */
+    const tenantOf = (address: string): string | undefined => {
+      const [user] = database.collection('user').find({ or: [{ email: address }, { username: address }] });
+      return user?._tenantRef;
+    };
+
+    database.onChange('outbox', ({ before, after }) => {
+      const { kind, to = [], subject, _id: messageId } = (after ?? {}) as Partial<OutboxItem>;
+      if (before || kind !== 'mail') return;
+      const events = to.flatMap((recipient): Omit<EntityBase, '_id'>[] => {
+        const _tenantRef = tenantOf(recipient);
+        const outcome = isDead(recipient) ? { type: 'bounce', bounceReason: 'No such mailbox' } : { type: 'delivery' };
+        return _tenantRef ? [{ _tenantRef, recipient, subject, messageId, provider: 'local', ...outcome }] : [];
+      });
+      if (!events.length) return;
+      void database.collection('emailEvents').put(events);
+      const list = database.collection('emailSuppressionList');
+      const dead = events.filter(({ type, recipient }) => type === 'bounce' && !list.find({ email: recipient as string }).length);
+      const blocked = dead.map(({ _tenantRef, recipient }) => ({ _tenantRef, email: recipient, reason: 'No such mailbox' }));
+      if (blocked.length) void list.put(blocked);
+    });
+  },
+};
