@@ -1,4 +1,4 @@
-import { changesOf, sendMedia } from './definition-store';
+import { sendMedia } from './definition-store';
 
 it('sends only what is left after one of five media has failed', async () => {
   const names = [0, 1, 2, 3, 4].map((index) => `${index}.png`);
@@ -16,10 +16,4 @@ it('sends only what is left after one of five media has failed', async () => {
   await sendMedia([{ items }], send);
   expect(items.map(({ image }) => image)).toEqual(names.map((name) => `https://files.example/${name}`));
   expect(sent.toSorted()).toEqual(names);
-});
-
-it('sends what was emptied as empty, and nothing that is as empty as before', () => {
-  const before = { title: 'Audit', scoring: [{ title: 'Score' }], text: 'What for' };
-  const members = ['title', 'scoring', 'text', 'languages', 'workflow'] as const;
-  expect(changesOf(members, { title: 'Audit', scoring: [], languages: [] }, before)).toEqual({ scoring: [], text: null });
 });

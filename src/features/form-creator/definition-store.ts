@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { LogService } from '@core/services/log.service';
-import { deepCopy, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { changedValues, deepCopy } from '@design-system/foundation/helpers/objects';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { pageStorageForm } from '@models/form-definition/normal-form';
@@ -33,7 +33,7 @@ export class DefinitionStore {
     const form = storageForm(draft);
     if (texts.records.length) await this.saveTexts(form, texts);
     const members = [...EDITED, ...(form.type === 'dataset' ? EDITED_DATASET : [])] as (keyof FormDefinition)[];
-    const changes = changesOf(members, form, before);
+    const changes = changedValues(form, before, members);
     const { _id } = form;
     const stored = _id
       ? await this.forms.patchMissionDescription(collectionName, _id, changes)
@@ -76,18 +76,6 @@ export class DefinitionStore {
     const stored = new Map((await this.forms.saveAllTranslations(added)).map(({ key, _id }) => [key, _id]));
     for (const record of added) record._id = stored.get(record.key);
   }
-}
-
-/** What the backend does not know yet. What was emptied is sent as empty, or it would stay. */
-export function changesOf(
-  members: readonly (keyof FormDefinition)[],
-  form: FormDefinition,
-  before: FormDefinition,
-): Partial<FormDefinition> {
-  const isSame = (now: unknown, was: unknown) => isDeepEqual(now, was) || (isEmptyValue(now) && isEmptyValue(was));
-  return Object.fromEntries(
-    members.filter((name) => !isSame(form[name], before[name])).map((name) => [name, form[name] ?? null]),
-  );
 }
 
 /** As it is stored, but with its texts. */

@@ -159,6 +159,8 @@ export abstract class GridProperties extends ZuxElement {
   @property({ attribute: false }) gridState?: GridState | null;
   /** Of a tree: the children that have come, by the id of their parent. */
   @property({ attribute: false }) branches?: ReadonlyMap<string, readonly GridItem[]> | null;
+  /** Its rows can be carried onto others. */
+  @property({ attribute: false }) treeRowDragEnd?: unknown;
 
   // As a board
   @property({ attribute: false }) kanbanColumns?: StoredColumn[] | null;

@@ -14,6 +14,7 @@ import {
   RenderApiModule,
   RowApiModule,
   RowAutoHeightModule,
+  RowDragModule,
   RowStyleModule,
   ScrollApiModule,
   TextFilterModule,
@@ -28,13 +29,14 @@ export type {
   ColDef,
   ColumnState,
   GridApi,
+  GridOptions,
   ICellRendererParams,
   IHeaderParams as HeadParams,
 } from 'ag-grid-community';
 
 ModuleRegistry.registerModules([
   ...[ClientSideRowModelModule, ColumnApiModule, RowApiModule, RenderApiModule, ScrollApiModule],
-  ...[CellStyleModule, RowStyleModule, RowAutoHeightModule, CustomEditorModule, LocaleModule],
+  ...[CellStyleModule, RowStyleModule, RowAutoHeightModule, RowDragModule, CustomEditorModule, LocaleModule],
   ...[TextFilterModule, NumberFilterModule, DateFilterModule, CustomFilterModule],
 ]);
 

@@ -139,6 +139,10 @@ export const tableStyles = css`
     background: var(--page);
     font-weight: var(--font-weight-700);
   }
+  .ag-row.takes {
+    outline: 2px solid var(--accent);
+    outline-offset: -2px;
+  }
   .ag-row.chosen {
     background: var(--app-color-10);
   }

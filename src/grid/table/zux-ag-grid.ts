@@ -19,7 +19,7 @@ import { type ColumnOptions, type TableColumn, createColumnDefs } from './column
 import { renderColumnsPanel } from './columns-panel';
 import { type Figure, type TableRow, type TableSort, flatRows, isGroup, pivotFigure, pivotValues } from './flat-rows';
 import type { GridState } from './grid-state';
-import { type ColDef, type GridApi, type ICellRendererParams, createTable } from './kit';
+import { type ColDef, type GridApi, type GridOptions, type ICellRendererParams, createTable } from './kit';
 import { type CellHost, SIGNS, drawActions, drawCell, textOfCell } from './row-cells';
 import { sheetOf } from './sheet';
 import { renderStatus } from './status-bar';
@@ -44,6 +44,7 @@ const ROWS_FROM = ['items', 'filters', 'fields', 'columnOptions', 'sorts', 'open
  * @fires endReached
  * @fires allNeeded whether groups, figures or the order need all records, and not just the first ones
  * @fires branchNeeded the ids from the root down to the record whose children are asked for
+ * @fires rowCarried of a tree: `from` and `onto`, the ids from the root down to the two rows; away from all rows without `onto`
  * @fires groupTicked the records of a group
  * @fires gridStateChanged
  */
@@ -77,6 +78,8 @@ export class ZuxAgGridComponent extends ZuxElement {
   @property({ attribute: false }) gridState?: GridState | null;
   /** Of a tree: the children that have come, by the id of their parent. */
   @property({ attribute: false }) branches?: ReadonlyMap<string, readonly GridItem[]> | null;
+
+  @property({ type: Boolean }) canCarryRows = false;
 
   @state() private showsColumns = false;
   @state() private sorts: TableSort[] = [];
@@ -238,10 +241,32 @@ export class ZuxAgGridComponent extends ZuxElement {
       onFilterChanged: ({ api }) => (this.filters = api.getFilterModel() as Record<string, ColumnFilter>),
       onBodyScrollEnd: () => this.askForMore(),
       ...{ onColumnMoved: keep, onColumnResized: keep, onColumnPinned: keep, onColumnVisible: keep },
+      ...this.carrying,
       overlayNoRowsTemplate: `<span></span>`,
     });
     if (this.setup.columns) this.arrangeColumns();
     this.fill();
+  }
+
+  /** A row of a tree is carried as a whole, and the row under it shows that it would take it in. */
+  private get carrying(): GridOptions<TableRow> {
+    if (!this.canCarryRows) return {};
+    const pathOf = (row?: TableRow): string[] | undefined => (row && !isGroup(row) ? row.path : undefined);
+    const mark = (over?: TableRow): void => {
+      for (const row of this.container.querySelectorAll('.ag-row'))
+        row.classList.toggle('takes', !!over && row.getAttribute('row-id') === over.id);
+    };
+    return {
+      ...{ rowDragEntireRow: true, rowDragText: ({ defaultTextValue }) => defaultTextValue },
+      onRowDragMove: ({ node, overNode }) => mark(overNode === node ? undefined : overNode?.data),
+      onRowDragLeave: () => mark(),
+      onRowDragCancel: () => mark(),
+      onRowDragEnd: ({ node, overNode }) => {
+        mark();
+        const from = pathOf(node.data);
+        if (from) this.emit('rowCarried', { from, onto: pathOf(overNode?.data) });
+      },
+    };
   }
 
   private arrangeColumns(): void {

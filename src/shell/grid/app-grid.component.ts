@@ -39,7 +39,7 @@ import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { BulkActions } from './bulk-actions';
 import { ElementLink } from './element-link';
 import { GivenSettings } from './given-settings';
-import { GridInputs, type GridSettings, type Row } from './grid-inputs';
+import { GridInputs, type GridSettings, type Row, type TreeNode } from './grid-inputs';
 import { ListChoice } from './list-choice';
 import { type ListRequest, listConditions } from './list-conditions';
 import { ListExports } from './list-exports';
@@ -52,6 +52,7 @@ import { PageLoader } from './page-loader';
 import type { FileType } from './print.service';
 import { pageSizeOf } from './page-size';
 import { RecordForms } from './record-forms';
+import { TreeBranches } from './tree-branches';
 
 type Name = keyof GridSettings;
 
@@ -169,6 +170,14 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     ...([this, this.services, this.work, this.choice] as const),
     () => this.gridEl,
     () => this.narrowing.model?.fields,
+  );
+
+  private readonly branches = new TreeBranches(
+    this,
+    (route) => this.loader.readBranch(route),
+    (rows) => {
+      if (!this.isDestroyed) this.gridEl.branches = rows;
+    },
   );
 
   /** What the page's own panel shows beside the list. */
@@ -331,6 +340,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   /** A row that is there is replaced in its place, unless it is wanted at the top or the end. */
   insert(item: Row, forward?: unknown, atEnd = false, atTop = false, updateOnly = false, byIdentity = false): void {
     if (!item?._id && !this.forceLocal) return;
+    if (this.branches.take(item)) return;
     this.change((list) => list.insert(item, { atEnd, atTop, updateOnly, byIdentity }));
     this.narrowing.add(item);
     this.copy?.insert(item, forward, atEnd);
@@ -338,6 +348,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
 
   update(item: Row, forward?: unknown): void {
     if (!item?._id) return;
+    this.branches.take(item);
     this.change((list) => list.insert(item, { updateOnly: true }));
     this.narrowing.add(item);
     this.copy?.update(item, forward);
@@ -350,9 +361,20 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   }
 
   remove(item: Row, withChildren = false): void {
+    this.branches.remove(item?._id);
     this.change((list) => list.remove(item, withChildren));
     void this.gridEl.removeFromSelection(item);
     this.copy?.remove(item, withChildren);
+  }
+
+  /** Of a tree: a row wherever it stands. */
+  getRowNodeById(id: string): TreeNode | undefined {
+    return this.branches.find(id);
+  }
+
+  /** Reads one level of a tree again: what is below the row at the end of the route, or the top. */
+  async refreshServerSideStore({ route }: { route: string[] }): Promise<unknown> {
+    return route.length ? this.openBranch(route) : this.refresh();
   }
 
   clearData(): void {
@@ -548,10 +570,12 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   // The element
 
   async openBranch(path: string[]): Promise<void> {
-    const children = await this.work.attempt(() => this.loader.readBranch(path));
-    const parent = path.at(-1);
-    if (!children || !parent || this.isDestroyed) return;
-    this.gridEl.branches = new Map([...(this.gridEl.branches ?? []), [parent, children]]);
+    await this.work.attempt(() => this.branches.open(path));
+  }
+
+  onRowCarried({ from, onto }: { from: string[]; onto?: string[] }): void {
+    const nodeAt = (route: string[]): TreeNode => ({ data: this.branches.find(route.at(-1) ?? '')?.data, route });
+    void this.treeRowDragEnd?.({ node: nodeAt(from), overNode: onto && nodeAt(onto), api: this });
   }
 
   /** What narrowed the list before says nothing of these records. */
@@ -634,7 +658,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       // Without a network the device may have no copy of such records.
       if (this.loader.failure) this.failed = request;
       // What was opened may have changed as well.
-      if (this.treeParentFieldName && !request.appendData) this.gridEl.branches = new Map();
+      if (!request.appendData) await this.branches.renew();
       this.updateHiddenState();
       this.dataLoaded.emit(this.data);
       this.tellTotal();

@@ -68,10 +68,10 @@ export class BulkActions {
       const query = await chosen.query();
       if (isEmptyValue(query)) return;
       const final = list.beforeUpsertAllFn ? await list.beforeUpsertAllFn(changes, query) : changes;
-      if (isEmptyValue(final)) return;
+      if (!final) return;
       // Changed records need not fit the conditions any more by which they were chosen.
       const ids = list.afterUpsertAllFn && (await chosen.ids());
-      await firstValueFrom(services.broker.updateAll(collection, query as EntityQuery, final));
+      if (!isEmptyValue(final)) await firstValueFrom(services.broker.updateAll(collection, query as EntityQuery, final));
       if (ids?.length) {
         const updated = services.broker.getAllQuery<Row>(collection, { where: { _id: { inq: ids } } }, null, true);
         await list.afterUpsertAllFn?.(await firstValueFrom(updated));

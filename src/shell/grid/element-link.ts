@@ -67,6 +67,7 @@ export class ElementLink {
     this.on<'xlsx' | 'csv'>('exported', (type) => list.doExportOrPrint('print', type));
     this.on<{ record: Row; changes: Row }>('cellEdited', ({ record, changes }) => records.onEditCells(record, changes));
     this.on<string[]>('branchNeeded', (path) => list.openBranch(path));
+    this.on<{ from: string[]; onto?: string[] }>('rowCarried', (move) => list.onRowCarried(move));
     this.on<GridState>('gridStateChanged', (gridState) => list.onGridStateChanged(gridState));
     this.on<string[]>('visibleColumnsChanged', (visibleColumns) => Object.assign(list, { visibleColumns }));
     this.on<boolean>('hideUIFieldsChanged', (hideUIFields) => Object.assign(list, { hideUIFields }));

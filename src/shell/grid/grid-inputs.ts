@@ -43,6 +43,25 @@ export interface GridExtraOptions extends NonNullable<Shared['gridExtraOptions']
   gridSearchCustomFilter?: Where;
 }
 
+/** What somebody has entered, and the record that the form began with. */
+export interface Edit {
+  entered: Row;
+  source: Row;
+}
+
+/** A row of a tree, with the ids from the root down to it. */
+export interface TreeNode {
+  data: Row;
+  route: string[];
+}
+
+export interface TreeMove {
+  node: TreeNode;
+  overNode?: TreeNode;
+  /** The list: reads branches again. */
+  api: { refreshServerSideStore(level: { route: string[] }): Promise<unknown> };
+}
+
 type Saved<Answer = Row> = Answer | null | undefined | Promise<Answer | null | undefined>;
 
 @Directive()
@@ -89,6 +108,8 @@ export abstract class GridInputs {
   @Input() treeAppendFilter?: boolean;
   @Input() treeGetSubFilters?: () => Filters;
   @Input() forceTagFetch?: boolean;
+  /** A row was carried onto another one, or away from all. */
+  @Input() treeRowDragEnd?: (move: TreeMove) => unknown;
 
   // How they are shown
   @Input() displayType?: Shared['displayType'];
@@ -208,6 +229,8 @@ export abstract class GridInputs {
   @Input() deleteText?: string;
 
   // Before and after a record is written
+  /** Of an edited record only what was changed is sent, so that what others have changed meanwhile stays. */
+  @Input() savesChanges?: boolean;
   @Input() getCustomCollectionName?: (action: string, data: Row) => string;
   @Input() createFn?: (data: Row, event: Event | undefined, grid: Row) => unknown;
   @Input() overrideCreateFn?: boolean;
@@ -216,7 +239,9 @@ export abstract class GridInputs {
   @Input() beforeSaveFn?: (data: Row, source: Row) => Saved;
   @Input() beforeInsertFn?: (saved: Row, data: Row) => Saved;
   @Input() afterCreateFn?: (saved: Row) => unknown;
-  @Input() afterUpsertFn?: (saved: Row, isCreate: boolean) => unknown;
+  /** What it answers is shown in place of the saved record. */
+  @Input() afterUpsertFn?: (saved: Row, isCreate: boolean, edit: Edit) => unknown;
+  /** Nothing ends it; an empty record says that all is done already. */
   @Input() beforeUpsertAllFn?: (changes: Row, query: unknown) => Saved;
   @Input() afterUpsertAllFn?: (updated: Row[]) => unknown;
   @Input() deleteFn?: (item: Row, grid: Row) => unknown;

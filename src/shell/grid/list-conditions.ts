@@ -38,12 +38,13 @@ export type ListConditions = QueryOptions & { filters: Filters; sorts: SortModel
 
 export function listConditions(list: ListState, rules: ListRules, request: ListRequest = {}): ListConditions {
   const { collectionName, campaignFields, suffix, fields, modelInclude, hint } = list;
-  const search = (request.search ?? list.search)?.trim() || null;
+  const parent = parentOf(list, request);
+  // Below a row that was found everything is shown.
+  const search = (!parent && (request.search ?? list.search)?.trim()) || null;
   const narrowed = request.sortsAndFilters ?? list.sortsAndFilters;
   const isBestFirst = search && list.gridExtraOptions?.bestMatchFirst && !request.sorts?.length && !narrowed?.sorts?.length;
   // The backend then puts them in order by itself.
   const sorts = isBestFirst ? [] : sortsOf(list, rules, request, narrowed);
-  const parent = parentOf(list, request);
   return {
     collectionName: collectionName ?? '',
     search,
@@ -113,7 +114,9 @@ function filtersOf(
   parent: FilterField | undefined,
 ): Filters {
   const { collectionName = '', selectedTags } = list;
-  const own = parent && !list.treeAppendFilter ? list.treeGetSubFilters?.() : list.filters;
+  // A text finds rows wherever they stand in the tree.
+  const isAnywhere = !!parent || (!!list.treeParentFieldName && !!request.search);
+  const own = isAnywhere && !list.treeAppendFilter ? list.treeGetSubFilters?.() : list.filters;
   const added = [
     ...(list.hiddenFilter ?? []),
     ...(parent ? [parent] : []),

@@ -7,7 +7,7 @@ import { type CustomModel, customModelTitle } from '@design-system/cards/entries
 import { type EntityAction, buildActionButton } from '@design-system/foundation/helpers/actions';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { deepCopy, getAtPath, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
+import { changedValues, deepCopy, getAtPath, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
 import type { CalendarMove } from '@grid/state/grid-types';
 import { ModelRegistry } from '@models';
 import { firstValueFrom } from 'rxjs';
@@ -99,7 +99,7 @@ export class RecordForms {
     const form = this.formOf(collection, deepCopy(start), titleKey);
     form.options = { ...form.options, showTabs: this.list.showFormEditTabs !== false, readonly: false };
     return this.services.forms.open(this.withAutosave(form, false, collection, false, item), (data: Row) =>
-      this.save({ ...data, _id: start._id }, false, collection, false, item),
+      this.save({ ...data, _id: start._id }, false, collection, false, start, item),
     );
   }
 
@@ -130,7 +130,7 @@ export class RecordForms {
     const secondaryActions = isQuickView ? [] : this.actionsIn(item);
     form.options = { ...form.options, readonly: true, editable: mayEdit, showTabs: false, secondaryActions };
     await this.services.forms.open(form, (changed: Row) =>
-      this.save({ ...changed, _id: item._id }, false, collection, false, start),
+      this.save({ ...changed, _id: item._id }, false, collection, false, start, item),
     );
   }
 
@@ -278,21 +278,41 @@ export class RecordForms {
     return { ...form, options: { ...form.options, autosave: true, autosaveCallback } };
   }
 
-  private async save(entered: Row, isCreate: boolean, collection: string, atEnd: boolean, source: Row): Promise<Row> {
+  /** `source`: what the form began with; `stored`: the record before that was made ready for it. */
+  private async save(
+    entered: Row,
+    isCreate: boolean,
+    collection: string,
+    atEnd: boolean,
+    source: Row,
+    stored = source,
+  ): Promise<Row> {
     const data = this.list.beforeSaveFn ? await this.list.beforeSaveFn(entered, source) : entered;
     if (isEmptyValue(data)) return undefined;
     if (this.list.forceLocal) {
       this.list.insert(data, undefined, atEnd);
       return data;
     }
-    const stored: EntityBase = await firstValueFrom(
-      this.services.broker.upsert<Row>(collection, data, undefined, false, isCreate),
-    );
-    const saved = (await this.list.beforeInsertFn?.(stored, data)) ?? stored;
-    if (isCreate && this.list.afterCreateFn) await this.list.afterCreateFn(saved);
-    else await this.list.afterUpsertFn?.(saved, isCreate);
-    this.list.insert(saved, undefined, atEnd);
+    const answer: EntityBase = await this.send(collection, data, isCreate, stored);
+    const saved = (await this.list.beforeInsertFn?.(answer, data)) ?? answer;
+    const { afterCreateFn, afterUpsertFn } = this.list;
+    const latest = await (isCreate && afterCreateFn
+      ? afterCreateFn(saved)
+      : afterUpsertFn?.(saved, isCreate, { entered, source }));
+    this.list.insert(latest || saved, undefined, atEnd);
     void this.list.updateModelAndTags();
     return saved;
+  }
+
+  private async send(collection: string, data: Row, isCreate: boolean, stored: Row): Promise<Row> {
+    const { broker } = this.services;
+    if (isCreate || !this.list.savesChanges)
+      return firstValueFrom(broker.upsert<Row>(collection, data, undefined, false, isCreate));
+    const changes = changedValues(data, stored);
+    if (isEmptyValue(changes)) return stored;
+    const saved = await firstValueFrom(broker.patch<Row>(collection, { ...changes, _id: stored._id }));
+    // What belongs to it, such as the store of a person, comes without being asked for only here.
+    const shown = Object.entries(changes).filter(([name]) => !name.includes('.'));
+    return { ...stored, ...Object.fromEntries(shown), ...saved };
   }
 }

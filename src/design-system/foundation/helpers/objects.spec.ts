@@ -1,4 +1,4 @@
-import { compactList, deepCopy, isDeepEqual, isEmptyValue, setAtPath } from './objects';
+import { changedValues, compactList, deepCopy, isDeepEqual, isEmptyValue, setAtPath } from './objects';
 
 describe('records', () => {
   it('calls nothing, "", [] and {} empty, but no value', () => {
@@ -24,4 +24,12 @@ describe('records', () => {
     expect(record).toEqual({ answers: [{ value: 5 }] });
     expect(({} as { hit?: number }).hit).toBeUndefined();
   });
+});
+
+it('tells what was emptied as empty, and nothing of what is as empty as before', () => {
+  const before = { title: 'Audit', scoring: [{ title: 'Score' }], text: 'What for' };
+  const now: Record<string, unknown> = { title: 'Audit', scoring: [], languages: [] };
+  const members = ['title', 'scoring', 'text', 'languages', 'workflow'];
+  expect(changedValues(now, before, members)).toEqual({ scoring: [], text: null });
+  expect(changedValues(now, before)).toEqual({ scoring: [] });
 });

@@ -56,6 +56,17 @@ export function deepCopy<T>(value: T, copies = new Map<unknown, unknown>()): T {
 const identityOf = ({ name, size, type, lastModified }: File): string => [name, size, type, lastModified].join('/');
 
 /** True when two values hold the same content; a member that is undefined counts as missing. */
+/** What differs from before. What was emptied is told as null, or it would stay. */
+export function changedValues<T extends object>(
+  now: T,
+  before: Partial<T>,
+  names = Object.keys(now) as unknown as readonly (keyof T)[],
+): Partial<T> {
+  const isSame = (name: keyof T): boolean =>
+    isDeepEqual(now[name], before[name]) || (isEmptyValue(now[name]) && isEmptyValue(before[name]));
+  return Object.fromEntries(names.filter((name) => !isSame(name)).map((name) => [name, now[name] ?? null])) as Partial<T>;
+}
+
 export function isDeepEqual(a: unknown, b: unknown): boolean {
   if (Object.is(a, b) || a === b) return true;
   if (a instanceof Date && b instanceof Date) return a.getTime() === b.getTime();
