@@ -5,7 +5,11 @@ import { expect, journey } from './journey';
 // What it changes is everything that others build on.
 journey.use({ data: 'select-all' });
 
-const goTo = (page: Page, path: string) => page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
+/** The page before stays until the next one has come. */
+async function goTo(page: Page, path: string, title: string): Promise<void> {
+  await page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
+  await expect(page.getByRole('heading', { name: title, exact: true, level: 1 })).toBeVisible();
+}
 
 /** Presses "Select all", and answers how many entries the bar names. */
 async function selectAll(page: Page): Promise<number> {
@@ -30,7 +34,7 @@ journey('Head office validates, books and plans all missions of a list, and publ
   const calls = listen(page, /businesslogic\/(missions(Validate|Book|Schedule)|generateCampaigns)$/);
   const idsOf = (call?: { params: Record<string, unknown> }) => (call?.params['ids'] as string[] | undefined)?.length;
 
-  await goTo(page, 'missions?activeTab=tovalidate');
+  await goTo(page, 'missions?activeTab=tovalidate', 'Missions');
   const toValidate = await selectAll(page);
   expect(toValidate).toBeGreaterThan(20);
   await page.getByRole('button', { name: 'Validate' }).click();
@@ -38,7 +42,7 @@ journey('Head office validates, books and plans all missions of a list, and publ
   await expect(page.getByText('Nothing here for now').or(page.locator('zux-grid.empty'))).toBeVisible();
   expect(calls.map(idsOf)).toEqual([toValidate]);
 
-  await goTo(page, 'missions?activeTab=mymissions');
+  await goTo(page, 'missions?activeTab=mymissions', 'Missions');
   const mine = await selectAll(page);
   await page.getByRole('button', { name: 'Book', exact: true }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
@@ -55,7 +59,7 @@ journey('Head office validates, books and plans all missions of a list, and publ
   await expect.poll(() => calls.map(idsOf)).toEqual([toValidate, mine, planned]);
   await page.getByRole('button', { name: 'OK', exact: true }).click();
 
-  await goTo(page, 'campaigns');
+  await goTo(page, 'campaigns', 'Campaigns');
   const campaigns = await selectAll(page);
   expect(campaigns).toBeGreaterThan(5);
   await page.getByRole('button', { name: 'Publish' }).last().click();
