@@ -8,7 +8,7 @@ export default defineConfig({
   outputDir: '../test-results',
   fullyParallel: true,
   // A container often sees more processors than it may use.
-  workers: Math.min(4, Math.ceil(availableParallelism() / 2)),
+  workers: Math.max(1, Math.min(7, availableParallelism() - 1)),
   // A busy machine takes its time.
   timeout: 120_000,
   expect: { timeout: 30_000 },

@@ -198,13 +198,18 @@ export class MissionFlows {
     slides: FormSlide[],
   ): Promise<MissionData | undefined> {
     const session = await this.sessionOf(mission, description);
+    // A form below this one may go on in its own store.
+    const before = this.session.selectedLocation ?? null;
     this.session.selectedLocation = session.selectedLocation as EntityBase | null;
     const options = { title: mission.title, suffix: '.value', slides: slidesFor(slides, session) };
-    const saved = await this.formThenSave.open({ data, options }, (answers: MissionData) =>
-      this.saveAnswers(mission, answers, description, session),
-    );
-    this.session.selectedLocation = null;
-    return saved ?? undefined;
+    try {
+      const saved = await this.formThenSave.open({ data, options }, (answers: MissionData) =>
+        this.saveAnswers(mission, answers, description, session),
+      );
+      return saved ?? undefined;
+    } finally {
+      this.session.selectedLocation = before;
+    }
   }
 
   /** What restrictions asked of whoever gave the answers. Nobody knows it of those who have left: then the own session counts. */

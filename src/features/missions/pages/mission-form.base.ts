@@ -80,6 +80,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   private readonly advanced$ = new Subject<void>();
   private pausedAt = 0;
   private letGo?: () => void;
+  /** Of the form below this one, which goes on there. */
+  private readonly storeBelow = this.session.selectedLocation;
   /** The mission that was left last, by its key. */
   private static lastLeft = '';
 
@@ -107,6 +109,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     super.ngOnDestroy();
     this.letGo?.();
     const { session, mission, missionDescription } = this;
+    session.selectedLocation = this.storeBelow;
     // Only what is open when the client ends is opened again.
     if (mission && session.selectedMission?._id === mission._id) {
       MissionFormBase.lastLeft = missionKey(mission);

@@ -15,7 +15,7 @@ import '@design-system/widgets/zux-ion-content';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import { type PhotoNote, withPhotoNotes } from '@forms/rules/photo-notes';
 import type { FormData, FormPage, FormQuestion, FormType } from '@forms/engine/form-options';
-import { calculateScoring, hasScoring } from '@forms/rules/scoring';
+import { calculateScoring, hasScoring, sessionAt } from '@forms/rules/scoring';
 import type { WorkflowStep } from '@models/form-definition/definition';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
@@ -251,7 +251,7 @@ export class MissionResultsPageComponent extends MissionPage {
   private score(mission: Mission, answers: object): void {
     if (!hasScoring(mission.description)) return;
     const scored = { ...mission };
-    calculateScoring(scored as Parameters<typeof calculateScoring>[0], answers);
+    calculateScoring(scored as Parameters<typeof calculateScoring>[0], answers, sessionAt(mission.location));
     this.shown.set(scored);
   }
 

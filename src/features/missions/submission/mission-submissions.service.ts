@@ -15,7 +15,7 @@ import { MissiondatasService } from '@core/services/missions/missiondatas.servic
 import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { calculateScoring, hasScoring } from '@forms/rules/scoring';
+import { calculateScoring, hasScoring, sessionAt } from '@forms/rules/scoring';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
@@ -232,7 +232,7 @@ export class MissionSubmissions {
     if (submission.kind !== 'finish') return;
     if (hasScoring(mission.description)) {
       const scored = { ...mission } as Parameters<typeof calculateScoring>[0];
-      calculateScoring(scored, answers);
+      calculateScoring(scored, answers, sessionAt(mission.location));
       Object.assign(submission.mission, { score: scored.score, extraScores: scored.extraScores, validated: scored.validated });
     }
     const fields = getSlideFields<FormField>(mission.description?.slides);
