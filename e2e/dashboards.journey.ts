@@ -46,6 +46,7 @@ journey('Head office begins a dashboard, and finds it among the others', async (
   await page.keyboard.press('Enter');
   await expect(page.getByText('This tab is still empty')).toBeVisible();
   await page.getByText('Insights', { exact: true }).click();
+  await expect(page.getByRole('heading', { name: 'Dashboards', level: 1 })).toBeVisible();
   await page.getByText('Spring windows').last().click();
   await expect(page.getByRole('button', { name: 'Add a chart' }).first()).toBeVisible();
 });
