@@ -1,6 +1,7 @@
 /** Sign-in by password, and what the client learns about the session. */
 import { accountRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
+import { ownApps } from '@design-system/foundation/helpers/own-apps';
 import { rememberVisit } from '../analytics/visits';
 import type { BackendModule, Caller, Database } from '../backend';
 import { Refusal } from '../errors';
@@ -59,8 +60,7 @@ function sessionOf(database: Database, caller: Caller, accounts: LocalAccounts) 
     currencies: all('currencies'),
     locations: ownLocations(database, caller),
     locationtypes: all('locationtypes'),
-    // The first one counts: that which was changed last.
-    customApps: all('customapps').sort((one, other) => Number(other._lmt) - Number(one._lmt)),
+    customApps: appsOf(database, caller),
   };
 }
 
@@ -68,6 +68,13 @@ function sessionOf(database: Database, caller: Caller, accounts: LocalAccounts) 
 function profileOf(database: Database, caller: Caller): EntityBase {
   const user = database.collection('user').get(caller.userId);
   return user ? new Joiner(database, caller).join(user, ['location']) : { _id: caller.userId };
+}
+
+/** The first one counts: that which was changed last. Drafts, and what other roles have, stay here. */
+function appsOf(database: Database, { userId, tenantId }: Caller): EntityBase[] {
+  const role = database.collection('user').get(userId)?.['aclRoleRef'];
+  const apps = ownApps(database.collection('customapps').all(tenantId), tenantId, role);
+  return apps.sort((one, other) => Number(other._lmt) - Number(one._lmt));
 }
 
 /** The stores that are assigned to the user. */

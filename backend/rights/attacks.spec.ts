@@ -55,6 +55,15 @@ const RECORDS: Record<string, EntityBase[]> = {
   lessondatas: [{ _id: 'attempt', ...own, planRef: 'plan', ownerRef: 'manager' }],
   photos: ['admin', 'seller'].map((userRef) => ({ _id: `photo-${userRef}`, ...own, userRef, _acl: acl(['all'], userRef) })),
   calendarEvents: [{ _id: 'call', ...own, title: 'Regional call', _acl: acl(['all'], 'manager') }],
+  customapps: [
+    {
+      _id: 'app',
+      ...own,
+      isActive: true,
+      pages: [{ _id: 'all' }, { _id: 'heads', aclRolesRef: ['head'], tiles: [{ text: 'Secret' }] }],
+    },
+    { _id: 'draft', ...own, pages: [] },
+  ],
   language: [{ _id: 'en' }],
   currencies: [{ _id: 'eur' }],
   aclPermission: [{ _id: 'score' }],
@@ -278,6 +287,11 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     ['forged tokens and counters', 'administrator', async () => [await refusal('admin', 'POST api/publicAPITokens', { username: 'x' }), await refusal('admin', 'POST api/operation', { count: 0 })], [403, 403]],
 
     // What is hidden
+    ['a page of the company’s app that other roles have, and an app that is still a draft', 'seller', async () => {
+      const { customApps } = (await ask('seller', 'GET auth/session')).body.data;
+      const { body } = await ask('seller', 'GET api/customapps');
+      return [customApps.map(({ _id, pages }: EntityBase) => [_id, (pages as EntityBase[]).map((page) => page._id)]), body];
+    }, [[['app', ['all']]], []]],
     ['the text of a post that was taken back, by its history', 'former reader', async () => {
       const { body: post } = await ask('office', 'POST api/feeds', { text: 'Secret', _acl: acl(['all']) });
       await ask('office', `PATCH api/feeds/${post._id}`, { _acl: acl([]) });

@@ -7,7 +7,8 @@ import { OPERATOR_FIELDS } from '@contract/tenant-fields';
 import type { EntityBase } from '@contract/wire';
 
 /**
- * - `listed`: whom the record's access list names; without a list everybody of the tenant.
+ * - `listed`: whom the record's access list names; without a list everybody of the tenant. What belongs to an app that the
+ *   tenant has built is read by everybody, too.
  * - `subject`: whoever reads the record that it is about; `subjects.ts` says which that is.
  * - `mission`: also whoever reads its mission.
  * - `members`: whom a chat names; `chats.ts` says who else lets people in and out.
@@ -89,7 +90,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   courses:                     { read: 'tenant', write: 'plan', only: OPINION, fields: { owner: OPINION } },
   currencies:                  { read: 'listed', write: 'operator' },
   customFormFields:            { read: 'listed', write: 'owners' },
-  customapps:                  { read: 'listed', write: 'administrators' },
+  customapps:                  { read: 'administrators', write: 'administrators' },
   custommodelinstances:        { read: 'listed', write: 'readers' },
   custommodels:                { read: 'listed', write: 'administrators', moderators: ['creator'] },
   customviews:                 { read: 'listed', write: 'owners' },
@@ -120,7 +121,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   locationtypes:               { read: 'listed', write: 'managers' },
   memos:                       { read: 'listed', write: 'readers' },
   messages:                    { read: 'listed', write: 'owners' },
-  mirrordata:                  { read: 'listed', write: 'owners' },
+  mirrordata:                  { read: 'tenant', write: 'owners' },
   missioncategories:           { read: 'listed', write: 'managers' },
   missiondatas: {
     read: 'mission', write: 'owners',

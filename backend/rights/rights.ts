@@ -11,6 +11,8 @@ import { linkTest } from './public-links';
 import { subjectOf } from './subjects';
 
 const TRANSLATED = ['missiondescriptions', 'missiondescriptiontemplates', 'custommodels', 'customforms', 'plans'];
+/** Everybody uses the apps of the tenant, and so their forms and datasets. */
+const OF_APPS = ['missiondescriptions', 'custommodels'];
 const MANAGER_ROLES = ['manager', 'clientadmin'];
 
 const holds = (list: unknown, ids: ReadonlySet<string>) =>
@@ -48,9 +50,10 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   // Whoever has left still stands in the access list.
   if (read === 'members') return (record) => ofTenant(record) && isMember(record, caller.userId);
   const groups = new Set(caller.groups);
+  const isOfApp = (record: EntityBase) => OF_APPS.includes(collectionName) && Boolean(record['customAppRef']);
   const isLearned = learnedBy(database, caller, collectionName);
   const isOpen = (record: EntityBase) =>
-    ofTenant(record) && (isListed(record, caller.userId, groups) || isLearned?.(record) === true);
+    ofTenant(record) && (isListed(record, caller.userId, groups) || isLearned?.(record) === true || isOfApp(record));
   if (read !== 'mission') return isOpen;
   return (record) => {
     if (isOpen(record)) return true;

@@ -10,6 +10,7 @@ import { LocalForageService } from '@core/services/local-forage.service';
 import { LocalStorageService } from '@core/services/local-storage.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
+import { ownApps } from '@design-system/foundation/helpers/own-apps';
 import { type Observable, Subject, catchError, defer, firstValueFrom, from, map, of, switchMap, throwError, timeout } from 'rxjs';
 import { AccountCalls, PATIENCE } from './account-calls';
 import { knownBadges } from './in-app-badges';
@@ -224,9 +225,7 @@ export class AuthenticationService extends AccountCalls {
     Object.assign(session, data);
     session.hasScandit = (this.hasRole('scandit') && !this.isAdmin()) || session.tenant?.hasScandit === true;
     session.inAppBadges = knownBadges(session.user?.pendingBadges);
-    session.customApps = session.customApps.filter(
-      ({ _tenantRef, isActive }) => _tenantRef === session.tenant?._id && isActive === true,
-    );
+    session.customApps = ownApps(session.customApps, session.tenant?._id, session.user?.['aclRoleRef']);
     const [groups, roles] = await lists;
     if (!session.isTokenOfSession(token)) return null;
     session.allRoles = roles;

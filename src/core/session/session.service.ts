@@ -1,9 +1,10 @@
 /** The session: who is signed in, for which tenant, and what pages keep with that identity. */
-import { Injectable } from '@angular/core';
+import { Injectable, signal } from '@angular/core';
 import type { EntityBase, TokenPayload } from '@contract/wire';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { Persist } from '@core/platform/persist';
 import { runtime } from '@core/platform/runtime';
+import { outlineOf } from '@design-system/foundation/helpers/own-apps';
 import { Subject } from 'rxjs';
 import { LocalDatabaseKeys } from './local-database-keys';
 import type { SessionGroup, SessionRole, SessionTenant, SessionUser } from './session-state';
@@ -38,7 +39,8 @@ export class SessionService {
   @Kept('groups') groups!: string[];
   @Kept('roles') roles!: string[];
   @Kept('currencies') currencies!: EntityBase[];
-  @Kept('customApps') customApps!: EntityBase[];
+  /** Of the apps, which would soon fill the storage. */
+  @Kept('customApps') private appOutlines!: EntityBase[] | null;
   @Kept('activeCustomAppIndex') activeCustomAppIndex!: number | null;
   @Kept('hasScandit') hasScandit!: boolean;
   @Kept('recentItems') recentItems!: EntityBase[];
@@ -48,6 +50,7 @@ export class SessionService {
   @Kept('selectedMissionPage') selectedMissionPage!: number | null;
   @Kept('selectedMissionDescription') selectedMissionDescription!: EntityBase | null;
 
+  private readonly wholeApps = signal<EntityBase[] | undefined>(undefined);
   /** "__cld_token__=…;domain=…", with which secured media load. */
   cookie: string | null = null;
   /** The tenant's groups, followed by its access roles. */
@@ -101,13 +104,31 @@ export class SessionService {
     this.groups ??= [];
     this.roles ??= [];
     this.currencies ??= [];
-    this.customApps ??= [];
     this.recentItems ??= [];
     this.hasScandit ??= false;
     this.rememberOwnToken();
     addEventListener('storage', ({ key, oldValue }) => {
       if (key === TOKEN && !this.token && this.decodeToken(oldValue)._id) this.signedOutElsewhere$.next();
     });
+  }
+
+  /** The apps that the tenant has built, the one in use first. After a reload they have no tiles until `hasWholeApps`. */
+  get customApps(): EntityBase[] {
+    return this.wholeApps() ?? this.appOutlines ?? [];
+  }
+
+  set customApps(apps: EntityBase[]) {
+    this.wholeApps.set(apps);
+    this.appOutlines = apps.map(outlineOf);
+  }
+
+  /** The one in use. */
+  get customApp(): EntityBase | undefined {
+    return this.customApps[this.activeCustomAppIndex ?? 0];
+  }
+
+  get hasWholeApps(): boolean {
+    return this.wholeApps() !== undefined;
   }
 
   /**
