@@ -42,31 +42,51 @@ const styles = css`
     outline: 2px solid var(--accent);
     outline-offset: 2px;
   }
+  .icon {
+    flex: none;
+    display: grid;
+    place-items: center;
+    width: var(--spacing-40);
+    height: var(--spacing-40);
+    border-radius: 50%;
+  }
+  .text {
+    max-width: 100%;
+    max-height: 100%;
+    overflow: hidden;
+    overflow-wrap: anywhere;
+  }
+  /* There is no room for one below the other. */
+  .flat {
+    flex-direction: row;
+    justify-content: start;
+    gap: var(--spacing-16);
+    padding-inline: var(--spacing-16);
+    text-align: start;
+  }
+  /* The words stand below the picture, with the icon where there is one. */
+  .with-picture {
+    display: grid;
+    grid-template: minmax(0, 1fr) auto / auto minmax(0, 1fr);
+    gap: 0;
+    padding: 0;
+    text-align: start;
+  }
+  .picture {
+    grid-column: 1 / -1;
+    position: relative;
+    align-self: stretch;
+  }
   zux-img {
     position: absolute;
     inset: 0;
   }
-  .icon {
-    position: relative;
-    display: grid;
-    place-items: center;
-    width: 3rem;
-    height: 3rem;
-    border-radius: 50%;
+  .with-picture .icon {
+    margin-inline-start: var(--spacing-08);
   }
-  .text {
-    position: relative;
-    max-width: 100%;
-    overflow: hidden;
-    overflow-wrap: anywhere;
-  }
-  /* On a picture the text stands on a band of its own. */
   .with-picture .text {
-    position: absolute;
-    inset: auto 0 0;
-    padding: var(--spacing-08);
-    background: rgb(0 0 0 / 0.6);
-    color: white;
+    grid-column: 2;
+    padding: var(--spacing-08) var(--spacing-16);
   }
 `;
 
@@ -84,22 +104,32 @@ export class ZuxTile extends ZuxElement {
   /** "layout6x3" is half as wide as the page, and half as high as that. */
   @property() layout = 'layout12x12';
 
+  private get size(): [width: number, height: number] {
+    const [, width = 12, height = 12] = /(\d+)x(\d+)$/.exec(this.layout) ?? [];
+    return [Number(width), Number(height)];
+  }
+
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
-    const [width, height] = /(\d+)x(\d+)$/.exec(this.layout)?.slice(1) ?? ['12', '12'];
+    const [width, height] = this.size;
     Object.assign(this.style, { gridColumn: `span ${width}`, aspectRatio: `${width} / ${height}` });
   }
 
   protected override render() {
     const { text, icon, photo, backgroundColor, iconBackgroundColor } = this;
+    const [width, height] = this.size;
     const ground = colorValue(backgroundColor);
     const circle = colorValue(iconBackgroundColor);
     return html`
-      <button type="button" class=${photo ? 'with-picture' : ''} style=${ground ? `--tile:${ground}` : nothing}>
+      <button
+        type="button"
+        class=${photo ? 'with-picture' : width >= 6 && height < width ? 'flat' : ''}
+        style=${ground ? `--tile:${ground}` : nothing}
+      >
         ${
           photo
             ? html`
-                <zux-img src=${photo} type="background"></zux-img>
+                <span class="picture"><zux-img src=${photo} type="background"></zux-img></span>
               `
             : nothing
         }
