@@ -47,7 +47,7 @@ journey('Addresses that lack the frame lead into it, also after a reload', async
 const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
 
 journey('A push from the outbox reaches open clients and raises their badges', async ({ openClient, backend }) => {
-  const user = 'region@marigold.example';
+  const user = 'office@marigold.example';
   const page = await openClient({ user });
   const phone = await openClient({ user, device: 'phone' });
   const news = page.getByRole('button', { name: 'Notifications' }).locator('..').locator('zux-badge');

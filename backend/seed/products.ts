@@ -1,5 +1,5 @@
 /** Catalogues and their products. */
-import type { Seed } from '../backend';
+import type { DemoTenant, Seed } from '../backend';
 import { fileAddress } from '../media/addresses';
 import { Dice } from './dice';
 import { drawingName } from './drawings/drawing-names';
@@ -11,18 +11,16 @@ export const seed: Seed = (context) => {
   const { tenant, id, today } = context;
   const { companyGroupId } = organisationOf(context);
   const access = { group: [companyGroupId], _acl: { groups: { r: [companyGroupId], w: [] }, creator: null } };
-  const table = goodsOf(tenant.edition);
-  const goods = Object.entries(table).flatMap(([catalog, kinds]) =>
-    Object.entries(kinds).flatMap(([kind, rows]) => rows.map((good) => ({ catalog, kind, good }))),
-  );
   return {
-    catalogs: Object.keys(table).map((title) => ({ _id: id('catalog', title), title, ...access, _ect: daysFrom(today, -700) })),
-    products: goods.map(({ catalog, kind, good: [title, shape, colour, price, line] }, number) => {
+    catalogs: Object.keys(goodsOf(tenant.edition)).map((title) => ({
+      ...{ _id: id('catalog', title), title, ...access, _ect: daysFrom(today, -700) },
+    })),
+    products: productsOf(tenant).map(({ catalog, kind, reference, good: [title, shape, colour, price, line] }, number) => {
       const dice = new Dice(`${tenant.domain}/${title}`);
       return {
         _id: id('product', number),
         title,
-        reference: barcode(tenant.edition === 'tolvarin' ? 376012300 : 501234500, number),
+        reference,
         price,
         step: dice.roll() < 0.15 ? 6 : 1,
         outofstock: dice.roll() < 0.06,
@@ -41,6 +39,12 @@ export const seed: Seed = (context) => {
     }),
   };
 };
+
+/** All that a tenant sells, with the code that is printed on it. */
+export const productsOf = ({ edition }: DemoTenant) =>
+  Object.entries(goodsOf(edition))
+    .flatMap(([catalog, kinds]) => Object.entries(kinds).flatMap(([kind, rows]) => rows.map((good) => ({ catalog, kind, good }))))
+    .map((product, number) => ({ ...product, reference: barcode(edition === 'tolvarin' ? 376012300 : 501234500, number) }));
 
 /** Thirteen digits, the last one the check digit. */
 function barcode(maker: number, number: number): string {

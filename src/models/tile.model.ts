@@ -8,10 +8,12 @@ import type { TileEntityAction } from './tile-entity-action.model';
 
 const { text, textarea, toggle, color, url, autocomplete } = FormFieldType;
 
-/** What a tile is: a way to a page, a list, a record, a text or a part of the application. */
+/** What a tile is: a way to a page, a list, a record, a text, a part of the application, or a widget of the home page. */
 // prettier-ignore
 export const tileTypes = [
   'page', 'url', 'grid', 'dataset', 'chart', 'entity', 'text', 'chat', 'updatebanner', 'waitlistgrid', 'button',
+  'MYMISSIONS', 'MISSIONPLURAL', 'TODOPLURAL', 'TOVALIDATE', 'TOVALIDATEVISIT', 'SERVICES', 'POLLS', 'MYTASKS', 'MYDAILYAISLES',
+  'PROJECTS', 'DOCUMENTS', 'INVENTORY', 'CONTACTS', 'NOTES',
 ];
 // prettier-ignore
 const collections = [
@@ -132,6 +134,9 @@ export class Tile {
 
   @Field('Tile', { type: color, condition: 'type == "button"' })
   buttonColor?: string;
+
+  @Field('Tile', { ...choice('small', 'medium', 'large'), condition: 'type == "button" and not (buttonFAB == 1)' })
+  size?: string;
 
   // The look of a drawn tile
   @Field('Tile', { ...choice(...tileLayouts), ...look, clearable: false, onChange: onTileLayoutChange })

@@ -38,7 +38,7 @@ interface TilesComponent {
       <zux-loader class="absolute" />
     }
   `,
-  styles: ':host { display: block; position: relative; min-height: 10rem; }',
+  styles: ':host { display: flex; position: relative; flex: 1; flex-direction: column; min-height: 0; }',
 })
 export class CustomHomeComponent {
   readonly tiles = input.required<readonly Tile[]>();

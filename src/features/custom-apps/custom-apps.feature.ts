@@ -1,19 +1,28 @@
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import { UtilsService } from '@shell/utils/utils.service';
 
-const flows = flowsOf(() => import('./tile.flows').then((m) => m.TileFlows), 'onTileClicked');
+const flows = flowsOf(
+  () => import('./tile.flows').then((m) => m.TileFlows),
+  ...(['onTileClicked', 'onPageWithFlowClicked', 'onTileFlowRun', 'keepCustomApps'] as const),
+);
+const loadPage = () => import('./custom-page.component').then((m) => m.AppCustomPageComponent);
 
 /** What a tenant has put together itself from pages and tiles. */
 export const customAppsFeature: Feature = {
   flows,
+  pages: [{ path: 'custompage/:id', loadComponent: loadPage }],
   modules: {
     '@app': async () => {
-      const { AppTilesComponent } = await import('./tiles.component');
+      const [{ AppTilesComponent }, AppCustomPageComponent] = await Promise.all([import('./tiles.component'), loadPage()]);
       UtilsService.registerComponent('AppTilesComponent', AppTilesComponent);
-      return { AppTilesComponent };
+      UtilsService.registerComponent('AppCustomPageComponent', AppCustomPageComponent);
+      return { AppTilesComponent, AppCustomPageComponent };
     },
   },
+  // It works without a network, too. Who has no such app loads nothing of it.
+  frame: { connect: (utils) => loadAhead(async () => utils.customApp && Promise.all([loadPage(), utils.keepCustomApps()])) },
 };
 
 declare module '@shell/utils/flows' {

@@ -31,8 +31,8 @@ export const isList = ({ type, forceAsTile }: Tile): boolean => ['grid', 'datase
 export const isPlain = ({ type, useIFrame, forceAsTile, showFirstKpi }: Tile): boolean =>
   type === 'page' || (type === 'url' && !useIFrame) || (type === 'entity' && !showFirstKpi) || forceAsTile === true;
 
-export const isForRole = ({ aclRolesRef }: Tile, role: string | undefined): boolean =>
-  !aclRolesRef?.length || (role !== undefined && aclRolesRef.includes(role));
+/** One list alone fills the page. */
+export const isWholePage = (tiles: readonly Tile[]): boolean => tiles.length === 1 && isList(tiles[0]) && !tiles[0].isFramed;
 
 /** The user's own entry for the page of a tile. */
 export function menuEntryOf({ page }: Tile, items: readonly TilePage[], isWeb: boolean): TilePage | undefined {

@@ -1,29 +1,99 @@
 import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { openLink, safeAddress } from '@design-system/foundation/helpers/open-link';
 import { hasText, translateKey } from '@design-system/foundation/helpers/texts';
+import type { CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
 import { UtilsService } from '@shell/utils/utils.service';
+import { AppPages } from './app-pages';
+import { type FlowNodes, findFirstFlowBlock, getNextFlowBlock } from './flow-graph';
+import { FlowSteps, sourceOfRow } from './flow-steps';
+import type { FlowValue } from './flow-values';
+import { PageDialogs } from './page-dialogs';
 import { type TilePage, isPlain, listOf, menuEntryOf } from './tile-settings';
 
-/** What tiles lead to. */
+/** What tiles and buttons of the tenant's own app set going. */
 @Injectable({ providedIn: 'root' })
 export class TileFlows {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly session = inject(SessionService);
+  private readonly pages = inject(AppPages);
+  private readonly pageDialogs = inject(PageDialogs);
+  private readonly steps = inject(FlowSteps);
   private readonly isWeb = inject(CoreConfigService).isWeb();
+  /** What is going on: further clicks on it do nothing. */
+  private readonly running = new Set<unknown>();
+
+  keepCustomApps(): Promise<void> {
+    return this.pages.keepCustomApps();
+  }
 
   /** `item` is the user's entry for the page of the tile; the "More" page gives the tile alone. */
-  async onTileClicked(click: Tile | { tile: Tile; item?: TilePage }): Promise<void> {
+  async onTileClicked(click: Tile | { tile: Tile; item?: TilePage }, isDevice = false): Promise<void> {
     const tile = 'tile' in click ? click.tile : click;
+    const nodes = findFirstFlowBlock(tile.flow);
+    if (nodes) return this.onTileFlowRun(nodes, getNextFlowBlock(nodes, 1), undefined, isDevice);
+    await this.once(tile, () => this.open(tile, 'tile' in click ? click.item : undefined));
+  }
+
+  /** A button in the header of the app. */
+  async onPageWithFlowClicked(page: CustomAppPage): Promise<void> {
+    await this.once(page._id, async () => {
+      // After a reload the session knows the names of the pages only.
+      await this.pages.restore();
+      const { flow, tiles } = this.pages.find(page._id) ?? {};
+      const nodes = findFirstFlowBlock(flow);
+      if (nodes) await this.onTileFlowRun(nodes, getNextFlowBlock(nodes, 1));
+      else if (tiles?.length) await this.pageDialogs.open({ ...page, tiles }, false);
+    });
+  }
+
+  /** Runs the steps from the given one on. `input` is the row that was selected. */
+  async onTileFlowRun(nodes: FlowNodes, first: string | undefined, input?: unknown, isDevice = false): Promise<void> {
+    await this.once(nodes, async () => {
+      try {
+        await this.run(nodes, first, { input, source: sourceOfRow(input as EntityBase | undefined) }, isDevice);
+      } catch (error) {
+        await this.utils.showGenericError(error);
+      }
+    });
+  }
+
+  private async run(nodes: FlowNodes, first: string | undefined, start: FlowValue, isDevice: boolean): Promise<void> {
+    let value = start;
+    /** Since people could last leave the flow. One that comes back without that would never end. */
+    const passed = new Set<string>();
+    for (let id = first; id && !passed.has(id);) {
+      const { type = '', config } = nodes[id]?.data ?? {};
+      const step = this.steps.table[type];
+      passed.add(id);
+      const result = await step?.run({ id, config: config ?? {}, value, isDevice });
+      if (!result) return;
+      if (step?.canBeLeft) passed.clear();
+      ({ value } = result);
+      id = result.backTo ?? getNextFlowBlock(nodes, id, result.output);
+    }
+  }
+
+  private async once(key: unknown, work: () => Promise<unknown>): Promise<void> {
+    if (this.running.has(key)) return;
+    this.running.add(key);
+    try {
+      await work();
+    } finally {
+      this.running.delete(key);
+    }
+  }
+
+  private async open(tile: Tile, entry?: TilePage): Promise<void> {
     const { type, url, collectionName, entityId, title = '', text = '' } = tile;
     if (!isPlain(tile)) return;
     if (type === 'page') {
-      const items = (this.session.allItems ?? []) as TilePage[];
-      const item = ('tile' in click && click.item) || menuEntryOf(tile, items, this.isWeb);
+      const item = entry ?? menuEntryOf(tile, (this.session.allItems ?? []) as TilePage[], this.isWeb);
       if (item) return this.utils.goTo$.emit({ path: item.name });
       await this.dialog.alert(title, 'PAGENOTAVAILABLE');
     } else if (type === 'url') {

@@ -1,15 +1,19 @@
-/** The tiles of a page that a tenant has put together: ways to other pages, lists, texts and parts of the client. */
+/** The tiles of a page that a tenant has put together: ways to other pages, lists, charts, texts and parts of the client. */
 import { NgComponentOutlet } from '@angular/common';
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
+  ElementRef,
   type Type,
+  booleanAttribute,
+  computed,
   effect,
   inject,
   input,
   output,
   signal,
   untracked,
+  viewChild,
   viewChildren,
 } from '@angular/core';
 import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
@@ -18,16 +22,31 @@ import type { EntityBase } from '@contract/wire';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { DeviceFrame } from '@design-system/foundation/helpers/device-frames';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { safeAddress } from '@design-system/foundation/helpers/open-link';
+import { isForRole } from '@design-system/foundation/helpers/own-apps';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/zux-ion-content';
+import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-tile';
+import { AppKpiComponent } from '@kpis/app-kpi.component';
+import type { ChartDefinition } from '@kpis/kpi-type';
+import { ModelRegistry } from '@models';
+import type { Dashboard } from '@models/dashboard.model';
 import type { TileEntityAction } from '@models/tile-entity-action.model';
 import type { Tile } from '@models/tile.model';
 import { AppUpdateBannerComponent } from '@shell/account/app-update-banner.component';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
+import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { PagePart } from '@shell/pages/page-part';
 import { FEATURES } from '@shell/utils/feature';
-import { type TilePage, isForRole, isList, isPlain, listOf, menuEntryOf } from './tile-settings';
+import { firstValueFrom } from 'rxjs';
+import { findFirstFlowBlock, getNextFlowBlock } from './flow-graph';
+import { SavedRows } from './saved-rows';
+import { type TilePage, isList, isPlain, isWholePage, listOf, menuEntryOf } from './tile-settings';
 
 /** The widgets that tiles name otherwise. */
 const WIDGETS: Record<string, string> = { chat: 'ZUVEXACHAT', waitlistgrid: 'VIRTUALQUEUING' };
@@ -35,29 +54,50 @@ const WIDGETS: Record<string, string> = { chat: 'ZUVEXACHAT', waitlistgrid: 'VIR
 /** A tile with what it takes to draw it. */
 interface ShownTile {
   tile: Tile;
+  isPlain?: boolean;
   photo?: string;
   list?: GridSettings;
+  chart?: ChartDefinition;
   address?: SafeResourceUrl;
   widget?: Type<unknown>;
+  /** Something of it is still to come. */
+  isWaiting?: boolean;
   onSelected?(record: EntityBase): unknown;
+}
+
+interface Refreshable {
+  refresh?(force?: boolean): unknown;
 }
 
 @Component({
   selector: 'app-tiles',
-  imports: [AppGridComponent, AppUpdateBannerComponent, NgComponentOutlet, TranslatePipe],
+  imports: [AppGridComponent, AppKpiComponent, AppUpdateBannerComponent, CreateButtonComponent, NgComponentOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './tiles.component.html',
   styleUrl: './tiles.component.css',
+  host: { '[class.device]': 'isDevice()' },
 })
 export class AppTilesComponent extends PagePart {
   readonly tiles = input<readonly Tile[]>([]);
   /** The entries of the user's menu. */
   readonly items = input<readonly TilePage[]>([]);
+  /** Tiles are chosen, and lead nowhere. */
+  readonly isSelectMode = input(false, { transform: booleanAttribute });
+  readonly preview = input(false, { transform: booleanAttribute });
+  /** On the picture of a phone. */
+  readonly isDevice = input(false, { transform: booleanAttribute });
+  readonly selectedDevice = input<DeviceFrame>();
   readonly itemClicked = output<{ tile: Tile; item?: TilePage }>();
+  readonly scrolled = output<unknown>();
 
-  protected readonly finalTiles = signal<ShownTile[]>([]);
-  protected readonly isPlain = isPlain;
+  protected readonly finalTiles = signal<readonly ShownTile[]>([]);
+  /** They stand over the page, in its corner. */
+  protected readonly floating = computed(() => this.finalTiles().filter(({ tile }) => tile.type === 'button' && tile.buttonFAB));
+  protected readonly isFlex = computed(() => isWholePage(this.finalTiles().map(({ tile }) => tile)));
+  private readonly content = viewChild.required<ElementRef<ZuxIonContent>>('content');
   private readonly grids = viewChildren(AppGridComponent);
+  private readonly charts = viewChildren<Refreshable>('figures');
+  private readonly widgets = viewChildren<NgComponentOutlet<Refreshable>>('outlet');
   private readonly features = inject(FEATURES);
   private readonly sanitizer = inject(DomSanitizer);
 
@@ -65,44 +105,124 @@ export class AppTilesComponent extends PagePart {
     super();
     effect(() => {
       const tiles = this.tiles();
-      untracked(() => void this.initTiles(tiles));
+      untracked(() => this.initTiles(tiles));
+    });
+    this.addSubscription(inject(SavedRows), ({ collectionName, row }) => {
+      for (const grid of this.grids().filter((list) => list.collectionName === collectionName)) {
+        // A list that shows only some rows takes in no others.
+        if (grid.getById(row._id) || !(grid.filters?.length || grid.sortsAndFilters)) grid.insert(row);
+      }
     });
   }
 
+  /** Ends when all have settled, also those that fail. */
   async refresh(): Promise<void> {
-    await Promise.allSettled(this.grids().map((grid) => grid.refresh()));
+    const parts: (Refreshable | null | undefined)[] = [...this.grids(), ...this.charts()];
+    for (const { componentInstance } of this.widgets()) parts.push(componentInstance);
+    await Promise.allSettled(parts.map(async (part) => part?.refresh?.(true)));
   }
 
-  protected onTileClick(tile: Tile): void {
+  async onMultiplePullToRefresh(refresher: { complete(): unknown }): Promise<void> {
+    await this.refresh();
+    await refresher.complete();
+  }
+
+  async scrollTo(position: number): Promise<void> {
+    await (await this.content().nativeElement.getScrollElement())?.scrollToPoint(0, position, 0);
+  }
+
+  /** Only plain tiles can be chosen. */
+  protected onTileClick(tile: Tile, isPart = false): void {
+    if (isPart && this.isSelectMode()) return;
     this.itemClicked.emit({ tile, item: menuEntryOf(tile, this.items(), this.coreConfig.isWeb()) });
   }
 
-  private async initTiles(tiles: readonly Tile[]): Promise<void> {
-    const role = this.session.user?.['aclRoleRef'] as string | undefined;
-    const shown = await Promise.all(tiles.filter((tile) => isForRole(tile, role)).map((tile) => this.prepare(tile)));
-    if (tiles === this.tiles()) this.finalTiles.set(shown);
+  /** The row can be selected again as soon as what it has begun is over. */
+  protected async onSelected(shown: ShownTile, row: EntityBase | null, grid: AppGridComponent): Promise<void> {
+    if (!row || !shown.onSelected || this.isSelectMode()) return;
+    await shown.onSelected(row);
+    grid.clearSelection(true);
   }
 
-  /** One that cannot be prepared is a plain tile. */
-  private async prepare(tile: Tile): Promise<ShownTile> {
-    try {
-      const photo = typeof tile.photo === 'string' ? tile.photo : (tile.photo?._downloadURL ?? undefined);
-      const own = isPlain(tile) ? {} : isList(tile) ? this.prepareList(tile) : await this.preparePart(tile);
-      return { tile, photo, ...own };
-    } catch (error) {
-      this.log.error(`The tile ${tile._id} does not show.`, error);
-      return { tile: { ...tile, forceAsTile: true } };
+  protected onCreate(event: Event): void {
+    void this.grids()[0]?.onCreate(event);
+  }
+
+  /** Each stands as soon as it is ready: nobody waits for the slowest. */
+  private initTiles(tiles: readonly Tile[]): void {
+    const role = this.session.user?.['aclRoleRef'];
+    const shown = tiles.filter((tile) => isForRole(tile, role)).map((tile) => this.prepare(tile));
+    this.finalTiles.set(shown);
+    for (const part of shown.filter(({ isWaiting }) => isWaiting)) void this.complete(part);
+  }
+
+  private prepare(tile: Tile): ShownTile {
+    const photo = typeof tile.photo === 'string' ? tile.photo : (tile.photo?._downloadURL ?? undefined);
+    if (isPlain(tile)) return { tile, photo, isPlain: true };
+    // What is shown changes its settings, and the tile belongs to the session or to whoever builds the app.
+    const own = deepCopy(tile);
+    if (isList(own)) return { tile, ...this.prepareList(own) };
+    if (own.chartDefinition) return { tile, chart: own.chartDefinition };
+    if (own.type === 'url') {
+      const source = safeAddress(own.url);
+      const isPage = source && /^https?:/.test(source);
+      return isPage ? { tile, address: this.sanitizer.bypassSecurityTrustResourceUrl(source) } : { tile };
     }
+    return { tile, isWaiting: own.type === 'entity' || this.widgetOf(own) !== undefined };
+  }
+
+  private async complete(waiting: ShownTile): Promise<void> {
+    const { tile } = waiting;
+    const ready = await this.load(tile).catch((error: unknown): Partial<ShownTile> => {
+      this.log.error(`The tile ${tile._id} does not show.`, error);
+      return { isPlain: true };
+    });
+    const done = { ...waiting, ...ready, isWaiting: false };
+    this.finalTiles.update((shown) => shown.map((part) => (part === waiting ? done : part)));
+  }
+
+  private async load(tile: Tile): Promise<Partial<ShownTile>> {
+    const { type, collectionName, entityId } = tile;
+    if (type !== 'entity') return { widget: await this.widgetOf(tile)?.load() };
+    if (collectionName !== 'dashboards' || !entityId) return { isPlain: true };
+    const dashboard = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', entityId));
+    const chart = dashboard?.tabs?.[0]?.items?.[0]?.definition;
+    return chart ? { chart } : { isPlain: true };
+  }
+
+  private widgetOf({ type }: Tile) {
+    const name = WIDGETS[type] ?? type;
+    return this.features.flatMap(({ homeWidgets = [] }) => homeWidgets).find((known) => known.name === name);
   }
 
   private prepareList(tile: Tile): Partial<ShownTile> {
     const actions = (tile.entityActions ?? []).map((action) => this.actionOf(action));
-    const list = listOf(tile, this.session.userId ?? '');
-    const open = ({ _id }: EntityBase) => this.utils.showEntityDetailById(String(tile.collectionName), _id);
+    const onSelected = actions[0]?.handler ?? (tile.type === 'grid' ? this.openerOf(tile) : this.stepsOf(tile));
+    const groupsOf = (): string[] | undefined => ModelRegistry.getModelByCollectionName(String(tile.customModel?.name))?.group;
     return {
-      list: { ...list, ...(actions.length && { secondaryActions: actions }) },
-      onSelected: actions[0]?.handler ?? (tile.type === 'grid' ? open : undefined),
+      list: {
+        ...listOf(tile, this.session.userId ?? ''),
+        ...(actions.length && { secondaryActions: actions }),
+        ...(onSelected && { forceSelect: true }),
+        ...(tile.type === 'dataset' && {
+          beforeSaveFn: (row: EntityBase) => {
+            this.broker.setAcl(row, groupsOf());
+            return row;
+          },
+        }),
+      },
+      onSelected,
     };
+  }
+
+  private openerOf({ collectionName }: Tile) {
+    return ({ _id }: EntityBase): unknown => this.utils.showEntityDetailById(String(collectionName), _id);
+  }
+
+  /** What the tenant lets follow when a row is selected. */
+  private stepsOf({ flow }: Tile): ShownTile['onSelected'] {
+    const nodes = findFirstFlowBlock(flow, 'itemselect');
+    return nodes && ((row) => this.utils.onTileFlowRun(nodes, getNextFlowBlock(nodes, 1), row, this.isDevice()));
   }
 
   /** Lists what belongs to a record. */
@@ -116,13 +236,5 @@ export class AppTilesComponent extends PagePart {
           })
         : undefined;
     return { text, icon, color, ...(color && { cssClass: `bg-${color}` }), handler: show };
-  }
-
-  private async preparePart({ type, url }: Tile): Promise<Partial<ShownTile>> {
-    const source = type === 'url' ? safeAddress(url) : undefined;
-    if (source && /^https?:/.test(source)) return { address: this.sanitizer.bypassSecurityTrustResourceUrl(source) };
-    const name = WIDGETS[type] ?? type;
-    const widget = this.features.flatMap(({ homeWidgets = [] }) => homeWidgets).find((known) => known.name === name);
-    return { widget: await widget?.load() };
   }
 }

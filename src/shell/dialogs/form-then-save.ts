@@ -72,13 +72,17 @@ export class FormThenSave {
         this.utils.loading$.emit(false);
         const isPartly = error instanceof PartlySaved;
         const reason: unknown = isPartly ? error.reason : error;
-        this.log.error('The answers of a form are not saved.', reason);
-        await this.dialog.alert('NOTSAVED', this.explain(reason), 'rejected', 'danger');
+        await this.tellNotSaved(reason);
         asked = { ...form, data: isPartly ? error.left : data, options: { ...form.options, isUnsaved: true } };
       } finally {
         this.utils.loading$.emit(false);
       }
     }
+  }
+
+  async tellNotSaved(reason: unknown, isDevice?: boolean): Promise<void> {
+    this.log.error('The answers of a form are not saved.', reason);
+    await this.dialog.alert('NOTSAVED', this.explain(reason), 'rejected', 'danger', null, isDevice);
   }
 
   /** Markup. */

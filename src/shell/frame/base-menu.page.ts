@@ -86,6 +86,13 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
       this.translate.version();
       untracked(() => this.onTextsChange());
     });
+    let isStart = true;
+    effect(() => {
+      // It may have changed since the last start, and comes with the session.
+      void this.session.customApps;
+      if (!isStart) untracked(() => this.showCustomApp());
+      isStart = false;
+    });
   }
 
   ngOnInit(): void {
@@ -120,6 +127,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.follow(network.connectionChange$, () => this.onNetworkChange());
     this.follow(unsentWorkChanged$.pipe(debounceTime(COUNTING_PAUSE)), () => this.countWaitingWork());
     this.follow(authentication.profileUpdated$, (user) => this.currentUser.set(user));
+    this.follow(utils.customAppChanged$, () => this.onCustomAppChanged());
     if (network.isOffline()) void this.startOffline();
     else this.startOnline();
     this.follow(timer(PATIENCE), () => this.onInitSuccessfull());
@@ -280,6 +288,19 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
       const isLeft = !focused || focused === document.body || focused.matches('zux-side-menu, zux-mobile-tabbar');
       if (!isLeft || currentPath !== this.navigation.currentPath || focusPageHeading()) return;
     }
+  }
+
+  /** The tenant has given its people another app. */
+  protected onCustomAppChanged(): void {
+    this.showCustomApp();
+  }
+
+  private showCustomApp(): void {
+    this.utils.applyCustomUI();
+    void this.setLogo();
+    this.menus.initMenu();
+    this.updateAppTabs();
+    this.updateSideMenuItems();
   }
 
   private onTextsChange(): void {

@@ -16,7 +16,7 @@ import '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-items';
 import '@design-system/widgets/zux-navbar';
 import '@design-system/widgets/zux-zebra';
-import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
+import type { CustomAppPage } from '@models/custom-app.model';
 import { fromEvent } from 'rxjs';
 import type { MobileMenuItem } from '../menus/menu-items';
 import { BaseMobileMenuPage } from './base-mobile-menu.page';
@@ -61,7 +61,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
   protected readonly unreadNumbers = signal(0);
   protected readonly isMore = signal(false);
   protected readonly useCustomHome = signal(false);
-  protected readonly customApp = signal<CustomApp | undefined>(undefined);
+  protected readonly customApp = computed(() => this.utils.customApp);
   /** While the keyboard is open. */
   protected readonly hideTab = signal(false);
   protected readonly pageTransition = signal<Transition | undefined>(undefined);
@@ -103,7 +103,6 @@ export class MenuPageComponent extends BaseMobileMenuPage {
 
   protected override start(): void {
     super.start();
-    this.follow(this.utils.customAppChanged$, () => this.onCustomAppChanged());
     // The field that had the keyboard is gone with its page.
     this.follow(this.utils.navigationEnded$, () => this.hideTab.set(false));
     if (this.isNativeMobile && this.coreConfig.isIOS()) {
@@ -123,10 +122,8 @@ export class MenuPageComponent extends BaseMobileMenuPage {
   // The header
 
   protected updateHeaderButtons(): void {
-    const { customApps, activeCustomAppIndex, tenant } = this.session;
     this.isMore.set(this.navigation.currentPath === '/menu/more');
-    this.useCustomHome.set(tenant?.['useCustomHome'] === true);
-    this.customApp.set(customApps[activeCustomAppIndex ?? 0] as CustomApp | undefined);
+    this.useCustomHome.set(this.session.tenant?.['useCustomHome'] === true);
   }
 
   protected getUnreadText(): string {
@@ -150,7 +147,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
   }
 
   protected onOpenTopPage(page: CustomAppPage): Promise<unknown> {
-    return this.directory.call('onPageWithFlowClicked', page);
+    return this.utils.onPageWithFlowClicked(page);
   }
 
   /** A code that the built-in scanner read. A second one has to wait until the first is looked up. */
@@ -225,17 +222,14 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     return this.transition;
   }
 
-  private onCustomAppChanged(): void {
-    this.utils.applyCustomUI();
-    void this.setLogo();
-    this.updateAppTabs();
-    this.updateHeaderButtons();
+  protected override onCustomAppChanged(): void {
+    super.onCustomAppChanged();
     void this.goTo('');
   }
 
   private topPages(side: 'left' | 'right'): HeaderButton[] {
     const pages = (this.customApp()?.topPages ?? []).filter((page) => (page.side ?? 'left') === side);
-    return pages.map((page) => ({ icon: page.icon ?? 'page', label: page.text ?? '', press: () => this.onOpenTopPage(page) }));
+    return pages.map((page) => ({ icon: page.icon ?? 'pages', label: page.text ?? '', press: () => this.onOpenTopPage(page) }));
   }
 
   private get canScan(): boolean {

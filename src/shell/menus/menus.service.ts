@@ -5,11 +5,14 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import type { InAppBadges } from '@core/session/in-app-badges';
 import { SessionService } from '@core/session/session.service';
 import { hasText, translateKey } from '@design-system/foundation/helpers/texts';
+import type { CustomApp } from '@models/custom-app.model';
 import { FeatureDirectory } from './feature-directory';
+import { getInsights } from './insights';
 import type { MenuSource, MobileMenuItem, PageOrder, WebMenuItem } from './menu-items';
 import { initMobileMenuQuelm, initWebMenuQuelm } from './quelm-menus';
 import { initMobileMenuTolvarin, initWebMenuTolvarin } from './tolvarin-menus';
 
+const CUSTOM_PAGE = 'custompage/';
 /** In the tab bar. */
 const MOST_TABS = 5;
 
@@ -22,7 +25,12 @@ export class MenusService {
 
   initWebMenu(): WebMenuItem[] {
     const build = this.isQuelm ? initWebMenuQuelm : initWebMenuTolvarin;
-    return this.withoutMissing(build(this.source));
+    const items = build(this.source);
+    const { text = '', pages } = this.customApp;
+    const own: WebMenuItem = { text, icon: 'layout', subMenu: pages.map(({ name, ...page }) => ({ ...page, path: name })) };
+    // The start page stays the first.
+    if (pages.length) items.splice(items[0]?.path ? 1 : 0, 0, own);
+    return this.withoutMissing(items);
   }
 
   initMobileMenu(): { mobileMenuItems: MobileMenuItem[]; homeMenuItems: MobileMenuItem[] } {
@@ -30,7 +38,12 @@ export class MenusService {
     const items = this.isQuelm
       ? initMobileMenuQuelm(this.source, tenant?.['quelmPageOrder'] as PageOrder | undefined)
       : initMobileMenuTolvarin(this.source, tenant?.['tolvarinPageOrder'] as PageOrder | undefined);
-    return { mobileMenuItems: items.filter(({ name }) => this.directory.canOpen(name)), homeMenuItems: [] };
+    const known = items.filter(({ name }) => this.directory.canOpen(name));
+    const { pages, order } = this.customApp;
+    const { rights } = this.source;
+    const names: Record<string, string> = { home: rights.getHome(), insights: getInsights(rights) };
+    const chosen = order.flatMap((name) => known.find((item) => [name, names[name]].includes(item.name)) ?? []);
+    return { mobileMenuItems: pages.length ? [...pages, ...(order.length ? chosen : known)] : known, homeMenuItems: [] };
   }
 
   /** The tab bar: where there is no room for all entries, its last tab is the "More" page. */
@@ -51,7 +64,10 @@ export class MenusService {
   /** Where the user begins, below "menu/". */
   getStartPath(): string {
     if (this.coreConfig.isWeb()) return firstPath(this.initWebMenu()) ?? 'activity';
-    return this.session.tenant?.['useCustomHome'] ? 'customhome' : (this.initMobileMenu().mobileMenuItems[0]?.name ?? 'more');
+    if (this.session.tenant?.['useCustomHome']) return 'customhome';
+    const items = this.initMobileMenu().mobileMenuItems;
+    // The day begins with what is to be done, also where the tenant's own pages stand before it.
+    return (items.find(({ name }) => !name.startsWith(CUSTOM_PAGE)) ?? items[0])?.name ?? 'more';
   }
 
   /** What the menus call a page. */
@@ -61,6 +77,18 @@ export class MenusService {
     // Such as the calendar, to which no menu but that of the account leads.
     const key = path.toUpperCase();
     return text ?? (hasText(key) ? translateKey(key) : path);
+  }
+
+  /** The pages that the tenant has built, and which others shall stand beside them on the phone. */
+  private get customApp(): { text?: string; pages: MobileMenuItem[]; order: string[] } {
+    const { title, pages = [], pageOrder } = (this.session.customApp ?? {}) as Partial<CustomApp>;
+    return {
+      text: title,
+      pages: pages.map(({ _id, text = '', icon = 'pages', tabs }) => ({
+        ...{ text: hasText(text) ? translateKey(text) : text, icon, name: CUSTOM_PAGE + _id, secondaryHeader: !!tabs?.length },
+      })),
+      order: ((pageOrder?.active?.values ?? []) as { name: string }[]).map(({ name }) => name),
+    };
   }
 
   private get isQuelm(): boolean {

@@ -128,3 +128,16 @@ it('Hands what does not fit the tab bar to the "More" page', () => {
   expect(allItems).toHaveLength(8);
   expect(moreItems.map(({ name }) => name)).toEqual(['mystore', 'documents', 'contacts', 'notes']);
 });
+
+it('Puts the pages of the tenant’s own app before the others, and leaves the start where it was', () => {
+  const menus = menusOf({ edition: 'tolvarin', roles: `${FIELD} store`, roleType: 'STORE' });
+  const session = TestBed.inject(SessionService);
+  const app = { _id: 'app', title: 'Our app', pages: [{ _id: 'a', text: 'Deliveries', icon: 'truck' }] };
+  session.customApps = [app];
+  expect(told(menus.initWebMenu())).toMatch(/^HOME1=webhome Our app\(custompage\/a\) OPERATE/);
+  vi.spyOn(TestBed.inject(CoreConfigService), 'isWeb').mockReturnValue(false);
+  const tabs = () => menus.getTabs().map(({ name }) => name);
+  expect([tabs(), menus.getStartPath()]).toEqual([['custompage/a', 'home', 'feeds', 'chats', 'more'], 'home']);
+  session.customApps = [{ ...app, pageOrder: { active: { values: [{ name: 'documents' }, { name: 'insights' }] } } }];
+  expect(tabs()).toEqual(['custompage/a', 'documents', 'mystore']);
+});

@@ -6,6 +6,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { SessionService } from '@core/session/session.service';
 import { themeColorValue } from '@design-system/foundation/helpers/colors';
 import { notifyUi } from '@design-system/foundation/helpers/ui-state';
+import type { CustomApp } from '@models/custom-app.model';
 import { EventHub } from './event-hub';
 
 /** A tenant or a custom app. Each colour has a field: `dangerLightColor` for "danger-light". */
@@ -33,6 +34,11 @@ const colorField = (name: string): string => `${name.replace(/-(\w)/g, (_, lette
 export abstract class Branding extends EventHub {
   protected readonly coreConfig = inject(CoreConfigService);
   protected readonly session = inject(SessionService);
+
+  /** The app that the tenant has built, if it has one. */
+  get customApp(): CustomApp | undefined {
+    return this.session.customApp as CustomApp | undefined;
+  }
 
   /** Applies what holds for the session: the active custom app's look, else the tenant's. */
   applyCustomUI(): void {
@@ -91,8 +97,7 @@ export abstract class Branding extends EventHub {
   }
 
   private get brandedApp(): BrandingRecord | undefined {
-    const { customApps, activeCustomAppIndex } = this.session;
-    const app = customApps[activeCustomAppIndex ?? 0] as BrandingRecord | undefined;
+    const app = this.customApp as BrandingRecord | undefined;
     return app?.customizeUI ? app : undefined;
   }
 

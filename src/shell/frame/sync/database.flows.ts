@@ -86,7 +86,8 @@ export class DatabaseFlows {
       closable: false,
     });
     try {
-      const customModels = this.customModels.getAll().filter(({ syncOffline }) => syncOffline);
+      // The steps of the tenant's own app need their records anywhere.
+      const customModels = this.customModels.getAll().filter(({ syncOffline, customAppRef }) => syncOffline || customAppRef);
       await this.broker.syncDatabase(force ? null : (this.dates.downloaded ?? null), progressEvent, customModels);
       if (this.session.userId === userId) this.dates = { ...this.dates, downloaded: start, isUnfinished: true };
       void this.promise.wait(AT_THE_END).then(() => {

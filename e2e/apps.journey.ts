@@ -1,0 +1,92 @@
+/** The app that a company has built for its people. */
+import type { Page } from 'playwright/test';
+import type { RunningBackend } from './backend';
+import { barcodePicture, connectCamera } from './camera';
+import { expect, journey, untilQuiet } from './journey';
+import { onThisMachine } from './offline';
+
+const PRODUCT = 'Decaf mountain water 250 g';
+const CODE = '3760123000024';
+
+journey.use({ data: 'apps' });
+
+async function rowsOf(backend: RunningBackend, where: object): Promise<{ _id: string; pieces?: number; _acl: object }[]> {
+  const Authorization = `Bearer ${await backend.signIn('seller@marigold.example')}`;
+  const filter = encodeURIComponent(JSON.stringify({ where, limit: 500 }));
+  const address = `${onThisMachine(backend.addressOf('tolvarin'))}/api/custommodelinstances?filter=${filter}`;
+  return (await (await fetch(address, { headers: { Authorization } })).json()) as { _id: string; _acl: object }[];
+}
+
+const delivered = (backend: RunningBackend, pieces: number) => rowsOf(backend, { product: PRODUCT, pieces });
+
+/** As a finger does that is not sure to have hit it. */
+async function receive(page: Page, pieces: number): Promise<void> {
+  await page.locator('zux-tile', { hasText: 'Delivery' }).dblclick();
+  await expect(page.getByText('Is it complete?')).toBeVisible();
+  await expect(page.getByText(PRODUCT)).toBeVisible();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await page
+    .getByRole('textbox', { name: 'Pieces' })
+    .or(page.getByRole('spinbutton', { name: 'Pieces' }))
+    .fill(String(pieces));
+  await page.getByRole('button', { name: 'Save the delivery' }).dblclick();
+}
+
+journey(
+  'A store receives goods in its own app, also when saving fails and without a network',
+  async ({ openClient, backend }) => {
+    const page = await openClient({ device: 'phone', user: 'store@marigold.example' });
+    await connectCamera(page, barcodePicture(CODE));
+    await expect(page.locator('zux-mobile-tabbar button').first()).toHaveText('My store');
+    await page.getByRole('button', { name: 'My store' }).click();
+    const list = page.locator('app-grid', { hasText: 'Deliveries' });
+    await expect(list.getByText('150')).toBeVisible();
+
+    // What the backend refuses is not lost.
+    await page.route('**/custommodelinstances/replaceOrCreate', (route) => route.fulfill({ status: 500 }), { times: 1 });
+    await receive(page, 21);
+    await page.getByRole('button', { name: 'OK', exact: true }).click();
+    const form = page.locator('zux-form-dynamic');
+    await expect(form.getByText(PRODUCT)).toBeVisible();
+    await page.getByRole('button', { name: 'Save the delivery' }).click();
+    await expect(list.getByText('151')).toBeVisible();
+    await expect(list.locator('.entry').first()).toContainText(PRODUCT);
+    expect(await delivered(backend, 21)).toHaveLength(1);
+
+    await untilQuiet(page);
+    await page.evaluate(() => window.playedPhone.set({ network: 'none' }));
+    await list.locator('.entry').first().click();
+    await page.getByRole('button', { name: 'Yes' }).click();
+    await page
+      .getByRole('textbox', { name: 'Pieces' })
+      .or(page.getByRole('spinbutton', { name: 'Pieces' }))
+      .fill('33');
+    await page.getByRole('button', { name: 'Save the delivery' }).click();
+    await expect(form).toBeHidden();
+    await page.evaluate(() => window.playedPhone.set({ network: 'wifi' }));
+    await expect.poll(async () => (await delivered(backend, 33)).length).toBe(1);
+    expect(await delivered(backend, 21)).toHaveLength(0);
+  },
+);
+
+journey('A page of the app is there for its roles, on the desktop below one entry', async ({ openClient }) => {
+  const region = await openClient({ user: 'region@marigold.example' });
+  const menu = region.locator('zux-side-menu');
+  await menu.getByRole('button', { name: 'My store' }).first().click();
+  await menu.getByRole('button', { name: 'My region' }).click();
+  await expect(region.locator('app-kpi')).toContainText('Missions finished');
+  const path = new URL(region.url()).hash.slice(2);
+  await region.getByRole('button', { name: 'Who helps?' }).click();
+  await expect(region.locator('zux-ion-modal').getByText('Help desk')).toBeVisible();
+
+  const seller = await openClient({ device: 'phone', user: 'seller@marigold.example', path });
+  await expect(seller.getByText('This page is not in your menu.')).toBeVisible();
+  await seller.getByRole('button', { name: 'My store' }).click();
+  await expect(seller.locator('zux-tile')).toHaveCount(3);
+  // As it is after a reload, before the session has come.
+  await seller.route('**/auth/session', (route) =>
+    new Promise((resolve) => setTimeout(resolve, 5000)).then(() => route.fallback()),
+  );
+  await seller.reload();
+  await expect(seller.locator('zux-tile')).toHaveCount(3);
+});

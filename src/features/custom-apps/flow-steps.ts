@@ -1,0 +1,209 @@
+/** What each kind of step does: it is given what came before, and answers what goes on, or nothing where the flow ends. */
+import { Injectable, inject } from '@angular/core';
+import type { Acl, EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { mergeQueryBuilderFilters } from '@core/data/advanced-filters';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
+import { type FormField, ModelRegistry } from '@models';
+import type { CustomActionConfig } from '@models/custom-action-config.model';
+import type { SortsAndFilters } from '@models/sorts-and-filters';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { AppPages } from './app-pages';
+import type { FlowOutput } from './flow-graph';
+import {
+  type FlowRecord,
+  type FlowValue,
+  type ValueSource,
+  askedFor,
+  convertEntityToNewModel,
+  isRecord,
+  withInput,
+} from './flow-values';
+import { PageDialogs } from './page-dialogs';
+import { SavedRows } from './saved-rows';
+
+export interface StepInput {
+  id: string;
+  config: CustomActionConfig;
+  value: FlowValue;
+  /** On the picture of a phone. */
+  isDevice: boolean;
+}
+
+export interface StepResult {
+  value: FlowValue;
+  /** The first one when left out. */
+  output?: FlowOutput;
+  /** The flow goes back to this step. */
+  backTo?: string;
+}
+
+export interface FlowStep {
+  run(input: StepInput): Promise<StepResult | undefined>;
+  /** People can leave the flow there, so it may come back to the same step. */
+  canBeLeft?: boolean;
+}
+
+const OF_ROW = ['_id', '_acl', 'custommodelRef', '_tenantRef', '_ect', '_lmt'];
+
+@Injectable({ providedIn: 'root' })
+export class FlowSteps {
+  private readonly broker = inject(BrokerService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
+  private readonly forms = inject(FormThenSave);
+  private readonly pages = inject(AppPages);
+  private readonly pageDialogs = inject(PageDialogs);
+  private readonly savedRows = inject(SavedRows);
+
+  readonly table: Partial<Record<string, FlowStep>> = {
+    openform: { run: (input) => this.openForm(input), canBeLeft: true },
+    openactionsheet: { run: (input) => this.openActionSheet(input), canBeLeft: true },
+    openmodal: { run: (input) => this.openModal(input) },
+    openalert: { run: (input) => this.openAlert(input) },
+    openscan: { run: (input) => this.openScan(input), canBeLeft: true },
+    openconfirm: { run: (input) => this.openConfirm(input), canBeLeft: true },
+    fetchdata: { run: (input) => this.fetchData(input) },
+    savetodb: { run: (input) => this.saveToDb(input) },
+  };
+
+  private async openForm({ id, config, value, isDevice }: StepInput): Promise<StepResult | undefined> {
+    const { formRef, title, saveText, readonly, showSaveAsFooter } = config;
+    const form = formRef ? await this.busy(() => this.pages.formOf(formRef)) : undefined;
+    if (!form?.slides?.length) return undefined;
+    const isBack = value.form?.step === id;
+    const start = isBack ? value.form?.answers : value.input;
+    await this.dialog.whenFree();
+    const answer = await this.utils.showFormDynamic({
+      data: isRecord(start) ? start : {},
+      options: {
+        ...{ slides: form.slides, title, saveText, readonly, showSaveAsFooter, showSaveAsAdvancedFooter: false },
+        ...{ noTenant: true, isUnsaved: isBack },
+      },
+      isDevice,
+    });
+    if (!answer?.data) return undefined;
+    const input = answer.data as FlowRecord;
+    const { selectedDescription } = (form as { datasetfields?: { selectedDescription?: { name?: string } } }).datasetfields ?? {};
+    const source = { fields: getSlideFields<FormField>(form.slides), dataset: selectedDescription?.name };
+    return { value: { input, source, form: { step: id, answers: input }, rowId: isBack ? value.rowId : undefined } };
+  }
+
+  private async openActionSheet({ config, isDevice }: StepInput): Promise<StepResult | undefined> {
+    let chosen: string | undefined;
+    const buttons = (config.values ?? []).map((text) => ({ text, handler: () => void (chosen = text) }));
+    await this.dialog.whenFree();
+    await this.dialog.actionsheet({ heading: this.text(config.title), buttons, isDevice });
+    return chosen === undefined ? undefined : { value: { input: chosen } };
+  }
+
+  private async openModal({ config, value, isDevice }: StepInput): Promise<StepResult | undefined> {
+    const page = config.pageRef ? this.pages.findModal(config.pageRef) : undefined;
+    if (!page) return undefined;
+    await this.pageDialogs.open(page, isDevice);
+    return { value };
+  }
+
+  private async openAlert({ config, value, isDevice }: StepInput): Promise<StepResult> {
+    await this.dialog.whenFree();
+    await this.dialog.alert(config.title || 'ALERT', this.message(config, value), config.icon, null, null, isDevice);
+    return { value };
+  }
+
+  private async openScan({ isDevice }: StepInput): Promise<StepResult | undefined> {
+    await this.dialog.whenFree();
+    const input = await scanBarcode(isDevice);
+    return input ? { value: { input } } : undefined;
+  }
+
+  private async openConfirm({ config, value, isDevice }: StepInput): Promise<StepResult | undefined> {
+    const { title, icon } = config;
+    await this.dialog.whenFree();
+    const answer = await this.dialog.confirm({
+      ...{ header: title || 'CONFIRM', message: this.message(config, value), icon, isDevice },
+    });
+    return answer === null ? undefined : { value, output: answer ? 'output_1' : 'output_2' };
+  }
+
+  /** Goes on with the first record that fits. */
+  private async fetchData({ config, value }: StepInput): Promise<StepResult | undefined> {
+    const { customModel, query } = config;
+    if (!customModel?.name || !query) return undefined;
+    const { name } = customModel;
+    const { advancedFilters = [], advandedFiltersOperators: operators, sorts } = query as SortsAndFilters;
+    const queryBuilderFilters = mergeQueryBuilderFilters(askedFor(advancedFilters, value), operators);
+    const [record] = await this.busy(() =>
+      firstValueFrom(this.broker.getAll({ collectionName: name, queryBuilderFilters, sorts, limit: 1, noCount: true })),
+    );
+    if (record) return { value: { input: record, source: sourceOf(name) } };
+    await this.dialog.createToast({ message: 'NORESULTS', icon: 'search' });
+    return undefined;
+  }
+
+  private async saveToDb({ config, value, isDevice }: StepInput): Promise<StepResult | undefined> {
+    const { customModel, forceCreate } = config;
+    if (!customModel?.name || !isRecord(value.input)) return undefined;
+    const { name } = customModel;
+    const model = ModelRegistry.getModelByCollectionName(name);
+    const record = rowFor(value, sourceOf(name));
+    const { _id: known, _acl } = value.input;
+    const isKnown = !forceCreate && value.input['custommodelRef'] === model?._id && typeof known === 'string';
+    // Sent again, because an answer was lost, it is still one row.
+    const _id = isKnown ? known : (value.rowId ?? newObjectId());
+    const row: FlowRecord & { _acl?: Acl } = { ...record, _id, ...(isKnown && { _acl: _acl as Acl }) };
+    this.broker.setAcl(row, model?.group);
+    try {
+      const saved = await this.busy(() => firstValueFrom(this.broker.upsert(name, row, null, true, !isKnown)));
+      this.savedRows.next({ collectionName: name, row: saved as EntityBase });
+      return { value: { input: saved, source: sourceOf(name) } };
+    } catch (error) {
+      await this.dialog.whenFree();
+      await this.forms.tellNotSaved(error, isDevice);
+      return value.form && { value: { ...value, rowId: isKnown ? undefined : _id }, backTo: value.form.step };
+    }
+  }
+
+  /** Reading and saving may take a while. */
+  private async busy<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+    this.utils.loading$.emit(true);
+    try {
+      return await work();
+    } finally {
+      this.utils.loading$.emit(false);
+    }
+  }
+
+  private message({ text }: CustomActionConfig, value: FlowValue): string | null {
+    return text ? withInput(this.text(text), value) : null;
+  }
+
+  private text(text?: string): string {
+    return text ? this.translate.get(text) : '';
+  }
+}
+
+/** What the fields of a row are; nothing for other records. */
+export function sourceOfRow(row: Partial<EntityBase> | undefined): ValueSource | undefined {
+  const ref = row?.['custommodelRef'];
+  const model = ref ? [...ModelRegistry._models.values()].find(({ _id }) => _id === ref) : undefined;
+  return model && sourceOf(model.className);
+}
+
+function sourceOf(dataset: string): ValueSource {
+  const { formFields = [], appearance } = ModelRegistry.getModelByCollectionName(dataset) ?? {};
+  return { fields: formFields, dataset, appearance: appearance as ValueSource['appearance'] };
+}
+
+/** The fields of a row, without what makes it that row. */
+function rowFor({ input, source }: FlowValue, target: ValueSource): FlowRecord {
+  const record = input as FlowRecord;
+  if (source && source.dataset !== target.dataset) return convertEntityToNewModel(source.fields, target.fields, record);
+  return Object.fromEntries(Object.entries(record).filter(([name]) => !OF_ROW.includes(name)));
+}

@@ -1,0 +1,151 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { BrokerService } from '@core/data/broker.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { SessionResolver } from '@core/session/session.resolver';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { ModelRegistry } from '@models';
+import { UtilsService } from '@shell/utils/utils.service';
+import { NEVER, type Observable, of, throwError } from 'rxjs';
+import type { FlowNodes } from './flow-graph';
+import { TileFlows } from './tile.flows';
+
+type Step = [type: string, config?: object, next?: number, otherwise?: number];
+type Row = Record<string, unknown>;
+
+/** Each step leads to the one below it, unless it names others. */
+function flowOf(...steps: Step[]): { drawflow: object } {
+  const to = (node?: number) => ({ connections: node ? [{ node: String(node) }] : [] });
+  const nodes = steps.map(([type, config, next, otherwise], at) => ({
+    data: { type, config },
+    outputs: { output_1: to(next ?? (at + 2 <= steps.length ? at + 2 : undefined)), output_2: to(otherwise) },
+  }));
+  return { drawflow: { Home: { data: Object.fromEntries(nodes.map((node, at) => [at + 1, node])) as FlowNodes } } };
+}
+
+const field = (name: string, title: string, type = 'text') => ({ name, title, type });
+const DATASETS = {
+  goods: [field('product', 'Product'), field('code', 'Code')],
+  deliveries: [field('what', 'Product'), field('pieces', 'Pieces')],
+};
+const to = (name: string) => ({ customModel: { _id: name, name } });
+const FORM = { _id: 'form', slides: [{ items: [field('product', 'Product'), field('pieces', 'Pieces')] }] };
+const bread = {
+  _id: 'bread',
+  custommodelRef: 'goods',
+  product: 'Bread',
+  code: '1',
+  _acl: { groups: { r: ['all'], w: [] }, creator: 'office' },
+};
+
+describe('The steps behind a tile', () => {
+  let saved: Row[];
+  let told: string[];
+  let forms: Row[];
+  let save: (row: Row) => Observable<Row>;
+  let flows: TileFlows;
+
+  beforeEach(() => {
+    [saved, told, forms] = [[], [], []];
+    save = of;
+    const tell = (_: string, message: string) => Promise.resolve(told.push(message) > 0);
+    const broker = {
+      getById: () => of(FORM),
+      getAll: vi.fn(() => of([bread])),
+      setAcl: (row: Row, groups: string[]) => (row['_acl'] ??= { groups: { r: groups, w: [] }, creator: 'me' }),
+      upsert: (_: string, row: Row) => (saved.push(row), save(row)),
+    };
+    const utils = {
+      loading$: { emit: () => undefined },
+      showFormDynamic: ({ data }: { data: Row }) => (forms.push(data), Promise.resolve({ data: { ...data, pieces: 12 } })),
+      showGenericError: (error: unknown) => told.push(String(error)),
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: BrokerService, useValue: broker },
+        { provide: UtilsService, useValue: utils },
+        { provide: SessionResolver, useValue: {} },
+        { provide: LogService, useValue: { error: () => undefined } },
+        { provide: NetworkService, useValue: { isOffline: () => false } },
+        { provide: SessionService, useValue: { customApps: [], allItems: [] } },
+        {
+          provide: DialogService,
+          useValue: {
+            whenFree: () => Promise.resolve(),
+            alert: tell,
+            confirm: ({ message }: { message: string }) => tell('', message),
+          },
+        },
+      ],
+    });
+    for (const [name, formFields] of Object.entries(DATASETS)) {
+      const model = ModelRegistry.setCollectionName({
+        ...{ className: name, collectionName: name, _id: name, isCustom: true, group: ['stores'], fields: ['*'], include: [] },
+      });
+      Object.assign(model!, { formFields, appearance: {} });
+    }
+    flows = TestBed.inject(TileFlows);
+  });
+  afterEach(() => Object.keys(DATASETS).forEach((name) => ModelRegistry._models.delete(name)));
+
+  const run = (...steps: Step[]) => flows.onTileClicked({ _id: 'tile', type: 'page', flow: flowOf(['click'], ...steps) });
+  const read: Step = ['fetchdata', { ...to('goods'), query: {} }];
+
+  it('makes a row of its own from another one, for the groups of its dataset', async () => {
+    await run(read, ['openalert', { text: 'This is {inputValue}' }], ['savetodb', to('deliveries')]);
+    expect(told).toEqual(['This is <span dir="auto">Bread</span>']);
+    expect(saved).toEqual([
+      { _id: expect.any(String), what: 'Bread', _acl: { groups: { r: ['stores'], w: [] }, creator: 'me' } },
+    ]);
+    expect(saved[0]!['_id']).not.toBe('bread');
+  });
+
+  it('changes a row of the same dataset, unless it shall be a new one', async () => {
+    await run(read, ['savetodb', to('goods')], ['savetodb', { ...to('goods'), forceCreate: true }]);
+    expect(saved.map(({ _id }) => _id === 'bread')).toEqual([true, false]);
+  });
+
+  it('saves once, however often somebody clicks', async () => {
+    save = () => NEVER;
+    const tile = { _id: 'tile', type: 'page', flow: flowOf(['click'], read, ['savetodb', to('deliveries')]) };
+    void flows.onTileClicked(tile);
+    void flows.onTileClicked({ tile });
+    await vi.waitFor(() => expect(saved).toHaveLength(1));
+    await flows.onTileClicked(tile);
+    expect(saved).toHaveLength(1);
+  });
+
+  it('opens the form again with its answers when they are refused, and sends the same row', async () => {
+    save = (row) => (saved.length > 1 ? of(row) : throwError(() => new HttpErrorResponse({ status: 400 })));
+    await run(['openform', { formRef: 'form' }], ['openalert', { text: 'Thanks' }], ['savetodb', to('deliveries')]);
+    expect(forms).toEqual([{}, { pieces: 12 }]);
+    expect(told).toEqual(['Thanks', 'NOTSAVEDTEXT', 'Thanks']);
+    expect(saved.map(({ pieces }) => pieces)).toEqual([12, 12]);
+    expect(saved[0]!['_id']).toBe(saved[1]!['_id']);
+  });
+
+  it('ends where steps lead in a circle that nobody can leave', async () => {
+    await run(read, ['savetodb', to('deliveries')], ['openalert', { text: 'Again' }, 2]);
+    expect([saved.length, told.length]).toEqual([1, 1]);
+  });
+
+  it('shows and asks for what was typed as it is', async () => {
+    const typed = `<b>"$&"`;
+    const query = {
+      advancedFilters: [[{ fieldfiltername: 'code', type: 'text', values: [{ operator: 'is', value: '{inputValue}' }] }]],
+    };
+    const nodes = flowOf(['itemselect'], ['openconfirm', { text: '{inputValue}?' }], ['fetchdata', { ...to('goods'), query }]);
+    await flows.onTileFlowRun((nodes.drawflow as { Home: { data: FlowNodes } }).Home.data, '2', typed);
+    expect(told).toEqual(['<span dir="auto">&lt;b&gt;&quot;$&amp;&quot;</span>?']);
+    const { getAll } = TestBed.inject(BrokerService) as unknown as { getAll: ReturnType<typeof vi.fn> };
+    expect(getAll.mock.calls[0]![0].queryBuilderFilters).toEqual([[{ field: 'code', operator: { _id: 'eq' }, value: typed }]]);
+  });
+
+  it('says that something cannot be read', async () => {
+    TestBed.inject(BrokerService).getAll = (() => throwError(() => new Error('No answer'))) as never;
+    await run(read, ['savetodb', to('deliveries')]);
+    expect([told, saved]).toEqual([['Error: No answer'], []]);
+  });
+});
