@@ -216,6 +216,7 @@ journey('Whoever mistypes, or has no network for a moment, just tries again', as
   const page = await openClient({ path: '/menu/home?activeTab=done' });
   await logIn(page, STORE, 'wrong');
   await expect(page.getByText('The user name or the password is wrong.')).toBeVisible();
+  await expect(page.getByLabel('Password', { exact: true })).toBeFocused();
 
   await page.route('**/auth/login', (route) => route.abort());
   await logIn(page);

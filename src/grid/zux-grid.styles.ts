@@ -373,6 +373,9 @@ export const gridStyles = css`
     .row:is(:hover, :focus-within, .hovered) .options {
       visibility: visible;
     }
+    .row.card-media:not(:hover, :focus-within) {
+      --card-menu: hidden;
+    }
   }
 
   /* Columns beside the cards */
@@ -463,6 +466,14 @@ export const gridStyles = css`
     display: grid;
     gap: var(--spacing-08);
     padding-bottom: var(--spacing-08);
+  }
+  /* Below a photo stand its words: they belong to it, not to the next one. */
+  .rows.card-media,
+  .rows.card-media .sub-item-container {
+    row-gap: var(--spacing-24);
+  }
+  .card-media .line {
+    padding-bottom: var(--spacing-24);
   }
   .slides {
     display: flex;

@@ -7,7 +7,7 @@ import '@design-system/figures/zux-home-chart-widget';
 import type { HomeChartPeriod } from '@design-system/figures/zux-home-chart-widget';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
-import { endOfUnit, formatDate } from '@design-system/foundation/helpers/dates';
+import { endOfUnit, formatDate, formatDay } from '@design-system/foundation/helpers/dates';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
@@ -146,7 +146,7 @@ export class HomeAnalyticsPageComponent extends AnalyticsOverviewPageBase {
     const between = { _id: 'between', interval: true };
     const span = [date.toISOString(), endOfUnit(date, unit)?.toISOString()];
     await this.utils.showEntityGrid({
-      ...{ collectionName, title: `${name} · ${formatDate(date, unit === 'day' ? 'dddd L' : 'MMMM YYYY')}` },
+      ...{ collectionName, title: `${name} · ${unit === 'day' ? formatDay(date) : formatDate(date, 'MMMM YYYY')}` },
       filters: [[{ field: dateField, operator: between, value: span }, ...filters]],
       sorts: [{ colId: dateField, sort: 'desc' }],
       ...{ showSearch: true, hideSave: true, cssClass: this.getWebQuickviewModalClass() },

@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { AggregateQueryOptions } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
-import { type DateInput, addToDate, formatDate, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
+import { type DateInput, addToDate, formatDay, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { Filters, FormField } from '@models';
 import { type Observable, firstValueFrom, map } from 'rxjs';
@@ -114,7 +114,7 @@ export class CalendarsService {
   getCalendarHeaderFn =
     (field = 'startDate') =>
     (row: EntityBase) =>
-      formatDate(row[field] as DateInput, 'dddd, L');
+      formatDay(row[field] as DateInput);
 
   getEvents(
     filters: Filters,

@@ -5,6 +5,7 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import type { EntityAction } from '../foundation/helpers/actions';
+import type { DateInput } from '../foundation/helpers/dates';
 import { readSession } from '../foundation/helpers/host-bridge';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
@@ -13,6 +14,7 @@ import type { CardEntry } from './card-entry';
 import { ClassedElement } from './classed-element';
 import type { CustomModel } from './entries/custom-model-entry';
 import { toListEntry } from './entries/list-entry';
+import { withoutDay } from './entries/without-day';
 import { type AnyRecord, fallbackText } from './entries/record-parts';
 import { lateElement } from './late-element';
 import './list/zux-card-list';
@@ -64,6 +66,8 @@ export class ZuxEntityComponent extends ClassedElement {
   @property({ type: Number }) index = 0;
   @property({ type: Boolean }) isGridCell = false;
   @property({ type: Boolean }) isFramed = false;
+  /** The day that stands above the card. */
+  @property({ attribute: false }) day?: DateInput | null;
   @property({ type: Boolean }) isLast = false;
   @property({ type: Boolean }) isSelectionMode = false;
   /** Of several it can be ticked; cards that are a picture have their own box for it. */
@@ -145,7 +149,7 @@ export class ZuxEntityComponent extends ClassedElement {
   private rowEntry(isMap: boolean): CardEntry {
     const { item, secondaryActions, isGridCell, isCollapsible } = this;
     return {
-      ...this.listEntry(),
+      ...withoutDay(this.listEntry(), this.day),
       isGridCell,
       ...((isMap || isCollapsible) && { isMap, isCollapsible: true }),
       ...(this.secondaryActionsDropdown && { actions: actionsFor(secondaryActions, item) }),

@@ -35,7 +35,7 @@ export const tagStyles = css`
     min-width: 0;
     min-height: var(--height);
     gap: var(--spacing-04);
-    padding: 0 var(--spacing-08);
+    padding: 0.125rem var(--spacing-08);
     border-radius: var(--border-radius-04);
     color: var(--ink-soft);
     background: var(--sunken);
@@ -57,7 +57,8 @@ export const tagStyles = css`
     min-width: 0;
     overflow: hidden;
     text-overflow: ellipsis;
-    white-space: nowrap;
+    white-space: var(--tag-wrap, nowrap);
+    text-wrap-style: balance;
   }
   button {
     all: unset;

@@ -20,7 +20,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
-import { addToDate, endOfUnit, formatDate, startOfUnit } from '@design-system/foundation/helpers/dates';
+import { addToDate, endOfUnit, formatDay, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { isSameDay } from '@design-system/widgets/calendar/calendar-days';
 import '@design-system/widgets/calendar/zux-calendar';
 import type { ZuxCalendar } from '@design-system/widgets/calendar/zux-calendar';
@@ -132,6 +132,7 @@ export class CalendarPageComponent extends BasePage {
           showFilters: true,
         },
         headerFn: this.calendars.getCalendarHeaderFn(dateField),
+        gridExtraOptions: { dayOf: (row: EntityBase) => row[dateField] as string },
         ...(list.key === 'calendarEvents' && { advancedFiltersFields: this.calendars.getEventAdvancedFilters() }),
         ...{ emptyState: 'calendar', emptyStateDescription: 'CALENDAREMPTY' },
       },
@@ -196,7 +197,7 @@ export class CalendarPageComponent extends BasePage {
 
   protected titleOf(offset: number): string {
     this.translate.version();
-    return formatDate(addToDate(this.day(), 'day', offset), this.isWeb ? 'dddd LL' : 'dddd D MMMM');
+    return formatDay(addToDate(this.day(), 'day', offset));
   }
 
   /** A finger has pulled in the day before or after, which now takes the place in the middle. */

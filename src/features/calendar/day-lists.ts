@@ -72,6 +72,7 @@ export class DayLists {
       settings: {
         ...{ heading, progressCss, collectionName, filters, sorts: SORTS, isFramed: true },
         ...{ hideIfEmpty: true, showSearch: false, showSearchInModal: true, showActionsAsMore: false },
+        gridExtraOptions: { dayOf: () => dates[0] },
         ...more.settings,
       },
     });

@@ -129,6 +129,7 @@ export class CampaignPageComponent extends BasePage {
       ...(this.isWeb && {
         ...{ displayType: 'card-grid', displayTypes: ['card-grid', 'card-list'], gridStateId: 'campaign-missions' },
         hiddenFields: ['title', 'description', 'type', 'tags', 'duedate'],
+        firstFields: ['location', 'owner', 'finishedDate', 'score.value', 'validated', 'status'],
       }),
     };
     /** Nothing has changed: what is chosen stays so. */

@@ -10,7 +10,7 @@ import { formatTimeValue, is24HourClock } from '@design-system/foundation/helper
 import {
   type DateInput,
   endOfUnit,
-  formatDate,
+  formatDay,
   isDateBefore,
   parseDate,
   startOfUnit,
@@ -83,7 +83,7 @@ export class ZuxFormTimeslots extends ZuxCompositeField<string> {
 
   protected override renderReadonly() {
     return html`
-      <p>${this.value ? `${formatDate(this.value, 'dddd L')} ${this.timeOf(parseDate(this.value))}` : ''}</p>
+      <p>${this.value ? `${formatDay(this.value)} ${this.timeOf(parseDate(this.value))}` : ''}</p>
     `;
   }
 
@@ -109,7 +109,7 @@ export class ZuxFormTimeslots extends ZuxCompositeField<string> {
           .closingDays=${closedWeekdays(hours)}
           @dayClicked=${({ detail }: CustomEvent<Date>) => this.open(detail)}
         ></zux-calendar>
-        <h3>${formatDate(this.day, 'dddd L')}</h3>
+        <h3>${formatDay(this.day)}</h3>
         ${this.renderSlots()}
       </div>
     `;

@@ -111,6 +111,12 @@ export const formStyles = css`
   :host(.inline-row-narrow) .fields {
     gap: var(--spacing-08);
   }
+  /* Filters stand in columns, however many the last line has. */
+  :host(.inline.inline-row:not(.grid-editor)) .fields {
+    display: grid;
+    grid-template-columns: repeat(auto-fill, minmax(min(11rem, 100%), 1fr));
+    gap: var(--spacing-12-deprecated);
+  }
   :host(:is(.inline-row, .inline-row-narrow)) .field-placeholder {
     flex: 1 1 10rem;
   }

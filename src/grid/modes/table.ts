@@ -3,6 +3,7 @@ import { lateElement } from '@design-system/cards/late-element';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
+import { offersAll } from '../state/offers-all';
 import type { ZuxGridComponent } from '../zux-grid';
 import type { Taker } from '@design-system/foundation/helpers/taker';
 
@@ -35,6 +36,7 @@ export function renderTable(grid: ZuxGridComponent) {
   const listeners = {
     rowClicked: stopped((record: GridItem) => grid.onItemSelect(record)),
     rowTicked: stopped((record: GridItem) => grid.onItemSelect(record, true)),
+    allTicked: stopped(() => choosing.selectAll()),
     groupTicked: stopped((records: GridItem[]) => choosing.tickAll(records)),
     rowCarried: stopped((move: object) => grid.emit('rowCarried', move)),
     branchNeeded: stopped((path: string[]) => grid.emit('branchNeeded', path)),
@@ -56,6 +58,8 @@ export function renderTable(grid: ZuxGridComponent) {
     mayEdit: (record: GridItem) => grid.mayEdit?.(record) ?? false,
     canCarryRows: !!grid.treeRowDragEnd,
     hasMarks: choosing.hasMarks,
+    marksAll: !grid.chosenOnly && offersAll(grid),
+    isAll: choosing.isAll,
     isChosen: (record: GridItem) => choosing.has(record),
     chosen: choosing.isAll ? items.filter((record) => choosing.has(record)) : choosing.entries,
   };

@@ -100,6 +100,7 @@ export function renderEntity(grid: ZuxGridComponent, item: GridItem, index: numb
       .secondaryActionsDropdown=${grid.secondaryActionsDropdown}
       .index=${index}
       .isFramed=${grid.isFramed}
+      .day=${dayAbove(grid, item)}
       .isLast=${index === length - 1 && (index > 1 || grid.isFramed)}
       .isCollapsible=${grid.isCollapsible}
       .isSelectionMode=${grid.choosing.isSelectionMode}
@@ -109,6 +110,10 @@ export function renderEntity(grid: ZuxGridComponent, item: GridItem, index: numb
     ></zux-entity>
   `;
 }
+
+/** The whole list, opened from a frame, has no such heading. */
+const dayAbove = ({ isFramed, headerFn, gridExtraOptions }: ZuxGridComponent, item: GridItem) =>
+  isFramed || headerFn ? gridExtraOptions?.dayOf?.(item) : undefined;
 
 const renderMark = (isSelected: boolean, isOneOfMany: boolean) => html`
   <span class="mark ${isOneOfMany ? '' : 'round'} ${isSelected ? 'on' : ''}">

@@ -5,6 +5,7 @@ import type { CardIconDefinition } from '@design-system/cards/card-actions';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { ValidatorDescriptor } from '@design-system/foundation/fields/field-validators';
 import { cardTypeOf } from '@design-system/foundation/helpers/card-types';
+import type { DateInput } from '@design-system/foundation/helpers/dates';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { OpeningHours } from '@forms/dates/opening-hours';
 import type { Workflow } from '@models/form-definition/definition';
@@ -32,6 +33,8 @@ export interface GridExtraOptions {
   searchBarCssClass?: string;
   /** The cards of a board on which others work. */
   lockedIds?: readonly string[];
+  /** The day under whose name a row stands, which need not repeat it. */
+  dayOf?(item: GridItem): DateInput | null | undefined;
 }
 
 export abstract class GridProperties extends ZuxElement {

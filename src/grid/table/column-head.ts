@@ -1,10 +1,10 @@
-/** The head of a column with a menu: what tables offer there by themselves, and what the page adds. */
+/** The head of a column: the mark for all rows, and a menu of what tables offer by themselves and what the page adds. */
 import '@design-system/foundation/components/zux-icon';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import { showContextMenu } from '@design-system/foundation/overlays/presenters';
 import type { FormField } from '@models/form-field';
-import { html, render } from 'lit';
+import { html, nothing, render } from 'lit';
 import type { ColDef, HeadParams } from './kit';
 
 /** Given to the page, which answers with the whole menu. */
@@ -19,8 +19,18 @@ interface Actions {
   show(colId: string, isShown: boolean): void;
 }
 
-export function headWithMenu<Row>(field: FormField, build: ColumnMenuBuilder, act: Actions): ColDef<Row> {
-  const open = (event: Event, { column }: HeadParams): void => {
+interface Parts {
+  open?(event: Event, params: HeadParams): void;
+  /** Ticks everything, or nothing. */
+  all?: { state(): 'on' | 'some' | ''; toggle(): void };
+}
+
+export const headWith = <Row>(parts: Parts): ColDef<Row> => ({
+  headerComponentParams: { innerHeaderComponent: Head, innerHeaderComponentParams: parts },
+});
+
+export function menuOf(field: FormField, build: ColumnMenuBuilder, act: Actions): Parts['open'] {
+  return (event, { column }) => {
     const id = column.getColId();
     const isPinned = column.isPinned();
     const defaultItems: ContextMenuButton[] = [
@@ -30,13 +40,12 @@ export function headWithMenu<Row>(field: FormField, build: ColumnMenuBuilder, ac
     const contentButtons = build({ column: { colDef: { fieldDefinition: field } }, defaultItems });
     void showContextMenu(event, { hostElement: event.currentTarget as Element, contentButtons });
   };
-  return { headerComponentParams: { innerHeaderComponent: Head, innerHeaderComponentParams: { open } } };
 }
 
 class Head {
   private readonly element = document.createElement('span');
 
-  init(params: HeadParams & { open(event: Event, params: HeadParams): void }): void {
+  init(params: HeadParams & Parts): void {
     this.element.className = 'head';
     this.refresh(params);
   }
@@ -45,25 +54,45 @@ class Head {
     return this.element;
   }
 
-  refresh(params: HeadParams & { open(event: Event, params: HeadParams): void }): boolean {
-    const title = params.displayName;
+  refresh(params: HeadParams & Parts): boolean {
+    const { displayName: title, all, open } = params;
     // The rest of the head sorts.
-    const open = (event: Event): void => {
+    const alone = (act: (event: Event) => void) => (event: Event) => {
       event.stopPropagation();
-      params.open(event, params);
+      act(event);
     };
+    const state = all?.state();
     render(
       html`
+        ${
+          all
+            ? html`
+                <button
+                  type="button"
+                  class="mark ${state}"
+                  aria-label=${translateKey('GRIDSELECTALL')}
+                  aria-pressed=${state === 'some' ? 'mixed' : state === 'on'}
+                  @click=${alone(() => all.toggle())}
+                ></button>
+              `
+            : nothing
+        }
         <span>${title}</span>
-        <button
-          type="button"
-          class="icon"
-          aria-haspopup="menu"
-          aria-label="${translateKey('ZUVEXAMORE')}: ${title}"
-          @click=${open}
-        >
-          <zux-icon name="more" size="small"></zux-icon>
-        </button>
+        ${
+          open
+            ? html`
+                <button
+                  type="button"
+                  class="icon"
+                  aria-haspopup="menu"
+                  aria-label="${translateKey('ZUVEXAMORE')}: ${title}"
+                  @click=${alone((event) => open(event, params))}
+                >
+                  <zux-icon name="more" size="small"></zux-icon>
+                </button>
+              `
+            : nothing
+        }
       `,
       this.element,
     );

@@ -42,12 +42,14 @@ export interface ColumnOptions {
   includeDistance?: boolean;
   /** Columns that are left out. */
   hiddenColumns?: readonly string[] | null;
+  /** These stand first, in this order. */
+  firstFields?: readonly string[] | null;
   /** Only these are shown at first. */
   visibleFields?: readonly string[] | null;
 }
 
 export function createColumnDefs(fields: readonly FormField[], options: ColumnOptions = {}): TableColumn[] {
-  const { campaignFields, suffix = '', campaignScorings, includeDistance, hiddenColumns, visibleFields } = options;
+  const { campaignFields, suffix = '', campaignScorings, includeDistance, hiddenColumns, visibleFields, firstFields } = options;
   const answers = (campaignFields ?? []).map((field) => ({ ...field, name: `${field.name}${suffix}` }));
   const all = [...fields, ...(campaignScorings ?? []).map(scoreField), ...(includeDistance ? [DISTANCE] : []), ...answers];
   // The fields that people filter by hold those of the campaign, too.
@@ -55,7 +57,8 @@ export function createColumnDefs(fields: readonly FormField[], options: ColumnOp
   const columns = own
     .flatMap((field) => [...withTagsOfStore(field), ...photoCopies(field)])
     .filter((field) => isShownInTables(field) && !hiddenColumns?.includes(field.name));
-  columns.sort((a, b) => placeOf(a) - placeOf(b));
+  const placeIn = ({ name }: FormField): number => (firstFields?.indexOf(name) ?? -1) + 1 || Infinity;
+  columns.sort((a, b) => (placeIn(a) === placeIn(b) ? placeOf(a) - placeOf(b) : placeIn(a) - placeIn(b)));
   let shown = 0;
   return columns.map((field) => {
     const column = getColumnDefinition(field);

@@ -59,6 +59,13 @@ export const tableStyles = css`
     overflow: hidden;
     text-overflow: ellipsis;
   }
+  .head .mark {
+    appearance: none;
+    margin: 0;
+    margin-inline-end: var(--spacing-08);
+    padding: 0;
+    background-color: transparent;
+  }
   .head .icon:not(:focus-visible) {
     opacity: 0;
   }

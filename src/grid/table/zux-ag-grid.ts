@@ -13,7 +13,7 @@ import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import { FieldEditor } from './cell-editor';
 import { numberText } from './cell-texts';
-import { type ColumnMenuBuilder, headWithMenu } from './column-head';
+import { type ColumnMenuBuilder, headWith, menuOf } from './column-head';
 import { type ColumnFilter, getColumnFilter, passingFilters } from './column-filters';
 import { type ColumnOptions, type TableColumn, createColumnDefs } from './columns';
 import { renderColumnsPanel } from './columns-panel';
@@ -33,7 +33,7 @@ const MOST_VALUES = 60;
 const TALL = ['entityRenderer', 'gridRenderer', 'missionResultsRenderer'];
 /** So many rows before the end the next page is asked for. */
 const AHEAD = 20;
-const COLUMNS_FROM = ['fields', 'columnOptions', 'hasFilters', 'rowActions', 'columnMenu'];
+const COLUMNS_FROM = ['fields', 'columnOptions', 'hasFilters', 'rowActions', 'columnMenu', 'marksAll'];
 const ROWS_FROM = ['items', 'filters', 'fields', 'columnOptions', 'sorts', 'opened', 'setup', 'isComplete', 'branches'];
 
 /**
@@ -46,6 +46,7 @@ const ROWS_FROM = ['items', 'filters', 'fields', 'columnOptions', 'sorts', 'open
  * @fires branchNeeded the ids from the root down to the record whose children are asked for
  * @fires rowCarried of a tree: `from` and `onto`, the ids from the root down to the two rows; away from all rows without `onto`
  * @fires groupTicked the records of a group
+ * @fires allTicked
  * @fires gridStateChanged
  */
 @customElement('zux-ag-grid')
@@ -66,6 +67,9 @@ export class ZuxAgGridComponent extends ZuxElement {
   /** A press on a cell changes it. */
   @property({ attribute: false }) mayEdit: (record: GridItem) => boolean = () => false;
   @property({ type: Boolean }) hasMarks = false;
+  /** The head has a mark for everything, also for what is not loaded. */
+  @property({ type: Boolean }) marksAll = false;
+  @property({ type: Boolean }) isAll = false;
   @property({ attribute: false }) isChosen: (record: GridItem) => boolean = () => false;
   /** Another value each time that something else is chosen. */
   @property({ attribute: false }) chosen: GridItem[] = [];
@@ -160,6 +164,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     if (isOther) this.fill();
     // Its marks are no values: the kit sees no change in them. An open editor would close.
     if (changed.has('chosen') && !this.table?.getEditingCells().length) this.table?.redrawRows();
+    if (this.marksAll && (changed.has('chosen') || changed.has('isAll'))) this.table?.refreshHeader();
     const { needsAll } = this;
     if (needsAll !== this.neededAll) this.emit('allNeeded', needsAll);
     this.neededAll = needsAll;
@@ -321,9 +326,21 @@ export class ZuxAgGridComponent extends ZuxElement {
       valueGetter: ({ data }) => data && textOfCell(this.cells, column, data),
       cellRenderer: ({ data }: ICellRendererParams<TableRow>) => drawCell(this.cells, column, index === 0, data),
       ...(this.hasFilters && filterOf(column.field)),
-      ...(this.columnMenu && headWithMenu(column.field, this.columnMenu, this.columnActions)),
+      ...this.headOf(column.field, index === 0),
       ...(index > 0 && this.editorOf(column)),
     };
+  }
+
+  private headOf(field: FormField, isFirst: boolean): ColDef<TableRow> {
+    const { columnMenu, columnActions } = this;
+    const all = isFirst && this.marksAll && { state: () => this.stateOfAll, toggle: () => void this.emit('allTicked') };
+    if (!columnMenu && !all) return {};
+    return headWith({ open: columnMenu ? menuOf(field, columnMenu, columnActions) : undefined, all: all || undefined });
+  }
+
+  private get stateOfAll(): 'on' | 'some' | '' {
+    if (!this.isAll) return this.chosen.length ? 'some' : '';
+    return this.chosen.length < this.items.length ? 'some' : 'on';
   }
 
   /** For each value the figures that are asked for, or how many records there are. */

@@ -10,6 +10,8 @@ import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
 import { renderFieldChooser } from '../modes/field-choosers';
+import { isTable } from '../modes/table';
+import { offersAll } from '../state/offers-all';
 import type { ZuxGridComponent } from '../zux-grid';
 import { renderCardSizes, renderDisplayMode } from './display-menu';
 import { renderPickerHead } from './picker-head';
@@ -129,30 +131,18 @@ const renderRefresh = (grid: ZuxGridComponent) =>
     ? nothing
     : renderTool({ icon: 'refresh', label: 'REFRESH', action: () => grid.pullToRefresh() });
 
-function renderToggleSelectAll(grid: ZuxGridComponent) {
-  const {
-    choosing,
-    total = grid.shown.length,
-    isFormField,
-    globalActions,
-    showGlobalActions,
-    entityType = '',
-    displayType,
-  } = grid;
-  const isFileTiles = displayType === 'card-cell' && ['files', 'filesFolders'].includes(entityType);
-  const actsOnNone = showGlobalActions && globalActions?.some(({ isVisible }) => !isVisible || isVisible([]));
-  const isUseful = choosing.isSelectionMode && total > 0 && !isFileTiles && (isFormField || actsOnNone);
-  if (displayType === 'kanban' || !(grid.showSelectAll || isUseful)) return nothing;
-  return renderTool({
-    icon: 'select-all',
-    label: grid.chosenOnly ? 'UNTOGGLETOSELECTALL' : 'GRIDSELECTALL',
-    cssClass: 'select-all',
-    isOn: choosing.isAll,
-    disabled: !!grid.chosenOnly,
-    action: () => choosing.selectAll(),
-  });
-}
-
+/** Tables have a box for it in their head. */
+const renderToggleSelectAll = (grid: ZuxGridComponent) =>
+  isTable(grid) || !offersAll(grid)
+    ? nothing
+    : renderTool({
+        icon: 'select-all',
+        label: grid.chosenOnly ? 'UNTOGGLETOSELECTALL' : 'GRIDSELECTALL',
+        cssClass: 'select-all',
+        isOn: grid.choosing.isAll,
+        disabled: !!grid.chosenOnly,
+        action: () => grid.choosing.selectAll(),
+      });
 function renderTags(grid: ZuxGridComponent) {
   const { tags, selectedTags, hideTags, isSelectAll, gridIsExpanded, isAutoComplete, isFramed } = grid;
   // The filters stand in the line of the search, or on the desktop open below it.

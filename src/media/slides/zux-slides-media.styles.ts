@@ -17,6 +17,10 @@ export const slidesMediaStyles = css`
     color: var(--ink);
     color-scheme: inherit;
   }
+  :host([displayType]:not([isLight])) zux-swipe-container {
+    border-radius: var(--border-radius-08);
+    overflow: clip;
+  }
   [hidden] {
     display: none !important;
   }
@@ -125,9 +129,33 @@ export const slidesMediaStyles = css`
 
   .tools {
     display: flex;
-    flex-wrap: wrap;
     gap: var(--spacing-04);
     width: 100%;
+    padding-top: var(--spacing-08);
+    border-top: var(--border-width-01) solid var(--line);
+  }
+  .tools:empty {
+    display: none;
+  }
+  .tool {
+    flex: 1 1 0;
+    align-content: start;
+    gap: var(--spacing-04);
+    height: auto;
+    min-width: 0;
+    padding: var(--spacing-08) 0;
+    border-radius: var(--border-radius-08);
+    color: var(--ink-soft);
+    font-size: var(--font-size-12);
+    line-height: 1.2;
+    text-align: center;
+  }
+  .tool:hover {
+    background: var(--sunken);
+  }
+  .tool[aria-pressed='true'] {
+    color: var(--ink);
+    font-weight: var(--font-weight-700);
   }
   .tag-editor {
     display: grid;

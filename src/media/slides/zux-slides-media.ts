@@ -15,7 +15,6 @@ import { customElement, property, query, state } from 'lit/decorators.js';
 import { hasElement } from '@design-system/element-registry';
 import '@design-system/cards/media/zux-card-media';
 import { isAnnotated, toMediaCardConfig } from '@design-system/cards/entries/media-entry';
-import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig, EntityAction } from '@design-system/foundation/helpers/actions';
@@ -298,10 +297,10 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
               ? this.tagEditor.render(item.tags ?? [], () => this.endTagging())
               : this.actionsOf(item).map(
                   ({ icon, text, color, handler }) => html`
-                    <zux-button size="small" fill="transparent" color=${color ?? 'ink'} @click=${handler}>
-                      <zux-icon slot="start" name=${icon ?? ''} size="small"></zux-icon>
+                    <button class="tool" aria-pressed=${color === 'app-color'} @click=${handler}>
+                      <zux-icon name=${icon ?? ''} color=${color ?? nothing}></zux-icon>
                       ${text}
-                    </zux-button>
+                    </button>
                   `,
                 )
           }

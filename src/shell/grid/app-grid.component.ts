@@ -67,7 +67,14 @@ const ACTIONS: readonly Name[] = [
   ...(['editable', 'taggable', 'disableEdit', 'globalActions', 'secondaryActions', 'allowDelete'] as const),
   ...(['readonly', 'showGlobalActions', 'hideGlobalActions', 'deleteText'] as const),
 ];
-const COLUMNS: readonly Name[] = ['campaignFields', 'suffix', 'campaignScorings', 'includeDistance', 'hiddenFields'];
+const COLUMNS: readonly Name[] = [
+  'campaignFields',
+  'suffix',
+  'campaignScorings',
+  'includeDistance',
+  'hiddenFields',
+  'firstFields',
+];
 /** Some displays show all rows at once, a calendar those of its days, and the others page after page. */
 const ROWS_OF: Record<string, string | undefined> = { calendar: 'days', kanban: 'all', 'card-map': 'all' };
 const rowsOf = (displayType = ''): string => ROWS_OF[displayType] ?? 'pages';

@@ -41,8 +41,8 @@ export class ElementLink {
   }
 
   giveColumns(): void {
-    const { campaignFields, campaignScorings, suffix, includeDistance, hiddenFields: hiddenColumns } = this.list;
-    this.element.columnOptions = { campaignFields, suffix, includeDistance, hiddenColumns, campaignScorings };
+    const { campaignFields, campaignScorings, suffix, includeDistance, hiddenFields: hiddenColumns, firstFields } = this.list;
+    this.element.columnOptions = { campaignFields, suffix, includeDistance, hiddenColumns, firstFields, campaignScorings };
   }
 
   listen(): void {

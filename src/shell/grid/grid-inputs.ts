@@ -277,6 +277,8 @@ export abstract class GridInputs {
   @Input() visibleColumns?: Shared['visibleColumns'];
   /** Columns that are left out. */
   @Input() hiddenFields?: string[];
+  /** Columns that stand first, in this order. */
+  @Input() firstFields?: string[];
   @Input() gridStateId?: string;
   @Input() gridState?: Shared['gridState'];
   @Input() includeDistance?: boolean;

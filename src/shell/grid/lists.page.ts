@@ -1,6 +1,6 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, viewChild } from '@angular/core';
 import '@design-system/foundation/components/zux-button';
-import { formatDate } from '@design-system/foundation/helpers/dates';
+import { formatDay } from '@design-system/foundation/helpers/dates';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-header';
@@ -16,7 +16,7 @@ const LISTS: Record<string, GridSettings> = {
     ...{ displayTypes: ['card-list', 'card-grid'], gridStateId: 'dev-missions', multiple: true },
     ...{ editable: true, showGlobalActions: true, taggable: true },
     sorts: [{ colId: 'validFrom', sort: 'desc' }],
-    headerFn: ({ validFrom }) => formatDate(validFrom, 'dddd, L'),
+    headerFn: ({ validFrom }) => formatDay(validFrom),
   },
   user: { sorts: [{ colId: 'firstName', sort: 'asc' }], multiple: true, showSelectAll: true },
   contacts: {

@@ -78,6 +78,8 @@ export class ZuxLogin extends ZuxElement {
   @state() private missing: readonly LoginInput[] = [];
 
   private hasTakenFocus = false;
+  /** The focus comes back by itself, which leaves the error to be read. */
+  private isReturning = false;
   private press?: ReturnType<typeof setTimeout>;
   private leaving?: ReturnType<typeof setTimeout>;
   private resizing?: ResizeObserver;
@@ -120,6 +122,7 @@ export class ZuxLogin extends ZuxElement {
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
     this.takeFocus();
+    if (changed.has('error') && this.error) this.returnToPassword();
     // On a small phone the ways to help open below the screen.
     const show = (): void => this.renderRoot.querySelector('.help')?.scrollIntoView({ block: 'nearest' });
     if (changed.has('showsHelp') && this.showsHelp) requestAnimationFrame(show);
@@ -348,6 +351,16 @@ export class ZuxLogin extends ZuxElement {
     this.hasTakenFocus ||= Boolean(input);
   }
 
+  /** Whoever was refused most often mistyped the password. On a phone its keyboard would cover the reason. */
+  private returnToPassword(): void {
+    const input = isMobileHost(this) ? null : this.inputOf('password');
+    if (!input?.value) return;
+    this.isReturning = true;
+    input.focus();
+    input.select();
+    this.isReturning = false;
+  }
+
   private onKeyDown(event: KeyboardEvent): void {
     if (event.key !== 'Enter' || event.isComposing || !(event.target instanceof HTMLInputElement)) return;
     event.preventDefault();
@@ -357,13 +370,14 @@ export class ZuxLogin extends ZuxElement {
   private onInput({ target }: InputEvent): void {
     const { name } = target as HTMLInputElement;
     this.missing = this.missing.filter((missing) => missing !== name);
+    this.error = undefined;
   }
 
   private onFocus({ target }: FocusEvent): void {
     if (!(target instanceof HTMLInputElement)) return;
     clearTimeout(this.leaving);
     this.inputFocused = true;
-    this.error = undefined;
+    if (!this.isReturning) this.error = undefined;
   }
 
   private onBlur(): void {

@@ -44,6 +44,10 @@ const narrowWork = (row: CSSResult) => css`
     grid-column: 1 / 3;
     justify-self: start;
   }
+  /* A long one takes two lines before it is cut. */
+  ${row} .work .states {
+    --tag-wrap: normal;
+  }
   ${row} .work .states :not(:first-child) {
     display: none;
   }

@@ -120,10 +120,21 @@ export const cardMediaStyles = css`
     margin-inline-start: auto;
     padding: var(--spacing-04);
   }
+  /* A list of many shows it on the tile that is pointed at or holds the focus. */
+  .more:not(.open) {
+    visibility: var(--card-menu, visible);
+  }
   .more::after {
     content: '';
     position: absolute;
     inset: -8px;
+  }
+  .place {
+    display: flex;
+    align-items: center;
+    min-height: var(--spacing-32);
+    font-size: var(--font-size-18);
+    font-weight: var(--font-weight-900);
   }
   .hover-container {
     position: absolute;
@@ -143,6 +154,10 @@ export const cardMediaStyles = css`
   :host([mode='fullscreen']) {
     height: 100%;
     font-size: var(--font-size-14);
+  }
+  :host([mode='fullscreen']) .description {
+    display: grid;
+    gap: var(--spacing-08);
   }
   :host([mode='fullscreen']) .main {
     flex: 1;
@@ -167,6 +182,7 @@ export const cardMediaStyles = css`
       gap: var(--spacing-16);
       box-sizing: border-box;
       width: 17.5rem;
+      padding: var(--spacing-16);
       overflow: auto;
     }
     :host([mode='fullscreen'][size='large']) .description {

@@ -15,7 +15,7 @@ import { escapeMarkup } from '../../foundation/helpers/escape-markup';
 import { compactList } from '../../foundation/helpers/objects';
 import { translateStoredText } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
-import { dismissTopModal, openActionSheet } from '../../foundation/overlays/presenters';
+import { dismissTopModal, openActionSheet, showContextMenu } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import '../../widgets/zux-avatar';
 import '../../widgets/zux-img';
@@ -75,7 +75,7 @@ export class ZuxCardMediaComponent extends ClassedElement {
       <div class="main">
         ${this.renderMedia()} ${this.isSelectable && !this.isFullscreenMode ? this.renderCheckbox() : nothing}
         ${this.renderBadges()} ${this.renderPlayer()} ${isOnPicture ? this.renderDescription() : nothing}
-        ${this.isFullscreenMode ? this.renderHoverActions() : nothing}
+        ${this.isFullscreenMode ? this.renderClose() : nothing}
       </div>
       ${this.renderFooter(!isOnPicture)}
     `;
@@ -105,6 +105,7 @@ export class ZuxCardMediaComponent extends ClassedElement {
       <zux-form-checkbox
         class="checkbox"
         size="medium"
+        skipped
         aria-label=${this.headline || translateKey('SELECT')}
         .value=${this.selected}
         @click=${(event: Event) => event.stopPropagation()}
@@ -193,7 +194,12 @@ export class ZuxCardMediaComponent extends ClassedElement {
       <bdi class=${this.isFullscreenMode ? '' : 'truncated'}>${name}</bdi>
     `;
     return html`
-      <button class="avatar" aria-label=${name || nothing} @click=${run(() => this.emit(told, true))}>
+      <button
+        class="avatar"
+        tabindex=${this.isFullscreenMode ? nothing : -1}
+        aria-label=${name || nothing}
+        @click=${run(() => this.emit(told, true))}
+      >
         ${
           image
             ? html`
@@ -212,23 +218,14 @@ export class ZuxCardMediaComponent extends ClassedElement {
     `;
   }
 
-  private renderHoverActions() {
+  private renderClose() {
     return html`
       <div class="hover-container">
-        ${this.shownActions.map(({ icon, text, handler }) =>
-          icon
-            ? html`
-                <button aria-label=${text ?? nothing} title=${text ?? nothing} @click=${run(handler)}>
-                  <zux-icon name=${icon} color="light"></zux-icon>
-                </button>
-              `
-            : nothing,
-        )}
         ${
           this.showCloseButton
             ? html`
                 <button class="close" aria-label=${translateKey('CLOSE')} @click=${run(() => dismissTopModal(undefined, this))}>
-                  <zux-icon name="close" color="stable"></zux-icon>
+                  <zux-icon name="close" color="light"></zux-icon>
                 </button>
               `
             : nothing
@@ -241,8 +238,15 @@ export class ZuxCardMediaComponent extends ClassedElement {
     const { isFullscreenMode, locationImage } = this;
     const locationTitle = isFullscreenMode ? this.locationTitle : undefined;
     const menu = this.shownActions.length ? this.renderMenu() : nothing;
+    const name = locationImage || locationTitle ? this.renderAvatar(locationImage, locationTitle, 'headlineClicked') : nothing;
+    const place = isFullscreenMode
+      ? html`
+          <div class="place">${name} ${menu}</div>
+        `
+      : name;
     return html`
       <div class="footer">
+        ${place} ${isDescribed ? this.renderDescription() : nothing} ${isFullscreenMode ? this.renderTags() : menu}
         ${
           isFullscreenMode
             ? html`
@@ -250,8 +254,6 @@ export class ZuxCardMediaComponent extends ClassedElement {
               `
             : nothing
         }
-        ${locationImage || locationTitle ? this.renderAvatar(locationImage, locationTitle, 'headlineClicked') : nothing}
-        ${isDescribed ? this.renderDescription() : nothing} ${isFullscreenMode ? this.renderTags() : nothing} ${menu}
       </div>
     `;
   }
@@ -267,17 +269,21 @@ export class ZuxCardMediaComponent extends ClassedElement {
     });
   }
 
+  private readonly openMenu = (event: Event): void => {
+    event.stopPropagation();
+    const hostElement = event.currentTarget as HTMLElement;
+    if (!isWebHost(this)) return void openActionSheet(this.shownActions, undefined, undefined, hostElement);
+    void showContextMenu(event, {
+      ...{ hostElement, contentButtons: this.shownActions, multipleSelection: false },
+      // The focus comes back to it.
+      contextMenuOpened: { emit: () => hostElement.classList.add('open') },
+      contextMenuClosed: { emit: () => hostElement.classList.remove('open') },
+    });
+  };
+
   private renderMenu() {
     return html`
-      <button
-        class="more"
-        aria-label=${translateKey('MORE')}
-        aria-haspopup="true"
-        @click=${(event: Event) => {
-          event.stopPropagation();
-          void openActionSheet(this.shownActions, undefined, undefined, event.currentTarget as HTMLElement);
-        }}
-      >
+      <button class="more" aria-label=${translateKey('MORE')} aria-haspopup="true" @click=${this.openMenu}>
         <zux-icon name="more" size="small"></zux-icon>
       </button>
     `;

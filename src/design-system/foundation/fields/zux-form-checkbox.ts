@@ -56,6 +56,8 @@ export class ZuxFormCheckbox extends ZuxField<boolean> {
   @property() help?: string;
   /** Stands within a tile of a choice. */
   @property({ type: Boolean }) isFormChoice = false;
+  /** Keys tick the row around it, and pass it by. */
+  @property({ type: Boolean }) skipped = false;
 
   /** Turns the answer around and reports it. */
   async toggleValue(): Promise<void> {
@@ -86,6 +88,7 @@ export class ZuxFormCheckbox extends ZuxField<boolean> {
           type="button"
           class="control"
           role="checkbox"
+          tabindex=${this.skipped ? -1 : nothing}
           aria-checked=${isOn}
           aria-label=${this.header ? nothing : (this.ariaLabel ?? nothing)}
           aria-description=${this.ariaDescription || nothing}

@@ -116,6 +116,12 @@ export function formatDate(date: MaybeDate, pattern: string): string {
   return local.isValid() ? local.format(pattern) : '';
 }
 
+/** "Thursday 24 December"; the year stands with it when it is another one. */
+export function formatDay(date: MaybeDate): string {
+  const isThisYear = formatDate(date, 'YYYY') === formatDate(new Date(), 'YYYY');
+  return capitalizeFirst(formatDate(date, isThisYear ? 'dddd D MMMM' : 'dddd LL'));
+}
+
 /** From one moment to another. The day stands once when both are on it. */
 export function formatPeriod(start: MaybeDate, end: MaybeDate, isWholeDays?: boolean | null): string {
   const pattern = isWholeDays ? 'L' : 'L LT';

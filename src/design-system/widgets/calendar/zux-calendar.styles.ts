@@ -138,7 +138,7 @@ export const calendarStyles = css`
     opacity: 0.6;
   }
   @media (hover: hover) {
-    .day:hover .inner:not(.unavailable) {
+    .day:not(.active, .first-day, .last-day, .single-range):hover .inner:not(.unavailable) {
       background: var(--sunken);
     }
   }

@@ -98,7 +98,7 @@ export class ZuxLocationMap extends ZuxElement {
           ? html`
               <footer>
                 <zux-button fill="transparent" color="app-color" @click=${this.showDirections}>
-                  <zux-icon name="route" size="small"></zux-icon>
+                  <zux-icon slot="start" name="route" size="small"></zux-icon>
                   ${translateKey('DIRECTIONS')}
                 </zux-button>
               </footer>

@@ -1,7 +1,7 @@
 /** Greets the user at the top of a page, or says what an empty part of a page is for. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import { formatDate } from '../../foundation/helpers/dates';
+import { formatDay } from '../../foundation/helpers/dates';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
@@ -51,7 +51,7 @@ export class ZuxWelcomeBanner extends ZuxElement {
   @property() subText?: string;
 
   protected override render() {
-    const subText = this.subText ? translateKey(this.subText) : this.user ? formatDate(new Date(), 'dddd D MMMM') : '';
+    const subText = this.subText ? translateKey(this.subText) : this.user ? formatDay(new Date()) : '';
     return html`
       <h1>${this.mainText ? translateKey(this.mainText) : this.greeting}</h1>
       ${

@@ -1,0 +1,14 @@
+/** Rows under the name of a day say the time alone. */
+import { type DateInput, formatDate } from '../../foundation/helpers/dates';
+import type { CardEntry } from '../card-entry';
+
+export function withoutDay(entry: CardEntry, day?: DateInput | null): CardEntry {
+  const text = day ? formatDate(day, 'L') : '';
+  if (!text || !entry.tagElements) return entry;
+  const tagElements = entry.tagElements
+    .map((tag) =>
+      tag.isDate && typeof tag.innerHTML === 'string' ? { ...tag, innerHTML: tag.innerHTML.replace(text, '').trim() } : tag,
+    )
+    .filter(({ isDate, innerHTML }) => !isDate || innerHTML);
+  return { ...entry, tagElements };
+}
