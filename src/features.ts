@@ -8,6 +8,7 @@ import { campaignsFeature } from '@features/campaigns/campaigns.feature';
 import { chatFeature } from '@features/chat/chat.feature';
 import { customAppsFeature } from '@features/custom-apps/custom-apps.feature';
 import { datasetsFeature } from '@features/datasets/datasets.feature';
+import { learningFeature } from '@features/learning/learning.feature';
 import { documentsFeature } from '@features/documents/documents.feature';
 import { feedsFeature } from '@features/feeds/feeds.feature';
 import { formCreatorFeature } from '@features/form-creator/form-creator.feature';
@@ -55,6 +56,7 @@ export const features: readonly Feature[] = [
   homeFeature,
   importFeature,
   inventoryFeature,
+  learningFeature,
   mediaFeature,
   missionPlanning,
   missionsFeature,

@@ -16,7 +16,7 @@ import { daysAgo, daysFrom } from './times';
 
 /** In the edition for stores learning is on the side. */
 const IN_STORES = 7;
-const PICTURES: DrawingKind[] = ['team', 'shelf', 'display', 'storefront', 'spotlight', 'delivery', 'pen'];
+const PICTURES: DrawingKind[] = ['team', 'shelf', 'display', 'storefront', 'spotlight', 'delivery'];
 /** Each lesson opens with the one before. */
 const JOURNEYS = [0, 4, 8];
 

@@ -267,6 +267,10 @@ export const gridStyles = css`
     content-visibility: auto;
     contain-intrinsic-size: auto 5rem;
   }
+  /* Its line to the next one lies outside. */
+  .sub-item-container > .entry:has(.join-line) {
+    content-visibility: visible;
+  }
 
   .frame-container .entry {
     margin: 0;
@@ -462,6 +466,9 @@ export const gridStyles = css`
   .own-boxes:has(> zux-virtual-scroll) {
     display: block;
   }
+  .card-course-row .sub-item-container {
+    gap: var(--spacing-12-deprecated);
+  }
   .line {
     display: grid;
     gap: var(--spacing-08);
@@ -486,7 +493,7 @@ export const gridStyles = css`
     scrollbar-width: none;
   }
   .slides > .entry {
-    flex: 0 0 min(17.5rem, 80%);
+    flex: 0 0 var(--slide, min(17.5rem, 80%));
     margin: 0;
     scroll-snap-align: start;
   }

@@ -9,7 +9,8 @@ import type { User } from './user.model';
 // prettier-ignore
 const planFields = [
   '_id', 'title', 'description', 'background', 'color', 'type', 'archived', 'isActive', 'timeConstraintMode', 'availableAfter',
-  'availableFor', 'availableFrom', 'availableTo', 'missiondescriptionsRef', 'battlePoints',
+  'availableFor', 'availableFrom', 'availableTo', 'missiondescriptionsRef', 'battlePoints', 'isRatingEnabled', 'isDiscoverable',
+  'enableJourney', 'enableQuestions', 'coursecategoryRef', 'competency', 'sections', 'group', '_acl', '_tenantRef',
 ];
 
 /** A plan as one learner takes it, or one side of a battle. */
@@ -17,7 +18,7 @@ const planFields = [
   className: 'Course',
   collectionName: 'courses',
   icon: 'courses',
-  ...query(part('plan', planFields), person('owner'), person('opponent')),
+  ...query(part('plan', planFields), part('plan.coursecategory', ['_id', 'title', 'icon']), person('owner'), person('opponent')),
 })
 export class Course extends Entity {
   @Field('Course', {

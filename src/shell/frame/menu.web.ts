@@ -151,5 +151,5 @@ export class MenuWebPageComponent extends BaseMenuPage {
 /** Pages of one record are named after their list: "campaign/…" and "campaigneditor/…" belong to "campaigns". */
 function isPageOf(list: string, path: string): boolean {
   const record = list.replace(/s$/, '');
-  return path === list || [list, record, `${record}editor`].some((start) => path.startsWith(`${start}/`));
+  return [list, record].includes(path) || [list, record, `${record}editor`].some((start) => path.startsWith(`${start}/`));
 }

@@ -14,7 +14,14 @@ export interface LessonRecord {
   lessonType?: string | null;
   points?: number | null;
   locked?: boolean | null;
+  /** In a course: the lesson itself. `points` are then what the learner has earned of its own. */
+  description?: { points?: number | null; duration?: number | null } | null;
 }
+
+const KINDS: Record<string, string> = {
+  ...{ document: 'LESSONDOCUMENT', video: 'LESSONVIDEO', quizz: 'LESSONQUIZ', timedquizz: 'LESSONTIMEDQUIZ' },
+  ...{ confidencequiz: 'LESSONCONFIDENCEQUIZ', battlequiz: 'LESSONTIMEDQUIZ', scorm: 'LESSONPACKAGE' },
+};
 
 @customElement('zux-card-lesson')
 export class ZuxCardLesson extends ZuxCard<LessonRecord> {
@@ -75,6 +82,9 @@ export class ZuxCardLesson extends ZuxCard<LessonRecord> {
         color: var(--ink-soft);
         font-variant-numeric: tabular-nums;
       }
+      .kind {
+        margin-inline-start: var(--spacing-08);
+      }
       .mark {
         display: flex;
         color: var(--ink-soft);
@@ -91,7 +101,12 @@ export class ZuxCardLesson extends ZuxCard<LessonRecord> {
   protected override render() {
     const { entry, lessonState } = this;
     if (!entry) return nothing;
-    const { lessonType, points } = entry;
+    const { lessonType, description } = entry;
+    const available = description?.points ?? 0;
+    const earned = Math.round(entry.points ?? 0);
+    const points = description ? (available ? `${earned ? `${earned}/` : ''}${available}` : undefined) : entry.points;
+    const kind = lessonType && Object.hasOwn(KINDS, lessonType) ? translateKey(KINDS[lessonType]) : '';
+    const minutes = description?.duration;
     const isLocked = Boolean(entry.locked) || lessonState === 'locked';
     const isFinished = !isLocked && lessonState === 'finished';
     return html`
@@ -100,11 +115,20 @@ export class ZuxCardLesson extends ZuxCard<LessonRecord> {
         <div class="words">
           <div class="title"><bdi>${fallbackText(entry)}</bdi></div>
           ${
-            typeof points === 'number'
+            points !== undefined && points !== null
               ? html`
                   <div class="points">
                     <zux-icon name="star" size="small" color="energized"></zux-icon>
                     ${points}
+                    ${
+                      description && kind
+                        ? html`
+                            <span class="kind">
+                              ${minutes ? translateKey('LESSONKIND', { kind, smart_count: minutes }) : kind}
+                            </span>
+                          `
+                        : nothing
+                    }
                   </div>
                 `
               : nothing

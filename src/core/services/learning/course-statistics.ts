@@ -1,0 +1,467 @@
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase, PipelineStage } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import type { PagedResult, SortModel } from '@core/data/broker-options';
+import { CacheService } from '@core/data/offline/cache.service';
+import { NetworkService } from '@core/services/network.service';
+import { UsersService } from '@core/services/users.service';
+import { LocalDatabaseKeys } from '@core/session/local-database-keys';
+import { SessionService } from '@core/session/session.service';
+import { courseProgressState, lessonAvailableFrom } from '@design-system/foundation/helpers/availability';
+import type { Badge } from '@models/badge.model';
+import type { Course } from '@models/course.model';
+import type { CourseCategories } from '@models/course-categories.model';
+import { is } from '@models/filters';
+import type { Lesson } from '@models/lesson.model';
+import type { Plan } from '@models/plan.model';
+import { User } from '@models/user.model';
+import { type Observable, catchError, defer, firstValueFrom, forkJoin, from, map, of, switchMap } from 'rxjs';
+import { compareByAssignment, compareCoursesByDate, lessonsOf } from './course-order';
+import { CoursesService } from './courses.service';
+import { type CourseLessons, type LessonResultRow, courseLessons } from './lesson-entries';
+import { LessonDescriptionsService } from './lesson-descriptions.service';
+import { BATTLE_TYPES, activeFilter, notBattleFilter } from './plan-filters';
+import { PlansService, withStats } from './plans.service';
+
+export interface PlanLessonsStat {
+  /** Of the plan. */
+  _id: string;
+  earnedBadges: unknown[];
+  /** How many lessons were taken, and how many passed. */
+  finished: number;
+  validated: number;
+  averageDuration: number;
+  earnedPoints: number;
+}
+
+export interface CourseStat {
+  _id: string;
+  lessonsCount: number;
+  availablePoints: number;
+  duration: number;
+  earnedPoints: number;
+}
+
+export interface LateLearner {
+  _id: string;
+  latePlans: number;
+  user: Partial<User>;
+  lastCourseId: string;
+}
+
+type Page<T> = PagedResult<T>;
+type Transform<T> = (page: Page<T>) => Observable<Page<T>>;
+
+const stages = (...list: object[]): PipelineStage[] => list as PipelineStage[];
+const flag = (field: string): object => ({ $cond: [`$${field}`, 1, 0] });
+/** Under these names the device keeps the figures of a course. */
+const courseKey = (courseId: string): string => `getCourseStats_${courseId}`;
+const lessonsKey = (courseId: string): string => `getLessonStat_${courseId}`;
+
+/** How far people are in their courses, with a fixed number of queries for a list of any length. */
+@Injectable({ providedIn: 'root' })
+export class CourseStatistics {
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+  private readonly network = inject(NetworkService);
+  private readonly cache = inject(CacheService);
+  private readonly users = inject(UsersService);
+  private readonly plans = inject(PlansService);
+  private readonly courses = inject(CoursesService);
+  private readonly descriptions = inject(LessonDescriptionsService);
+
+  // Lists of courses
+
+  /** "ongoing" and "completed" keep the courses of that tab; all others keep all. */
+  getCourseTransformAsync(tab: string, sortBySelfAssigned = false, userId?: string): Transform<Course> {
+    return ({ data }) =>
+      this.getSortedCoursesWithStats(data, userId, sortBySelfAssigned).pipe(
+        map((courses) => {
+          const isWanted = (course: Course): boolean =>
+            tab === 'ongoing' ? !isAllDone(course) : tab === 'completed' ? isAllDone(course) : true;
+          const rows = courses.filter((course) => isWanted(course) && isOpenToLearners(course));
+          return { data: rows, count: rows.length };
+        }),
+      );
+  }
+
+  getSortedCoursesWithStats(courses: Course[], userId = this.session.userId, sortBySelfAssigned = false): Observable<Course[]> {
+    const planIds = [...new Set(courses.flatMap(({ planRef }) => planRef ?? []))];
+    if (!planIds.length) return of(courses);
+    const isOffline = this.network.isOffline();
+    return forkJoin([
+      isOffline ? of([]) : this.getPlansLessonsStats(planIds, userId),
+      isOffline ? of([]) : this.plans.getStats(planIds),
+      from(this.getKeptIds()),
+    ]).pipe(
+      map(([stats, plans, kept]) => {
+        const passed = new Map(stats.map(({ _id, validated }) => [_id, validated]));
+        for (const course of courses) {
+          const { planRef = '', plan, missiondescriptionsRef } = course;
+          // The device has no results of all courses, but the courses themselves know.
+          const count = isOffline ? missiondescriptionsRef?.finished?.length : passed.get(planRef);
+          course.isSelfAssigned = course.creatorRef === course.ownerRef;
+          course.finishedLessonsCount = Math.min(count ?? 0, lessonsOf(course));
+          course.isSavedOffline = kept.has(course._id);
+          if (plan) course.plan = withStats(plan, plans);
+        }
+        courses.sort(compareCoursesByDate);
+        return sortBySelfAssigned ? courses.sort(compareByAssignment) : courses;
+      }),
+    );
+  }
+
+  /** All courses of some people, with how far they are by their own account. */
+  getCoursesWithLessonsFinishedCount(userIds: readonly string[]): Observable<(Course & { finished: boolean })[]> {
+    if (!userIds.length) return of([]);
+    return this.broker
+      .aggregateQuery<Course & { finished: boolean }>({
+        collectionName: 'courses',
+        filters: [[is('ownerRef', 'inq', [...userIds])]],
+        aggregateOptions: stages(
+          { $lookup: { from: 'plans', localField: 'planRef', foreignField: '_id', as: 'plan' } },
+          { $unwind: '$plan' },
+          { $match: { 'plan.type': { $nin: BATTLE_TYPES } } },
+          { $match: { 'plan.isActive': { $ne: false } } },
+          { $match: { 'plan.archived': { $ne: true } } },
+          { $addFields: { plan: '$plan' } },
+        ),
+        includeCount: false,
+      })
+      .pipe(
+        map((courses) => {
+          courses.sort(compareCoursesByDate);
+          for (const course of courses) {
+            const { ongoing = [], finished = [] } = course.missiondescriptionsRef ?? {};
+            course.isSelfAssigned = course.creatorRef === course.ownerRef;
+            course.finishedLessonsCount = finished.length;
+            course.finished = finished.length === lessonsOf(course) || (!ongoing.length && !finished.length);
+          }
+          return courses.sort(compareByAssignment);
+        }),
+      );
+  }
+
+  // One course
+
+  getCourseLessons(course?: Course | null): Observable<CourseLessons> {
+    const plan = course?.plan;
+    if (!plan) return of({ lessons: [], finishedLessonsCount: 0, availablePoints: 0 });
+    const cacheId = this.network.isOffline() ? lessonsKey(course._id) : undefined;
+    return this.descriptions.getOfPlan(plan._id).pipe(
+      switchMap(({ data }) =>
+        this.getLessonStat(
+          data.map(({ _id }) => _id),
+          course.ownerRef,
+          course._id,
+          cacheId,
+        ).pipe(map((results) => courseLessons({ ...course, plan }, data, results))),
+      ),
+    );
+  }
+
+  /** What a learner has reached in some lessons, the latest first. */
+  getLessonStat(
+    descriptionIds: readonly string[],
+    ownerId = this.session.userId,
+    courseId?: string | null,
+    cacheId?: string,
+  ): Observable<LessonResultRow[]> {
+    if (!descriptionIds.length) return of([]);
+    return this.broker.aggregateQuery<LessonResultRow>({
+      collectionName: 'lessons',
+      filters: [
+        [
+          ...[is('type', 'inq', ['lesson']), is('descriptionRef', 'inq', [...descriptionIds]), is('ownerRef', 'inq', [ownerId])],
+          ...(courseId ? [is('courseRef', 'eq', courseId)] : []),
+        ],
+      ],
+      aggregateOptions: stages(
+        { $sort: { _lmt: -1 } },
+        { $project: { _id: '$descriptionRef', status: 1, validated: 1, score: 1, planRef: 1, points: 1 } },
+      ),
+      includeCount: false,
+      cacheId,
+    });
+  }
+
+  getCourseStats(courseIds?: readonly string[] | null, cacheId?: string): Observable<CourseStat[]> {
+    if (courseIds && !courseIds.length) return of([]);
+    return this.broker.aggregateQuery<CourseStat>({
+      collectionName: 'courses',
+      filters: [courseIds ? [is('_id', 'inq', [...courseIds])] : []],
+      aggregateOptions: stages(
+        { $lookup: { from: 'missiondescription', localField: 'planRef', foreignField: 'plansRef', as: 'missiondescription' } },
+        { $unwind: '$missiondescription' },
+        {
+          $group: {
+            _id: '$_id',
+            lessonsCount: { $sum: 1 },
+            duration: { $sum: '$duration' },
+            availablePoints: { $sum: '$missiondescription.points' },
+            planRef: { $first: '$planRef' },
+          },
+        },
+        { $lookup: { from: 'lessons', localField: '_id', foreignField: 'courseRef', as: 'lessons' } },
+        { $project: { _id: 1, lessonsCount: 1, availablePoints: 1, duration: 1, earnedPoints: { $sum: '$lessons.points' } } },
+      ),
+      includeCount: false,
+      cacheId,
+    });
+  }
+
+  /** A plan, how many of its lessons the user has passed, and in which course the latest. */
+  getPlanCourseStat(planId: string): Observable<{ plan: Plan | null; courseRef: string | null }> {
+    const results = this.broker.aggregateQuery<Lesson>({
+      collectionName: 'lessons',
+      filters: [[is('ownerRef', 'eq', this.session.userId), is('planRef', 'eq', planId)]],
+      aggregateOptions: stages(
+        { $project: { courseRef: 1, descriptionRef: 1, _ect: 1, validated: flag('validated') } },
+        { $match: { validated: 1 } },
+        { $sort: { _ect: -1 } },
+      ),
+      includeCount: false,
+    });
+    return forkJoin([this.plans.getById(planId), results]).pipe(
+      map(([plan, rows]) => ({
+        plan: plan && { ...plan, finishedCount: rows.length },
+        courseRef: rows[0]?.courseRef ?? null,
+      })),
+    );
+  }
+
+  /** How far each learner of a plan is. */
+  getCourseUsersStats(planId: string): Transform<User & { courseStatus?: string; courseRef?: string }> {
+    return ({ data, count }) => {
+      if (!data.length) return of({ count: 0, data: [] });
+      return this.users.getCoursesStats(data.map(({ _id }) => _id)).pipe(
+        map((stats) => {
+          const coursesOf = new Map(stats.map(({ _id, courses }) => [_id, courses]));
+          for (const user of data) {
+            const course = coursesOf.get(user._id)?.find(({ planRef }) => planRef === planId);
+            user.courseStatus = courseProgressState(course?.missiondescriptionsRef);
+            if (course) user.courseRef = course._id;
+          }
+          return { count, data };
+        }),
+      );
+    };
+  }
+
+  // Plans
+
+  /** Of one learner, by plan. A lesson that was repeated counts once. */
+  getPlansLessonsStats(planIds?: readonly string[] | null, userId = this.session.userId): Observable<PlanLessonsStat[]> {
+    if (planIds && !planIds.length) return of([]);
+    return this.broker.aggregateQuery<PlanLessonsStat>({
+      collectionName: 'lessons',
+      filters: [
+        [
+          ...[is('type', 'inq', ['lesson']), is('ownerRef', 'inq', [userId])],
+          ...(planIds ? [is('planRef', 'inq', [...planIds])] : []),
+        ],
+      ],
+      aggregateOptions: stages(
+        { $project: { planRef: 1, descriptionRef: 1, validated: flag('validated'), actualDuration: 1, points: 1, badges: 1 } },
+        {
+          $group: {
+            _id: { planRef: '$planRef', descriptionRef: '$descriptionRef', lessonBadges: '$badges' },
+            validated: { $max: '$validated' },
+            actualDuration: { $max: '$actualDuration' },
+            earnedPoints: { $sum: '$points' },
+          },
+        },
+        {
+          $group: {
+            _id: '$_id.planRef',
+            earnedBadges: { $push: '$_id.lessonBadges' },
+            finished: { $sum: 1 },
+            validated: { $sum: '$validated' },
+            averageDuration: { $avg: '$actualDuration' },
+            earnedPoints: { $sum: '$earnedPoints' },
+          },
+        },
+      ),
+      includeCount: false,
+    });
+  }
+
+  /** How many lessons the learners of each plan have passed, on average. */
+  getAllUsersPlansLessonsStats(
+    planIds?: readonly string[] | null,
+  ): Observable<{ _id: string; averageCompletedLesson: number }[]> {
+    if (planIds && !planIds.length) return of([]);
+    return this.broker.aggregateQuery<{ _id: string; averageCompletedLesson: number }>({
+      collectionName: 'lessons',
+      filters: [[is('type', 'inq', ['lesson']), ...(planIds ? [is('planRef', 'inq', [...planIds])] : [])]],
+      aggregateOptions: stages(
+        { $project: { planRef: 1, ownerRef: 1, validated: flag('validated') } },
+        { $match: { validated: 1 } },
+        { $group: { _id: { planRef: '$planRef', ownerRef: '$ownerRef' }, count: { $sum: 1 } } },
+        { $project: { planRef: '$_id.planRef', count: 1 } },
+        { $group: { _id: '$planRef', averageCompletedLesson: { $avg: '$count' } } },
+      ),
+      includeCount: false,
+    });
+  }
+
+  /** Gives plans their figures. Unless assignments are skipped, those that have not opened for the user are left out. */
+  getPlanTransformAsync(
+    readCourses = false,
+    skipAssignments = true,
+    excludeDocumentsAndVideos = false,
+    sorts?: SortModel,
+    predicate?: (plan: Plan) => boolean,
+  ): Transform<Plan> {
+    return (page) => {
+      const ids = page.data.map(({ _id }) => _id);
+      if (!ids.length) return of(page);
+      const own = [is('planRef', 'inq', ids), is('ownerRef', 'eq', this.session.userId)];
+      const fields = ['_id', 'planRef', 'assignmentDate', 'creatorRef', 'ownerRef'];
+      return forkJoin([
+        this.plans.getStats(ids, false, excludeDocumentsAndVideos),
+        this.getAllUsersPlansLessonsStats(ids),
+        readCourses || !skipAssignments
+          ? this.courses.getAll({ fields, include: [], filters: [own], limit: -1 }).pipe(map(({ data }) => data))
+          : of([]),
+      ]).pipe(
+        map(([stats, averages, courses]) => {
+          const averageOf = new Map(averages.map(({ _id, averageCompletedLesson }) => [_id, averageCompletedLesson]));
+          let plans: Plan[] = getSortedPlans(page.data, sorts).map((plan) => ({
+            ...withStats(plan, stats),
+            finishedCount: 0,
+            ...(averageOf.has(plan._id) && { averageCompletedLesson: averageOf.get(plan._id) ?? 0 }),
+          }));
+          if (!skipAssignments) plans = plans.flatMap((plan) => assigned(plan, courses));
+          const data = predicate ? plans.filter(predicate) : plans;
+          return { data, count: data.length };
+        }),
+      );
+    };
+  }
+
+  getCourseCategoryTransformAsync(withCounts = false): Transform<CourseCategories> {
+    return (page) => {
+      if (!withCounts) return of(page);
+      return this.broker
+        .getAll<Plan>({
+          ...{ collectionName: 'plans', fields: ['_id', 'coursecategoryRef'], include: [] },
+          ...{ filters: [[notBattleFilter(), activeFilter()]], limit: -1 },
+        })
+        .pipe(
+          map(({ data }) => ({
+            ...page,
+            data: page.data.map((category) => ({
+              ...category,
+              count: data.filter(({ coursecategoryRef }) => coursecategoryRef === category._id).length,
+            })),
+          })),
+        );
+    };
+  }
+
+  /** 0 when nobody can say. */
+  getCourseCategoriesCount(): Observable<number> {
+    return this.broker.getCount({ collectionName: 'coursecategories' }).pipe(
+      map(({ count }) => count),
+      catchError(() => of(0)),
+    );
+  }
+
+  getBadges(): Observable<Badge[]> {
+    return this.broker.getAll<Badge>({ collectionName: 'badges', limit: -1 }).pipe(map(({ data }) => data));
+  }
+
+  // Reminders
+
+  /** Who should have finished a course by now: some people, or the learners of some plans, or of plans with some tags. */
+  getUsersLateCourses(
+    userIds: readonly string[] = [],
+    planIds: readonly string[] = [],
+    tags: readonly string[] = [],
+  ): Observable<LateLearner[]> {
+    const ofPlans = { ...(planIds.length && { _id: { inq: [...planIds] } }), ...(tags.length && { tags: { inq: [...tags] } }) };
+    const subQuery = userIds.length
+      ? { collectionName: 'user', where: { _id: { inq: [...userIds] } }, field: 'ownerRef', values: '_id' }
+      : planIds.length || tags.length
+        ? { collectionName: 'plans', where: ofPlans, field: 'planRef', values: '_id' }
+        : undefined;
+    const shown = User.getSimpleFields().filter((field) => field !== '_acl');
+    return this.broker.aggregateQuery<LateLearner>({
+      collectionName: 'courses',
+      subQuery,
+      aggregateOptions: stages(
+        // Courses without an end are never late.
+        { $match: { dueDate: { $exists: true, $ne: null } } },
+        {
+          $addFields: {
+            ongoingLessons: { $size: { $ifNull: ['$missiondescriptionsRef.ongoing', []] } },
+            nowDate: { $dateFromString: { dateString: new Date().toISOString() } },
+          },
+        },
+        { $project: { _id: 1, planRef: 1, ownerRef: 1, ongoingLessons: 1, isLate: { $cmp: ['$nowDate', '$dueDate'] } } },
+        { $match: { $and: [{ ongoingLessons: { $gt: 0 } }, { isLate: { $gt: 0 } }] } },
+        { $group: { _id: { ownerRef: '$ownerRef' }, latePlans: { $sum: 1 }, lastCourseId: { $last: '$_id' } } },
+        { $lookup: { from: 'user', localField: '_id.ownerRef', foreignField: '_id', as: 'users' } },
+        { $project: { _id: '$_id.ownerRef', latePlans: 1, user: { $arrayElemAt: ['$users', 0] }, lastCourseId: 1 } },
+        { $project: { latePlans: 1, lastCourseId: 1, ...Object.fromEntries(shown.map((field) => [`user.${field}`, 1])) } },
+      ),
+      includeCount: false,
+    });
+  }
+
+  // On the device
+
+  /** The figures of a course, under the names by which its page asks for them without a network. */
+  async addCourseStatsToCache({ _id }: Course): Promise<void> {
+    await firstValueFrom(this.getCourseStats([_id], courseKey(_id)));
+  }
+
+  async addCourseLessonsStatsToCache({ _id, ownerRef }: Course, descriptionIds: readonly string[]): Promise<void> {
+    await firstValueFrom(this.getLessonStat(descriptionIds, ownerRef, _id, lessonsKey(_id)));
+  }
+
+  /** Of a course as its page shows it: the kept ones while there is no network. */
+  getShownCourseStats({ _id }: Course): Observable<CourseStat | undefined> {
+    return defer(() => this.getCourseStats([_id], this.network.isOffline() ? courseKey(_id) : undefined)).pipe(
+      map(([row]) => row),
+    );
+  }
+
+  private async getKeptIds(): Promise<Set<string>> {
+    const kept = await this.cache.getDatabaseCollection<EntityBase>(LocalDatabaseKeys.courses).catch(() => []);
+    return new Set(kept.map(({ _id }) => _id));
+  }
+}
+
+/** Also a plan that has no lessons yet has nothing left to do. */
+const isAllDone = (course: Course): boolean => course.finishedLessonsCount === lessonsOf(course);
+
+/** Of the own company, and neither archived nor switched off. */
+const isOpenToLearners = ({ plan, _tenantRef }: Course): boolean =>
+  !!plan && plan._tenantRef === _tenantRef && plan.archived !== true && plan.isActive !== false;
+
+/** With the user's assignment; nothing for one that has not opened yet. */
+function assigned(plan: Plan, courses: readonly Course[]): Plan[] {
+  const course = courses.find(({ planRef }) => planRef === plan._id);
+  if (!course) return [plan];
+  const { assignmentDate, ownerRef, creatorRef } = course;
+  if (lessonAvailableFrom(plan, assignmentDate)) return [];
+  return [{ ...plan, assignmentDate, isSelfAssigned: ownerRef === creatorRef && (plan.isDiscoverable ?? false) }];
+}
+
+/** In the order that the list asks for. */
+export function getSortedPlans(plans: readonly Plan[], sorts: SortModel = []): Plan[] {
+  const orders = sorts.flatMap((sort) => (typeof sort === 'string' ? [] : sort));
+  const compare = (one: unknown, other: unknown): number => {
+    const [a, b] = [one, other].map((value) => (value ?? '') as string);
+    return a < b ? -1 : a > b ? 1 : 0;
+  };
+  return [...plans].sort((one, other) => {
+    for (const { colId, sort } of orders) {
+      const order = compare(one[colId as keyof Plan], other[colId as keyof Plan]);
+      if (order) return sort === 'desc' ? -order : order;
+    }
+    return 0;
+  });
+}

@@ -1,0 +1,135 @@
+import { Injectable, inject } from '@angular/core';
+import type { PipelineStage } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import type { GetAllOptions, PagedResult } from '@core/data/broker-options';
+import { TranslateService } from '@core/services/translate.service';
+import { UsersService } from '@core/services/users.service';
+import { courseAvailableFromDate, lessonAvailableUntil } from '@design-system/foundation/helpers/availability';
+import { type DateInput, dateDifference } from '@design-system/foundation/helpers/dates';
+import type { Plan } from '@models/plan.model';
+import { is } from '@models/filters';
+import { type Observable, map, of, switchMap } from 'rxjs';
+import { type LessonDescription, LessonDescriptionsService } from './lesson-descriptions.service';
+import { notBattleFilter } from './plan-filters';
+
+/** What the lessons of a plan come to. */
+export interface PlanStatsRow {
+  _id: Partial<Plan> & { _id: string };
+  count: number;
+  /** In minutes. */
+  duration: number;
+  availablePoints: number;
+}
+
+export interface TimeDifference {
+  unit: string;
+  number: number;
+}
+
+const DETAILS = [
+  ...['title', 'background', 'color', 'archived', 'timeConstraintMode'],
+  ...['availableFor', 'availableAfter', 'availableFrom', 'availableTo'],
+];
+/** Each with its name beside a number, and without one. */
+const UNITS: ['year' | 'month' | 'week' | 'day' | 'hour', string, string][] = [
+  ['year', 'YEAR(S)', 'YEARS'],
+  ['month', 'MONTH(S)', 'MONTHS'],
+  ['week', 'WEEK(S)', 'WEEKS'],
+  ['day', 'DAY(S)', 'ZUVEXADAYS'],
+  ['hour', 'HOUR(S)', 'HOURS'],
+];
+
+/** Plans are courses as they are offered: their records, lessons and figures. */
+@Injectable({ providedIn: 'root' })
+export class PlansService {
+  private readonly broker = inject(BrokerService);
+  private readonly translate = inject(TranslateService);
+  private readonly users = inject(UsersService);
+  private readonly lessons = inject(LessonDescriptionsService);
+
+  static getPlanDueDate = (plan?: Plan | null, start?: DateInput | null): Date | null => lessonAvailableUntil(plan, start);
+
+  /** Days after the assignment only count as a window when they have an end. */
+  static getPlanStartDate(plan?: Plan | null, start?: DateInput | null): Date | null {
+    const isOpenEnded = plan?.timeConstraintMode === 'timeperiod' && typeof plan.availableFor !== 'number';
+    return isOpenEnded ? null : courseAvailableFromDate(plan, start);
+  }
+
+  getById(id: string, fields?: string[]): Observable<Plan | null> {
+    return this.broker.getById<Plan>('plans', id, fields);
+  }
+
+  readonly getAllLessons = (planId: string): Observable<PagedResult<LessonDescription>> => this.lessons.getOfPlan(planId);
+
+  /** A plan without lessons has no row. Documents and films can be left out. */
+  getPlansStats(ids?: readonly string[] | null, isDetailed = false, withoutContents = false): Observable<PlanStatsRow[]> {
+    if (ids && !ids.length) return of([]);
+    const contents = { $nin: ['document', 'video'] };
+    const grouped = Object.fromEntries(['_id', 'users', ...(isDetailed ? DETAILS : [])].map((name) => [name, `$${name}`]));
+    const stages = [
+      { $lookup: { from: 'missiondescription', localField: '_id', foreignField: 'plansRef', as: 'missiondescriptions' } },
+      { $unwind: '$missiondescriptions' },
+      ...(withoutContents ? [{ $match: { 'missiondescriptions.lessonType': contents } }] : []),
+      {
+        $group: {
+          _id: grouped,
+          count: { $sum: 1 },
+          duration: { $sum: '$missiondescriptions.duration' },
+          availablePoints: { $sum: '$missiondescriptions.points' },
+        },
+      },
+    ];
+    return this.broker.aggregateQuery<PlanStatsRow>({
+      collectionName: 'plans',
+      filters: [[...(ids ? [is('_id', 'inq', [...ids])] : []), notBattleFilter()]],
+      aggregateOptions: stages as PipelineStage[],
+      includeCount: false,
+    });
+  }
+
+  readonly getStats = this.getPlansStats.bind(this);
+
+  getAllWithStats(options: Pick<GetAllOptions, 'fields' | 'search' | 'filters'>): Observable<Plan[]> {
+    const groups = Array.isArray(options.filters) && options.filters.length ? options.filters : [[]];
+    const filters = groups.map((group) => [...group, notBattleFilter()]);
+    return this.broker
+      .getAll<Plan>({ ...options, collectionName: 'plans', filters, include: [] })
+      .pipe(
+        switchMap(({ data }) =>
+          this.getPlansStats(data.map(({ _id }) => _id)).pipe(map((rows) => data.map((plan) => withStats(plan, rows)))),
+        ),
+      );
+  }
+
+  /** How long until a course ends, or since when it is over; nothing within the hour. */
+  getTimeDifferenceObject(plan?: Plan | null, start?: DateInput | null, isTranslated = true): TimeDifference | null {
+    const due = lessonAvailableUntil(plan, start);
+    if (!due) return null;
+    for (const [unit, name, key] of UNITS) {
+      const number = Math.abs(Math.trunc(dateDifference(new Date(), due, unit)));
+      if (number >= 1) return { unit: isTranslated ? this.translate.get(name).toLowerCase() : key, number };
+    }
+    return null;
+  }
+
+  /** Counts the learners of each plan of a page, without those whose accounts are archived. */
+  getTransformAsync() {
+    return (page: PagedResult<Plan>): Observable<PagedResult<Plan>> => {
+      const ids = [...new Set(page.data.flatMap(({ users }) => users?.list ?? []))];
+      return (ids.length ? this.users.getArchivedUsers(ids) : of([])).pipe(
+        map((archived) => {
+          const gone = new Set(archived);
+          for (const plan of page.data) plan.usersCount = (plan.users?.list ?? []).filter((id) => !gone.has(id)).length;
+          return page;
+        }),
+      );
+    };
+  }
+}
+
+export function withStats(plan: Plan, rows: readonly PlanStatsRow[]): Plan {
+  const row = rows.find(({ _id }) => _id._id === plan._id);
+  if (!row) return plan;
+  const { duration, availablePoints, _id } = row;
+  return { ...plan, duration: duration ?? 0, availablePoints: availablePoints ?? 0, users: _id.users ?? plan.users };
+}

@@ -1,0 +1,94 @@
+import { Injectable, inject } from '@angular/core';
+import type { PipelineStage } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { is } from '@models/filters';
+import type { Plan } from '@models/plan.model';
+import type { User } from '@models/user.model';
+import { type Observable, catchError, map, of, switchMap } from 'rxjs';
+
+export interface UserRank {
+  /** Of the user. */
+  _id: string;
+  user: Partial<User> & { _id: string };
+  points: number;
+  /** From 1; nobody shares one. */
+  rank: number;
+}
+
+interface RankedRow {
+  _id: string;
+  points: number;
+  user?: UserRank['user'];
+}
+
+const SHOWN = ['_id', 'username', 'firstName', 'lastName', 'imageData', 'tags', '_ect'];
+
+/** Who has how many points. They are added up at the backend, which knows thousands of learners. */
+@Injectable({ providedIn: 'root' })
+export class UserRanks {
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+
+  /** Of the learners of a plan, or of all; `scope` narrows these to the own country, region or store. */
+  getUsersRank(scope?: string | null, plan?: Pick<Plan, '_id'> | null): Observable<UserRank[]> {
+    return (plan ? this.ofPlan(plan._id) : this.ofAll(scope)).pipe(map(inOrder));
+  }
+
+  private ofPlan(planId: string): Observable<RankedRow[]> {
+    return this.broker.aggregateQuery<RankedRow>({
+      collectionName: 'courses',
+      filters: [[is('planRef', 'eq', planId)]],
+      aggregateOptions: [{ $group: { _id: '$ownerRef', points: { $sum: '$earnedPoints' } } }, ...withPerson()] as PipelineStage[],
+      includeCount: false,
+    });
+  }
+
+  private ofAll(scope?: string | null): Observable<RankedRow[]> {
+    const key = scope && scope.toUpperCase() !== 'GLOBAL' ? scope.toLowerCase() : '';
+    const within = (names: readonly unknown[] = []): string[] =>
+      names.filter((name): name is string => typeof name === 'string' && name.toLowerCase().includes(key));
+    const tags = key ? within(this.session.user?.tags) : [];
+    const groups = key && !tags.length ? within(this.session.groups) : [];
+    const learners$ = this.authentication
+      .getUsersFromPermissions(['academy'])
+      .pipe(catchError(() => this.authentication.getUsersFromRoles('academy')));
+    return learners$.pipe(
+      switchMap((learners) => {
+        if (!learners.length) return of([]);
+        const narrowed = [
+          ...(tags.length ? [is('tags', 'inq', tags)] : []),
+          ...(groups.length ? [is('_acl.groups.r', 'inq', groups)] : []),
+        ];
+        const sumOf = (name: string, field: string): object => ({ $sum: `$${name}.${field}` });
+        return this.broker.aggregateQuery<RankedRow>({
+          collectionName: 'user',
+          filters: [[is('_id', 'inq', learners), ...narrowed]],
+          aggregateOptions: [
+            { $lookup: { from: 'courses', localField: '_id', foreignField: 'ownerRef', as: 'courses' } },
+            { $lookup: { from: 'pointtransactions', localField: '_id', foreignField: 'userRef', as: 'transactions' } },
+            { $project: { points: { $add: [sumOf('courses', 'earnedPoints'), sumOf('transactions', 'amount')] } } },
+            ...withPerson(),
+          ] as PipelineStage[],
+          includeCount: false,
+        });
+      }),
+    );
+  }
+}
+
+const withPerson = (): object[] => [
+  { $lookup: { from: 'user', localField: '_id', foreignField: '_id', as: 'user' } },
+  { $unwind: '$user' },
+  { $project: { points: 1, ...Object.fromEntries(SHOWN.map((field) => [`user.${field}`, 1])) } },
+];
+
+/** Of two with as many points the older account comes first. */
+function inOrder(rows: RankedRow[]): UserRank[] {
+  const since = ({ user }: RankedRow): number => new Date(user?._ect ?? 0).getTime();
+  return rows
+    .sort((one, other) => other.points - one.points || since(one) - since(other))
+    .map(({ _id, user, points }, at) => ({ _id, user: { ...user, _id }, points: points || 0, rank: at + 1 }));
+}

@@ -1,0 +1,157 @@
+/** A lesson or a course that the learner should take next, as a picture. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '../../foundation/components/zux-icon';
+import { lessonTypeIcon } from '../../foundation/helpers/lesson-icons';
+import { translateStoredText } from '../../foundation/helpers/text';
+import { translateKey } from '../../foundation/helpers/texts';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import '../../widgets/zux-img';
+import '../../widgets/zux-tag';
+import { pictureOf } from '../entries/record-parts';
+import { ZuxCard } from '../zux-card';
+import { type PlanRecord, lessonsText } from './course-card';
+
+interface Recommendation extends PlanRecord {
+  lessonType?: string | null;
+  points?: number | null;
+  plan?: PlanRecord | null;
+}
+
+@customElement('zux-card-recommendation')
+export class ZuxCardRecommendationComponent extends ZuxCard<Recommendation> {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: block;
+        width: 15rem;
+      }
+      .picture {
+        position: relative;
+        display: flex;
+        flex-direction: column;
+        align-items: start;
+        justify-content: space-between;
+        gap: var(--spacing-08);
+        height: 9rem;
+        padding: var(--spacing-12-deprecated);
+        border-radius: var(--border-radius-08);
+        background: var(--dark);
+        color: var(--light);
+        overflow: hidden;
+      }
+      zux-img {
+        position: absolute;
+        inset: 0;
+      }
+      .tags,
+      .name {
+        position: relative;
+      }
+      .tags {
+        display: flex;
+        flex-wrap: wrap;
+        gap: var(--spacing-04);
+      }
+      .name {
+        max-width: 100%;
+        overflow: hidden;
+        font-weight: var(--font-weight-700);
+        text-overflow: ellipsis;
+        white-space: nowrap;
+      }
+      .below {
+        display: flex;
+        align-items: center;
+        gap: var(--spacing-08);
+        margin-top: var(--spacing-08);
+      }
+      .below .name {
+        flex: 1;
+        color: var(--ink);
+      }
+    `,
+  ];
+
+  /** "lesson", or anything else for a course. */
+  @property({ reflect: true }) type?: string;
+
+  protected override render() {
+    const { entry } = this;
+    if (!entry) return nothing;
+    return this.type === 'lesson' ? this.renderLesson(entry) : this.renderCourse(entry.plan ?? entry);
+  }
+
+  private renderImage({ background }: PlanRecord) {
+    const picture = pictureOf(background);
+    return picture
+      ? html`
+          <zux-img type="background" .src=${picture} .cloudinaryOptions=${{ gradient: true }}></zux-img>
+        `
+      : nothing;
+  }
+
+  private renderName({ title }: PlanRecord) {
+    return title
+      ? html`
+          <div class="name" dir="auto">${translateStoredText(title)}</div>
+        `
+      : nothing;
+  }
+
+  private renderFact(icon: string, text: unknown, color = 'light', iconColor?: string) {
+    return html`
+      <zux-tag size="small" color=${color} ?no-background=${!iconColor}>
+        <zux-icon slot="start" name=${icon} size="small" color=${iconColor ?? 'light'}></zux-icon>
+        ${text}
+      </zux-tag>
+    `;
+  }
+
+  private renderLesson(entry: Recommendation) {
+    const plan = entry.plan ?? entry;
+    return html`
+      <div class="picture">
+        ${this.renderImage(plan)}
+        <div class="tags">${this.renderFact('lesson', translateKey('LESSON'), 'app-color', 'light')}</div>
+        ${this.renderName(plan)}
+      </div>
+      <div class="below">
+        ${
+          entry.lessonType
+            ? html`
+                <zux-icon name=${lessonTypeIcon(entry.lessonType)} color="app-color"></zux-icon>
+              `
+            : nothing
+        }
+        ${this.renderName(entry)}
+        ${
+          entry.points
+            ? html`
+                <zux-tag size="medium" color="dark-to-light" no-background>
+                  <zux-icon slot="start" name="star" size="small" color="app-color"></zux-icon>
+                  ${entry.points}
+                </zux-tag>
+              `
+            : nothing
+        }
+      </div>
+    `;
+  }
+
+  private renderCourse(plan: PlanRecord) {
+    return html`
+      <div class="picture">
+        ${this.renderImage(plan)}
+        <div class="tags">
+          ${this.renderFact('courses', translateKey('COURSE'), 'app-color', 'light')}
+          ${this.renderFact('star', plan.availablePoints ?? 0)}
+          ${this.renderFact('lesson', lessonsText(plan.missiondescriptionsRef?.length ?? 0))}
+        </div>
+        ${this.renderName(plan)}
+      </div>
+    `;
+  }
+}

@@ -1,0 +1,104 @@
+/** Opens courses, plans and the catalogue from anywhere. */
+import { Injectable, inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { CoursesService } from '@core/services/learning/courses.service';
+import { PlansService } from '@core/services/learning/plans.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import type { Course } from '@models/course.model';
+import type { CourseCategories } from '@models/course-categories.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import type { Plan } from '@models/plan.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+export interface CourseToShow {
+  course?: Course | null;
+  /** For whoever does not have the course. */
+  plan?: Plan | null;
+  /** Opened from the catalogue, to which its page leads back. */
+  fromCategory?: boolean;
+  readonly?: boolean;
+  host?: Element | null;
+  /** Opens at once. */
+  recommendedLesson?: MissionDescription | null;
+}
+
+const sideways = () => ({
+  enterAnimation: 'slideXEnterAnimation',
+  leaveAnimation: modalAnimationName('Leave', 'X', true),
+});
+
+@Injectable({ providedIn: 'root' })
+export class CourseFlows {
+  private readonly dialog = inject(DialogService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly courses = inject(CoursesService);
+  private readonly plans = inject(PlansService);
+  private readonly session = inject(SessionService);
+  private readonly utils = inject(UtilsService);
+
+  /** On the desktop a course has an address of its own, unless it opens within a `host`. */
+  async showCourseDetail({ course, plan, ...options }: CourseToShow): Promise<DismissDetail | null> {
+    if (course && !course.ownerRef) return null;
+    const { fromCategory = false, readonly = false, host, recommendedLesson } = options;
+    if (this.coreConfig.isWeb() && !host) {
+      const queryParams = {
+        ...(fromCategory && { fromCategory: 'true' }),
+        ...(course && { id: course._id }),
+        ...(plan && { planId: plan._id }),
+      };
+      this.utils.goTo$.emit({ path: 'course', queryParams });
+      return null;
+    }
+    const { CourseDetailMobileComponent: component } = await import('./courses/course-detail.mobile');
+    const closeIcon = host ? 'close' : 'left';
+    return this.dialog.modal({
+      component,
+      data: { course, plan, readonly, recommendedLesson, closeIcon, modalHost: host },
+      ...sideways(),
+      host: host ?? undefined,
+    });
+  }
+
+  /** A course that the user has opens as such, any other as it is offered. */
+  async showPlan(planId: string, options: Omit<CourseToShow, 'course' | 'plan'> = {}): Promise<DismissDetail | null> {
+    const course = await firstValueFrom(this.courses.getByPlanId(planId));
+    const plan = course ? null : await firstValueFrom(this.plans.getById(planId));
+    return course || plan ? this.showCourseDetail({ course, plan, ...options }) : null;
+  }
+
+  /** From links, pushes and the inbox. Answers null when there is nothing to see. */
+  async showCourseById(id: string): Promise<unknown> {
+    const course = await firstValueFrom(this.courses.getById(id));
+    return course?._id ? ((await this.showCourseDetail({ course })) ?? true) : null;
+  }
+
+  async showPlanById(id: string): Promise<unknown> {
+    const course = await firstValueFrom(this.courses.getByPlanId(id));
+    if (course) return (await this.showCourseDetail({ course })) ?? true;
+    const plan = await firstValueFrom(this.plans.getById(id));
+    return plan?._id ? ((await this.showCourseDetail({ plan })) ?? true) : null;
+  }
+
+  /** Whoever follows a link to a plan takes it, in the name of who made it. */
+  async selfAssignPlanAndOrShowCourse(kind: string, id: string): Promise<unknown> {
+    if (kind === 'course') return this.showCourseById(id);
+    if (kind !== 'plan') return null;
+    if (!(await firstValueFrom(this.courses.getByPlanId(id)))) {
+      const plan = await firstValueFrom(this.plans.getById(id));
+      if (!plan?._id) return null;
+      await this.courses.create([plan], [this.session.userId ?? ''], plan._acl?.creator);
+      this.utils.coursesUpdated$.emit(true);
+    }
+    return this.showPlanById(id);
+  }
+
+  /** What can be chosen in a category, or in all of them. */
+  async showCourseCategoryDetail(courseCategory?: CourseCategories | null): Promise<DismissDetail | null> {
+    const { CourseCategoryDetailPageComponent: component } = await import('./courses/course-category.page');
+    return this.dialog.modal({ component, data: { courseCategory, closeIcon: 'left' }, ...sideways() });
+  }
+}

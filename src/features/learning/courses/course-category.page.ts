@@ -1,0 +1,95 @@
+/** The courses that learners may choose themselves: of one category, or all of them. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
+import { CourseStatistics } from '@core/services/learning/course-statistics';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/menus/zux-breadcrumbs';
+import '@design-system/widgets/zux-ion-content';
+import type { CourseCategories } from '@models/course-categories.model';
+import type { Plan } from '@models/plan.model';
+import { BasePage } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { firstValueFrom } from 'rxjs';
+import { offeredPlans } from './course-lists';
+
+@Component({
+  selector: 'course-category-detail-page',
+  host: { class: 'page' },
+  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header [isClosable]="isModal()" [closeIcon]="closeIcon() || 'close'" (closed)="closeModal()">
+      @if (isModal()) {
+        {{ title() }}
+      } @else {
+        <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
+        <zux-breadcrumbs
+          homeName="COURSES"
+          [showHome]="true"
+          [truncate]="false"
+          [items]="[title()]"
+          (homeSelected)="goToCourses()"
+        />
+      }
+    </app-page-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      @if (!isWeb) {
+        <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
+          <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
+        </zux-ion-refresher>
+      }
+      @for (list of [list()]; track list) {
+        <app-live-list [list]="list" />
+      }
+    </zux-ion-content>
+  `,
+})
+export class CourseCategoryDetailPageComponent extends BasePage implements OnInit {
+  readonly courseCategory = input<CourseCategories | null>();
+  readonly modalHost = input<Element | null>();
+  protected readonly isWeb = this.coreConfig.isWeb();
+  /** Of the address. */
+  private readonly named = signal<CourseCategories | null>(null);
+  private readonly statistics = inject(CourseStatistics);
+  private readonly grid = viewChild(LiveListComponent);
+
+  private readonly category = computed(() => this.courseCategory() ?? this.named());
+  protected readonly title = computed(() => {
+    this.translate.version();
+    const { title } = this.category() ?? {};
+    return title ? this.translate.polyglot(title) : this.translate.get('ALL');
+  });
+  protected readonly list = computed<LiveList>(() => ({
+    settings: offeredPlans(this.statistics, this.category()?._id),
+    onSelected: (plan: Plan) => this.onDiscoverablePlanSelect(plan),
+  }));
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription<unknown>(this.utils.coursesUpdated$, () => this.grid()?.refresh());
+    if (this.isModal()) return;
+    this.followAddress(['id'], ({ id }) => void this.read(id));
+  }
+
+  protected onPull(event: unknown): void {
+    const grid = this.grid();
+    if (grid) void this.onPullToRefresh(grid, (event as { target: { complete(): unknown } }).target);
+  }
+
+  protected goToCourses(): void {
+    this.goTo('courses');
+  }
+
+  private async read(id?: string): Promise<void> {
+    const found = id ? await firstValueFrom(this.broker.getById<CourseCategories>('coursecategories', id)) : null;
+    this.named.set(found?._id ? found : null);
+  }
+
+  private async onDiscoverablePlanSelect({ _id }: Plan): Promise<void> {
+    await this.utils.showPlan(_id, { fromCategory: true, host: this.modalHost() });
+    await this.grid()?.refresh();
+  }
+}

@@ -1,0 +1,305 @@
+/** One course: its lessons and how far the learner is. Somebody who does not have it sees what it would be, and can take it. */
+import { Directive, type OnInit, computed, inject, input, model, output, signal } from '@angular/core';
+import { CourseStatistics } from '@core/services/learning/course-statistics';
+import { CoursesService } from '@core/services/learning/courses.service';
+import { LessonDescriptionsService } from '@core/services/learning/lesson-descriptions.service';
+import { type CourseLessonEntry, entriesOf } from '@core/services/learning/lesson-entries';
+import { type UserRank, UserRanks } from '@core/services/learning/user-ranks';
+import { hasElement } from '@design-system/element-registry';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import {
+  courseAvailableFromDate,
+  lessonAvailableFrom,
+  lessonAvailableUntil,
+} from '@design-system/foundation/helpers/availability';
+import { formatDate } from '@design-system/foundation/helpers/dates';
+import { showCourseRatingDialog } from '@design-system/learning/course-rating';
+import type { Course } from '@models/course.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import type { Plan } from '@models/plan.model';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
+import { firstValueFrom } from 'rxjs';
+import { type FinishedLesson, LearningUtilsService } from '../learning-utils.service';
+
+interface Loading {
+  nextLesson?: CourseLessonEntry | null;
+  recommendedLesson?: Partial<MissionDescription> | null;
+  syncTranslations?: boolean;
+}
+
+interface Failure {
+  error?: { error?: { message?: string } };
+}
+
+/** The section of each lesson, where it has one. */
+export const courseSectionsHeader = ({ section }: CourseLessonEntry): string => section ?? '';
+
+/** Also one that has not passed yet can be done: then it needs no minimum. */
+const isDone = ({ status, validated, description }: CourseLessonEntry): boolean =>
+  status === 'finished' && (!description.minValue || validated === true);
+
+@Directive()
+export abstract class CourseDetailPageBase extends BasePage implements OnInit {
+  readonly course = model<Course | null>();
+  readonly plan = model<Plan | null>();
+  readonly readonly = model(false);
+  readonly recommendedLesson = input<MissionDescription | null>();
+  readonly modalHost = input<Element | null>();
+  readonly innerTabSelected = output<PageTab | undefined>();
+
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly statistics = inject(CourseStatistics);
+  protected readonly courses = inject(CoursesService);
+  protected readonly learning = inject(LearningUtilsService);
+  private readonly descriptions = inject(LessonDescriptionsService);
+  private readonly ranks = inject(UserRanks);
+
+  readonly actualPlan = computed(() => this.course()?.plan ?? this.plan() ?? undefined);
+  protected readonly lessons = signal<CourseLessonEntry[]>([]);
+  protected readonly hasLoaded = signal(false);
+  /** The key of a sentence that stands in place of the lessons. */
+  protected readonly problem = signal<string | undefined>(undefined);
+  protected readonly courseProgress = signal(0);
+  readonly isBookmarked = signal(false);
+  protected readonly podiumUsers = signal<UserRank[]>([]);
+  protected readonly usersRank = signal<UserRank[] | undefined>(undefined);
+  private readonly canRate = signal(false);
+  /** A second tap on START is no second wish. */
+  private isEnrolling = false;
+
+  private readonly startDate = computed(() => this.course()?.assignmentDate ?? new Date());
+  private readonly dueDate = computed(() => lessonAvailableUntil(this.actualPlan(), this.startDate()));
+  protected readonly planDueDate = computed(() => {
+    const due = this.dueDate();
+    return due ? formatDate(due, 'L') : undefined;
+  });
+  protected readonly isOverdue = computed(() => {
+    const due = this.dueDate();
+    return due !== null && due < new Date() && !this.courseFinished();
+  });
+  /** The day on which the course opens, as long as that lies ahead. */
+  protected readonly opensOn = computed(() => {
+    const [plan, start] = [this.actualPlan(), this.course()?.assignmentDate];
+    return lessonAvailableFrom(plan, start) ? formatDate(courseAvailableFromDate(plan, start), 'L') : undefined;
+  });
+  protected readonly isUserAssignedToCourse = computed(() => this.course()?.ownerRef === this.session.userId);
+  protected readonly courseFinished = computed(
+    () => this.lessons().length > 0 && this.lessons().every(({ validated }) => validated === true),
+  );
+  /** Learners keep and leave what they have chosen themselves. */
+  readonly isBookmarkVisible = computed(() => {
+    const course = this.course();
+    if (!this.actualPlan()?.isDiscoverable || this.readonly()) return false;
+    return !course || (this.isUserAssignedToCourse() && course.creatorRef === course.ownerRef);
+  });
+
+  protected readonly lessonSettings = computed<GridSettings>(() => ({
+    ...{ items: this.lessons(), isLocal: true, entityType: 'lessons', displayType: 'card-list', hasVerticalLine: true },
+    ...{ headerFn: courseSectionsHeader, hideToolbar: true, showSearch: false, showFilters: false, hideTotal: true },
+    ...{ multiple: false, showGlobalActions: false, emptyState: 'none' },
+    extraClass: this.isShut() ? 'item-disabled course-detail' : 'course-detail',
+  }));
+  protected readonly rankSettings = computed<GridSettings>(() => ({
+    ...{ items: this.usersRank() ?? [], isLocal: true, entityType: 'userranks', displayType: 'card-list', emptyState: 'none' },
+    ...{ hideToolbar: true, showSearch: false, showFilters: false, hideTotal: true, multiple: false, showGlobalActions: false },
+  }));
+
+  /** What can be done next, at the foot of the page. */
+  protected readonly footer = computed<ButtonConfig[]>(() => {
+    this.translate.version();
+    const button = (text: string, handler: () => unknown): ButtonConfig[] => [
+      { text: this.translate.get(text), color: 'app-color', handler },
+    ];
+    const [course, plan] = [this.course(), this.actualPlan()];
+    if (!plan || this.problem() || this.readonly()) return [];
+    if (!course) return plan.isDiscoverable ? button('START', () => this.selfAssignCourse()) : [];
+    if (plan.isRatingEnabled && this.courseFinished() && !course.rating && this.canRate()) {
+      return button('RATEYOURCOURSE', () => showCourseRatingDialog(course._id));
+    }
+    return this.isWeb && !this.opensOn() && !this.courseFinished() ? button('START', () => this.showTab('lessons')) : [];
+  });
+
+  private isShut(): boolean {
+    return this.readonly() || !this.course() || this.opensOn() !== undefined;
+  }
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.init();
+    void hasElement('zux-rating').then((isThere) => this.canRate.set(isThere));
+    this.addSubscription(this.learning.lessonFinish$, (finished) => this.onLessonFinished(finished));
+    this.addSubscription<unknown>(this.utils.courseRated$, () => this.fetchCourseStatsAndLessons({ syncTranslations: false }));
+  }
+
+  init(): void {
+    const { session } = this;
+    if (session.selectedCourse) this.course.set(session.selectedCourse as Course);
+    const course = this.course();
+    if (course && course.ownerRef !== session.userId) this.readonly.set(true);
+    this.isBookmarked.set(Boolean(course));
+    this.initTabs();
+    void this.fetchCourseStatsAndLessons({ recommendedLesson: this.recommendedLesson() });
+  }
+
+  private initTabs(): void {
+    const values = [
+      ...(this.isWeb ? ['summary'] : []),
+      'lessons',
+      ...(this.permissions.canViewLeaderboard ? ['leaderboard'] : []),
+    ];
+    this.tabs.set(values.map((value) => ({ title: this.translate.get(value.toUpperCase()), value })));
+    const lessons = this.session.selectedLesson ? this.tabs().find(({ value }) => value === 'lessons') : undefined;
+    this.initSelectedTab(lessons);
+    this.innerTabSelected.emit(this.selectedTab());
+  }
+
+  protected onTab(event: unknown): void {
+    this.onTabSelected(event as TabChange);
+    this.showContent();
+  }
+
+  protected showTab(value: string): void {
+    this.setActiveTab(value);
+    this.showContent();
+  }
+
+  /** Of the tab that is shown now. */
+  protected showContent(): void {
+    const tab = this.selectedTab();
+    if (tab?.value === 'leaderboard') void this.fetchUsersRank();
+    this.innerTabSelected.emit(tab);
+  }
+
+  async fetchCourseStatsAndLessons({ nextLesson, recommendedLesson, syncTranslations = true }: Loading = {}): Promise<void> {
+    try {
+      if (syncTranslations) void this.utils.syncTranslations().catch((error: unknown) => this.log.error('Texts are old.', error));
+      await (this.course() ? this.readCourse() : this.readPlan());
+      if (this.problem()) return;
+      const wanted = nextLesson ?? this.lessons().find(({ _id }) => _id === recommendedLesson?._id) ?? this.takeSelectedLesson();
+      if (wanted) await this.onLessonSelect(wanted);
+    } catch (error) {
+      this.log.error('The lessons of a course were not read.', error);
+      if (!this.lessons().length) this.problem.set(this.network.isOffline() ? 'NOTSENTOFFLINE' : 'UNKNOWN_ERROR');
+    } finally {
+      this.hasLoaded.set(true);
+    }
+  }
+
+  /** Everything at once: the lessons are what somebody waits for. */
+  private async readCourse(): Promise<void> {
+    const course = this.course() as Course;
+    const [fresh, { lessons, finishedLessonsCount, availablePoints }] = await Promise.all([
+      this.network.isOffline() ? course : firstValueFrom(this.courses.getById(course._id)),
+      firstValueFrom(this.statistics.getCourseLessons(course)),
+    ]);
+    // It was taken away while its page was open.
+    if (!fresh?._id || !fresh.plan) return this.problem.set('COURSENOTFOUND');
+    this.problem.set(lessons.length ? undefined : 'COURSEWITHOUTLESSONS');
+    this.lessons.set(lessons);
+    const earnedPoints = Math.round(lessons.reduce((sum, { points }) => sum + points, 0));
+    this.course.set({ ...fresh, finishedLessonsCount, earnedPoints, plan: { ...fresh.plan, availablePoints } });
+    const count = fresh.plan.missiondescriptionsRef?.length ?? 0;
+    this.courseProgress.set(count ? (100 * finishedLessonsCount) / count : 0);
+  }
+
+  private async readPlan(): Promise<void> {
+    const plan = this.plan();
+    if (!plan) return this.problem.set('COURSENOTFOUND');
+    const { data } = await firstValueFrom(this.descriptions.getOfPlan(plan._id));
+    this.problem.set(data.length ? undefined : 'COURSEWITHOUTLESSONS');
+    this.lessons.set(entriesOf(plan, data));
+    this.plan.set({ ...plan, availablePoints: data.reduce((sum, { points }) => sum + (points ?? 0), 0) });
+  }
+
+  /** Another page wanted it to open here, once. */
+  private takeSelectedLesson(): CourseLessonEntry | undefined {
+    const { selectedLesson } = this.session;
+    this.session.selectedLesson = null;
+    return this.lessons().find(({ _id }) => _id === selectedLesson?.['descriptionRef']);
+  }
+
+  async onLessonSelect(lesson: CourseLessonEntry): Promise<void> {
+    const course = this.course();
+    if (!course || this.isShut()) return;
+    const badges = lesson.badge ? [lesson.badge] : [];
+    await this.learning.showLessonFormOrDetail({ ...lesson, badges }, course, this.readonly(), this.lessonHost());
+  }
+
+  /** The element in which a lesson opens. */
+  protected lessonHost(): Element | null | undefined {
+    return this.modalHost();
+  }
+
+  /** On the desktop: the first lesson that is open and not done. */
+  protected nextOpenLesson(): CourseLessonEntry | undefined {
+    return this.lessons().find((lesson) => !lesson.locked && !isDone(lesson));
+  }
+
+  async onLessonFinished({ nextLesson, courseRef }: FinishedLesson): Promise<void> {
+    const isOwn = !courseRef || courseRef === this.course()?._id;
+    await this.fetchCourseStatsAndLessons({ nextLesson: isOwn ? nextLesson : null, syncTranslations: false });
+  }
+
+  async fetchUsersRank(): Promise<void> {
+    const plan = this.actualPlan();
+    if (!plan) return;
+    try {
+      const ranks = await firstValueFrom(this.ranks.getUsersRank('global', plan));
+      this.podiumUsers.set(ranks.slice(0, 3));
+      this.usersRank.set(ranks.slice(3));
+    } catch (error) {
+      this.usersRank.set([]);
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  // Taking and leaving a course
+
+  async selfAssignCourse(): Promise<void> {
+    const plan = this.actualPlan();
+    if (!plan || this.isEnrolling) return;
+    this.isEnrolling = true;
+    try {
+      await this.courses.create([plan], [this.session.userId ?? '']);
+      await this.closeModal({ isBookmarked: this.isBookmarked() });
+      const course = await firstValueFrom(this.courses.getByPlanId(plan._id));
+      if (!course) return void (await this.dialog.alert('PLANASSIGN', 'REASSIGN', 'rejected', 'danger'));
+      await this.openEnrolled(course);
+    } catch (failure) {
+      const message = (failure as Failure).error?.error?.message || 'SERVERERROR';
+      await this.dialog.alert('ERROR', message, 'rejected', 'danger');
+    } finally {
+      this.isEnrolling = false;
+    }
+  }
+
+  protected abstract openEnrolled(course: Course): Promise<unknown>;
+  protected abstract openLeft(plan: Plan): unknown;
+
+  async onToggleSelfAssignCourse(): Promise<void> {
+    const plan = this.actualPlan();
+    if (!plan || this.readonly()) return;
+    if (!this.course()) return this.selfAssignCourse();
+    const isSure = await this.dialog.confirm({ header: 'REMOVECOURSETITLE', message: 'REMOVECOURSEDESCRIPTION' });
+    if (!isSure) return;
+    try {
+      await firstValueFrom(this.courses.delete(plan, this.session.userId ?? ''));
+      this.isBookmarked.set(false);
+      await this.closeModal({ isBookmarked: false });
+      await this.openLeft(plan);
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  /** Lists hear of it when the user has taken or left the course. */
+  override async closeModal(data: { isBookmarked?: boolean } = {}, role?: string, overlayId?: number): Promise<void> {
+    const { session } = this;
+    session.selectedPlan = session.selectedCourse = session.selectedLesson = null;
+    this.quickviewClosed.emit();
+    const answer = { isBookmarked: this.isBookmarked(), courseDetailClosed: true, ...data };
+    if (this.isModal()) await super.closeModal(answer, role, overlayId);
+    if (data.isBookmarked !== undefined) this.utils.coursesUpdated$.emit(true);
+  }
+}

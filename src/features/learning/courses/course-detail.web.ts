@@ -1,0 +1,38 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, ElementRef, viewChild } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/learning/zux-course-detail';
+import '@design-system/learning/zux-course-summary';
+import '@design-system/widgets/info/zux-podium';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import type { Course } from '@models/course.model';
+import type { Plan } from '@models/plan.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { CourseDetailPageBase } from './course-detail.base';
+
+/** Within its page of the desktop: lessons at the left, the one that is open beside them. */
+@Component({
+  selector: 'course-detail-page',
+  imports: [AppGridComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './course-detail.web.html',
+  styleUrl: './course-detail.web.css',
+})
+export class CourseDetailWebComponent extends CourseDetailPageBase {
+  private readonly rightHost = viewChild<ElementRef<HTMLElement>>('rightHost');
+
+  protected override lessonHost(): Element | null | undefined {
+    return this.rightHost()?.nativeElement;
+  }
+
+  protected override async openEnrolled({ _id: id }: Course): Promise<void> {
+    this.goTo('course', { id, activeTab: 'lessons' });
+  }
+
+  protected override openLeft({ _id: planId }: Plan): void {
+    this.goTo('course', { planId });
+  }
+}

@@ -1,0 +1,39 @@
+/** The lists in which learners find courses, as pages and dialogs show them. */
+import type { CourseStatistics } from '@core/services/learning/course-statistics';
+import { CATALOGUE_FIELDS, NEWEST_FIRST, catalogueFilters, courseFilters } from '@core/services/learning/plan-filters';
+import type { FormField } from '@models';
+import type { Course } from '@models/course.model';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+
+/** All at once: which tab a course stands in, and where, only the whole list tells. */
+const ALL = 1000;
+
+export const courseTitles = ({ isSelfAssigned }: Course): string => (isSelfAssigned ? 'MYCOURSES' : 'ASSIGNEDCOURSES');
+
+const ROWS = {
+  ...{ displayType: 'card-course-row', extraClass: 'show-bookmark', multiple: false, showGlobalActions: false },
+  ...{ emptyState: 'courses', hideTotal: true, mapTransformAsync: true },
+} satisfies GridSettings;
+
+/** `tab` is "ongoing" or "completed". */
+export const ownCourses = (
+  statistics: CourseStatistics,
+  userId: string,
+  tab: string,
+  headerFn: (course: Course) => string,
+): GridSettings => ({
+  ...ROWS,
+  ...{ collectionName: 'courses', entityType: 'courses', displayTypes: ['card-course', 'card-course-row'] },
+  ...{ showSearch: false, forceHideSearch: true, showFilters: false, hideToolbar: true, pageSize: ALL },
+  ...{ filters: courseFilters(userId), mapTransform: statistics.getCourseTransformAsync(tab, true), headerFn },
+  emptyStateDescription: tab === 'completed' ? 'NOCOURSEDONE' : 'EMPTY_TEXT_COURSES_YET',
+});
+
+/** What can be chosen, of one category or of all. */
+export const offeredPlans = (statistics: CourseStatistics, categoryId?: string): GridSettings => ({
+  ...ROWS,
+  ...{ collectionName: 'plans', entityType: 'plans', showSearch: true, pageSize: ALL },
+  ...{ filters: catalogueFilters(categoryId), sorts: NEWEST_FIRST, advancedFiltersFields: CATALOGUE_FIELDS as FormField[] },
+  ...{ mapTransform: statistics.getPlanTransformAsync(true, false, false, NEWEST_FIRST) },
+  emptyStateDescription: 'EMPTY_TEXT_COURSES_YET',
+});

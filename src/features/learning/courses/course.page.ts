@@ -1,0 +1,135 @@
+/** On the desktop a course has an address of its own: `id` names a course, `planId` one that the user does not have. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
+import { CoursesService } from '@core/services/learning/courses.service';
+import { PlansService } from '@core/services/learning/plans.service';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/menus/zux-breadcrumbs';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-navbar';
+import type { Course } from '@models/course.model';
+import type { Plan } from '@models/plan.model';
+import { BasePage, type PageTab } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { firstValueFrom } from 'rxjs';
+import { LearningUtilsService } from '../learning-utils.service';
+import { CourseDetailWebComponent } from './course-detail.web';
+
+interface Shown {
+  course?: Course;
+  plan?: Plan;
+}
+
+@Component({
+  selector: 'course-page',
+  host: { class: 'page split-left quelm' },
+  imports: [CourseDetailWebComponent, FullscreenButtonComponent, IconButtonComponent],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-header>
+      <zux-navbar class="main" [centerTitle]="false">
+        <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
+        <zux-breadcrumbs
+          homeName="COURSES"
+          [showHome]="true"
+          [truncate]="false"
+          [items]="currentPath()"
+          (homeSelected)="goToCourses()"
+          (itemSelected)="onBreadCrumbSelect($event)"
+        />
+        @if (!isLessonOpened() && detail()?.isBookmarkVisible()) {
+          <app-icon-button
+            slot="end"
+            icon="bookmark"
+            [text]="shown()?.course ? 'LEAVECOURSE' : 'TAKECOURSE'"
+            [color]="shown()?.course ? 'app-color' : 'ink'"
+            (click)="onToggleSelfAssignCourse()"
+          />
+        }
+      </zux-navbar>
+    </zux-header>
+    @for (one of [shown()]; track one) {
+      @if (one) {
+        <course-detail-page [course]="one.course" [plan]="one.plan" (innerTabSelected)="onInnerTabSelected($event)" />
+      } @else {
+        <zux-loader size="large" class="absolute" />
+      }
+    }
+  `,
+  styles: ':host { display: flex; flex-direction: column }',
+})
+export class CoursePageComponent extends BasePage implements OnInit {
+  protected readonly shown = signal<Shown | undefined>(undefined);
+  readonly isLessonOpened = signal(false);
+  protected readonly innerTab = signal<PageTab | undefined>(undefined);
+  protected readonly detail = viewChild(CourseDetailWebComponent);
+  private readonly fromCategory = signal(false);
+  private readonly courses = inject(CoursesService);
+  private readonly plans = inject(PlansService);
+  private readonly learning = inject(LearningUtilsService);
+
+  private readonly category = computed(() => (this.shown()?.course?.plan ?? this.shown()?.plan)?.coursecategory);
+  protected readonly currentPath = computed(() => {
+    this.translate.version();
+    const plan = this.shown()?.course?.plan ?? this.shown()?.plan;
+    const names = [this.fromCategory() ? this.category()?.title : undefined, plan?.title];
+    return names.flatMap((name) => (name ? this.translate.polyglot(name) : []));
+  });
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription<unknown>(this.learning.lessonFinish$, () => this.utils.coursesUpdated$.emit(true));
+    this.followAddress(['id', 'planId', 'fromCategory'], (said) => void this.init(said));
+  }
+
+  async init({ id, planId, fromCategory }: { id?: string; planId?: string; fromCategory?: string }): Promise<void> {
+    this.reset();
+    this.learning.userInTrainingFlow$.emit(false);
+    const found = await this.fetchCourseOrPlan(id, planId).catch((error: unknown) => {
+      this.log.error('A course was not read.', error);
+      return undefined;
+    });
+    const { id: current, planId: currentPlan } = this.getQueryParams();
+    // Somebody went on to another course meanwhile.
+    if (current !== id || currentPlan !== planId) return;
+    if (!found) return this.goToCourses();
+    this.fromCategory.set(fromCategory === 'true');
+    this.shown.set(found);
+  }
+
+  private reset(): void {
+    this.shown.set(undefined);
+    this.isLessonOpened.set(false);
+  }
+
+  private async fetchCourseOrPlan(id?: string, planId?: string): Promise<Shown | undefined> {
+    const course = id ? await firstValueFrom(this.courses.getById(id)) : null;
+    if (course?.plan) return { course };
+    const plan = !id && planId ? await firstValueFrom(this.plans.getById(planId)) : null;
+    return plan?._id ? { plan } : undefined;
+  }
+
+  protected goToCourses(): void {
+    this.goTo('courses');
+  }
+
+  protected onBreadCrumbSelect(event: unknown): void {
+    const { index } = (event as { detail: { index: number } }).detail;
+    const category = this.category();
+    if (index === 0 && this.fromCategory() && category?._id) this.goTo('coursecategory', { id: category._id });
+  }
+
+  protected onInnerTabSelected(tab: PageTab | undefined): void {
+    this.innerTab.set(tab);
+  }
+
+  protected onToggleSelfAssignCourse(): void {
+    void this.detail()?.onToggleSelfAssignCourse();
+  }
+
+  /** Whoever leaves in the middle of a lesson loses the answers. */
+  async canDeactivate(): Promise<boolean> {
+    if (!this.isLessonOpened()) return true;
+    return (await this.dialog.confirm({ header: 'CANCELLESSONFORM', message: 'CANCELLESSONFORMCONFIRM' })) === true;
+  }
+}

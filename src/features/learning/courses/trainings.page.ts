@@ -1,0 +1,188 @@
+/** The learner's home: what is to learn, what is done, and what could be chosen. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChildren } from '@angular/core';
+import { CourseStatistics } from '@core/services/learning/course-statistics';
+import {
+  activeFilter,
+  categorySorts,
+  discoverableFilter,
+  featuredFilter,
+  NEWEST_FIRST,
+  notBattleFilter,
+} from '@core/services/learning/plan-filters';
+import type { InAppBadges } from '@core/session/in-app-badges';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import type { Course } from '@models/course.model';
+import type { CourseCategories } from '@models/course-categories.model';
+import type { Plan } from '@models/plan.model';
+import { hasNotifications } from '@shell/menus/badges';
+import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { debounceTime, firstValueFrom, merge } from 'rxjs';
+import { LearningUtilsService } from '../learning-utils.service';
+import { courseTitles, offeredPlans, ownCourses } from './course-lists';
+
+interface Tab extends PageTab {
+  notif?: boolean;
+}
+
+/** Several things change at once when somebody enrols. */
+const TOGETHER = 200;
+
+@Component({
+  selector: 'trainings-page',
+  host: { class: 'page' },
+  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header [isClosable]="isModal()" [closeIcon]="closeIcon() || 'left'" (closed)="closeModal()">
+      @if (isWeb && !isModal()) {
+        <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
+      }
+      {{ 'COURSES' | translate }}
+      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+    </app-page-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      @if (!isWeb) {
+        <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
+          <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
+        </zux-ion-refresher>
+      }
+      @for (list of shown(); track list.name) {
+        <app-live-list [class]="list.name" [list]="list" (dataLoaded)="list.onLoaded?.($event.length)" />
+      }
+    </zux-ion-content>
+  `,
+  styles: `
+    app-live-list + app-live-list {
+      margin-top: var(--spacing-24);
+    }
+  `,
+})
+export class TrainingsPageComponent extends BasePage implements OnInit {
+  protected readonly isWeb = this.coreConfig.isWeb();
+  private readonly statistics = inject(CourseStatistics);
+  private readonly learning = inject(LearningUtilsService);
+  private readonly grids = viewChildren(LiveListComponent);
+  /** On the desktop the plans of the chosen category stand below. */
+  private readonly category = signal<CourseCategories | undefined>(undefined);
+  private readonly hasFeatured = signal(true);
+
+  protected readonly shown = computed<(LiveList & { name: string; onLoaded?(count: number): void })[]>(() => {
+    const tab = this.selectedTab()?.value ?? 'ongoing';
+    if (tab !== 'discover') return [this.own(tab)];
+    return [
+      ...(this.hasFeatured() ? [this.featured] : []),
+      this.categories,
+      ...(this.isWeb ? [this.offered(this.category()?._id)] : []),
+    ];
+  });
+
+  private readonly featured = {
+    name: 'featured',
+    settings: {
+      ...{ collectionName: 'plans', entityType: 'plans', displayType: 'card-sticky', displayTypeInModal: 'card-course-row' },
+      ...{ direction: 'horizontal', heading: 'FEATUREDCOURSE', forceHeading: true, hideTotal: true, showSeeAll: !this.isWeb },
+      ...{ showSearch: false, showSearchInModal: true, showFilters: false, hideToolbar: true, pageSize: 1000 },
+      filters: [[discoverableFilter(), featuredFilter(), notBattleFilter(), activeFilter()]],
+      // What somebody else has chosen for the user is no offer.
+      subQuery: {
+        ...{ collectionName: 'courses', field: '_id', exclude: true, values: 'planRef' },
+        where: { ownerRef: this.session.userId, creatorRef: { neq: this.session.userId } },
+      },
+      ...{ mapTransform: this.statistics.getPlanTransformAsync(true, false, false, NEWEST_FIRST), mapTransformAsync: true },
+      hideEmptyState: true,
+    },
+    onSelected: (plan: Plan) => this.showPlan(plan),
+    onLoaded: (count: number) => this.hasFeatured.set(count > 0),
+  };
+
+  private readonly categories = {
+    name: 'categories',
+    settings: {
+      ...{ collectionName: 'coursecategories', entityType: 'coursecategories', displayType: 'card-menu', emptyState: 'none' },
+      ...{ heading: 'CATEGORIES', forceHeading: true, hideHeadingIfEmpty: true, hideTotal: true, showSeeAll: true },
+      ...{ showSearch: false, showFilters: false, hideToolbar: true, pageSize: 1000, sorts: categorySorts() },
+      ...{ mapTransform: this.statistics.getCourseCategoryTransformAsync(true), mapTransformAsync: true },
+      ...{ multiple: false, disableSingleDeselection: true, showGlobalActions: false },
+      headerClickFn: () => this.onShowAllDiscoverableCourses(),
+    },
+    onSelected: (category: CourseCategories) => this.onCategorySelect(category),
+  };
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.setTabs(0);
+    this.initSelectedTab();
+    void firstValueFrom(this.statistics.getCourseCategoriesCount()).then((count) => {
+      this.setTabs(count);
+      // The address may name a tab that has only come now.
+      this.initSelectedTab(this.tabs().find(({ value }) => value === this.selectedTab()?.value));
+    });
+    const { coursesUpdated$, courseRated$ } = this.utils;
+    const changes = merge(this.learning.lessonFinish$, coursesUpdated$, courseRated$).pipe(debounceTime(TOGETHER));
+    this.addSubscription<unknown>(changes, () => this.refresh());
+  }
+
+  protected override onInAppBadgesUpdated(): void {
+    this.tabs.update((tabs) => tabs.map((tab) => this.marked(tab)));
+  }
+
+  protected onTab(event: unknown): void {
+    this.onTabSelected(event as TabChange);
+  }
+
+  protected onPull(event: unknown): void {
+    void this.onPullToRefresh({ refresh: () => this.refresh() }, (event as { target: { complete(): unknown } }).target);
+  }
+
+  private async refresh(): Promise<void> {
+    await Promise.allSettled([...this.grids().map((grid) => grid.refresh()), this.utils.syncTranslations()]);
+  }
+
+  private setTabs(categories: number): void {
+    const values = ['ongoing', 'completed', ...(categories > 0 ? ['discover'] : [])];
+    this.tabs.set(values.map((value) => this.marked({ title: this.translate.get(value.toUpperCase()), value })));
+  }
+
+  private marked(tab: PageTab): Tab {
+    return { ...tab, notif: hasNotifications(this.session.inAppBadges as InAppBadges, 'courses', tab.value) };
+  }
+
+  private own(tab: string): LiveList & { name: string } {
+    const headerFn = (course: Course): string => this.translate.get(courseTitles(course));
+    return {
+      name: tab,
+      settings: ownCourses(this.statistics, this.session.userId ?? '', tab, headerFn),
+      onSelected: (course: Course) => this.utils.showCourseDetail({ course }),
+    };
+  }
+
+  private offered(categoryId?: string): LiveList & { name: string } {
+    return {
+      name: `offered${categoryId ?? ''}`,
+      settings: offeredPlans(this.statistics, categoryId),
+      onSelected: (plan: Plan) => this.showPlan(plan),
+    };
+  }
+
+  private async showPlan({ _id }: Plan): Promise<void> {
+    await this.utils.showPlan(_id);
+  }
+
+  private async onCategorySelect(category?: CourseCategories): Promise<void> {
+    if (this.isWeb) return this.category.set(category?._id ? category : undefined);
+    if (category) await this.utils.showCourseCategoryDetail(category);
+  }
+
+  private async onShowAllDiscoverableCourses(): Promise<void> {
+    if (this.isWeb) return this.goTo('catalog');
+    await this.utils.showCourseCategoryDetail(null);
+    await this.refresh();
+  }
+}

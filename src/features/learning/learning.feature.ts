@@ -1,0 +1,50 @@
+import { runtime } from '@core/platform/runtime';
+import { type Feature } from '@shell/utils/feature';
+import { type FlowsIn, flowsOf } from '@shell/utils/flows';
+
+const flows = flowsOf(
+  () => import('./course.flows').then((m) => m.CourseFlows),
+  ...(['showCourseDetail', 'showPlan', 'showCourseById', 'showPlanById', 'showCourseCategoryDetail'] as const),
+  'selfAssignPlanAndOrShowCourse',
+);
+
+type Opener = NonNullable<Feature['recordOpeners']>[string];
+const course: Opener = { openById: (utils, id) => utils.showCourseById(id) };
+const plan: Opener = { openById: (utils, id) => utils.showPlanById(id) };
+/** On the phone they open over the list. */
+const onDesktop = [() => runtime.layout !== 'mobile'];
+const catalogue = () => import('./courses/course-category.page').then((m) => m.CourseCategoryDetailPageComponent);
+
+/** Courses of lessons: what somebody has to learn, and what can be chosen. */
+export const learningFeature: Feature = {
+  flows,
+  pages: [
+    {
+      path: 'courses',
+      loadComponent: () => import('./courses/trainings.page').then((m) => m.TrainingsPageComponent),
+    },
+    {
+      path: 'course',
+      canMatch: onDesktop,
+      loadComponent: () => import('./courses/course.page').then((m) => m.CoursePageComponent),
+    },
+    { path: 'catalog', canMatch: onDesktop, loadComponent: catalogue },
+    { path: 'coursecategory', canMatch: onDesktop, loadComponent: catalogue },
+  ],
+  recordOpeners: {
+    ...{ courses: course, plans: plan },
+    // From links that somebody sent: who follows them takes the course.
+    course: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('course', id) },
+    plan: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('plan', id) },
+  },
+  homeWidgets: [
+    {
+      ...{ name: 'COURSES', icon: 'courses', position: 76, web: true, mobile: true, permissions: ['hasQuelm'] },
+      load: () => import('./home/courses-grid.component').then((m) => m.CoursesGridComponent),
+    },
+  ],
+};
+
+declare module '@shell/utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}
