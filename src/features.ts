@@ -1,6 +1,7 @@
 /** Every feature behind the login, one a line. */
 import { analyticsFeature } from './analytics/analytics.feature';
 import { activityFeature } from '@features/activity/activity.feature';
+import { adminFeature } from '@features/admin/admin.feature';
 import { aislesFeature } from '@features/aisles/aisles.feature';
 import { boardsFeature } from '@features/boards/boards.feature';
 import { calendarFeature } from '@features/calendar/calendar.feature';
@@ -38,6 +39,7 @@ import { notFoundFeature } from '@shell/walkthrough/not-found.feature';
 export const features: readonly Feature[] = [
   accountFeature,
   activityFeature,
+  adminFeature,
   aislesFeature,
   analyticsFeature,
   boardsFeature,

@@ -96,7 +96,7 @@ const stateOf = ({ progress, data }: LongRunningJob): string => {
 };
 
 const pageOf = (rows: readonly string[][]): string => `<!doctype html>
-<meta charset="utf-8"><meta name="color-scheme" content="light dark"><meta http-equiv="refresh" content="5"><title>Jobs</title>
+<meta charset="utf-8"><meta name="color-scheme" content="light dark"><title>Jobs</title>
 <style>
   body { margin: 0; padding: 24px; font: 14px/1.4 Lato, system-ui, sans-serif }
   table { width: 100%; border-collapse: collapse }

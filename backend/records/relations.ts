@@ -27,6 +27,7 @@ const COLLECTIONS = new Map([
   ...named('folders', 'container'),
   ...named('arexperience', 'experience'),
   ...named('tenants', '_tenant'),
+  ...named('aclPermissionList', 'aclPermissionLists'),
   ...named('questionsAnswers', 'answer answers'),
 ]);
 

@@ -20,11 +20,12 @@ const PROBLEMS = [
 
 export const seed: Seed = (context) => {
   const { id, today, tenant } = context;
-  const { people } = organisationOf(context);
+  const { people, signIns } = organisationOf(context);
   const dice = new Dice(`${tenant.domain}/administration`);
   const readers = people.filter(({ email }) => email);
   const at = (days: number) => daysAgo(today, days, 8 + Math.floor(dice.between(0, 10)), Math.floor(dice.between(0, 60)));
-  const blocked = readers.slice(-6);
+  // Those who sign in get their mails.
+  const blocked = readers.filter((person) => !Object.values(signIns).includes(person)).slice(-6);
   return {
     emailEvents: Array.from({ length: 200 }, (_, number) => {
       const recipient = dice.pick(readers);

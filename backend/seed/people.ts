@@ -20,6 +20,7 @@ export const seed: Seed = (context) => {
     aclRole: roleRecords(context, organisation),
     aclPermissionList: Object.entries(PERMISSION_LISTS).map(([title, permissions]) => ({
       _id: permissionListId(context, title),
+      title,
       aclPermissionsRef: permissions,
       _acl: { groups: { r: [organisation.companyGroupId], w: [] }, creator: null },
     })),
@@ -132,7 +133,6 @@ function groupRecords({ tenant, today }: SeedContext, organisation: Organisation
   ];
 }
 
-/** Lists are shown and chosen by their ids. */
 const permissionListId = ({ tenant }: SeedContext, title: string) => `${title} (${brandOf(tenant.edition).title})`;
 
 function roleRecords(context: SeedContext, { people }: Organisation) {

@@ -37,7 +37,7 @@ export interface CollectionRules {
 // prettier-ignore
 const RULES = {
   aclPermission:                  { noTenant: true, noAcl: true, noTags: true, textIds: true },
-  aclPermissionList:              { noTags: true, titleField: '_id' },
+  aclPermissionList:              { noTags: true },
   aclRole:                        { noAcl: true, noTags: true },
   activity:                       {},
   aisles:                         {},

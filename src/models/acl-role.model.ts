@@ -11,7 +11,7 @@ const { fields } = person('users').scope;
   className: 'AclRole',
   collectionName: 'aclRole',
   icon: 'badge',
-  fields: ['*', ...fields.map((field) => `users.${field}`)],
+  fields: ['*', 'aclPermissionLists.title', ...fields.map((field) => `users.${field}`)],
   include: [],
 })
 export class AclRole extends Entity {
@@ -31,8 +31,8 @@ export class AclRole extends Entity {
     multiple: true,
     required: true,
     clearable: true,
-    sortModel: [{ colId: '_id', sort: 'asc' }],
-    columnDefinition: { width: 200, cellRenderer: 'truncateRenderer' },
+    sortModel: [{ colId: 'title', sort: 'asc' }],
+    columnDefinition: { name: 'aclPermissionLists', forceName: true, width: 300 },
   })
   aclPermissionListsRef?: string[];
 

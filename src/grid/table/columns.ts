@@ -60,13 +60,16 @@ export function createColumnDefs(fields: readonly FormField[], options: ColumnOp
   const placeIn = ({ name }: FormField): number => (firstFields?.indexOf(name) ?? -1) + 1 || Infinity;
   columns.sort((a, b) => (placeIn(a) === placeIn(b) ? placeOf(a) - placeOf(b) : placeIn(a) - placeIn(b)));
   let shown = 0;
-  return columns.map((field) => {
+  const defined = columns.map((field) => {
     const column = getColumnDefinition(field);
     const isPlain = !field.columnDefinition?.hide && !isMediaField(field);
     const isWanted = visibleFields ? visibleFields.includes(column.id) : isPlain && shown < FIRST;
     if (isWanted) shown++;
     return { ...column, hide: !isWanted };
   });
+  // The first column bears marks and arrows: it must be one that is seen.
+  const first = defined.filter(({ hide }) => !hide).slice(0, 1);
+  return [...first, ...defined.filter((column) => !first.includes(column))];
 }
 
 export function getColumnDefinition(field: FormField): TableColumn {

@@ -261,8 +261,9 @@ export class ZuxAgGridComponent extends ZuxElement {
       for (const row of this.container.querySelectorAll('.ag-row'))
         row.classList.toggle('takes', !!over && row.getAttribute('row-id') === over.id);
     };
+    const nameOf = (row?: TableRow): string => (row && !isGroup(row) ? this.columns[0].textOf(row.record) : '');
     return {
-      ...{ rowDragEntireRow: true, rowDragText: ({ defaultTextValue }) => defaultTextValue },
+      ...{ rowDragEntireRow: true, rowDragText: ({ rowNode }) => nameOf(rowNode?.data) },
       onRowDragMove: ({ node, overNode }) => mark(overNode === node ? undefined : overNode?.data),
       onRowDragLeave: () => mark(),
       onRowDragCancel: () => mark(),

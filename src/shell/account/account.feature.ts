@@ -20,7 +20,7 @@ const flows = {
   ),
   ...flowsOf(
     () => import('./impersonation.flows').then((m) => m.ImpersonationFlows),
-    ...(['impersonate', 'impersonateEnd', 'impersonateTenantAdmin', 'impersonateTenantAdminSub'] as const),
+    ...(['impersonate', 'impersonateEnd', 'impersonateTenantAdmin', 'impersonateTenantAdminSub', 'showTenantSelection'] as const),
   ),
   ...flowsOf(
     () => import('../utils/outcome.flows').then((m) => m.OutcomeFlows),

@@ -1,4 +1,5 @@
 import { Injectable, type Type, inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FeatureDirectory } from '../menus/feature-directory';
 import { UtilsService } from '../utils/utils.service';
@@ -8,9 +9,11 @@ export class AdminConsoleFlows {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly directory = inject(FeatureDirectory);
+  private readonly coreConfig = inject(CoreConfigService);
 
-  /** The console is the page of its module that bears this path. */
+  /** The console is the page of its module that bears this path. Phones have none. */
   async showConfiguration(): Promise<void> {
+    if (!this.coreConfig.isWeb()) return;
     const pages = Object.values((await this.utils.lazyLoadFromModule('@admin')) ?? {}) as { path?: string }[];
     const component = pages.find((page) => page?.path === 'security') as Type<object> | undefined;
     if (!component) return void (await this.directory.tellMissing());

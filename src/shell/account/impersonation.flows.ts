@@ -6,6 +6,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import type { SessionTenant, SessionUser } from '@core/session/session-state';
 import { SessionService } from '@core/session/session.service';
+import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import { type Observable, firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 
@@ -44,11 +45,15 @@ export class ImpersonationFlows {
 
   /** Always false: the page is about to load anew, or nothing was chosen. */
   async impersonateTenantAdmin(reload = false, host?: HTMLElement): Promise<false> {
-    const chosen = await this.utils.showEntityGrid({
+    const chosen = await this.showTenantSelection(host);
+    return this.impersonateTenantAdminSub(chosen?.data, reload);
+  }
+
+  showTenantSelection(host?: HTMLElement): Promise<DismissDetail<EntityBase> | null> {
+    return this.utils.showEntityGrid({
       ...{ collectionName: 'tenants', title: 'SELECTTENANT', saveText: 'CONTINUE', showSearch: true, required: true, host },
       ...{ multiple: false, keepSelection: true, hideAdvancedFilters: true, sorts: [{ colId: 'title', sort: 'asc' }] },
     });
-    return this.impersonateTenantAdminSub(chosen?.data as EntityBase | undefined, reload);
   }
 
   async impersonateTenantAdminSub(tenant?: EntityBase | null, reload = false): Promise<false> {

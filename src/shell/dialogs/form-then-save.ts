@@ -24,6 +24,9 @@ export class PartlySaved extends Error {
   }
 }
 
+/** What was entered cannot be saved like this. The message is shown as it is: a key, or markup. */
+export class NotAcceptable extends Error {}
+
 type Save<Data, Saved> = (data: Data, role?: string) => Promise<Saved> | Observable<Saved>;
 
 @Injectable({ providedIn: 'root' })
@@ -87,6 +90,7 @@ export class FormThenSave {
 
   /** Markup. */
   private explain(reason: unknown): string {
+    if (reason instanceof NotAcceptable) return reason.message;
     if (reason instanceof DOMException && reason.name === 'QuotaExceededError') return 'NOTSAVEDFULL';
     if (!(reason instanceof HttpErrorResponse)) return 'NOTSAVEDTEXT';
     if (!reason.status) return 'NOTSAVEDOFFLINE';

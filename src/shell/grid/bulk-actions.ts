@@ -67,7 +67,7 @@ export class BulkActions {
     await this.work.attempt(async () => {
       const query = await chosen.query();
       if (isEmptyValue(query)) return;
-      const final = list.beforeUpsertAllFn ? await list.beforeUpsertAllFn(changes, query) : changes;
+      const final = list.beforeUpsertAllFn ? await list.beforeUpsertAllFn(changes, query ?? {}) : changes;
       if (!final) return;
       // Changed records need not fit the conditions any more by which they were chosen.
       const ids = list.afterUpsertAllFn && (await chosen.ids());

@@ -31,7 +31,9 @@ export class ElementLink {
 
   giveActions(): void {
     const { list } = this;
-    const isEditable = !!list.editable && !list.disableEdit && !list.readonly;
+    const mayEdit = !!list.editable && !list.disableEdit && !list.readonly;
+    // A press that opens the record beside the list changes no cell.
+    const isEditable = mayEdit && !list.hasDefaultQuickView;
     Object.assign(this.element, {
       secondaryActions: list.records.actions,
       globalActions: list.bulk.actions,

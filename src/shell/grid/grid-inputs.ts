@@ -3,7 +3,7 @@
  * and takes them all at once as `settings`, so that dialogs and copies of a list need no list of their own.
  */
 import { Directive, Input } from '@angular/core';
-import type { SubQuery, Where } from '@contract/wire';
+import type { EntityQuery, SubQuery, Where } from '@contract/wire';
 import type { GetAllOptions, SortModel } from '@core/data/broker-options';
 import type { DataLoaderOptions } from '@core/data/data-loader';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
@@ -242,7 +242,7 @@ export abstract class GridInputs {
   /** What it answers is shown in place of the saved record. */
   @Input() afterUpsertFn?: (saved: Row, isCreate: boolean, edit: Edit) => unknown;
   /** Nothing ends it; an empty record says that all is done already. */
-  @Input() beforeUpsertAllFn?: (changes: Row, query: unknown) => Saved;
+  @Input() beforeUpsertAllFn?: (changes: Row, query: Partial<EntityQuery>) => Saved;
   @Input() afterUpsertAllFn?: (updated: Row[]) => unknown;
   @Input() deleteFn?: (item: Row, grid: Row) => unknown;
   @Input() preventRemoveOnDelete?: boolean;

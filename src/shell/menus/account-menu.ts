@@ -1,6 +1,6 @@
 /** What people do with their own account and where they find help: the two menus at the foot of the side menu. */
 import { Injectable, inject } from '@angular/core';
-import { CoreConfigConstants } from '@core/services/core-config.service';
+import { CoreConfigConstants, CoreConfigService } from '@core/services/core-config.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -33,6 +33,7 @@ export class AccountMenu {
   private readonly translate = inject(TranslateService);
   private readonly constants = inject(CoreConfigConstants);
   private readonly directory = inject(FeatureDirectory);
+  private readonly coreConfig = inject(CoreConfigService);
 
   getProfileFooterOptions({ currentPath, open, logout }: AccountActions): FooterMenuOption[] {
     const { authentication: rights, directory } = this;
@@ -58,7 +59,8 @@ export class AccountMenu {
     const { authentication: rights, directory } = this;
     const isOnline = (): boolean => !this.network.isOffline();
     const isAdminOnline = (): boolean => rights.isAdmin() && isOnline();
-    const canConfigure = (rights.isAdmin() || rights.getPermissions().canViewDatabase) && directory.canLoad('@admin');
+    const canConfigure =
+      this.coreConfig.isWeb() && (rights.isAdmin() || rights.getPermissions().canViewDatabase) && directory.canLoad('@admin');
     // prettier-ignore
     return [
       { text: this.text('IMPERSONATE'), icon: 'group', isVisible: isAdminOnline, ...this.flow('impersonate', true) },

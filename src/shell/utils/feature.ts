@@ -7,6 +7,7 @@ import type { Routes } from '@angular/router';
 import { runtime } from '@core/platform/runtime';
 import type { Permission, Permissions } from '@contract/permissions';
 import type { UserRights } from '@core/session/user-rights';
+import type { AdminEntry } from '../grid/admin-entry';
 import type { FrameHooks } from '../frame/frame-hooks';
 import type { HomeGridWidgetBase } from '../pages/home-grid-widget';
 import type { PublicLink, PublicView } from '../viewer/public-view';
@@ -35,6 +36,8 @@ export interface Feature {
   scanCodes?: Record<string, (utils: UtilsService, code: Record<string, string>) => unknown>;
   /** What a public link shows, by its `mode`; nothing when there is nothing at its end. */
   publicModes?: Record<string, (utils: UtilsService, link: PublicLink) => Promise<PublicView | undefined>>;
+  /** Entries of the administrators' console: lists of the records that the feature owns, and views of its own. */
+  adminLists?: () => Promise<readonly AdminEntry[]>;
   frame?: FrameHooks;
   homeWidgets?: HomeWidgetDefinition[];
 }

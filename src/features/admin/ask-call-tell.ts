@@ -1,0 +1,81 @@
+/** What can be done with records of the console: asks first, calls one service, and tells how it ended. */
+import { EventEmitter, Injectable, inject } from '@angular/core';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { ProgressToast } from '@core/ui/progress-toast';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import type { ChosenRecords } from '@shell/grid/list-choice';
+import { UtilsService } from '@shell/utils/utils.service';
+import { type ObservableInput, firstValueFrom, from } from 'rxjs';
+
+interface Question {
+  /** Keys of texts. */
+  header: string;
+  message: string;
+  params?: Record<string, string | number | undefined>;
+}
+
+type Tell = (error: unknown) => unknown;
+
+@Injectable({ providedIn: 'root' })
+export class AskCallTell {
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
+  private readonly toast = inject(ProgressToast);
+
+  async ask({ header, message, params = {} }: Question): Promise<boolean> {
+    const shown = Object.entries(params).map(([name, value]) => [name, typeof value === 'string' ? escapeMarkup(value) : value]);
+    const text = this.translate.get(message, Object.fromEntries(shown));
+    return (await this.dialog.confirm({ header, message: text })) === true;
+  }
+
+  /** Nothing when it failed, which is told. The page is busy as long as it takes. */
+  async call<Answer>(work: () => ObservableInput<Answer>, tell: Tell = this.tellError): Promise<Answer | undefined> {
+    this.utils.loading$.emit(true);
+    try {
+      return await firstValueFrom(from(work()));
+    } catch (error) {
+      this.utils.loading$.emit(false);
+      await tell(error);
+      return undefined;
+    } finally {
+      this.utils.loading$.emit(false);
+    }
+  }
+
+  /** Answers whether it was done. */
+  async askAndCall(question: Question, work: () => ObservableInput<unknown>, tell?: Tell): Promise<boolean> {
+    if (!(await this.ask(question))) return false;
+    let isDone = false;
+    await this.call(async () => {
+      await firstValueFrom(from(work()), { defaultValue: undefined });
+      isDone = true;
+    }, tell);
+    return isDone;
+  }
+
+  /** Something that takes a while, with a bar that moves. */
+  async follow<Answer>(message: string, work: (progress: EventEmitter<number>) => Promise<Answer>): Promise<Answer> {
+    return this.toast.during({ message }, work);
+  }
+
+  /** The same for everything that is chosen: all of a list, not only the rows that have loaded. */
+  async askAndFollow(
+    chosen: ChosenRecords,
+    { doing, ...question }: Question & { doing: string },
+    work: (ids: string[], progress: EventEmitter<number>) => Promise<unknown>,
+  ): Promise<boolean> {
+    const count = await this.call(() => chosen.count());
+    if (!count || !(await this.ask({ ...question, params: { count } }))) return false;
+    try {
+      await this.follow(doing, async (progress) => work(await chosen.ids(), progress));
+      return true;
+    } catch (error) {
+      await this.tellError(error);
+      return false;
+    }
+  }
+
+  readonly tellError = (error: unknown): Promise<void> => this.utils.showGenericError(error);
+}

@@ -1,0 +1,66 @@
+/** Putting records away and bringing them back, one or many: people by the calls on accounts, all others by the broker. */
+import { inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import type { User } from '@models/user.model';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { ChosenRecords } from '@shell/grid/list-choice';
+import { UtilsService } from '@shell/utils/utils.service';
+import { AskCallTell } from '../ask-call-tell';
+
+export const isArchive = (collectionName = ''): boolean => collectionName.endsWith('_archive');
+
+export function archiveActions(grid: () => AppGridComponent): {
+  secondaryActions: EntityAction<EntityBase>[];
+  globalActions: EntityAction<ChosenRecords>[];
+} {
+  const accounts = inject(AuthenticationService);
+  const broker = inject(BrokerService);
+  const utils = inject(UtilsService);
+  const session = inject(SessionService);
+  const act = inject(AskCallTell);
+  const shown = (): string => grid().collectionName ?? '';
+  const ofUsers = (): boolean => /^user(_|$)/.test(shown());
+
+  const change = async (record: EntityBase, verb: 'ARCHIVE' | 'UNARCHIVE'): Promise<void> => {
+    const isBack = verb === 'UNARCHIVE';
+    const collectionName = shown();
+    const question = ofUsers()
+      ? { header: verb, message: `${verb}USERCONFIRM`, params: { username: userDisplayName(record as User) } }
+      : { header: verb, message: `${verb}CONFIRM`, params: { name: String(record['title'] ?? '') } };
+    const work = () => {
+      if (ofUsers()) return isBack ? accounts.unarchive(record._id) : accounts.archive(record._id);
+      return isBack ? broker.unarchive(collectionName, record._id) : broker.archive(collectionName, record._id);
+    };
+    const isDone = await act.askAndCall(question, work, (error) => utils.showGenericArchivingError(error));
+    if (isDone && shown() === collectionName) grid().remove(record);
+  };
+
+  const changeAll = async (chosen: ChosenRecords, verb: 'ARCHIVE' | 'UNARCHIVE'): Promise<void> => {
+    const collectionName = shown();
+    const isBack = verb === 'UNARCHIVE';
+    const question = ofUsers()
+      ? { header: verb, message: `${verb}USERSCONFIRM`, doing: isBack ? 'UNARCHIVINGUSER' : 'ARCHIVINGUSER' }
+      : { header: verb, message: `${verb}SCONFIRM`, doing: 'ARCHIVING' };
+    const isDone = await act.askAndFollow(chosen, question, (ids, progress) => {
+      // Nobody puts the own account away, also not with all others.
+      const others = ids.filter((id) => id !== session.userId);
+      if (ofUsers()) return isBack ? accounts.unarchiveMany(ids, progress) : accounts.archiveMany(others, progress);
+      return isBack ? broker.unarchiveMany(collectionName, ids, progress) : broker.archiveMany(collectionName, ids, progress);
+    });
+    if (isDone) grid().clearSelection(true);
+    // Of many some may be done before one is refused.
+    await grid().refresh();
+  };
+
+  const inArchive = (): boolean => isArchive(shown());
+  const both = <Item>(act: (item: Item, verb: 'ARCHIVE' | 'UNARCHIVE') => unknown): EntityAction<Item>[] => [
+    { text: 'ARCHIVE', icon: 'archive', isVisible: () => !inArchive(), handler: (item) => act(item, 'ARCHIVE') },
+    { text: 'UNARCHIVE', icon: 'unarchive', isVisible: inArchive, handler: (item) => act(item, 'UNARCHIVE') },
+  ];
+  return { secondaryActions: both(change), globalActions: both(changeAll) };
+}

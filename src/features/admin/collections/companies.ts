@@ -1,0 +1,90 @@
+import { inject } from '@angular/core';
+import { OPERATOR_FIELDS } from '@contract/tenant-fields';
+import type { EntityBase } from '@contract/wire';
+import { DemoService } from '@core/services/demo.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { FormSlide } from '@models/form-definition/definition';
+import type { Tenant } from '@models/tenant.model';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import { AskCallTell } from '../ask-call-tell';
+import { clearDefaultTenantColors, setDefaultTenantColors } from './tenant-colours';
+
+type Company = Tenant & EntityBase;
+
+const isSame = (one = '', other = ''): boolean => one.toUpperCase() === other.toUpperCase();
+
+function settings(grid: () => AppGridComponent): AdminSettings {
+  const accounts = inject(AuthenticationService);
+  const demo = inject(DemoService);
+  const dialog = inject(DialogService);
+  const forms = inject(FormThenSave);
+  const session = inject(SessionService);
+  const translate = inject(TranslateService);
+  const act = inject(AskCallTell);
+  const isOperator = accounts.isZuvexaAdmin();
+
+  /** Its title is typed, so that nobody empties a company by a wrong click. */
+  const clear = async (company: Company): Promise<void> => {
+    const typed = await dialog.rename('CLEARTENANT', 'CLEARTENANTCONFIRM', '');
+    if (!company.title || !typed || !isSame(typed, company.title)) {
+      await dialog.alert('CLEARTENANT', 'CLEARTENANTWRONGTITLE', 'rejected', 'danger');
+      return;
+    }
+    try {
+      const { errors = [] } = (await act.follow('CLEARINGTENANT', (progress) => demo.clearData(company._id, progress))) ?? {};
+      if (errors.length) throw new Error('CLEARTENANTFAILED');
+      grid().remove(company);
+    } catch (error) {
+      await act.tellError(error);
+    }
+  };
+
+  const setSignOn = async ({ _id }: Company): Promise<void> => {
+    const data = await act.call(() => accounts.getSamlConfig(_id));
+    if (!data) return;
+    const { SamlSettingsForm } = await import('@models/saml-settings-form.model');
+    const isSaved = await forms.open(
+      { data, options: { title: 'SAMLSETTINGS', collectionName: SamlSettingsForm, noTenant: true } },
+      (entered: Record<string, unknown>) => accounts.updateSamlConfig(entered, _id),
+    );
+    if (isSaved) await dialog.createToast({ message: translate.get('SAMLCONFIGUPDATED'), position: 'top', closable: true });
+  };
+
+  return {
+    ...{ sorts: [{ colId: 'title', sort: 'asc' }], savesChanges: true, allowDelete: false },
+    secondaryActions: [
+      { text: 'SAMLSETTINGS', icon: 'key', handler: setSignOn },
+      {
+        ...{ text: 'CLEARTENANT', icon: 'delete', cssClass: 'danger', handler: clear },
+        isVisible: ({ _id }) => isOperator && _id !== session.tenant?._id,
+      },
+    ],
+    beforeUpsertFn: (company: Company) => setDefaultTenantColors(company),
+    beforeSaveFn: (entered: Company, source?: Partial<Company>) => ({
+      ...clearDefaultTenantColors(entered),
+      // Everybody accepts changed terms anew.
+      ...((entered.termsOfAcceptance ?? '') !== (source?.termsOfAcceptance ?? '') && {
+        termsOfAcceptanceLastEditDate: new Date().toISOString(),
+      }),
+    }),
+    slidesTransform: (slides: FormSlide[]) => (isOperator ? slides : slides.map(withoutOperatorFields)),
+  };
+}
+
+/** What a company is given is not its own to change. */
+const withoutOperatorFields = (slide: FormSlide): FormSlide => ({
+  ...slide,
+  items: slide.items.map((item) =>
+    (OPERATOR_FIELDS as readonly string[]).includes(item.name) ? { ...item, readonly: true } : item,
+  ),
+});
+
+export const companies: AdminList = {
+  ...{ value: 'tenants', title: 'COMPANIES', icon: 'company', position: 220, createText: 'NEWCOMPANY' },
+  ...{ create: 'operator', settings },
+};

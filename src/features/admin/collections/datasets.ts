@@ -1,0 +1,44 @@
+import { inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { ModelRegistry } from '@models';
+import type { CustomModel } from '@models/custom-model.model';
+import { NotAcceptable } from '@shell/dialogs/form-then-save';
+import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
+import { UtilsService } from '@shell/utils/utils.service';
+
+type Dataset = CustomModel & EntityBase;
+
+function settings(): AdminSettings {
+  const datasets = inject(CustomModelsService);
+  const session = inject(SessionService);
+  const translate = inject(TranslateService);
+  const utils = inject(UtilsService);
+
+  return {
+    ...{ sorts: [{ colId: 'title', sort: 'asc' }], savesChanges: true },
+    secondaryActions: [
+      { text: 'DESIGN', icon: 'form', handler: (dataset: Dataset) => utils.showFormCreatorCustomModel(dataset) },
+    ],
+    beforeCreateFn: (dataset: Partial<Dataset>) => ({ ...dataset, group: dataset.group ?? session.getCreationGroups() }),
+    /** Its records are addressed by the name, so two datasets never share one. The form opens again as it was typed. */
+    beforeSaveFn: (entered: Dataset, source?: Partial<Dataset>) => {
+      const name = entered.name || generateUniqueId();
+      if (!source?._ect && !entered.isExtended && ModelRegistry.hasModel(name))
+        throw new NotAcceptable(translate.get('CUSTOMMODELNAMEERROR', { name: escapeMarkup(name) }));
+      return { ...entered, name };
+    },
+    afterUpsertFn: async (saved: Dataset) => {
+      await datasets.registerModelForClient(saved);
+    },
+  };
+}
+
+export const datasetsList: AdminList = {
+  ...{ value: 'custommodels', title: 'DATASETS', icon: 'database', position: 50, createText: 'CREATENEWDATASET' },
+  settings,
+};

@@ -1,0 +1,79 @@
+/** For administrators alone: permissions, keys, and what the backend has written down. */
+import { inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { MessagesService } from '@core/services/messages.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import { UtilsService } from '@shell/utils/utils.service';
+import { AskCallTell } from '../ask-call-tell';
+
+const latestFirst = { sorts: [{ colId: '_ect', sort: 'desc' }] };
+const written = { create: 'nobody', edit: 'nobody' } as const;
+
+export const permissionLists: AdminList = {
+  ...{ value: 'aclPermissionList', title: 'PERMISSIONLISTS', icon: 'list', position: 200, createText: 'NEWPERMISSIONLIST' },
+  ...{ create: 'administrators', edit: 'administrators' },
+  settings: () => ({ sorts: [{ colId: 'title', sort: 'asc' }], savesChanges: true }),
+};
+
+/** All companies share them. */
+export const permissions: AdminList = {
+  ...{ value: 'aclPermission', title: 'PERMISSIONS', icon: 'key', position: 210, createText: 'NEWPERMISSION' },
+  ...{ create: 'operator', edit: 'operator' },
+  settings: () => ({ sorts: [{ colId: '_id', sort: 'asc' }], savesChanges: true }),
+};
+
+export const apiKeys: AdminList = {
+  ...{ value: 'publicAPITokens', title: 'APIKEYS', icon: 'link', position: 230, createText: 'NEWAPIKEY', edit: 'nobody' },
+  settings: (grid: () => AppGridComponent): AdminSettings => {
+    const accounts = inject(AuthenticationService);
+    const dialog = inject(DialogService);
+    const utils = inject(UtilsService);
+    const act = inject(AskCallTell);
+    return {
+      ...latestFirst,
+      /** The password is shown this once, and kept nowhere. */
+      onCreate: async () => {
+        const tenant = (await utils.showTenantSelection())?.data;
+        const answer = tenant && (await act.call(() => accounts.createPublicApiToken(tenant)));
+        if (!answer) return;
+        const { username, password } = answer.credentials ?? {};
+        const line = (name: string, value: string) => `<i>${name}</i>: ${escapeMarkup(value)}`;
+        if (username) await dialog.alert('CREDENTIALS', `${line('username', username)} </br> ${line('password', password)}`);
+        await grid().refresh();
+      },
+    };
+  },
+};
+
+export const problems: AdminList = {
+  ...{ value: 'internalIssues', title: 'PROBLEMS', icon: 'warning', position: 240, createText: '', ...written },
+  settings: () => latestFirst,
+};
+
+export const blockedAddresses: AdminList = {
+  ...{ value: 'emailSuppressionList', title: 'BLOCKEDADDRESSES', icon: 'close', position: 250, createText: '', ...written },
+  settings: (grid: () => AppGridComponent): AdminSettings => {
+    const messages = inject(MessagesService);
+    const act = inject(AskCallTell);
+    const unblock = async (row: EntityBase): Promise<void> => {
+      const params = { email: String(row['email']) };
+      const question = { header: 'UNBLOCK', message: 'UNBLOCKCONFIRM', params };
+      if (await act.askAndCall(question, () => messages.unblockEmails([params.email]))) grid().remove(row);
+    };
+    return { ...latestFirst, secondaryActions: [{ text: 'UNBLOCK', icon: 'unlock', handler: unblock }] };
+  },
+};
+
+export const mailEvents: AdminList = {
+  ...{ value: 'emailEvents', title: 'MAILEVENTS', icon: 'send', position: 260, createText: '', ...written },
+  settings: () => latestFirst,
+};
+
+export const passwordChanges: AdminList = {
+  ...{ value: 'userPasswordChange', title: 'PASSWORDCHANGES', icon: 'password', position: 270, createText: '', ...written },
+  settings: () => latestFirst,
+};

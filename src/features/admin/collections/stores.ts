@@ -1,0 +1,89 @@
+import { inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { LocationsService } from '@core/services/locations/locations.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import type { Location } from '@models/location.model';
+import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import { firstValueFrom } from 'rxjs';
+import { AskCallTell } from '../ask-call-tell';
+import { archiveActions } from './archive';
+
+type Store = Location & EntityBase;
+
+const CALLS = ['activateCallAndCollect', 'activateBookingCallAndCollect'] as const;
+const takesCalls = (store: Partial<Store>): boolean => CALLS.some((name) => store[name]);
+const hasWaitlist = (store: Store): boolean => !!store.activateWaitlist || !!store.activateBooking || takesCalls(store);
+
+/** The days that were changed, each by itself: somebody else may change another one meanwhile. */
+export function changedDays(now: unknown, before?: unknown): Record<string, unknown> {
+  const [week, known] = [now ?? {}, before ?? {}] as Record<string, unknown>[];
+  const days = [...new Set([...Object.keys(week), ...Object.keys(known)])].filter((day) => !isDeepEqual(week[day], known[day]));
+  return Object.fromEntries(days.map((day) => [`openingHours.${day}`, week[day] ?? null]));
+}
+
+function settings(grid: () => AppGridComponent): AdminSettings {
+  const broker = inject(BrokerService);
+  const locations = inject(LocationsService);
+  const act = inject(AskCallTell);
+  const { canViewWaitlist, canViewVirtualShopping } = inject(AuthenticationService).getPermissions();
+  const runsQueues = canViewWaitlist || canViewVirtualShopping;
+
+  /** Customers line up by a link, as long as there is something to line up for. */
+  const updateLink = async (store: Store): Promise<Store> => {
+    const { waitlistUrl } = await locations.updateWaitlistDefaultValues({ ...store });
+    if ((waitlistUrl ?? null) === (store.waitlistUrl ?? null)) return store;
+    const saved = await firstValueFrom(broker.patch('locations', { _id: store._id, waitlistUrl: waitlistUrl ?? null }));
+    return { ...store, ...saved } as Store;
+  };
+
+  return {
+    ...archiveActions(grid),
+    ...{ sorts: [{ colId: 'title', sort: 'asc' }], taggable: true, savesChanges: true },
+    firstFields: ['title', 'address', 'type', 'clientid', 'contactname'],
+
+    /** A store that begins to take calls takes all kinds of them. */
+    beforeUpsertFn: (store: Store): Store =>
+      runsQueues && !takesCalls(store) ? { ...store, activateVideoCall: true, activatePhoneCall: true } : store,
+
+    beforeSaveFn: ({ openingHours, ...entered }: Store, source?: Store) => ({
+      ...entered,
+      ...(source?._ect ? changedDays(openingHours, source.openingHours) : { openingHours }),
+      ...(runsQueues && !takesCalls(entered as Store) && { activateVideoCall: false, activatePhoneCall: false }),
+    }),
+
+    afterUpsertFn: async (saved: Store) =>
+      runsQueues && (hasWaitlist(saved) || saved.waitlistUrl) ? ((await act.call(() => updateLink(saved))) ?? saved) : saved,
+
+    /** Of each store the days that are given change, and no others. */
+    beforeUpsertAllFn: async ({ openingHours, ...others }: Partial<Store>, query) => {
+      const days = changedDays(openingHours);
+      if (Object.keys(days).length) {
+        await act.follow('UPDATING', async (progress) => {
+          await firstValueFrom(broker.updateAll('locations', { ...query, where: query.where ?? {} }, { $set: days }));
+          progress.emit(100);
+        });
+      }
+      return others;
+    },
+
+    afterUpsertAllFn: async (stores: Store[]) => {
+      const queues = runsQueues ? stores.filter(hasWaitlist) : [];
+      if (!queues.length) return;
+      await act.follow('UPDATING', async (progress) => {
+        for (const [at, store] of queues.entries()) {
+          await updateLink(store);
+          progress.emit((100 * (at + 1)) / queues.length);
+        }
+      });
+      grid().clearSelection(true);
+    },
+  };
+}
+
+export const stores: AdminList = {
+  ...{ value: 'locations', title: 'LOCATIONPLURAL', icon: 'store', position: 40, createText: 'NEWSTORE' },
+  ...{ hasArchive: true, settings },
+};

@@ -1,0 +1,92 @@
+import { inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { Edit } from '@shell/grid/grid-inputs';
+import { firstValueFrom } from 'rxjs';
+import { AskCallTell } from '../ask-call-tell';
+import { archiveActions } from './archive';
+
+type Person = EntityBase & { aclRoleRef?: string };
+
+/** So many people at a time get a role or join a group, so that the bar moves. */
+const STEP = 20;
+
+/** Groups come as ids or as records. */
+const idsOf = (list: unknown): string[] =>
+  ([list ?? []].flat() as (string | { _id: string })[]).map((entry) => (typeof entry === 'string' ? entry : entry._id));
+const readersOf = (person: Partial<EntityBase> | undefined): string[] => idsOf(person?._acl?.groups?.r);
+
+function settings(grid: () => AppGridComponent): AdminSettings {
+  const accounts = inject(AuthenticationService);
+  const broker = inject(BrokerService);
+  const session = inject(SessionService);
+  const act = inject(AskCallTell);
+  const isRole = (id: string): boolean => session.allRoles.some(({ _id }) => _id === id);
+
+  const attempt = async (work: Promise<unknown>): Promise<void> => {
+    await work.catch(act.tellError);
+  };
+
+  return {
+    ...archiveActions(grid),
+    sorts: [{ colId: 'firstName', sort: 'asc' }],
+    firstFields: ['firstName', 'lastName', 'aclRoleRef', 'location', 'username'],
+    taggable: true,
+    savesChanges: true,
+
+    /** A role is chosen in a field of its own. */
+    beforeUpsertFn: (person: Person): Person => {
+      const { _acl } = person;
+      if (!_acl?.groups?.r) return person;
+      return { ...person, _acl: { ..._acl, groups: { ..._acl.groups, r: readersOf(person).filter((id) => !isRole(id)) } } };
+    },
+
+    /** Groups and the role of somebody who is here already are changed by calls of their own. */
+    beforeSaveFn: ({ _acl, aclRoleRef, ...entered }: Person, source?: Person) => {
+      const isNew = !source?._ect;
+      return { ...entered, ...(isNew && _acl && { _acl }), ...((isNew || !aclRoleRef) && { aclRoleRef }) };
+    },
+
+    /** What is refused is told and stays as it was: the list shows what is stored. */
+    afterUpsertFn: async (saved: Person, isCreate: boolean, { entered, source }: Edit) => {
+      const groups = readersOf(entered as Person);
+      const left = isCreate ? [] : readersOf(source as Person).filter((id) => !groups.includes(id));
+      const { aclRoleRef } = entered as Person;
+      if (left.length) await attempt(firstValueFrom(accounts.removeUsersFromGroups(left, [saved._id])));
+      if (groups.length) await attempt(firstValueFrom(accounts.addUsersToGroups(groups, [saved._id])));
+      if (aclRoleRef) await attempt(firstValueFrom(accounts.assignRole(aclRoleRef, [{ _id: saved._id }])));
+      return firstValueFrom(broker.getById('user', saved._id));
+    },
+
+    beforeUpsertAllFn: async ({ aclRoleRef, _acl, ...others }: Person, query) => {
+      const groups = readersOf({ _acl });
+      if (!aclRoleRef && !groups.length) return others;
+      const people = await firstValueFrom(broker.getAllQuery<EntityBase>('user', { ...query, fields: ['_id'] }, null, true));
+      const ids = people.map(({ _id }) => _id);
+      await act.follow('UPDATING', async (progress) => {
+        for (let done = 0; done < ids.length; done += STEP) {
+          const some = ids.slice(done, done + STEP);
+          if (aclRoleRef)
+            await firstValueFrom(
+              accounts.assignRole(
+                aclRoleRef,
+                some.map((_id) => ({ _id })),
+              ),
+            );
+          if (groups.length) await firstValueFrom(accounts.addUsersToGroups(groups, some));
+          progress.emit(Math.min(100, (100 * (done + some.length)) / ids.length));
+        }
+      });
+      return others;
+    },
+  };
+}
+
+export const users: AdminList = {
+  ...{ value: 'user', title: 'USERS', icon: 'user', position: 10, createText: 'NEWUSER' },
+  ...{ hasArchive: true, settings },
+};

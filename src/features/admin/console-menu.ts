@@ -1,0 +1,24 @@
+/** The menu of the console, and who may do what in its lists. */
+import type { UserRights } from '@core/session/user-rights';
+import type { WebMenuItem } from '@design-system/widgets/menus/side-menu-entries';
+import type { AdminEntry, AdminList } from '@shell/grid/admin-entry';
+
+/** From here on entries are for administrators alone. */
+export const FOR_ADMINISTRATORS = 200;
+
+export function menuOf(
+  entries: readonly AdminEntry[],
+  selected: AdminEntry | undefined,
+  open: (entry: AdminEntry) => unknown,
+): WebMenuItem[] {
+  return entries.map((entry, at) => ({
+    ...{ text: entry.title, icon: entry.icon, selected: entry === selected, handler: () => open(entry) },
+    hasDivider: entry.position < FOR_ADMINISTRATORS && (entries[at + 1]?.position ?? 0) >= FOR_ADMINISTRATORS,
+  }));
+}
+
+/** The backend decides; buttons that it would refuse are not shown. */
+export function mayDo(who: AdminList['create'], rights: Pick<UserRights, 'isAdmin'>): boolean {
+  if (who === 'nobody') return false;
+  return !who || rights.isAdmin(who === 'operator');
+}

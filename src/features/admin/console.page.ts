@@ -1,0 +1,170 @@
+/** Where administrators keep what their company works with: one list for each kind of record, and a few views of their own. */
+import { NgComponentOutlet } from '@angular/common';
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type OnInit,
+  computed,
+  inject,
+  runInInjectionContext,
+  signal,
+  viewChild,
+} from '@angular/core';
+import type { Type } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import type { WebMenuItem } from '@design-system/widgets/menus/side-menu-entries';
+import type { SideMenuLogo } from '@design-system/widgets/menus/zux-side-menu';
+import '@design-system/widgets/menus/zux-side-menu';
+import '@design-system/widgets/overlays/zux-collapsible';
+import '@design-system/widgets/zux-ion-content';
+import { ModelRegistry } from '@models';
+import type { AdminEntry, AdminList, AdminSettings } from '@shell/grid/admin-entry';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { BasePage } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { FEATURES } from '@shell/utils/feature';
+import { isArchive } from './collections/archive';
+import { FOR_ADMINISTRATORS, mayDo, menuOf } from './console-menu';
+
+@Component({
+  selector: 'app-configuration-page',
+  host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
+  imports: [
+    AppGridComponent,
+    FullscreenButtonComponent,
+    IconButtonComponent,
+    NgComponentOutlet,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './console.page.html',
+  styleUrl: './console.page.css',
+})
+export class AppConfigurationPageComponent extends BasePage implements OnInit {
+  /** By this the shell finds the page. */
+  static readonly path = 'security';
+
+  protected readonly entries = signal<readonly AdminEntry[]>([]);
+  protected readonly entry = signal<AdminEntry | undefined>(undefined);
+  protected readonly view = signal<Type<object> | undefined>(undefined);
+  protected readonly collectionName = signal('');
+  protected readonly logoItem = signal<SideMenuLogo | undefined>(undefined);
+  protected readonly topItems = computed<WebMenuItem[]>(() =>
+    menuOf(this.entries(), this.entry(), (entry) => this.onSelectEntry(entry)),
+  );
+  /** Of the list that is shown. */
+  protected readonly selectedGridConfig = computed<GridSettings>(() => {
+    const { onCreate: _, ...settings } = this.settings();
+    const collectionName = this.collectionName();
+    return {
+      ...{ displayType: 'card-grid', multiple: true, showGlobalActions: true, hasDefaultQuickView: true },
+      ...{
+        forceSelect: true,
+        keepSelection: true,
+        showSearch: true,
+        showFilters: true,
+        showSelectAll: true,
+        quickViewClass: 'no-top',
+      },
+      ...settings,
+      ...{ collectionName, editable: this.isEditable(), customViewsId: collectionName ? `security${collectionName}` : undefined },
+      ...(this.list?.hasArchive && {
+        advancedFiltersFields: [
+          ...(settings.advancedFiltersFields ?? []).filter(({ name }) => name !== 'tags'),
+          { name: 'tags', collectionName },
+        ],
+        searchActions: [...(settings.searchActions ?? []), this.archiveSwitch],
+      }),
+    };
+  });
+
+  private readonly settings = signal<AdminSettings>({});
+  private readonly grid = viewChild(AppGridComponent);
+  private readonly features = inject(FEATURES);
+
+  private get list(): AdminList | undefined {
+    const entry = this.entry();
+    return entry && !('load' in entry) ? entry : undefined;
+  }
+
+  /** Shows what was put away, or what is there. */
+  private get archiveSwitch() {
+    const isOn = isArchive(this.collectionName());
+    return {
+      text: 'ARCHIVEDRECORDS',
+      icon: 'archive',
+      ...{ iconSlot: 'start', size: 'small', color: isOn ? 'app-color' : 'light' },
+      handler: () => this.collectionName.set(ModelRegistry.toggleArchiveCollectionName(this.collectionName())),
+    };
+  }
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    void this.loadEntries();
+    void this.showLogo();
+  }
+
+  allowCreate(): boolean {
+    const { list } = this;
+    return !!list && !isArchive(this.collectionName()) && mayDo(list.create, this.authentication);
+  }
+
+  isEditable(): boolean {
+    const { list } = this;
+    return !!list && this.settings().editable !== false && mayDo(list.edit, this.authentication);
+  }
+
+  protected async onSelectEntry(entry: AdminEntry): Promise<void> {
+    const grid = (): AppGridComponent => this.grid() as AppGridComponent;
+    this.view.set(undefined);
+    this.entry.set(entry);
+    if ('load' in entry) {
+      const view = await entry.load();
+      if (this.entry() === entry) this.view.set(view);
+      return;
+    }
+    this.settings.set(runInInjectionContext(this.injector, () => entry.settings?.(grid) ?? {}));
+    this.collectionName.set(entry.value);
+  }
+
+  protected onCreate(event: Event): unknown {
+    return (this.settings().onCreate ?? (() => this.grid()?.onCreate(event)))();
+  }
+
+  protected get createText(): string {
+    return this.list?.createText || 'CREATE';
+  }
+
+  protected get hidesHeader(): boolean {
+    const entry = this.entry();
+    return !!entry && 'load' in entry && entry.hidesHeader === true;
+  }
+
+  protected onOpenFAQ(): void {
+    void this.utils.showZendesk();
+  }
+
+  protected onToggleFullscreenLeftModal(): void {
+    this.pageExpanded.update((isExpanded) => !isExpanded);
+  }
+
+  private async showLogo(): Promise<void> {
+    const logoHorizontal = await this.utils.getAppLogo();
+    this.logoItem.set({ logoHorizontal, title: String(this.session.tenant?.['title'] ?? '') });
+  }
+
+  private async loadEntries(): Promise<void> {
+    const lists = await Promise.all(this.features.flatMap(({ adminLists }) => adminLists?.() ?? []));
+    const isAdmin = this.authentication.isAdmin();
+    const entries = lists.flat().filter(({ position }) => isAdmin || position < FOR_ADMINISTRATORS);
+    this.entries.set(entries.sort((one, other) => one.position - other.position));
+    const first = this.entries().at(0);
+    if (first) await this.onSelectEntry(first);
+  }
+}

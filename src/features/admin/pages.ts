@@ -1,0 +1,1 @@
+export { AppConfigurationPageComponent } from './console.page';

@@ -1,0 +1,25 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { query } from './shared/relations';
+
+/** Permissions that belong together. Roles are made of such lists. */
+@Model({ className: 'AclPermissionList', collectionName: 'aclPermissionList', icon: 'list', ...query() })
+export class AclPermissionList extends Entity {
+  @Searchable('AclPermissionList')
+  @Field('AclPermissionList', { type: FormFieldType.text, required: true, sortable: true, icon: 'text-predefined' })
+  title?: string;
+
+  @Field('AclPermissionList', {
+    type: FormFieldType.autocomplete,
+    title: 'PERMISSIONSLIST',
+    collectionName: 'aclPermission',
+    idOnly: true,
+    multiple: true,
+    required: true,
+    sortModel: [{ colId: '_id', sort: 'asc' }],
+    icon: 'key',
+    columnDefinition: { width: 500, cellRenderer: 'truncateRenderer' },
+  })
+  aclPermissionsRef?: string[];
+}

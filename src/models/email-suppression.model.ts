@@ -1,0 +1,19 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { timestamp } from './shared/pickers';
+import { query } from './shared/relations';
+
+/** An address that refused mail: nothing goes there until somebody unblocks it. */
+@Model({ className: 'EmailSuppression', collectionName: 'emailSuppressionList', icon: 'email', ...query() })
+export class EmailSuppression extends Entity {
+  @Searchable('EmailSuppression')
+  @Field('EmailSuppression', { type: FormFieldType.email, readonly: true, sortable: true })
+  email?: string;
+
+  @Field('EmailSuppression', { type: FormFieldType.text, readonly: true, columnDefinition: { width: 300 } })
+  reason?: string;
+
+  @Field('EmailSuppression', { ...timestamp, title: 'CREATIONDATE', columnDefinition: { width: 180 } })
+  override _ect?: string | Date;
+}

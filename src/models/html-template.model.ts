@@ -1,0 +1,26 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { audienceLanguagePicker } from './shared/pickers';
+import { query } from './shared/relations';
+
+/** A message to start others from. */
+@Model({ className: 'HtmlTemplate', collectionName: 'htmltemplates', icon: 'email', ...query() })
+export class HtmlTemplate extends Entity {
+  @Searchable('HtmlTemplate')
+  @Field('HtmlTemplate', { type: FormFieldType.text, required: true, sortable: true, icon: 'text-predefined' })
+  title?: string;
+
+  @Field('HtmlTemplate', { ...audienceLanguagePicker, filterable: true, icon: 'language' })
+  language?: string;
+
+  @Field('HtmlTemplate', {
+    type: FormFieldType.textarea,
+    title: 'CONTENT',
+    language: 'html',
+    required: true,
+    filterable: false,
+    columnDefinition: { hide: true },
+  })
+  html?: string;
+}

@@ -1,0 +1,25 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import { Entity } from './shared/entity';
+import { author, timestamp } from './shared/pickers';
+import { person, query } from './shared/relations';
+import type { User } from './user.model';
+
+/** Something that went wrong while nobody was looking. The backend writes it. */
+@Model({ className: 'InternalIssue', collectionName: 'internalIssues', icon: 'warning', ...query(person('user')) })
+export class InternalIssue extends Entity {
+  @Searchable('InternalIssue')
+  @Field('InternalIssue', { type: FormFieldType.text, readonly: true })
+  title?: string;
+
+  @Searchable('InternalIssue')
+  @Field('InternalIssue', { type: FormFieldType.textarea, readonly: true, columnDefinition: { width: 500 } })
+  message?: string;
+
+  @Field('InternalIssue', { ...author, visible: true, title: 'USER' })
+  user?: User;
+  userRef?: string;
+
+  @Field('InternalIssue', { ...timestamp, title: 'CREATIONDATE', columnDefinition: { width: 180 } })
+  override _ect?: string | Date;
+}
