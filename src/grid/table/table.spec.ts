@@ -95,7 +95,7 @@ describe('The columns of a table', () => {
       campaignScorings: [{ title: 'Total', isActive: true }, { title: 'Order' }],
     });
     expect(all.map(({ id, hide }) => (hide ? `(${id})` : id))).toEqual([
-      ...['(distance)', 'title', 'score', 'note.value', 'score.value', 'extraScores.Order.value', '(shelf.value)'],
+      ...['title', '(distance)', 'score', 'note.value', 'score.value', 'extraScores.Order.value', '(shelf.value)'],
       ...['(shelf.value.0)', '(shelf.extraData.0.edit)', '(shelf.value.1)', '(shelf.extraData.1.edit)'],
     ]);
   });
