@@ -52,7 +52,11 @@ const PARTS = {
     ),
   ],
   web: below('src/shell/frame', 'menu.web'),
-  phone: below('src/shell/frame', 'menu.mobile'),
+  phone: [
+    ...below('src/shell/frame', 'menu.mobile'),
+    ...below('src/shell/account', 'device.flows'),
+    ...below('src/design-system/widgets/overlays', 'zux-progress-bar', 'zux-toast'),
+  ],
   /** With all widgets that somebody may have chosen. */
   home: [...below('src/features/home', 'home.mobile'), ...findFiles('src/features', /\/home\/[\w-]+-grid\.component\.ts$/)],
 };
@@ -114,14 +118,46 @@ const { output } = await bundle.generate({
   minify: true,
   entryFileNames: 'main-[hash].js',
   chunkFileNames: ({ name }) => `${name in PARTS ? name : 'chunk'}-[hash].js`,
+  // The server knows by them what never changes.
+  hashCharacters: 'base36',
   // What the login shares with the frame stays with the login.
   codeSplitting: { includeDependenciesRecursively: false, groups },
 });
 await bundle.close();
 
+/**
+ * Where somebody asks for one module of a file, the bundler puts another file between, which only names it: a way to the
+ * server and back for a line of code. Whoever asks goes straight to the file that has it.
+ */
+const NAMING = /^(?:import"[^"]+";)*import\{([^}]+)\}from"\.\/([^"]+)";(?:import"[^"]+";)*export\{([^}]+)\};?\s*$/;
+const ASKING = /import\(([`"])\.\/([\w-]+\.js)\1\)/g;
+const pairsOf = (names) => names.split(',').map((name) => name.split(' as '));
+const between = new Map();
+for (const { fileName, code, isDynamicEntry } of output) {
+  const [, imported, file, exported] = (isDynamicEntry && NAMING.exec(code)) || [];
+  if (!file) continue;
+  const origins = new Map(pairsOf(imported).map(([name, local = name]) => [local, name]));
+  const members = pairsOf(exported).map(([local, name = local]) => `${name}:e.${origins.get(local)}`);
+  between.set(fileName, { file, members });
+}
+const straight = (asked, _, name) => {
+  const { file, members } = between.get(name) ?? {};
+  return file ? `import(\`./${file}\`).then(e=>({${members}}))` : asked;
+};
+const chunks = output
+  .filter(({ fileName }) => !between.has(fileName))
+  .map(({ fileName, name, code, isEntry, moduleIds, imports, dynamicImports, facadeModuleId }) => ({
+    ...{ fileName, name, isEntry, moduleIds, imports, facadeModuleId },
+    code: code.replace(ASKING, straight),
+    dynamicImports: dynamicImports.map((file) => between.get(file)?.file ?? file),
+  }));
+
+const lost = chunks.filter(({ code }) => [...between.keys()].some((file) => code.includes(file)));
+if (lost.length) throw new Error(`Files ask for others that are gone: ${lost.map(({ fileName }) => fileName).join(', ')}`);
+
 /** The same account of each file as the builder gives. */
 const joined = {};
-for (const { fileName, code, moduleIds, imports, dynamicImports, facadeModuleId } of output) {
+for (const { fileName, code, moduleIds, imports, dynamicImports, facadeModuleId } of chunks) {
   const link = (kind) => (path) => ({ path, kind });
   joined[fileName] = {
     bytes: Buffer.byteLength(code),
@@ -135,13 +171,13 @@ for (const file of used) {
   rmSync(`${folder}/${file}`);
   delete outputs[file];
 }
-for (const { fileName, code } of output) writeFileSync(`${folder}/${fileName}`, code);
+for (const { fileName, code } of chunks) writeFileSync(`${folder}/${fileName}`, code);
 writeFileSync(`${folder}/stats.json`, JSON.stringify({ inputs, outputs: { ...outputs, ...joined } }));
 
 const index = readFileSync(`${folder}/index.html`, 'utf8');
-const start = output.find(({ isEntry }) => isEntry);
+const start = chunks.find(({ isEntry }) => isEntry);
 // They come beside the start instead of after it.
 const needed = start.imports.map((file) => `<link rel="modulepreload" href="${file}">`).join('');
-const files = Object.fromEntries(output.filter(({ name }) => name in PARTS).map(({ name, fileName }) => [name, fileName]));
+const files = Object.fromEntries(chunks.filter(({ name }) => name in PARTS).map(({ name, fileName }) => [name, fileName]));
 const head = `${needed}<script>clientParts=${JSON.stringify(files)}</script></head>`;
 writeFileSync(`${folder}/index.html`, index.replaceAll(main, start.fileName).replace('</head>', head));
