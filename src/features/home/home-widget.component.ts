@@ -129,6 +129,8 @@ export class HomeWidgetComponent {
     } catch (error) {
       this.log.error(`The widget ${definition.name} does not show.`, error);
       this.hasFailed.set(true);
+      // The others wait for nothing more.
+      this.filled.emit();
     }
   }
 }

@@ -1,4 +1,4 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, afterNextRender, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, afterNextRender, computed, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { ScrollVanishDirective } from '@core/ui/scroll-vanish.directive';
 import '@design-system/foundation/components/zux-loader';
@@ -29,6 +29,8 @@ import { HomePage } from './home.page';
 export class HomePageComponent extends HomePage {
   /** Whoever opens the page in a dialog may hide it. */
   disableAppUpdateBanner = false;
+  /** Nobody sees more of them before the first one has its rows. */
+  protected readonly atHand = computed(() => (this.hasFirstRows() ? this.widgets() : this.widgets().slice(0, 2)));
   private readonly vanishing = viewChild(ScrollVanishDirective);
 
   constructor() {

@@ -5,6 +5,7 @@
 import { Directive, computed, inject, signal, viewChildren } from '@angular/core';
 import { GeolocationService } from '@core/services/geolocation.service';
 import type { SessionUser } from '@core/session/session-state';
+import { afterDrawing } from '@design-system/foundation/helpers/load-ahead';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { BasePage } from '@shell/pages/base.page';
 import type { AroundMe } from '@shell/pages/home-grid-widget';
@@ -27,7 +28,7 @@ interface ShownWidget {
 /** What is near comes first, but nobody waits longer for the position than these milliseconds. */
 const PATIENCE = 700;
 /** The first widget has the network and the processor to itself until it has rows, but no longer than this. */
-const HEAD_START = 500;
+const HEAD_START = 2000;
 const NOWHERE: AroundMe = { filters: [[]], position: null };
 
 @Directive()
@@ -67,9 +68,18 @@ export abstract class HomePage extends BasePage {
     // On another device the user may have arranged the widgets otherwise.
     this.addSubscription(this.authentication.profileUpdated$, () => this.orders.set(this.initWidgets()));
     this.isInit.set(true);
-    setTimeout(() => this.hasFirstRows.set(true), HEAD_START);
+    setTimeout(() => this.followFirstRows(), HEAD_START);
     void this.initAroundMe();
-    void utils
+  }
+
+  protected onFilled(): void {
+    if (!this.hasFirstRows()) afterDrawing(() => this.followFirstRows());
+  }
+
+  private followFirstRows(): void {
+    if (this.hasFirstRows()) return;
+    this.hasFirstRows.set(true);
+    void this.utils
       .getCreateCommonButtons()
       .then((buttons) => this.canCreateCommon.set(buttons.some(({ isVisible }) => isVisible?.() ?? true)));
   }

@@ -168,8 +168,14 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
       this.updateSideMenuItems();
       return this.onInitSuccessfull();
     });
+    loadAhead(() => this.connect());
+  }
+
+  /** News that come meanwhile are read with the lists. */
+  private async connect(): Promise<void> {
+    if (this.parentSubscription$.closed) return;
     this.runHooks('connect');
-    loadAhead(() => this.refreshUser());
+    await this.refreshUser();
   }
 
   private async refreshUser(): Promise<void> {

@@ -27,6 +27,7 @@ import type { GridQuery } from '@core/data/grid-query';
 import { LocalForageService } from '@core/services/local-forage.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
+import { loadAfter } from '@design-system/foundation/helpers/load-ahead';
 import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { GridFetchDataDetail } from '@grid/state/grid-types';
@@ -325,7 +326,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     void this.gridEl.updateComplete.then(() => this.announce());
     // Maps and calendars first say what they show.
     this.isAhead = !['calendar', 'card-map'].includes(this.displayType ?? '');
-    if (this.isAhead) void this.answer({ currentPage: 0, search: this.search });
+    if (this.isAhead) loadAfter(this.answer({ currentPage: 0, search: this.search }));
   }
 
   ngOnDestroy(): void {
