@@ -25,6 +25,7 @@ import { SessionService } from '@core/session/session.service';
 import { compactList } from '@design-system/foundation/helpers/objects';
 import type { UploadedMedia } from '@design-system/foundation/helpers/media-url';
 import { CookieService } from './cookie.service';
+import { FirstQuestions } from './first-questions';
 import {
   type CountedAnswer,
   type HeaderOptions,
@@ -60,6 +61,7 @@ export class RequestService {
   private readonly cookie = inject(CookieService);
   private readonly slimBar = inject(SlimBarService);
   private readonly log = inject(LogService);
+  private readonly firstQuestions = inject(FirstQuestions);
 
   get<T = unknown>(options: RequestOptions): Observable<T> {
     const { withCount, token, tokenAttributeName, suppressToken, extraHeaders } = options;
@@ -247,9 +249,9 @@ export class RequestService {
   private send(method: string, url: string, sending: Sending, renewsToken = true): Observable<HttpResponse<unknown> | NotFound> {
     const { responseType = 'json' } = sending;
     const headers = this.onlyForOwnServers(url, sending.headers);
-    return this.withSlimBar(() =>
-      this.http.request(method, url, { ...sending, headers, observe: 'response', responseType: responseType as 'json' }),
-    ).pipe(
+    const ask = () =>
+      this.http.request(method, url, { ...sending, headers, observe: 'response', responseType: responseType as 'json' });
+    return this.withSlimBar(() => this.firstQuestions.answer({ ...sending, method, url, headers, responseType }, ask)).pipe(
       tap((response) => renewsToken && this.updateToken(response, headers)),
       catchError((error: unknown) => this.errorHandler(error, url, headers)),
     );

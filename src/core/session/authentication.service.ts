@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type LoginAnswer, accountRoutes } from '@contract/routes';
 import type { BrokerService } from '@core/data/broker.service';
 import { CookieService } from '@core/data/cookie.service';
+import { FirstQuestions } from '@core/data/first-questions';
 import { type NotFound, succeeded } from '@core/data/request.service';
 import { Persist } from '@core/platform/persist';
 import { CoreConfigConstants, CoreConfigService } from '@core/services/core-config.service';
@@ -133,6 +134,7 @@ export class AuthenticationService extends AccountCalls {
   /** Reads the session of whoever is in while the client is still loading. The first who asks for it gets this answer. */
   readSessionAhead(): void {
     if (!this.isAdmitted()) return;
+    if (!this.network.isOffline()) this.injector.get(FirstQuestions).repeat();
     const session = this.loadSession();
     session.catch(() => undefined);
     this.ahead = { token: this.session.token, time: Date.now(), session };
