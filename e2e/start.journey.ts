@@ -32,7 +32,7 @@ journey('The client stands in the look of its tenant, whose logo pulses at the n
 });
 
 const VARIANT = '**/js/variant.json';
-const TEXTS = '**/i18n/en.json';
+const TEXTS = '**/i18n/en*.json';
 const broken = (route: Route) => route.fulfill({ contentType: 'application/json', body: '{"appName": ' });
 const missing = (route: Route) => route.fulfill({ status: 404 });
 const silent = () => undefined;

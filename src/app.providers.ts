@@ -3,6 +3,7 @@ import { type ApplicationConfig, ErrorHandler, inject } from '@angular/core';
 import { type Route, RouteReuseStrategy, type Routes, provideRouter, withHashLocation, withPreloading } from '@angular/router';
 import { provideCore } from '@core/core.providers';
 import { LateErrorHandler } from '@core/services/late-error-handler';
+import { TranslateService } from '@core/services/translate.service';
 import { loadAllIcons } from '@design-system/foundation/components/icon-paths';
 import { formDialogFeature } from '@shell/dialogs/form-dialog.feature';
 import { loginFeature } from '@shell/login/login.feature';
@@ -20,9 +21,9 @@ const startFeatures: readonly Feature[] = [loginFeature, deepLinksFeature, formD
 const behindLogin: Route = { path: '', loadChildren: loadFeatures };
 
 async function loadFeatures(): Promise<Routes> {
-  const utils = inject(UtilsService);
+  const [utils, translate] = [inject(UtilsService), inject(TranslateService)];
   // The frame is full of icons.
-  const [{ features }] = await Promise.all([import('./features'), loadAllIcons()]);
+  const [{ features }] = await Promise.all([import('./features'), loadAllIcons(), translate.loadRest()]);
   utils.addFeatures(features);
   return [...routesOf(features), { path: '**', redirectTo: intoFrame }];
 }

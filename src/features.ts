@@ -24,6 +24,7 @@ import { storeWidgets } from '@features/stores/home/store-widgets';
 import { storeRecordsFeature } from '@features/store-records/store-records.feature';
 import { storesFeature } from '@features/stores/stores.feature';
 import { tasksFeature } from '@features/tasks/tasks.feature';
+import '@core/session/permissions';
 import { accountFeature } from '@shell/account/account.feature';
 import { commentsFeature } from '@shell/comments/comments.feature';
 import { formsFeature } from '@shell/forms/forms.feature';

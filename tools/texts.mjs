@@ -1,11 +1,15 @@
 /**
  * Merges the `texts.<language>.json` of all folders into one dictionary a language in `src/assets/i18n/`.
- * What a language still lacks is filled from English, so that the client fetches one dictionary only.
+ * What a language still lacks is filled from English, so that the client fetches one dictionary only. The login has a small
+ * one of its own, `<language>-start.json`, which does not grow with what stands behind it.
  * Fails on a key with two texts, on a key that the code uses and English lacks, and on one that is not translated.
  */
 import { readFileSync } from 'node:fs';
 import { findFiles, writeIfChanged } from './files.mjs';
 import { findTextKeys } from './text-keys.mjs';
+
+/** What the login is made of. */
+const START = /^src\/(core\/(platform|session|ui)|design-system\/foundation|shell\/(login|root|routing|utils))\//;
 
 const problems = [];
 const languages = { en: {} };
@@ -26,6 +30,13 @@ const withoutBreaks = {
   fr: (text) => text.replace(/ (?=[?!;:»]|%(?!\{))|(?<=\d) (?=\d{3}\b)|(?<=«) /g, '\u00a0').replaceAll("'", '’'),
 };
 const english = languages.en;
+const code = new Map(
+  findFiles('src', /(?<!\.spec|\.examples|\.d)\.(ts|html)$/).map((path) => [path, readFileSync(path, 'utf8')]),
+);
+const namedAtStart = new Set(
+  [...code].flatMap(([path, text]) => (START.test(path) ? (text.match(/(?<=['"`])\w+(?=['"`])/g) ?? []) : [])),
+);
+const isOfStart = ([key]) => START.test(english[key].path) || namedAtStart.has(key);
 for (const [language, texts] of Object.entries(languages)) {
   for (const key in texts) if (!(key in english)) problems.push(`${key} stands in ${texts[key].path} but not in English`);
   for (const key in english) {
@@ -34,14 +45,14 @@ for (const [language, texts] of Object.entries(languages)) {
   const setRight = withoutBreaks[language] ?? ((text) => text);
   const merged = Object.keys(english).map((key) => [key, setRight((texts[key] ?? english[key]).text)]);
   writeIfChanged(`src/assets/i18n/${language}.json`, JSON.stringify(Object.fromEntries(merged)));
+  writeIfChanged(`src/assets/i18n/${language}-start.json`, JSON.stringify(Object.fromEntries(merged.filter(isOfStart))));
 }
 writeIfChanged('src/assets/i18n/language-list.json', JSON.stringify(Object.keys(languages)));
 writeIfChanged('src/assets/i18n/key.json', JSON.stringify(Object.keys(english).sort()));
 
 const missing = new Map();
-for (const path of findFiles('src', /(?<!\.spec|\.examples|\.d)\.(ts|html)$/)) {
-  for (const key of findTextKeys(path, readFileSync(path, 'utf8')))
-    if (!(key in english) && !missing.has(key)) missing.set(key, path);
+for (const [path, text] of code) {
+  for (const key of findTextKeys(path, text)) if (!(key in english) && !missing.has(key)) missing.set(key, path);
 }
 for (const [key, path] of missing) problems.push(`${key} is used in ${path} but has no English text`);
 

@@ -43,6 +43,9 @@ export class TranslateService {
   @Persist(CHOICE, false, undefined, true) private chosenLanguage!: string | null;
   private readonly textsVersion = signal(0);
   private wantedLanguage = '';
+  /** Nobody is in: few texts are enough. */
+  private isAtLogin = false;
+  private rest?: Promise<void>;
 
   /** Changes with the texts; a template that reads it is drawn again then. */
   readonly version = this.textsVersion.asReadonly();
@@ -56,12 +59,34 @@ export class TranslateService {
 
   /** Loads the texts of the first screen. Without them the client starts all the same and shows the keys. */
   async init(): Promise<void> {
+    this.isAtLogin = !this.session.token;
     const language = this.chosenLanguage ?? this.session.user?.language ?? navigator.languages.find(isOffered) ?? 'en';
     try {
       await this.setLanguage(language, false);
     } catch (error) {
       this.log.forceLog('The texts do not load.', error);
     }
+  }
+
+  /** The texts of all but the login, where the first screen did without them. Whatever it opens waits for them; it never fails. */
+  loadRest(): Promise<void> {
+    if (this.isAtLogin) {
+      this.isAtLogin = false;
+      this.rest = this.setLanguage(this.wantedLanguage, false)
+        .catch(() => this.useSpareTexts())
+        .catch((error: unknown) => {
+          // The next who needs them tries again.
+          this.isAtLogin = true;
+          this.log.error('Only the texts of the login are here.', error);
+        });
+    }
+    return this.rest ?? Promise.resolve();
+  }
+
+  /** The same texts as code, for when the dictionary does not arrive or cannot be read. */
+  async useSpareTexts(): Promise<void> {
+    const { default: texts } = await import('../../assets/i18n/en.json', { with: { type: 'json' } });
+    setTranslations(texts);
   }
 
   /** The text of a key, else the key. */
@@ -104,12 +129,14 @@ export class TranslateService {
   async setLanguage(language: string, remember = true): Promise<void> {
     const code = clientCode(language);
     this.wantedLanguage = code;
-    const [texts] = await Promise.all([loadDictionary(code), languageOf(code).loadDates?.()]);
+    const isPart = this.isAtLogin;
+    const [texts] = await Promise.all([loadDictionary(code, isPart), languageOf(code).loadDates?.()]);
     if (this.wantedLanguage !== code) return;
     if (remember) this.chosenLanguage = code;
     document.documentElement.lang = standardLanguageTag(dictionaryOf(code));
     setCurrentLanguage(code);
-    setTranslations(texts);
+    // The whole dictionary is on its way, or here before its part.
+    if (isPart === this.isAtLogin) setTranslations(texts);
   }
 
   /** Adds a tenant's own texts, which win over the client's. */
@@ -124,9 +151,9 @@ export class TranslateService {
   }
 }
 
-async function loadDictionary(code: string): Promise<Texts> {
+async function loadDictionary(code: string, isPart: boolean): Promise<Texts> {
   if (code === 'key') return {};
-  const response = await fetch(`./assets/i18n/${dictionaryOf(code)}.json`);
+  const response = await fetch(`./assets/i18n/${dictionaryOf(code)}${isPart ? '-start' : ''}.json`);
   if (!response.ok) throw new Error(`HTTP error ${response.status}`);
   return (await response.json()) as Texts;
 }

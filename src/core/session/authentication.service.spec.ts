@@ -8,6 +8,7 @@ import { LogService } from '@core/services/log.service';
 import '@core/services/push.service';
 import { firstValueFrom as first } from 'rxjs';
 import { AuthenticationService } from './authentication.service';
+import './permissions';
 import { SessionService } from './session.service';
 
 const tokenOf = (payload: object) => `head.${btoa(JSON.stringify(payload))}.signature`;

@@ -1,9 +1,12 @@
 import { inject } from '@angular/core';
-import { type Permissions, permissionsOf } from '@contract/permissions';
+import type { Permissions } from '@contract/permissions';
 import { SessionService } from './session.service';
 
 /** The tenant of the service's own people, who look after all the others. */
 const OPERATOR_TENANT = 'zuvexa';
+
+/** What roles allow. The table grows with the features, so it comes with them (`permissions.ts`): at the login nobody may do anything. */
+export const rightsTable = { permissionsOf: (_roles: readonly string[]): Permissions => ({}) as Permissions };
 
 /** Who the signed-in user is and may be, as the session tells it. */
 export abstract class UserRights {
@@ -102,7 +105,7 @@ export abstract class UserRights {
   }
 
   getPermissions(): Permissions {
-    return permissionsOf(this.session.roles);
+    return rightsTable.permissionsOf(this.session.roles);
   }
 
   /** The route of the user's home page. */

@@ -90,6 +90,8 @@ export class AppLoginComponent implements OnInit {
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly loading = signal(true);
   protected readonly isAsking = isAsking;
+  /** Whoever is in already goes on without it, unless there is something to ask or to say. */
+  protected readonly needsForm = signal(!this.authentication.isAdmitted());
   /** A text or its key. */
   protected readonly loginError = signal<string | undefined>(undefined);
   protected readonly hasToken = signal(false);
@@ -241,8 +243,9 @@ export class AppLoginComponent implements OnInit {
     const isInvited = this.session.user?.['invited'] === true && !this.authentication.isImpersonating();
     if (!hasOpenTerms && !isInvited) return undefined;
     uiReadyHook();
+    this.needsForm.set(true);
     try {
-      const prompts = await this.prompts();
+      const [prompts] = await Promise.all([this.prompts(), this.translate.loadRest()]);
       if (hasOpenTerms && !(await prompts.acceptTerms())) return 'NotAccepted';
       if (isInvited) await prompts.setFirstPassword(await this.screen()?.nativeElement.getPassword());
       return undefined;
@@ -260,6 +263,7 @@ export class AppLoginComponent implements OnInit {
 
   private refuse(reason: string): void {
     uiReadyHook();
+    this.needsForm.set(true);
     this.loginError.set(reason);
     this.hasToken.set(false);
     this.loading.set(false);
@@ -292,7 +296,7 @@ export class AppLoginComponent implements OnInit {
     this.loginError.set(undefined);
     this.loading.set(true);
     try {
-      const [component, dialog] = await Promise.all([this.resetPasswordModal()?.(), this.dialog()]);
+      const [component, dialog] = await Promise.all([this.resetPasswordModal()?.(), this.dialog(), this.translate.loadRest()]);
       this.loading.set(false);
       setIosStatusBarColor(false);
       await dialog.modal({ component, ...options });

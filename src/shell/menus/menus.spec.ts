@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { CoreConfigConstants, CoreConfigService } from '@core/services/core-config.service';
 import { type Settings, settings } from '@core/platform/settings';
+import '@core/session/permissions';
 import { SessionService } from '@core/session/session.service';
 import { FEATURES } from '../utils/feature';
 import type { WebMenuItem } from './menu-items';

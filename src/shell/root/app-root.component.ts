@@ -19,7 +19,6 @@ import '@design-system/foundation/components/zux-loader';
 import { emulateDevice } from '@design-system/foundation/helpers/device';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
-import { setTranslations } from '@design-system/foundation/helpers/texts';
 import { take } from 'rxjs';
 import { MissingCode } from '../utils/missing-code';
 import { UtilsService } from '../utils/utils.service';
@@ -109,24 +108,23 @@ export class AppRootComponent {
   private loadFirstPage(): void {
     this.authentication.readSessionAhead();
     if (this.session.token) return loadPartsAhead();
-    addEventListener('input', loadPartsAhead, { once: true });
-    this.session.tokenUpdated$.pipe(take(1)).subscribe(loadPartsAhead);
+    const load = (): void => {
+      loadPartsAhead();
+      void this.translate.loadRest();
+    };
+    addEventListener('input', load, { once: true });
+    this.session.tokenUpdated$.pipe(take(1)).subscribe(load);
   }
 
   private async start(): Promise<void> {
     void this.look.setIcons();
     const beginning = Promise.all([this.translate.init(), this.look.loadCustombuild()]);
     await Promise.race([beginning, pause(PATIENCE)]);
-    if (!this.translate.hasKey('ERROR')) await Promise.race([this.useSpareTexts().catch(() => undefined), pause(PATIENCE)]);
+    if (!this.translate.hasKey('ERROR'))
+      await Promise.race([this.translate.useSpareTexts().catch(() => undefined), pause(PATIENCE)]);
     this.isReady.set(true);
     void this.look.setManifest();
     this.logo.set(await this.look.setLogo());
-  }
-
-  /** The same texts as code, for when the dictionary does not arrive or cannot be read. */
-  private async useSpareTexts(): Promise<void> {
-    const { default: texts } = await import('../../assets/i18n/en.json', { with: { type: 'json' } });
-    if (!this.translate.hasKey('ERROR')) setTranslations(texts);
   }
 
   private loadElements(): void {

@@ -49,95 +49,109 @@ interface KpiChange {
   forceRefresh?: boolean;
 }
 
-const stream = <T>(): EventEmitter<T> => new EventEmitter<T>();
-
-export abstract class EventHub {
+interface Streams {
   // The client itself
   /** True shows the loader over everything, until false. */
-  readonly loading$ = stream<boolean>();
+  readonly loading$: EventEmitter<boolean>;
   /** How far the download of an update has come, from 0 to 100. */
-  readonly loadingProgress$ = stream<number>();
-  readonly updatingApp$ = stream<boolean>();
+  readonly loadingProgress$: EventEmitter<number>;
+  readonly updatingApp$: EventEmitter<boolean>;
   /** Back in front, or away from there. */
-  readonly resume$ = stream<true>();
-  readonly pause$ = stream<true>();
+  readonly resume$: EventEmitter<true>;
+  readonly pause$: EventEmitter<true>;
   /** Before any overlay closes. */
-  readonly backButton$ = stream<Event>();
-  readonly goTo$ = stream<GoToRequest>();
+  readonly backButton$: EventEmitter<Event>;
+  readonly goTo$: EventEmitter<GoToRequest>;
   /** The page that came on screen, also one that returns. */
-  readonly navigationEnded$ = stream<object>();
-  readonly scrollToTop$ = stream<void>();
-  readonly toggleDarkMode$ = stream<boolean>();
-  readonly toggleOfflineMode$ = stream<void>();
-  readonly databaseUploaded$ = stream<true>();
-  readonly inAppBadgesUpdated$ = stream<InAppBadges>();
-  readonly customAppChanged$ = stream<void>();
-  readonly profileEdited$ = stream<User>();
-  readonly notificationUpdated$ = stream<Notification>();
+  readonly navigationEnded$: EventEmitter<object>;
+  readonly scrollToTop$: EventEmitter<void>;
+  readonly toggleDarkMode$: EventEmitter<boolean>;
+  readonly toggleOfflineMode$: EventEmitter<void>;
+  readonly databaseUploaded$: EventEmitter<true>;
+  readonly inAppBadgesUpdated$: EventEmitter<InAppBadges>;
+  readonly customAppChanged$: EventEmitter<void>;
+  readonly profileEdited$: EventEmitter<User>;
+  readonly notificationUpdated$: EventEmitter<Notification>;
 
   // Chats
-  readonly popupChatState$ = stream<{ name: string }>();
-  readonly channelCreated$ = stream<ChatChannel>();
-  readonly channelsCreated$ = stream<ChatChannel[]>();
-  readonly channelArchiveUpdated$ = stream<void>();
-  readonly channelSelected$ = stream<{ item: ChatChannel; multiple: boolean }>();
-  readonly channelMessageSent$ = stream<object>();
+  readonly popupChatState$: EventEmitter<{ name: string }>;
+  readonly channelCreated$: EventEmitter<ChatChannel>;
+  readonly channelsCreated$: EventEmitter<ChatChannel[]>;
+  readonly channelArchiveUpdated$: EventEmitter<void>;
+  readonly channelSelected$: EventEmitter<{ item: ChatChannel; multiple: boolean }>;
+  readonly channelMessageSent$: EventEmitter<object>;
 
   // News, events and broadcasts
-  readonly feedUpsert$ = stream<{ item: Feed; updateOnly?: boolean }>();
-  readonly feedValidated$ = stream<Feed>();
-  readonly feedDeleted$ = stream<Feed>();
-  readonly eventUpsert$ = stream<CalendarEvent>();
-  readonly eventDeleted$ = stream<CalendarEvent>();
+  readonly feedUpsert$: EventEmitter<{ item: Feed; updateOnly?: boolean }>;
+  readonly feedValidated$: EventEmitter<Feed>;
+  readonly feedDeleted$: EventEmitter<Feed>;
+  readonly eventUpsert$: EventEmitter<CalendarEvent>;
+  readonly eventDeleted$: EventEmitter<CalendarEvent>;
   /** Somebody takes part in the event, or no longer does. */
-  readonly eventActionUpdated$ = stream<CalendarEvent>();
-  readonly broadcastDeleted$ = stream<AnyRecord>();
+  readonly eventActionUpdated$: EventEmitter<CalendarEvent>;
+  readonly broadcastDeleted$: EventEmitter<AnyRecord>;
 
   // Missions, and what is a mission of a kind
-  readonly missionFinished$ = stream<MissionEnd>();
-  readonly missionFinishedOffline$ = stream<Mission>();
-  readonly missionBooked$ = stream<Mission>();
-  readonly missionUnbooked$ = stream<Released>();
-  readonly missionScheduled$ = stream<Mission>();
-  readonly missionValidationChanged$ = stream<Mission>();
-  readonly missionBookMultiple$ = stream<object>();
-  readonly todoUpdated$ = stream<Mission>();
-  readonly pollFinished$ = stream<MissionEnd>();
-  readonly pollBooked$ = stream<Mission>();
-  readonly pollUnbooked$ = stream<Released>();
-  readonly serviceCreated$ = stream<Mission>();
-  readonly serviceBooked$ = stream<Mission>();
-  readonly serviceUnbooked$ = stream<Mission>();
-  readonly serviceFinished$ = stream<Mission>();
-  readonly visitCreated$ = stream<Mission>();
-  readonly visitValidationChanged$ = stream<Mission>();
-  readonly workflowUpdated$ = stream<Mission>();
-  readonly campaignEdited$ = stream<MissionDescription>();
-  readonly photoUpdated$ = stream<Photo>();
+  readonly missionFinished$: EventEmitter<MissionEnd>;
+  readonly missionFinishedOffline$: EventEmitter<Mission>;
+  readonly missionBooked$: EventEmitter<Mission>;
+  readonly missionUnbooked$: EventEmitter<Released>;
+  readonly missionScheduled$: EventEmitter<Mission>;
+  readonly missionValidationChanged$: EventEmitter<Mission>;
+  readonly missionBookMultiple$: EventEmitter<object>;
+  readonly todoUpdated$: EventEmitter<Mission>;
+  readonly pollFinished$: EventEmitter<MissionEnd>;
+  readonly pollBooked$: EventEmitter<Mission>;
+  readonly pollUnbooked$: EventEmitter<Released>;
+  readonly serviceCreated$: EventEmitter<Mission>;
+  readonly serviceBooked$: EventEmitter<Mission>;
+  readonly serviceUnbooked$: EventEmitter<Mission>;
+  readonly serviceFinished$: EventEmitter<Mission>;
+  readonly visitCreated$: EventEmitter<Mission>;
+  readonly visitValidationChanged$: EventEmitter<Mission>;
+  readonly workflowUpdated$: EventEmitter<Mission>;
+  readonly campaignEdited$: EventEmitter<MissionDescription>;
+  readonly photoUpdated$: EventEmitter<Photo>;
 
   // Tasks
-  readonly memoCreated$ = stream<Memo>();
-  readonly memoEdited$ = stream<Memo>();
+  readonly memoCreated$: EventEmitter<Memo>;
+  readonly memoEdited$: EventEmitter<Memo>;
   /** A task list is known by all the tags of its tasks. */
-  readonly memoListUpdated$ = stream<{ newList: string[]; oldList: string[] }>();
-  readonly memoListDeleted$ = stream<string[]>();
+  readonly memoListUpdated$: EventEmitter<{ newList: string[]; oldList: string[] }>;
+  readonly memoListDeleted$: EventEmitter<string[]>;
 
   // Learning and questions
-  readonly coursesUpdated$ = stream<true>();
-  readonly courseRated$ = stream<AnyRecord>();
-  readonly questionUpsert$ = stream<AnyRecord>();
-  readonly questionDeleted$ = stream<AnyRecord>();
+  readonly coursesUpdated$: EventEmitter<true>;
+  readonly courseRated$: EventEmitter<AnyRecord>;
+  readonly questionUpsert$: EventEmitter<AnyRecord>;
+  readonly questionDeleted$: EventEmitter<AnyRecord>;
 
   // Dashboards
-  readonly dashboardUpsert$ = stream<Dashboard>();
-  readonly dashboardDeleted$ = stream<Dashboard>();
-  readonly kpiUpdated$ = stream<KpiChange & { definition: object }>();
-  readonly kpiLegendClicked$ = stream<KpiChange & { state: object }>();
+  readonly dashboardUpsert$: EventEmitter<Dashboard>;
+  readonly dashboardDeleted$: EventEmitter<Dashboard>;
+  readonly kpiUpdated$: EventEmitter<KpiChange & { definition: object }>;
+  readonly kpiLegendClicked$: EventEmitter<KpiChange & { state: object }>;
 
   // Stores
-  readonly contactCreated$ = stream<Contact>();
-  readonly noteCreated$ = stream<Note>();
+  readonly contactCreated$: EventEmitter<Contact>;
+  readonly noteCreated$: EventEmitter<Note>;
   /** What a hardware scanner read. */
-  readonly zebranScanned$ = stream<string>();
-  readonly openWaitlistVisitFromNotification$ = stream<object>();
+  readonly zebranScanned$: EventEmitter<string>;
+  readonly openWaitlistVisitFromNotification$: EventEmitter<object>;
 }
+
+// The proxy below makes them.
+// eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
+export interface EventHub extends Streams {}
+
+// eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
+export abstract class EventHub {}
+
+/** A stream is made when somebody first names it: so the login, which names few, does not grow with them. */
+const makeStream = (_: object, name: string | symbol, hub: object): unknown => {
+  if (typeof name !== 'string' || !name.endsWith('$')) return Reflect.get(Object.prototype, name, hub);
+  const value = new EventEmitter<unknown>();
+  Object.defineProperty(hub, name, { value });
+  return value;
+};
+Object.setPrototypeOf(EventHub.prototype, new Proxy(Object.prototype, { get: makeStream }));

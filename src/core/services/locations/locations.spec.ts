@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { EntityBase } from '@contract/wire';
 import { FakeBackend } from '@core/data/testing/fake-backend';
+import '@core/session/permissions';
 import { SessionService } from '@core/session/session.service';
 import { firstValueFrom } from 'rxjs';
 import { HealthScoreService } from './health-score.service';

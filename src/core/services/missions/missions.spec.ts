@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { CacheService } from '@core/data/offline/cache.service';
 import { type Call, FakeBackend } from '@core/data/testing/fake-backend';
+import '@core/session/permissions';
 import { SessionService } from '@core/session/session.service';
 import type { Mission } from '@models/mission.model';
 import { firstValueFrom } from 'rxjs';
