@@ -1,5 +1,5 @@
 /** Answers the routes of the contract: finds out who calls, keeps out who may not, and gives every error one form. */
-import { type ErrorBody, HEADERS, MAX_ADDRESS_LENGTH } from '@contract/wire';
+import { COMPANY_SWITCHED_OFF, type ErrorBody, HEADERS, MAX_ADDRESS_LENGTH } from '@contract/wire';
 import { type Access, type Route, routes } from '@contract/routes';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type { Socket } from 'node:net';
@@ -50,7 +50,10 @@ async function findCaller(
   const token = tokenOf(request);
   const session = token ? await accounts.sessionOfToken(token) : undefined;
   if (access === 'public') return session?.caller ?? NOBODY;
-  if (!session) throw new Refusal(401, 'LOGOUT', 'This session has ended');
+  if (!session) {
+    const isSwitchedOff = token && (await accounts.isSwitchedOff(token));
+    throw new Refusal(401, 'LOGOUT', isSwitchedOff ? COMPANY_SWITCHED_OFF : 'This session has ended');
+  }
   if (session.caller.link && access !== 'external') throw forbidden('A public link does not open this');
   if (session.renewedToken) void reply.header(HEADERS.renewedToken, session.renewedToken);
   return session.caller;

@@ -1,3 +1,4 @@
+import { COMPANY_SWITCHED_OFF } from '@contract/wire';
 import { decodeJwt } from 'jose';
 import { PASSWORD, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 import type { LocalAccounts } from './accounts';
@@ -45,6 +46,18 @@ describe('accounts', () => {
     expect((await procedure('stranger', 'forceLogout', { userIds: ['seller'] })).status).toBe(404);
     expect((await procedure('admin', 'forceLogout', { userIds: ['seller'] })).body).toEqual({ data: true });
     expect((await session(body.token)).status).toBe(401);
+  });
+
+  it('tells people of a company that was switched off why their session is over, once they have proved who they are', async () => {
+    const { body } = await login('stranger', PASSWORD);
+    const tenants = backend.database.collection('tenants');
+    const tenant = tenants.get(body.tenant._id)!;
+    await tenants.put([{ ...tenant, isBlocked: true }]);
+    expect((await session(body.token)).body).toEqual({ error: { name: 'LOGOUT', message: COMPANY_SWITCHED_OFF } });
+    expect((await login('stranger', PASSWORD)).body.error.message).toBe(COMPANY_SWITCHED_OFF);
+    expect((await login('stranger', 'wrong')).body.error.message).toBe('InvalidCredentials');
+    await tenants.put([tenant]);
+    expect((await session(body.token)).status).toBe(200);
   });
 
   it('renews a token that has run for a while, and refuses one that is too old', async () => {

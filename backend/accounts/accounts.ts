@@ -69,6 +69,12 @@ export class LocalAccounts implements Accounts {
     return { caller, ...(isDueForRenewal && { renewedToken: await this.tokens.sign(claims) }) };
   }
 
+  /** Whether a session is over because that of the whole company is. */
+  async isSwitchedOff(token: string): Promise<boolean> {
+    const read = await this.tokens.read(token);
+    return read !== undefined && this.database.collection('tenants').get(read.claims._tenantRef)?.['isBlocked'] === true;
+  }
+
   callerOfUser(userId: string): Caller | undefined {
     const known = this.callers.get(userId);
     if (known) return known;

@@ -1,6 +1,6 @@
 /** Sign-in by password, and what the client learns about the session. */
 import { accountRoutes } from '@contract/routes';
-import type { EntityBase } from '@contract/wire';
+import { COMPANY_SWITCHED_OFF, type EntityBase } from '@contract/wire';
 import { ownApps } from '@design-system/foundation/helpers/own-apps';
 import { rememberVisit } from '../analytics/visits';
 import type { BackendModule, Caller, Database } from '../backend';
@@ -25,14 +25,10 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
       const forgive = await patience.waitForSignIn(body.username, request.ip);
       const user = accounts.userNamed(body.username);
       const tenant = user && accounts.tenantOf(user);
-      if (
-        !(await accounts.credentials.isPassword(user?._id, body.password)) ||
-        !user ||
-        !tenant ||
-        tenant['isBlocked'] === true
-      ) {
+      if (!(await accounts.credentials.isPassword(user?._id, body.password)) || !user || !tenant) {
         throw refused('InvalidCredentials');
       }
+      if (tenant['isBlocked'] === true) throw new Refusal(401, 'InvalidCredentials', COMPANY_SWITCHED_OFF);
       if (tenant['ssoOnly'] === true) throw refused('OnlySsoLoginAllowed');
       forgive();
       const caller = accounts.callerOfUser(user._id);

@@ -87,6 +87,9 @@ export type ErrorName =
   | 'InternalError'
   | (string & {});
 
+/** The message, also a key, for people whose company may not use the service any more. */
+export const COMPANY_SWITCHED_OFF = 'COMPANYSWITCHEDOFF';
+
 /** The body of every failed answer. */
 export interface ErrorBody {
   error: { name: ErrorName; message: string };

@@ -1,5 +1,6 @@
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
+import { COMPANY_SWITCHED_OFF } from '@contract/wire';
 import { RequestService } from '@core/data/request.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -48,6 +49,16 @@ describe('The end of a session', () => {
     session.clearToken();
     await refuse();
     expect(logout).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    ['This session has ended', 'SESSIONENDED'],
+    [COMPANY_SWITCHED_OFF, COMPANY_SWITCHED_OFF],
+  ])('says on the login why: %s', async (message, error) => {
+    vi.useFakeTimers();
+    RequestService.unauthorizedEmitter.emit({ status: 401, error: { error: { name: 'LOGOUT', message } } });
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(logout).toHaveBeenCalledWith({ error });
   });
 
   it.each([

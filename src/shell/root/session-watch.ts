@@ -1,6 +1,7 @@
 /** Notices when the session ends without the user's doing: the server has ended it, or somebody else signed in next door. */
 import { DestroyRef, Injectable, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { COMPANY_SWITCHED_OFF, type ErrorBody } from '@contract/wire';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -46,13 +47,14 @@ export class SessionWatch {
    */
   private async onUnauthorized(signal: unknown, token: string): Promise<void> {
     if (this.session.isExternal) return;
-    const { queryParams } = (signal ?? {}) as { queryParams?: Record<string, string> };
+    const { queryParams, error: body } = (signal ?? {}) as { queryParams?: Record<string, string>; error?: Partial<ErrorBody> };
     if (this.isForQuelm(queryParams?.['return_to'])) {
       const target = getTargetAppHostname(this.config, 'quelm');
       if (target) location.href = `${target}/#/zendeskLogin?${new URLSearchParams(queryParams)}`;
     } else if (this.authentication.isLoggedIn() && this.session.token === token) {
       // It loads the page anew by itself. A second time would take the message away again.
-      await this.authentication.logout({ error: 'SESSIONENDED' }).catch(() => this.coreConfig.reload(true));
+      const error = body?.error?.message === COMPANY_SWITCHED_OFF ? COMPANY_SWITCHED_OFF : 'SESSIONENDED';
+      await this.authentication.logout({ error }).catch(() => this.coreConfig.reload(true));
     }
   }
 
