@@ -1,0 +1,71 @@
+/** The beginning of the day: what stands on the first page, and what must never stand there. */
+import type { Route } from 'playwright/test';
+import type { EntityBase } from '../src/contract/wire';
+import { expect, journey } from './journey';
+import { onThisMachine } from './offline';
+
+journey.use({ data: 'day' });
+
+/** Runs in the page before the client: remembers whether one of the texts was ever drawn, if only for a moment. */
+function watchFor(texts: string[]): void {
+  const roots: (Document | ShadowRoot)[] = [document];
+  const { attachShadow } = Element.prototype;
+  Element.prototype.attachShadow = function (options) {
+    const root = attachShadow.call(this, options);
+    roots.push(root);
+    return root;
+  };
+  const look = (): void => {
+    const seen = texts.filter((text) => roots.some((root) => root.textContent?.includes(text)));
+    window.name = [...new Set([...window.name.split('|').filter(Boolean), ...seen])].join('|');
+    requestAnimationFrame(look);
+  };
+  look();
+}
+
+journey(
+  'At the next start the missions stand again, and never one that was taken away or belongs to who was here before',
+  async ({ openClient, backend }) => {
+    const address = onThisMachine(backend.addressOf('tolvarin'));
+    const headers = {
+      Authorization: `Bearer ${await backend.signIn('admin@marigold.example')}`,
+      'Content-Type': 'application/json',
+    };
+    const page = await openClient({ device: 'phone', user: 'store@marigold.example', path: 'menu/home' });
+    const answer = await page.waitForResponse((response) => /api\/missions\?/.test(response.url()));
+    const [taken, kept] = (await answer.json()) as (EntityBase & { title: string })[];
+    await expect(page.getByText(taken!.title, { exact: true })).toBeVisible();
+
+    await page.goto('/outbox');
+    await fetch(`${address}/api/missions/${taken!._id}`, { method: 'DELETE', headers });
+    await page.addInitScript(watchFor, [taken!.title]);
+    // What else the page asks still comes when the first list can be used already.
+    let release = (): void => undefined;
+    const held = new Promise<void>((resolve) => (release = resolve));
+    await page.route(/api\/(files|contacts|missiondescriptions)\?/, (route) => held.then(() => route.continue()));
+    await page.goto('/?device=phone#/menu/home');
+    await page.getByText(kept!.title, { exact: true }).click();
+    await expect(page.locator('mission-detail-page').getByText(kept!.title).first()).toBeVisible();
+    release();
+    expect(await page.evaluate(() => window.name)).toBe('');
+  },
+);
+
+const fails = (route: Route) => route.fulfill({ status: 503 });
+
+journey('Calls of the start that fail cost their own part only', async ({ openClient }) => {
+  const page = await openClient({
+    device: 'phone',
+    user: 'store@marigold.example',
+    path: 'menu/home',
+    calls: {
+      '**/api/translations/**': fails,
+      '**/api/custommodels*': fails,
+      '**/getLatestVersion*': fails,
+      '**/api/groups/**': fails,
+    },
+  });
+  await expect(page.locator('app-todos-grid zux-ion-item-sliding').first()).toBeVisible();
+  await page.reload();
+  await expect(page.locator('app-todos-grid zux-ion-item-sliding').first()).toBeVisible();
+});
