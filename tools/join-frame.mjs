@@ -125,17 +125,28 @@ const { output } = await bundle.generate({
 });
 await bundle.close();
 
+const importsOfOutput = new Map(output.map(({ fileName, imports }) => [fileName, imports]));
+/** A file, and all that it brings along. */
+function withImports(fileName) {
+  const files = new Set([fileName]);
+  for (const file of files) for (const next of importsOfOutput.get(file) ?? []) files.add(next);
+  return files;
+}
+
 /**
  * Where somebody asks for one module of a file, the bundler puts another file between, which only names it: a way to the
- * server and back for a line of code. Whoever asks goes straight to the file that has it.
+ * server and back for a line of code. Whoever asks goes straight to the file that has it, unless the one between brings more.
  */
 const NAMING = /^(?:import"[^"]+";)*import\{([^}]+)\}from"\.\/([^"]+)";(?:import"[^"]+";)*export\{([^}]+)\};?\s*$/;
 const ASKING = /import\(([`"])\.\/([\w-]+\.js)\1\)/g;
 const pairsOf = (names) => names.split(',').map((name) => name.split(' as '));
 const between = new Map();
-for (const { fileName, code, isDynamicEntry } of output) {
+const atStart = withImports(output.find(({ isEntry }) => isEntry).fileName);
+for (const { fileName, code, imports, isDynamicEntry } of output) {
   const [, imported, file, exported] = (isDynamicEntry && NAMING.exec(code)) || [];
   if (!file) continue;
+  const brought = withImports(file);
+  if (!imports.every((next) => brought.has(next) || atStart.has(next))) continue;
   const origins = new Map(pairsOf(imported).map(([name, local = name]) => [local, name]));
   const members = pairsOf(exported).map(([local, name = local]) => `${name}:e.${origins.get(local)}`);
   between.set(fileName, { file, members });
