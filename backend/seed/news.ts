@@ -61,7 +61,10 @@ function addPost(context: SeedContext, made: Made, post: Planned, number: number
   const date = isPlanned ? daysFrom(today, -days, hour) : daysAgo(today, days, hour, number < OLDER ? 10 + number : number % 60);
   const written = isPlanned ? daysAgo(today, 2, 9) : date;
   const group = groupOf(context, post, author);
-  const readers = post.isPending ? RELEASING.map((job) => id('role', job)) : [group];
+  const { officeGroupId } = organisationOf(context);
+  // Head office reads what its regions write.
+  const released = post.to === 'region' ? [group, officeGroupId] : [group];
+  const readers = post.isPending ? RELEASING.map((job) => id('role', job)) : released;
   const _acl = { groups: { r: readers, w: [] }, creator: author._id };
   const about = { _id, author, date, group, _acl, written };
   const picture = ([kind, word]: [DrawingKind, string]) =>

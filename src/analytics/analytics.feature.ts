@@ -8,6 +8,8 @@ const flows = flowsOf(
   ...(['showKpiDetail', 'showKpisModal', 'showDashboard'] as const),
 );
 
+const answerChart = flowsOf(() => import('./answer-chart.flows').then((m) => m.AnswerChartFlows), 'getAnswerChart');
+
 const opener: NonNullable<Feature['recordOpeners']>[string] = {
   open: (utils, dashboard: { _id: string }) => utils.showDashboard({ dashboard }),
   openById: (utils, _id) => utils.showDashboard({ dashboard: { _id } }),
@@ -15,7 +17,7 @@ const opener: NonNullable<Feature['recordOpeners']>[string] = {
 
 /** Figures and what stands behind them. */
 export const analyticsFeature: Feature = {
-  flows,
+  flows: { ...flows, ...answerChart },
   pages: [
     { path: 'webhome', loadComponent: () => import('./home/home-analytics.page').then((m) => m.HomeAnalyticsPageComponent) },
     {
@@ -51,5 +53,5 @@ export const analyticsFeature: Feature = {
 };
 
 declare module '@shell/utils/flows' {
-  interface Flows extends FlowsIn<typeof flows> {}
+  interface Flows extends FlowsIn<typeof flows & typeof answerChart> {}
 }

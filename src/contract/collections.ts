@@ -28,6 +28,8 @@ export interface CollectionRules {
   titleField?: string;
   /** The device keeps a copy for work without a network, also of the files in these fields. */
   onDevice?: true | readonly string[];
+  /** Only so many of them, the latest by this field. */
+  newest?: readonly [count: number, by: string];
 }
 
 /**
@@ -68,7 +70,7 @@ const RULES = {
   deep_learning_json_files:       {},
   emailEvents:                    { noAcl: true },
   emailSuppressionList:           {},
-  feeds:                          { picture: 'feed' },
+  feeds:                          { picture: 'feed', onDevice: ['photosSrc'], newest: [50, 'startDate'] },
   feedsComments:                  { singular: 'feedsComment', titleField: 'text' },
   files:                          { picture: 'file', icon: 'file', words: ['FILE', 'FILES'], titleField: '_filename' },
   filesFolders:                   {},

@@ -469,6 +469,9 @@ export const gridStyles = css`
   .card-course-row .sub-item-container {
     gap: var(--spacing-12-deprecated);
   }
+  .card-feed zux-virtual-item {
+    padding-bottom: var(--spacing-16);
+  }
   .line {
     display: grid;
     gap: var(--spacing-08);

@@ -8,11 +8,19 @@ export interface SyncedCollection {
   filters?: Filters;
   /** At most 1000, which also holds when absent; 0 keeps none. */
   max?: number;
+  /** The latest by this field, where not all are kept. */
+  newestBy?: string;
   /** Fields with files, or addresses of files, to keep as well. */
   addToCache?: string[];
 }
 
 /** Missions, lessons and their answers are kept by their own features, since their copies hold unsent work. */
-export const SYNCED_COLLECTIONS: readonly SyncedCollection[] = [...COLLECTION_RULES].flatMap(([name, { onDevice }]) =>
-  onDevice ? { name, ...(onDevice !== true && { addToCache: [...onDevice] }) } : [],
+export const SYNCED_COLLECTIONS: readonly SyncedCollection[] = [...COLLECTION_RULES].flatMap(([name, { onDevice, newest }]) =>
+  onDevice
+    ? {
+        name,
+        ...(onDevice !== true && { addToCache: [...onDevice] }),
+        ...(newest && { max: newest[0], newestBy: newest[1] }),
+      }
+    : [],
 );

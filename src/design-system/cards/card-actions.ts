@@ -2,25 +2,30 @@
 import { type ButtonConfig, type EntityAction, buildActionButton } from '../foundation/helpers/actions';
 import type { CardIcon } from './card-entry';
 
+/** The same for all records, or what one of them says. */
+type Told<Item, Value> = Value | ((item: Item) => Value | null | undefined) | null;
+
 /** An icon that a list shows on its records: likes, comments, answers. */
 export interface CardIconDefinition<Item = unknown> {
-  text?: (item: Item) => string | number | null | undefined;
-  icon?: (item: Item) => string | null | undefined;
-  color?: (item: Item) => string | null | undefined;
-  cssClass?: (item: Item) => string | null | undefined;
+  text?: Told<Item, string | number>;
+  icon?: Told<Item, string>;
+  color?: Told<Item, string>;
+  cssClass?: Told<Item, string>;
   handler?: (item: Item) => unknown;
   isVisible?: (item: Item) => boolean;
   subIcons?: { text?: string; icon?: string; handler?: (item: Item) => unknown }[] | null;
 }
 
 export function toIcon<Item>(definition: CardIconDefinition<Item>, item: Item): CardIcon {
-  const text = definition.text?.(item) ?? '';
+  const of = <Value>(told: Told<Item, Value> | undefined): Value | null | undefined =>
+    typeof told === 'function' ? (told as (item: Item) => Value)(item) : told;
+  const text = of(definition.text) ?? '';
   return {
     text,
     value: text,
-    icon: definition.icon?.(item) ?? '',
-    cssClass: definition.cssClass?.(item) ?? '',
-    color: definition.color?.(item) ?? 'stable-alt',
+    icon: of(definition.icon) ?? '',
+    cssClass: of(definition.cssClass) ?? '',
+    color: of(definition.color) ?? 'stable-alt',
     handler: () => definition.handler?.(item),
     subIcons: (definition.subIcons ?? []).map((sub) => ({ ...sub, handler: () => sub.handler?.(item) })),
   };

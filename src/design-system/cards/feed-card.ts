@@ -1,6 +1,7 @@
 /** Posts, questions and photos as people scroll through them. */
 import { getFeedMedia } from '../foundation/helpers/feed-media';
 import { isVideoFile } from '../foundation/helpers/file-types';
+import { sendHostRequest } from '../foundation/helpers/host-bridge';
 import { compactList } from '../foundation/helpers/objects';
 import { userDisplayName } from '../foundation/helpers/text';
 import { asTyped } from '../widgets/render-tag';
@@ -10,12 +11,29 @@ import type { EntityView } from './card-view';
 import { feedToCardEntry } from './entries/feed-entry';
 import { toListEntry } from './entries/list-entry';
 import { questionToCardEntry } from './entries/question-entry';
+import { onCardUserClicked } from './entries/user-click';
+import type { Listeners } from './late-element';
 import { type AnyRecord, pictureOf, textOf } from './entries/record-parts';
 
 export function feedEntry(view: EntityView): CardEntry {
   const { item, offers, secondaryActions } = view;
   return { ...feedFace(view), ...offers, actions: actionsFor(secondaryActions, item) };
 }
+
+/** What leads on from a post, in every list. */
+export const feedListeners = ({ item }: EntityView): Listeners => ({
+  userClicked: (event) => onCardUserClicked(event, item),
+  sharedUserClicked: (event) => onCardUserClicked(event, item['sharedFeed'] as { user?: object } | null),
+  groupClicked: (event) => {
+    event.stopPropagation();
+    void sendHostRequest({ type: 'groups-of-post', params: { feed: item } });
+  },
+  embeddedEntityClicked: (event: CustomEvent<{ entity: { _id: string }; entityType: string }>) => {
+    event.stopPropagation();
+    const { entity, entityType } = event.detail;
+    void sendHostRequest({ type: 'show-entity-by-id', params: { entityType, entityId: entity._id } });
+  },
+});
 
 function feedFace({ item, entityType, customModel, host }: EntityView): CardEntry {
   switch (entityType) {

@@ -10,7 +10,7 @@ import type { Card, EntityView, OtherCard } from './card-view';
 import { toListEntry } from './entries/list-entry';
 import { colorRowEntry, kanbanEntry } from './entries/mission-entry';
 import { type AnyRecord, iconOf, pictureOf, textOf } from './entries/record-parts';
-import { feedEntry } from './feed-card';
+import { feedEntry, feedListeners } from './feed-card';
 import { cellEntry, fileCard, imageEntry, mediaCard } from './media-cards';
 import { notificationCard } from './notification-card';
 import { isLocked, stickyCard } from './sticky-card';
@@ -23,7 +23,7 @@ const recordItself = ({ item, isGridCell }: EntityView): object => ({ ...item, i
 
 const CARDS: Partial<Record<string, Card>> = {
   'card-sticky': stickyCard,
-  'card-feed': withEntry('zux-card-feed', feedEntry),
+  'card-feed': (view) => ({ tag: 'zux-card-feed', properties: { entry: feedEntry(view) }, listeners: feedListeners(view) }),
   'card-media': mediaCard,
   'card-list-color': withEntry('zux-card-list-color', ({ item, entityType, index, classes }) =>
     colorRowEntry(item, entityType, colorForIndex(index), classes.has('horizontal')),

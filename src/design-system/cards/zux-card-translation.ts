@@ -1,4 +1,8 @@
-/** Offers the translation of what somebody wrote, and shows it below. */
+/**
+ * Offers the translation of what somebody wrote, and shows it below.
+ *
+ * @fires translationToggled
+ */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { typedMarkdown } from '../foundation/fields/user-markup';
@@ -46,18 +50,19 @@ export class ZuxCardTranslation extends ZuxElement {
   @property({ attribute: false }) load?: () => Promise<string | undefined>;
   /** A translation that is there already. */
   @property() translatedText?: string;
-  @state() private showTranslatedText = false;
+  /** Opened by the reader. */
+  @property({ type: Boolean }) shown = false;
   @state() private isTranslating = false;
 
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
     if (!changed.has('source') || !this.hasUpdated) return;
-    this.showTranslatedText = false;
+    if (!changed.has('shown')) this.shown = false;
     if (!changed.has('translatedText')) this.translatedText = undefined;
   }
 
   protected override render() {
-    const { showTranslatedText, translatedText, isTranslating } = this;
+    const { shown: showTranslatedText, translatedText, isTranslating } = this;
     return html`
       <div class=${showTranslatedText ? 'active' : ''}>
         ${
@@ -84,8 +89,9 @@ export class ZuxCardTranslation extends ZuxElement {
   private async toggle(event: Event): Promise<void> {
     event.stopPropagation();
     if (this.isTranslating) return;
-    if (!this.showTranslatedText && !this.translatedText) await this.fetchText();
-    this.showTranslatedText = !this.showTranslatedText && Boolean(this.translatedText);
+    if (!this.shown && !this.translatedText) await this.fetchText();
+    this.shown = !this.shown && Boolean(this.translatedText);
+    this.emit('translationToggled', { text: this.translatedText, isShown: this.shown });
   }
 
   private async fetchText(): Promise<void> {

@@ -34,6 +34,9 @@ export class ZuxTruncate extends ZuxElement {
       :host(.expanded) .outer-container {
         -webkit-line-clamp: none;
       }
+      .markdown-truncate > p {
+        margin-block: 0 var(--spacing-08);
+      }
       .markdown-truncate > :first-child {
         margin-top: 0;
       }

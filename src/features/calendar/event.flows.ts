@@ -127,7 +127,7 @@ export class EventFlows {
       if (!event.shared) return this.utils.feedUpsert$.emit({ item: post as EntityBase, updateOnly: true });
       const { event: _, user: __, ...record } = post;
       const saved = await firstValueFrom(this.broker.upsert('feeds', record));
-      this.utils.feedUpsert$.emit({ item: { ...post, ...saved } as EntityBase });
+      this.utils.feedUpsert$.emit({ item: { ...post, ...saved } as EntityBase, updateOnly: Boolean(known._id) });
     } catch (error) {
       this.log.error('The news do not tell of an event.', error);
     }

@@ -3,10 +3,13 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
+import type { EventAnswer } from '@core/services/feeds/event-answers';
 import type { EventPost } from '@core/services/feeds/feeds.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import type { CalendarEvent } from '@models/calendar-event.model';
+import { EventActions } from '@shell/pages/event-actions';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
@@ -29,6 +32,7 @@ export class FeedFlows {
   private readonly broker = inject(BrokerService);
   private readonly utils = inject(UtilsService);
   private readonly eventTracking = inject(EventTrackingService);
+  private readonly eventActions = inject(EventActions);
 
   async showFeedDialog(request: FeedDialogRequest): Promise<DismissDetail | null> {
     const { feed, host, modalCssClass = '', extraClass = 'large', closeIcon = 'left', ...data } = request;
@@ -42,6 +46,16 @@ export class FeedFlows {
       ...{ enterAnimation: animation('Enter'), leaveAnimation: animation('Leave') },
       ...(host && { host: host as HTMLElement }),
     });
+  }
+
+  /** The post with what was said about it. */
+  showFeedComments(feed: EventPost): Promise<DismissDetail | null> {
+    return this.showFeedDialog({ feed });
+  }
+
+  /** The user's answer to an invitation, given on a card. */
+  answerEvent(event: CalendarEvent, answer: EventAnswer): Promise<void> {
+    return this.eventActions.onUpdateEventActionState(event, answer);
   }
 
   /** What is gone says so. */

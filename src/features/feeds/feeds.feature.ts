@@ -1,17 +1,62 @@
-import type { Feature } from '@shell/utils/feature';
+import type { CalendarEvent } from '@models/calendar-event.model';
+import type { EventAnswer } from '@core/services/feeds/event-answers';
+import type { GlobalEventDetail } from '@design-system/foundation/helpers/host-bridge';
+import type { Feed } from '@models/feed.model';
+import { type Feature, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
+import { UtilsService } from '@shell/utils/utils.service';
 
-const flows = flowsOf(() => import('./feed.flows').then((m) => m.FeedFlows), 'showFeedDialog', 'showFeedById');
+const flows = flowsOf(
+  () => import('./feed.flows').then((m) => m.FeedFlows),
+  ...(['showFeedDialog', 'showFeedById', 'showFeedComments', 'answerEvent'] as const),
+);
 
-/** Posts of the news. */
 const opener: NonNullable<Feature['recordOpeners']>[string] = {
   open: (utils, feed, host) => utils.showFeedDialog({ feed, host }),
   openById: (utils, id, _, host) => utils.showFeedById(id, host),
 };
 
+const loadPage = pageOf(
+  () => import('./feeds.web').then((m) => m.AppFeedsPageComponent),
+  () => import('./feeds.mobile').then((m) => m.FeedsMobilePageComponent),
+);
+
+/** Cards of posts stand in many lists: what is tapped on them climbs to the document. */
+let stopHearing: (() => void) | undefined;
+function hearCards(utils: UtilsService): void {
+  const hear = (event: Event): void => {
+    const { type, eventTarget, params } = (event as CustomEvent<GlobalEventDetail>).detail;
+    const { feed } = (params ?? {}) as { feed?: Feed };
+    if (eventTarget !== 'app-feeds' || !feed) return;
+    if (type === 'feed-dialog') void utils.showFeedDialog({ feed });
+    else void utils.showFeedComments(feed);
+  };
+  stopHearing?.();
+  document.addEventListener('_globalEvent', hear);
+  stopHearing = () => document.removeEventListener('_globalEvent', hear);
+}
+
+/** The news of the tenant. */
 export const feedsFeature: Feature = {
   flows,
+  pages: [{ path: 'feeds', loadComponent: loadPage }],
   recordOpeners: { feed: opener, feeds: opener, feedscomments: opener, news: opener },
+  hostRequests: {
+    'answer-event': (utils, { event, answer }: { event: CalendarEvent; answer: EventAnswer }) => utils.answerEvent(event, answer),
+    'event-guests': (utils, { event }: { event: CalendarEvent }) => utils.showEventAttendingList(event),
+    'groups-of-post': (utils, { feed }: { feed: Feed }) => utils.onShowGroupEntityPage(feed),
+  },
+  frame: {
+    prepare: async (utils) => hearCards(utils),
+    disconnect: () => stopHearing?.(),
+  },
+  modules: {
+    '@feed': async () => {
+      const { AppFeedsFilterPageComponent } = await import('./feeds-filter.page');
+      UtilsService.registerComponent('AppFeedsFilterPageComponent', AppFeedsFilterPageComponent);
+      return { AppFeedsFilterPageComponent };
+    },
+  },
 };
 
 declare module '@shell/utils/flows' {

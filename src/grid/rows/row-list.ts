@@ -12,7 +12,7 @@ import { itemKeys } from '@design-system/widgets/lists/item-keys';
 import '@design-system/widgets/lists/zux-virtual-scroll';
 import type { ZuxVirtualScroll } from '@design-system/widgets/lists/zux-virtual-scroll';
 import { isCards } from '@design-system/foundation/helpers/card-types';
-import { hasOwnBox } from '../state/display-types';
+import { hasOwnBox, isStacked } from '../state/display-types';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 import { carryRow } from './carry-row';
@@ -23,6 +23,8 @@ import { TileLines, isTile, tileWidth } from './tiles';
 /** From so many rows on, only those in view are drawn. */
 const LONG = 100;
 const PAGE = 8;
+/** In pixels, until the first ones have been measured. */
+const POST_HEIGHT = 500;
 
 export class RowList {
   /** The row that the keys have reached. */
@@ -104,7 +106,7 @@ export class RowList {
       <zux-virtual-scroll
         .items=${items}
         .renderItem=${(item: GridItem, index: number) => renderRow(grid, item, index, this.columns?.renderColumns(grid, item))}
-        .approxItemHeight=${80}
+        .approxItemHeight=${grid.cardType === 'card-feed' ? POST_HEIGHT : 80}
       ></zux-virtual-scroll>
     `;
   }
@@ -133,7 +135,7 @@ export class RowList {
   private isVirtual(items: GridItem[]): boolean {
     const { grid } = this;
     const isPlain =
-      grid.direction !== 'horizontal' && !grid.sortable && !grid.isFramed && (isTile(grid.cardType) || !hasOwnBox(grid.cardType));
+      grid.direction !== 'horizontal' && !grid.sortable && !grid.isFramed && (isTile(grid.cardType) || isStacked(grid.cardType));
     if (!isPlain || !(grid.scrollable || closestElement(grid, 'zux-ion-scroll,zux-ion-content'))) return false;
     const { enableVirtualScroll, isLowEndDevice } = readSession<{ user?: UserSettings }>()?.user ?? {};
     const mayGrow = !grid.isLocal && !grid.infiniteScrollDisabled;

@@ -1,3 +1,6 @@
 /** Cards that are a picture, a tile or a post in themselves stand on the page without a box around them. */
 const OWN_BOX = /cell|media|sticky|recommendation|feed|course|battle|incentive|image|template|file/;
 export const hasOwnBox = (cardType: string): boolean => OWN_BOX.test(cardType);
+
+/** Of long lists only what is in sight stands on the page: rows below each other, and posts. */
+export const isStacked = (cardType: string): boolean => !hasOwnBox(cardType) || cardType === 'card-feed';

@@ -11,7 +11,7 @@ export const carouselStyles = css`
   }
   .media {
     position: relative;
-    border-radius: var(--border-radius-08);
+    border-radius: var(--media-radius, var(--border-radius-08));
     overflow: hidden;
   }
   :host(.preview) .media,

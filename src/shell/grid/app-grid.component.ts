@@ -9,6 +9,7 @@ import {
   Component,
   DestroyRef,
   ElementRef,
+  Injector,
   Input,
   type OnChanges,
   type OnDestroy,
@@ -48,6 +49,7 @@ import { ListFilters } from './list-filters';
 import { listServices } from './list-services';
 import { ListViews } from './list-views';
 import { ListWork } from './list-work';
+import type { LiveUpdates } from './live-updates';
 import type { LoadedRows } from './loaded-rows';
 import { PageLoader } from './page-loader';
 import type { FileType } from './print.service';
@@ -149,6 +151,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
 
   private readonly services = listServices();
   private readonly storage = inject(LocalForageService);
+  private readonly injector = inject(Injector);
   readonly utils = this.services.utils;
   private readonly elementRef = viewChild.required<ElementRef<ZuxGridComponent>>('element');
   private link?: ElementLink;
@@ -200,6 +203,9 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   isHidden = false;
   isDestroyed = false;
   finalPageSize = 0;
+
+  /** Few lists are told what others do, so its code comes with the first of them. */
+  private liveUpdates?: LiveUpdates;
 
   private readonly given = new GivenSettings();
   /** What templates of pages read here is drawn again with it. */
@@ -275,6 +281,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     Object.assign(this, taken);
     const changed = new Set(Object.keys(taken) as Name[]);
     this.views.keepOriginal(changed);
+    if (changed.has('gridExtraOptions')) void this.initLiveUpdates();
     const { link } = this;
     if (!link || !changed.size) return;
     const has = (names: readonly Name[]): boolean => names.some((name) => changed.has(name));
@@ -331,6 +338,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
+    this.liveUpdates?.stop();
     this.loader.drop();
     this.gridEl.disconnect();
   }
@@ -398,6 +406,16 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.dataUpdated.emit(list.rows);
     this.updateHiddenState();
     this.show();
+  }
+
+  async initLiveUpdates(): Promise<void> {
+    const options = this.gridExtraOptions?.liveUpdateOptions;
+    if (!options && !this.liveUpdates) return;
+    const { LiveUpdates } = await import('./live-updates');
+    if (this.isDestroyed) return;
+    this.liveUpdates ??= new LiveUpdates(this.injector);
+    this.liveUpdates.lastPulledDate ??= this.loader.lastPulledDate;
+    this.liveUpdates.follow(this.gridExtraOptions?.liveUpdateOptions);
   }
 
   // The choice among them
@@ -662,7 +680,9 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.failed = undefined;
     this.setLoading(true);
     try {
-      if (!(await this.loader.load(request))) return;
+      const isLoading = this.loader.load(request);
+      if (this.liveUpdates) this.liveUpdates.lastPulledDate = this.loader.lastPulledDate;
+      if (!(await isLoading)) return;
       // Without a network the device may have no copy of such records.
       if (this.loader.failure) this.failed = request;
       // What was opened may have changed as well.

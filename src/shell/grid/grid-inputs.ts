@@ -13,6 +13,7 @@ import type { ColumnOptions } from '@grid/table/columns';
 import type { FilterField, Filters, FormField } from '@models';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import type { ChosenRecords } from './list-choice';
+import type { GridLiveUpdateOptions } from './live-updates';
 
 /** The element knows these, too, and says there what they mean. */
 type Shared = GridProperties;
@@ -37,6 +38,8 @@ export interface GridExtraOptions extends NonNullable<Shared['gridExtraOptions']
   afterLoadAllTransformAsync?: (rows: Row[]) => Promise<Row[]>;
   /** Rows that are put behind others, and go with them, belong to the total. */
   countsAnswers?: boolean;
+  /** What others make meanwhile is counted. */
+  liveUpdateOptions?: GridLiveUpdateOptions;
   /** While a text is searched, what fits best stands first. */
   bestMatchFirst?: boolean;
   /** In place of `customFilter` while a text is searched. */

@@ -45,6 +45,8 @@ export class PageLoader {
   dataLoader: DataLoader;
   /** What the rows that are there were asked with. */
   request: GridFetchDataDetail = { currentPage: 0 };
+  /** When the first page was asked for. */
+  lastPulledDate?: string;
   private readonly voided$ = new Subject<void>();
   private round = 0;
   private wasOffline = false;
@@ -110,6 +112,7 @@ export class PageLoader {
   private begin(request: GridFetchDataDetail): void {
     this.drop();
     this.request = request;
+    this.lastPulledDate = new Date().toISOString();
     this.wasOffline = this.services.network.isOffline();
     const { collectionName, aggregateOptionsCollectionName, forceLocal, items, gridExtraOptions } = this.source();
     this.list.countsAnswers = gridExtraOptions?.countsAnswers === true;

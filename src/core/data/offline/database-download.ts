@@ -76,13 +76,14 @@ export class DatabaseDownload {
     const cursor = known.length ? changedSince : undefined;
     const incoming = await this.ask(collection, cursor);
     onAnswer();
-    const rows = await this.records.change(name, (before) => takeIn(before, notOutdated(incoming, before)), owner);
+    const take = (before: readonly Row[]): readonly Row[] => newestOf(takeIn(before, notOutdated(incoming, before)), collection);
+    const rows = await this.records.change(name, take, owner);
     for (const algorithm of this.cache.getOfflineAlgorithms(incoming as object[]))
       await this.cache.cacheAlgorithmOfflineFiles(algorithm);
     if (changedSince || known.length) await this.dropDeleted(owner, name, rows);
   }
 
-  private async ask({ name, filters, max }: SyncedCollection, changedSince?: string): Promise<EntityBase[]> {
+  private async ask({ name, filters, max, newestBy }: SyncedCollection, changedSince?: string): Promise<EntityBase[]> {
     const own: Filters = filters?.length ? deepCopy(filters) : [[]];
     for (const group of own) {
       for (const condition of group) {
@@ -92,7 +93,7 @@ export class DatabaseDownload {
       }
       if (changedSince) group.push({ field: '_lmt', operator: { _id: 'gte' }, value: changedSince });
     }
-    const aggregateOptions = [{ $limit: Math.min(max ?? MOST, MOST) }];
+    const aggregateOptions = [...(newestBy ? [{ $sort: { [newestBy]: -1 } }] : []), { $limit: Math.min(max ?? MOST, MOST) }];
     const params = buildAggregateQuery({ collectionName: name, filters: own, aggregateOptions }, this.session);
     const answer = await this.post<{ data?: EntityBase[] }>(name, 'aggregate', { params, streaming: true });
     if (!Array.isArray(answer.data)) throw new Error(`The collection "${name}" does not answer`);
@@ -114,6 +115,14 @@ export class DatabaseDownload {
     const url = `${this.config.apiUrl}${getCollectionName(name)}/${call}`;
     return inTime(() => firstValueFrom(this.rq.post<T>({ url, body })));
   }
+}
+
+/** Older ones make room; what is still to be sent stays. */
+function newestOf(rows: readonly Row[], { max = MOST, newestBy }: SyncedCollection): readonly Row[] {
+  if (!newestBy || rows.length <= max) return rows;
+  const dayOf = ({ entity }: Row): number => Number(new Date(entity[newestBy] as string)) || 0;
+  const kept = new Set([...rows].sort((a, b) => dayOf(b) - dayOf(a)).slice(0, max));
+  return rows.filter((row) => kept.has(row) || row.unsent || isOfflineEntity(row.entity));
 }
 
 /** Some records may have been saved from here while the answer was on its way. */

@@ -1,10 +1,11 @@
 /** Which posts somebody sees: what is out, what waits for a release that he may give, and his own that wait for their day. */
 import type { SubQuery } from '@contract/wire';
+import { SessionPlaceholder } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import type { FilterField, Filters } from '@models';
 import { is } from '@models/filters';
 
 export interface FeedFilterOptions {
-  /** Scheduled posts are due by then. */
+  /** Scheduled posts are due by then: whenever a list is read, unless told otherwise. */
   currentDate?: string;
   /** The featured ones, or the others. */
   sticky?: boolean;
@@ -40,7 +41,7 @@ export function feedFilters(options: FeedFilterOptions, reader: Reader): Filters
 
 /** What everybody else writes is there at its time, the own posts always. */
 function withDays(conditions: FilterField[], { currentDate, ignoreSelf }: FeedFilterOptions, { userId }: Reader): Filters {
-  const due = is('startDate', 'lte', currentDate ?? new Date().toISOString());
+  const due = is('startDate', 'lte', currentDate ?? SessionPlaceholder.sessionDateNow);
   return [
     [...conditions, scheduledCondition(false)],
     [...conditions, scheduledCondition(true), due, is('userRef', 'neq', userId)],
@@ -62,7 +63,7 @@ export const readSubQuery = (userId: string | null): SubQuery => ({
 
 /** The user's own posts whose day is still to come. */
 export const scheduledFilters = (
-  { currentDate = new Date().toISOString(), sticky, ignoreType }: FeedFilterOptions,
+  { currentDate = SessionPlaceholder.sessionDateNow, sticky, ignoreType }: FeedFilterOptions,
   reader: Reader,
 ): Filters => [
   [

@@ -158,7 +158,12 @@ export class FeedsService {
           .map(({ _id, total, found }) => {
             const known = this.session.allGroups.find((group) => group._id === _id) as
               { _id: string; title?: string } | undefined;
-            return { _id, total, title: titleOf(known), icon: [found?.[0]?.icon].flat()[0] };
+            return {
+              _id,
+              total,
+              title: titleOf(known ?? (found?.[0] && { _id, ...found[0] })),
+              icon: [found?.[0]?.icon].flat()[0],
+            };
           })
           .sort((a, b) => b.total - a.total || (a.title ?? '').localeCompare(b.title ?? '')),
       ),

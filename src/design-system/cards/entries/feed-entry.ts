@@ -4,10 +4,12 @@ import '../../foundation/components/zux-icon';
 import type { ButtonConfig } from '../../foundation/helpers/actions';
 import { type DateInput, formatDate, isDateAfter, relativeTimeFromNow } from '../../foundation/helpers/dates';
 import { getFeedMedia } from '../../foundation/helpers/feed-media';
-import { readPermissions, readSession } from '../../foundation/helpers/host-bridge';
+import { readPermissions, readSession, sendHostRequest } from '../../foundation/helpers/host-bridge';
 import { compactList } from '../../foundation/helpers/objects';
 import { translateStoredText, userDisplayName } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
+import { ANSWERS, EVENT_ANSWERS, countAnswers, hasAnswered } from '@core/services/feeds/event-answers';
+import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Mention } from '@models/mention';
 import type { CardEntry, CardUser, MediaBadge } from '../card-entry';
 import { attachmentIcon, hasFeedAttachment, isOfflineRecord, raiser, topLeftBadge } from './feed-parts';
@@ -66,6 +68,7 @@ export interface PostRecord extends Poll {
   unvalidatedGroup?: string[] | null;
   mediaDimension?: unknown;
   broadcast?: Broadcast | null;
+  event?: (FeedEvent & { _id?: string }) | null;
 }
 
 /** `detailView` is the opened post. */
@@ -101,7 +104,7 @@ export function feedToCardEntry(
     mentions: post.mentions,
     linkPreviews: post.linkPreviews ?? undefined,
     isLikedByMe: post.isLikedByMe ?? undefined,
-    firstComment: post.validated ? post.firstComment : undefined,
+    firstComment: post.validated === false ? undefined : post.firstComment,
     firstCommentHandler: raiser(host, 'feed-comment', 'app-feeds', { feed: post }),
     mediaSrc,
     mediaType: type,
@@ -119,13 +122,14 @@ export function feedToCardEntry(
     showBottomActionsOnly: isWaiting,
     pollIsLong: post.pollIsLong ?? undefined,
     ...poll,
-    ...textOfPost(post, poll.pollTitle, isWaiting, detailView),
+    // An event tells of itself.
+    ...(post.event ? { eventConfigs: { ...eventPart(post.event) } } : textOfPost(post, poll.pollTitle, isWaiting, detailView)),
   };
 }
 
 /** Only its author and those who release posts hear of it. */
 function waitsForValidation({ _id, validated, userRef }: PostRecord): boolean {
-  if (_id === 'draft' || validated) return false;
+  if (_id === 'draft' || validated !== false) return false;
   const isOwn = Boolean(userRef) && userRef === readSession<{ userId?: string }>()?.userId;
   return isOwn || Boolean(readPermissions()['canCreateFeedNoValidation']);
 }
@@ -230,6 +234,21 @@ export interface CalendarEventConfig extends FeedEvent {
   eventType: string;
   actions?: ButtonConfig[] | null;
   eventHandler?: (event?: Event) => unknown;
+}
+
+/** With the answers of those who are invited, one of which may be the reader's. */
+function eventPart(event: NonNullable<PostRecord['event']>): CalendarEventConfig {
+  const userId = readSession<{ userId?: string }>()?.userId;
+  const actions = ANSWERS.map((answer): ButtonConfig => {
+    const [text, icon] = EVENT_ANSWERS[answer];
+    const isChosen = hasAnswered(event as CalendarEvent, answer, userId);
+    return {
+      ...{ text: `${translateKey(text)} (${countAnswers(event as CalendarEvent, answer)})`, icon, cssClass: 'button event' },
+      ...{ color: isChosen ? 'app-color' : 'light', iconColor: isChosen ? 'light' : 'dark' },
+      handler: () => sendHostRequest({ type: 'answer-event', params: { event, answer } }),
+    };
+  });
+  return feedEventToCalendarEvent(event, actions, () => sendHostRequest({ type: 'event-guests', params: { event } }));
 }
 
 export function feedEventToCalendarEvent(

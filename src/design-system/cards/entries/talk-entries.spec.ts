@@ -68,7 +68,7 @@ describe('a post', () => {
   const badges = (post: PostRecord) => feedToCardEntry(post).mediaBadges?.map(({ text }) => text);
 
   it('says to its author and to those who release it that it waits', () => {
-    expect(badges({ _id: 'offline_1', userRef: 'me' })).toEqual(['PENDINGOFFLINE', 'PENDINGVALIDATION']);
+    expect(badges({ _id: 'offline_1', userRef: 'me', validated: false })).toEqual(['PENDINGOFFLINE', 'PENDINGVALIDATION']);
     expect(badges({ _id: 'a', userRef: 'you' })).toEqual([]);
     permissions = { canCreateFeedNoValidation: true };
     expect(badges({ _id: 'a', userRef: 'you' })).toEqual(['PENDINGVALIDATION']);

@@ -1,0 +1,51 @@
+/** A post beside its pictures: the one in front on the left, with all of them below, and the words on the right. */
+import { html, nothing } from 'lit';
+import '../../foundation/components/zux-icon';
+import { compactList } from '../../foundation/helpers/objects';
+import { translateKey } from '../../foundation/helpers/texts';
+import '../../widgets/zux-img';
+import type { FeedCard } from './region';
+
+export function renderPictures(card: FeedCard, choose: (index: number) => void) {
+  const pictures = compactList(card.entry.mediaSrc) as string[];
+  const current = pictures[card.currentSlideIndex] ? card.currentSlideIndex : 0;
+  const close = async (): Promise<void> => {
+    const { dismissTopModal } = await import('../../foundation/overlays/presenters');
+    await dismissTopModal(undefined, card);
+  };
+  return html`
+    <div class="pictures">
+      <button type="button" class="close" aria-label=${translateKey('CLOSE')} @click=${close}>
+        <zux-icon name="close" color="light"></zux-icon>
+      </button>
+      <button
+        type="button"
+        class="front"
+        aria-label=${translateKey('PICTUREOF', { number: current + 1, count: pictures.length })}
+        @click=${() => card.emit('mediaClicked', true)}
+      >
+        <zux-img .src=${pictures[current]} contained scaled-up instant></zux-img>
+      </button>
+      ${
+        pictures.length > 1
+          ? html`
+              <div class="strip">
+                ${pictures.map(
+                  (picture, index) => html`
+                    <button
+                      type="button"
+                      aria-pressed=${index === current}
+                      aria-label=${translateKey('PICTUREOF', { number: index + 1, count: pictures.length })}
+                      @click=${() => choose(index)}
+                    >
+                      <zux-img type="background" .src=${picture} instant></zux-img>
+                    </button>
+                  `,
+                )}
+              </div>
+            `
+          : nothing
+      }
+    </div>
+  `;
+}

@@ -1,0 +1,23 @@
+/**
+ * What a reader has opened in a post: the whole text, its translation, another photo. A list lets go of posts that are out
+ * of sight, so it keeps this for them.
+ */
+import { closestElement } from '../../foundation/helpers/dom';
+
+export interface OpenedParts {
+  isExpanded?: boolean;
+  translatedText?: string;
+  isTranslationShown?: boolean;
+  slide?: number;
+}
+
+const lists = new WeakMap<Element, Map<string, OpenedParts>>();
+
+export function openedPartsOf(card: Element, id: string | undefined): OpenedParts {
+  const list = closestElement(card, 'zux-grid') ?? card;
+  const posts = lists.get(list) ?? new Map<string, OpenedParts>();
+  lists.set(list, posts);
+  const parts = posts.get(id ?? '') ?? {};
+  posts.set(id ?? '', parts);
+  return parts;
+}

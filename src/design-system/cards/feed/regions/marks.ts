@@ -1,0 +1,58 @@
+/** What stands on a picture: words about it, and icons that lead on. */
+import { html, nothing } from 'lit';
+import '../../../foundation/components/zux-icon';
+import { compactList } from '../../../foundation/helpers/objects';
+import '../../../widgets/zux-tag';
+import type { MediaBadge, MediaIcon } from '../../card-entry';
+
+const placesOf = (position: object | undefined): string =>
+  Object.entries(position ?? {})
+    .flatMap(([name, isThere]) => (isThere ? name : []))
+    .join(' ');
+
+/** Those of a group stand side by side. */
+export function renderMarks(badges: MediaBadge[] | null | undefined, icons: MediaIcon[] | null | undefined) {
+  return html`
+    ${compactList(badges).map(
+      ({ tags, position, ...badge }) => html`
+        <div class="media-tags-container ${placesOf(position)} ${tags ? 'multiple' : ''}" style=${placeStyle(position)}>
+          ${(tags ?? [badge]).map(
+            ({ text, color }) => html`
+              <zux-tag color=${color ?? nothing}>${text}</zux-tag>
+            `,
+          )}
+        </div>
+      `,
+    )}
+    ${renderMediaIcons(icons)}
+  `;
+}
+
+export const renderMediaIcons = (icons: MediaIcon[] | null | undefined) =>
+  compactList(icons).map(
+    ({ name, size, position, tag, handler }) => html`
+      <div
+        class="media-icon-container ${placesOf(position)}"
+        style=${placeStyle(position)}
+        @click=${(event: Event) => handler?.(event)}
+      >
+        ${
+          tag
+            ? html`
+                <zux-tag color="light"><zux-icon name=${name} color="dark" size="small"></zux-icon></zux-tag>
+              `
+            : html`
+                <zux-icon name=${name} color="light" size=${size ?? 'medium'}></zux-icon>
+              `
+        }
+      </div>
+    `,
+  );
+
+/** They stand in the slots of other elements, where the styles of the card do not reach. */
+function placeStyle(position: MediaBadge['position']): string {
+  const { top, bottom, left, middle } = position ?? {};
+  if (middle) return 'position:absolute;z-index:2;inset:0;display:grid;place-items:center;pointer-events:none';
+  const side = left ? 'inset-inline-start:0.5rem' : 'inset-inline-end:0.5rem';
+  return `position:absolute;z-index:2;display:flex;gap:0.25rem;${bottom && !top ? 'bottom:0.5rem' : 'top:0.5rem'};${side}`;
+}

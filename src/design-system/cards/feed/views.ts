@@ -1,0 +1,81 @@
+/** What a post shows, and in which order: one list of regions for each place where it stands. */
+import type { CardEntry } from '../card-entry';
+
+/** "some-attachments" are the first of them only. */
+export type RegionName =
+  | ('block-overlay' | 'scheduled-date' | 'title' | 'description' | 'feed-tags' | 'feed-translate' | 'media' | 'ui-fields')
+  | ('middle-actions' | 'shared-feed' | 'shared-event' | 'feed-icons' | 'top-actions' | 'chart' | 'poll' | 'link-previews')
+  | ('bottom-actions' | 'first-comment' | 'footer-actions' | 'attachment' | 'some-attachments');
+
+export interface FeedView {
+  modalMode: boolean;
+  detailView: boolean;
+}
+
+/** A post that waits for its release shows what is in no `body`. */
+interface View {
+  head?: RegionName[];
+  body: RegionName[];
+  foot?: RegionName[];
+}
+
+const WORDS: RegionName[] = ['scheduled-date', 'title', 'description'];
+const FOOT: RegionName[] = ['bottom-actions', 'first-comment', 'footer-actions'];
+
+/** In a list, with photos, a film or a sound. */
+const normal = (hasText: boolean): View => ({
+  body: [
+    ...WORDS,
+    ...(hasText
+      ? (['feed-tags', 'feed-translate', 'media', 'ui-fields'] as const)
+      : (['feed-translate', 'media', 'ui-fields', 'feed-tags'] as const)),
+    ...(['middle-actions', 'shared-feed', 'feed-icons', 'top-actions', 'chart'] as const),
+  ],
+  foot: FOOT,
+});
+
+/** The same in a dialog. */
+const MODAL: View = {
+  body: [
+    ...WORDS,
+    ...(['feed-tags', 'feed-translate', 'media', 'link-previews', 'ui-fields', 'middle-actions', 'shared-feed'] as const),
+    ...(['feed-icons', 'top-actions', 'chart', 'poll'] as const),
+  ],
+  foot: [...FOOT, 'attachment'],
+};
+
+const plain = (isModal: boolean, hasLinks: boolean): View => ({
+  body: [...WORDS, 'link-previews', 'feed-tags'],
+  foot: [
+    ...(['ui-fields', 'feed-translate', 'chart'] as const),
+    ...(isModal ? (['poll'] as const) : hasLinks ? [] : (['some-attachments'] as const)),
+    ...(['shared-event', 'shared-feed', 'middle-actions', 'feed-icons', 'top-actions'] as const),
+    ...FOOT,
+    ...(isModal ? (['attachment'] as const) : []),
+  ],
+});
+
+/** Beside a picture that fills the screen. */
+const DETAIL: View = {
+  body: [],
+  foot: [
+    ...WORDS,
+    ...(['ui-fields', 'feed-tags', 'feed-translate', 'shared-event', 'middle-actions', 'shared-feed', 'feed-icons'] as const),
+    ...(['top-actions', 'first-comment', 'bottom-actions', 'footer-actions'] as const),
+  ],
+};
+
+/** While a post waits, nobody does anything with it but release it. */
+const NOT_WHILE_WAITING: RegionName[] = ['middle-actions', 'feed-icons'];
+
+export function regionsOf(entry: CardEntry, { modalMode, detailView }: FeedView): RegionName[] {
+  if (detailView) return DETAIL.foot ?? [];
+  const hasText = Boolean(entry.description || entry.title);
+  const view = !entry.mediaSrc?.length
+    ? plain(modalMode, Boolean(entry.linkPreviews?.length))
+    : modalMode
+      ? MODAL
+      : normal(hasText);
+  const { foot = [] } = view;
+  return entry.showBottomActionsOnly ? foot.filter((name) => !NOT_WHILE_WAITING.includes(name)) : [...view.body, ...foot];
+}

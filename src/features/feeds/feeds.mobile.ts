@@ -1,0 +1,68 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, viewChild } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/zux-ion-content';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { FeedsPageBase } from './feeds.page';
+import { NewPostsComponent } from './new-posts.component';
+import { PostBannersComponent } from './post-banners.component';
+
+@Component({
+  selector: 'app-feeds-page',
+  imports: [AppGridComponent, NewPostsComponent, PageHeaderComponent, PostBannersComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @if (isModal()) {
+      <app-page-header (closed)="closeModal()">{{ 'FEEDS' | translate }}</app-page-header>
+    }
+    @if (newPostCount()) {
+      <app-new-posts [count]="newPostCount()" (click)="onNewPostClick()" />
+    }
+    <zux-ion-content class="news" [scrollEvents]="true" [forceOverscroll]="false">
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
+        <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
+      </zux-ion-refresher>
+      <app-post-banners />
+      <app-grid #featuredGrid class="featured" [settings]="strip" />
+      <app-grid #feedGrid [settings]="list()" (selected)="onFeedSelect($event)" (dataLoaded)="onNewsItemLoad($event)" />
+    </zux-ion-content>
+  `,
+  styles: `
+    :host {
+      position: relative;
+    }
+    /* Posts fill the width of the phone. */
+    .news {
+      background: var(--page);
+    }
+    .featured,
+    app-post-banners {
+      padding: var(--spacing-16) var(--spacing-16) 0;
+    }
+    .featured:has(zux-grid.none) {
+      display: none;
+    }
+  `,
+})
+export class FeedsMobilePageComponent extends FeedsPageBase {
+  private readonly banners = viewChild(PostBannersComponent);
+  protected readonly strip: GridSettings = {
+    ...this.featured(),
+    ...{ direction: 'horizontal', heading: this.translate.get('FEEDNEWSUBHEADING1'), forceHeading: true, showSeeAll: true },
+    headerClickFn: () => this.onShowAllFeaturedNews(),
+  };
+
+  protected override async refresh(): Promise<void> {
+    await Promise.all([super.refresh(), this.banners()?.refresh()]);
+  }
+
+  protected override async transformFeedAndUpdate(...change: Parameters<FeedsPageBase['transformFeedAndUpdate']>): Promise<void> {
+    await super.transformFeedAndUpdate(...change);
+    // One of those that wait may have been read.
+    if (change[0].requireReadReceipts) void this.banners()?.refresh();
+  }
+}

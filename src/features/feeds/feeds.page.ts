@@ -1,0 +1,178 @@
+/** The news: featured posts, and all of them, kept current by what others and the reader do. */
+import { Directive, EventEmitter, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
+import { FeedsService } from '@core/services/feeds/feeds.service';
+import type { CalendarEvent } from '@models/calendar-event.model';
+import type { Feed } from '@models/feed.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings, Row } from '@shell/grid/grid-inputs';
+import { type LiveUpdateMessage, gridCreate } from '@shell/grid/live-updates';
+import { BasePage } from '@shell/pages/base.page';
+import { FeedUtilsService } from './feed-utils.service';
+import { PostActions } from './post-actions';
+import { PostPolls } from './post-polls';
+
+const PAGE = 10;
+
+/** Lists of posts, on the page of the news and on those of selections. */
+@Directive({ host: { class: 'page' } })
+export abstract class BaseFeedPage extends BasePage implements OnInit {
+  protected readonly feeds = inject(FeedsService);
+  protected readonly feedUtils = inject(FeedUtilsService);
+  protected readonly postActions = inject(PostActions);
+  private readonly polls = inject(PostPolls);
+  protected readonly isWeb = this.coreConfig.isWeb();
+  private hasSyncedPolls = false;
+
+  /** What all lists of posts have alike. */
+  protected readonly posts: GridSettings = {
+    ...{ collectionName: 'feeds', entityType: 'feeds', displayType: 'card-feed', pageSize: PAGE, hiddenFields: ['language'] },
+    ...{ sorts: [{ colId: 'startDate', sort: 'desc' }], mapTransform: this.feeds.getTransformAsync(), mapTransformAsync: true },
+    ...{ icons: this.postActions.icons, topActions: this.postActions.topActions, bottomActions: this.postActions.bottomActions },
+    ...{ secondaryActions: this.postActions.rowActions, multiple: false, keepSelection: false, hideTotal: true },
+    ...{ disableLoadingAnimation: true, animated: false, emptyState: 'feed' },
+  };
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const { utils } = this;
+    this.addSubscription(utils.feedValidated$, (post) => void this.transformFeedAndUpdate(post, false, false, 'validated'));
+    this.addSubscription(utils.feedDeleted$, (post) => void this.transformFeedAndUpdate(post, false, true));
+    this.addSubscription(utils.feedUpsert$, ({ item, updateOnly }) => void this.transformFeedAndUpdate(item, updateOnly));
+    this.addSubscription(utils.eventActionUpdated$, (event) => this.onEventChanged(event));
+  }
+
+  /** Puts a post that somebody has changed into the lists where it belongs. */
+  protected abstract transformFeedAndUpdate(post: Feed, updateOnly?: boolean, isGone?: boolean, reason?: 'validated'): unknown;
+  protected abstract grids(): (AppGridComponent | undefined)[];
+
+  /** What was just saved knows nothing of its likes; what was only looked at or liked does. */
+  protected async decorated(post: Feed): Promise<Feed> {
+    const isKnown = post.likesCount !== undefined || !post._id;
+    return isKnown ? post : this.feeds.getTransformedFeed(post).catch(() => post);
+  }
+
+  private onEventChanged(event: CalendarEvent): void {
+    for (const grid of this.grids()) {
+      const post = (grid?.getData() as Feed[] | undefined)?.find(({ eventRef }) => eventRef === event._id);
+      if (post) grid?.update({ ...post, event: { ...post.event, ...event } });
+    }
+  }
+
+  protected onFeedSelect(post: Feed | null): void {
+    if (post?._id) void this.utils.showFeedDialog({ feed: post });
+  }
+
+  /** Texts of polls are translated by the tenant; new ones may have come since the login. */
+  protected onNewsItemLoad(posts: Feed[]): void {
+    void this.polls.showResults(posts);
+    const forms = posts.flatMap(({ pollRef }) => pollRef ?? []);
+    if (!posts.length || this.hasSyncedPolls) return;
+    this.hasSyncedPolls = true;
+    if (forms.length) void this.utils.syncTranslations(true, null, false, forms).catch(() => undefined);
+  }
+}
+
+/** The page of the news itself. */
+@Directive()
+export abstract class FeedsPageBase extends BaseFeedPage {
+  private readonly grid = viewChild<AppGridComponent>('feedGrid');
+  private readonly featuredGrid = viewChild<AppGridComponent>('featuredGrid');
+  /** Posts that have come out since the list was read. */
+  protected readonly newPostCount = signal(0);
+  protected readonly hasFeaturedItems = signal(true);
+  protected readonly hasNewsItem = signal(false);
+  private readonly updateNotifier = new EventEmitter<LiveUpdateMessage>();
+
+  protected readonly list = computed<GridSettings>(() => ({
+    ...this.posts,
+    ...{
+      filters: this.feeds.getFeedFilters({ ignoreType: true }),
+      advancedFiltersFields: this.feeds.getFeedAdvancedFiltersFields(),
+    },
+    ...{ emptyStateHeader: 'NONEWSFEED', emptyStateDescription: 'NONEWSFEEDDESCRIPTION' },
+    gridExtraOptions: {
+      liveUpdateOptions: {
+        enable: true,
+        actions: { create: { countFn: (now, since) => this.countNewPosts(now, since) } },
+        updateNotifier: this.updateNotifier,
+      },
+    },
+  }));
+
+  protected readonly featured = computed<GridSettings>(() => ({
+    ...this.posts,
+    ...{ displayType: 'card-sticky', filters: this.feeds.getFeedFilters({ sticky: true }), hideIfEmpty: true },
+    ...{ icons: [], topActions: [], bottomActions: [], secondaryActions: this.postActions.stickyActions, hideToolbar: true },
+  }));
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.updateNotifier, ({ action, count = 0 }) => action === 'create' && this.newPostCount.set(count));
+    // Whoever comes back to the page, or to the client, has heard nothing meanwhile.
+    this.addSubscription(this.utils.navigationEnded$, (page) => page === this && this.recount());
+    this.addSubscription(this.utils.resume$, () => this.isOnScreen() && this.recount());
+  }
+
+  protected override grids(): (AppGridComponent | undefined)[] {
+    return [this.grid(), this.featuredGrid()];
+  }
+
+  private recount(): void {
+    this.updateNotifier.emit({ action: gridCreate });
+  }
+
+  /** The user's own posts are never news to him. */
+  private countNewPosts(currentDate: string, since?: string): Promise<number> {
+    const filters = this.feeds.getFeedFilters({ currentDate, ignoreSelf: true, ignoreType: true });
+    return this.feeds.getNewPostCounts(filters, since);
+  }
+
+  protected override async transformFeedAndUpdate(post: Feed, updateOnly = false, isGone = false): Promise<void> {
+    const [grid, featuredGrid] = this.grids();
+    if (isGone) return [grid, featuredGrid].forEach((list) => list?.remove(post));
+    const shown = await this.decorated(post);
+    grid?.insert(shown, undefined, false, false, updateOnly);
+    if (shown.sticky) featuredGrid?.insert(shown, undefined, false, false, updateOnly);
+    else if (featuredGrid?.getById(shown._id) as Row) featuredGrid?.remove(shown);
+  }
+
+  /** Reads everything anew. */
+  protected async refresh(): Promise<void> {
+    this.newPostCount.set(0);
+    if (!this.isAdmin) void this.utils.syncTranslations();
+    await Promise.all(this.grids().map((grid) => grid?.refresh()));
+  }
+
+  protected onPull(event: Event): void {
+    const refresher = (event as CustomEvent & { target: { complete(): unknown } }).target;
+    void this.onPullToRefresh({ refresh: () => this.refresh() }, refresher);
+  }
+
+  protected async onNewPostClick(): Promise<void> {
+    this.onScrollToTop();
+    await this.refresh();
+  }
+
+  protected override onNewsItemLoad(posts: Feed[]): void {
+    super.onNewsItemLoad(posts);
+    if (posts.length) this.hasNewsItem.set(true);
+  }
+
+  protected async onShowAllFeaturedNews(host?: Element | null): Promise<void> {
+    const { isWeb } = this;
+    await this.utils.showEntityGrid({
+      ...this.featured(),
+      ...{
+        title: 'FEEDNEWSUBHEADING1',
+        hideSave: true,
+        hideIfEmpty: false,
+        showSearch: true,
+        showFilters: true,
+        hideToolbar: false,
+      },
+      ...{ hideRefreshButton: isWeb, closeIcon: 'left', host, itemHandler: (post: Feed) => this.onFeedSelect(post) },
+      ...{ cssClass: 'layout-01', extraClass: isWeb ? 'layout-01 full-width fullscreen' : 'full-width' },
+      ...{ enterAnimation: 'slideXEnterExpandAnimation', leaveAnimation: 'slideXLeaveExpandAnimation' },
+    });
+  }
+}

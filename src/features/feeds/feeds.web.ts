@@ -1,0 +1,170 @@
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type ElementRef,
+  type OnInit,
+  computed,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
+import type { TagCount } from '@core/data/broker-options';
+import type { PostCountSummary } from '@core/services/feeds/feeds.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/widgets/zux-ion-content';
+import type { Feed } from '@models/feed.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { FilterMenu, FilterMenuComponent, type SideMenuItem } from '@shell/pages/filter-menu';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { firstValueFrom } from 'rxjs';
+import { FeedsPageBase } from './feeds.page';
+import { NewPostsComponent } from './new-posts.component';
+
+const FEATURED = 5;
+/** The sections of the menu. */
+const [GROUPS, HASHTAGS, PERSONAL] = [0, 1, 2];
+
+/** Groups, hashtags and the user's own lists at the left, the posts, and the featured ones at the right. */
+@Component({
+  selector: 'app-feeds-page',
+  imports: [
+    AppGridComponent,
+    FilterMenuComponent,
+    FullscreenButtonComponent,
+    IconButtonComponent,
+    NewPostsComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  providers: [FilterMenu],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './feeds.web.html',
+  styleUrl: './feeds.web.css',
+})
+export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
+  protected readonly menu = inject(FilterMenu);
+  private readonly middle = viewChild.required<ElementRef<HTMLElement>>('middle');
+  private readonly filteredGrid = viewChild<AppGridComponent>('filteredGrid');
+  protected readonly hasFeedCalendar = this.authentication.hasRoles(['admin', 'team', 'quelm_calendar']);
+  protected readonly isCalendar = signal(false);
+  protected readonly filteredTotal = signal<number | undefined>(undefined);
+  private hasHashtags = false;
+
+  protected readonly shownList = computed<GridSettings>(() => ({
+    ...this.list(),
+    ...{ showFilters: false, showSearch: false, hideToolbar: true, forceTagFetch: true },
+    ...(this.isCalendar() && {
+      ...{ displayType: 'calendar', calendarDefaultView: 'month' },
+      ...{ calendarDateField: 'startDate', calendarDateEndField: 'endDate', customFilter: { showCalendar: true } },
+    }),
+  }));
+
+  /** The same posts, narrowed to what was chosen in the menu. */
+  protected readonly filtered = computed<GridSettings>(() => {
+    const { gridExtraOptions: _, ...list } = this.list();
+    return { ...list, hideToolbar: true, customFilter: this.menu.customFilter() };
+  });
+  protected readonly filteredSubheading = computed(() => {
+    const total = this.filteredTotal();
+    return total === undefined ? '' : this.postCount(total);
+  });
+
+  protected readonly featuredList: GridSettings = {
+    ...this.featured(),
+    ...{ pageSize: FEATURED, heading: this.translate.get('FEEDNEWSUBHEADING1'), forceHeading: true, showSeeAll: true },
+    ...{ infiniteScrollDisabled: true, hideToolbar: true, showSearch: false, showFilters: false, hideTags: true },
+    headerClickFn: () => this.onShowAllFeaturedNews(),
+  };
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.menu.host = this.el.nativeElement;
+    void this.updateGroups();
+    void this.updatePersonal();
+    this.addSubscription(this.feedUtils.feedRefreshCount$, () => void this.updatePersonal());
+  }
+
+  protected override grids(): (AppGridComponent | undefined)[] {
+    return [...super.grids(), this.filteredGrid()];
+  }
+
+  protected override async refresh(): Promise<void> {
+    await Promise.all([super.refresh(), this.updateGroups(), this.updatePersonal()]);
+  }
+
+  /** The narrowed list takes nothing new, and loses what no longer belongs there. */
+  protected override async transformFeedAndUpdate(
+    post: Feed,
+    updateOnly = false,
+    isGone = false,
+    reason?: 'validated',
+  ): Promise<void> {
+    await super.transformFeedAndUpdate(post, updateOnly, isGone);
+    const grid = this.filteredGrid();
+    if (isGone || reason) grid?.remove(post);
+    else if (grid?.getById(post._id) as unknown) grid?.update(await this.decorated(post));
+    if (!updateOnly || post.requireReadReceipts) void this.updatePersonal();
+  }
+
+  private postCount(total: number): string {
+    return this.translate.get('POSTCOUNT', { smart_count: total });
+  }
+
+  private async updateGroups(): Promise<void> {
+    const groups = await firstValueFrom(
+      this.feeds.getGroupsCount(false, 'feeds', this.feeds.getFeedFilters({ ignoreType: true })),
+    ).catch(() => []);
+    const subItems = groups.flatMap(({ _id, total, title, icon }): SideMenuItem[] =>
+      title
+        ? [
+            {
+              ...{ _id, text: title, subheadings: [this.postCount(total)], filter: { group: { inq: [_id] } } },
+              avatar: { iconText: title, size: 'small', imgSrc: icon?._downloadURL },
+            },
+          ]
+        : [],
+    );
+    this.menu.setSection(GROUPS, { title: 'GROUPS', subItems, all: { title: 'ALLGROUPS', collectionName: 'groups' } });
+  }
+
+  protected onTagsLoaded(tags: TagCount[]): void {
+    if (this.hasHashtags || !tags.length) return;
+    this.hasHashtags = true;
+    const subItems = tags.map(({ tag, count }): SideMenuItem => {
+      return { text: tag, icon: { name: 'hashtag' }, subheadings: [this.postCount(count)], filter: { tags: { in: [tag] } } };
+    });
+    this.menu.setSection(HASHTAGS, { title: 'HASHTAGS', subItems, all: { title: 'ALLHASHTAGS', collectionName: 'hashtags' } });
+  }
+
+  /** What waits for the user, and for those who release posts what waits for them. */
+  private async updatePersonal(): Promise<void> {
+    const { authentication } = this;
+    const isValidator =
+      authentication.isRoleManager() || authentication.isRoleAdmin() || this.isAdmin || authentication.hasRole('newscreator');
+    const stats = await this.feeds.getFeedPersonalStats(!isValidator).catch(() => undefined);
+    if (!stats) return;
+    const { unread, scheduled, unvalidate } = stats;
+    const badgeOf = (summary?: PostCountSummary) =>
+      summary?.count ? { text: summary.count, cssClass: 'danger round', size: 'extra-small' } : undefined;
+    const opening =
+      (kind: 'unread' | 'schedule', { count, sticky }: PostCountSummary) =>
+      () =>
+        this.feedUtils.showFeedFilterPage(kind, {
+          ...{ subheadings: [this.postCount(count)], host: this.middle().nativeElement },
+          ...{ focusGeneral: !sticky.count, ignoreType: true },
+        });
+    const own: SideMenuItem[] = [
+      { text: 'TOREAD', icon: { name: 'read' }, badge: badgeOf(unread), open: opening('unread', unread) },
+      { text: 'SCHEDULEDPOSTS', icon: { name: 'calendar' }, badge: badgeOf(scheduled), open: opening('schedule', scheduled) },
+    ];
+    const others: SideMenuItem[] = [
+      { text: 'TOVALIDATE', icon: { name: 'help' }, badge: badgeOf(unvalidate), filter: { validated: { eq: false } } },
+      { text: 'VALIDATED2', icon: { name: 'tick' }, filter: { validated: { eq: true } } },
+    ];
+    const isIdle = isValidator && ![unread, scheduled, unvalidate].some((summary) => summary?.count);
+    this.menu.setSection(PERSONAL, { title: 'FORME', subItems: isIdle ? [] : [...own, ...(isValidator ? others : [])] });
+  }
+}

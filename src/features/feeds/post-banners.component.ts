@@ -1,0 +1,62 @@
+/** Above the news on the phone: what the user is asked to read, and what he has planned himself. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject, signal } from '@angular/core';
+import { FeedsService, type FeedPersonalStats } from '@core/services/feeds/feeds.service';
+import { LogService } from '@core/services/log.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/widgets/zux-banner';
+import { FeedUtilsService } from './feed-utils.service';
+
+@Component({
+  selector: 'app-post-banners',
+  imports: [TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @if (stats(); as waiting) {
+      @if (waiting.unread.count; as count) {
+        <zux-banner
+          class="danger"
+          icon="warning"
+          [text]="'UNREADFEEDS' | translate: { smart_count: count }"
+          footerBtnText="SEEALL"
+          (bannerButtonClicked)="showUnread()"
+        />
+      }
+      @if (waiting.scheduled.count; as count) {
+        <zux-banner
+          class="energized"
+          icon="calendar"
+          [text]="'SCHEDULEDFEEDS' | translate: { smart_count: count }"
+          footerBtnText="SEEALL"
+          (bannerButtonClicked)="showScheduled()"
+        />
+      }
+    }
+  `,
+  styles: ':host { display: block }',
+})
+export class PostBannersComponent implements OnInit {
+  private readonly feeds = inject(FeedsService);
+  private readonly feedUtils = inject(FeedUtilsService);
+  private readonly log = inject(LogService);
+  protected readonly stats = signal<FeedPersonalStats | undefined>(undefined);
+
+  ngOnInit(): void {
+    void this.refresh();
+  }
+
+  async refresh(): Promise<void> {
+    try {
+      this.stats.set(await this.feeds.getFeedPersonalStats(true));
+    } catch (error) {
+      this.log.error('How many posts wait for the user is not known.', error);
+    }
+  }
+
+  protected showUnread(): void {
+    void this.feedUtils.showFeedFilterPage('unread', { ignoreType: true });
+  }
+
+  protected showScheduled(): void {
+    void this.feedUtils.showFeedFilterPage('schedule', { focusGeneral: !this.stats()?.scheduled.sticky.count });
+  }
+}

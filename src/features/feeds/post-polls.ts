@@ -1,0 +1,69 @@
+/** The results of polls, for those who may see them: they come after their posts, which do not wait. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { LogService } from '@core/services/log.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import type { ChartPoint } from '@design-system/charts/chart-options';
+import { themeColorValue } from '@design-system/foundation/helpers/colors';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import type { Feed } from '@models/feed.model';
+import { is } from '@models/filters';
+import type { FormField } from '@models/form-field';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+@Injectable({ providedIn: 'root' })
+export class PostPolls {
+  private readonly utils = inject(UtilsService);
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly log = inject(LogService);
+
+  /** Tells the hub of each post that gets its chart. */
+  async showResults(posts: readonly Feed[]): Promise<void> {
+    const answered = posts.filter((post) => post.pollIsAnswered && !post.pollChartDefinition && this.maySeeResults(post));
+    for (const post of answered) {
+      const item = await this.updatePollChart(post).catch((error: unknown) => this.log.error('A poll has no chart.', error));
+      if (item) this.utils.feedUpsert$.emit({ item, updateOnly: true });
+    }
+  }
+
+  /** With the user's own answer outlined; the post as it was where its form asks nothing that could be counted. */
+  async updatePollChart(post: Feed): Promise<Feed> {
+    const form = post.poll as { _id?: string; slides?: { items?: FormField[] }[] } | undefined;
+    const field = form?.slides?.[0]?.items?.find(({ name }) => name === 'answer');
+    if (!field || !post.pollRef || !this.maySeeResults(post)) return post;
+    const [{ definition, config }, own] = await Promise.all([
+      this.utils.getAnswerChart({ _id: post.pollRef }, field),
+      this.getOwnAnswer(post.pollRef),
+    ]);
+    const points = config.series.flatMap(({ data }) => data as ChartPoint[]);
+    for (const point of points) {
+      if (own && point.name === own) Object.assign(point, { borderColor: themeColorValue('app-color'), borderWidth: 1 });
+    }
+    return {
+      ...post,
+      pollChartDefinition: { ...definition, title: translateStoredText(post.pollTitle) ?? '' },
+      pollChartConfig: config,
+      pollTotal: points.reduce((sum, { y }) => sum + (y ?? 0), 0),
+      pollBarTotal: config.xAxis?.categories?.length ?? 0,
+    };
+  }
+
+  private maySeeResults({ pollIsLong, pollHideResults, userRef }: Feed): boolean {
+    const isTrusted = userRef === this.session.userId || this.authentication.hasRoles(['admin', 'clientadmin']);
+    return !pollIsLong && (!pollHideResults || isTrusted);
+  }
+
+  private async getOwnAnswer(form: string): Promise<string | undefined> {
+    const filters = [[is('missiondescriptionRef', 'eq', form), is('userRef', 'eq', this.session.userId)]];
+    const answers = this.broker.getAll<EntityBase & { answer?: { value?: string } }>({
+      ...{ collectionName: 'missiondatas', filters, limit: 1, noCount: true },
+    });
+    const [answer] = await firstValueFrom(answers);
+    return translateStoredText(answer?.answer?.value) ?? undefined;
+  }
+}
