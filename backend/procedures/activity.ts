@@ -51,12 +51,12 @@ async function listParticipant(
 ): Promise<void> {
   const events = database.collection(entityName);
   const event = events.get(entityRef);
-  const { _id, firstName, lastName, photo } = database.collection('user').get(userId) ?? { _id: userId };
+  const { _id, firstName, lastName, imageData } = database.collection('user').get(userId) ?? { _id: userId };
   const before = isObject(event?.['eventInfo']) ? event['eventInfo'] : {};
   const eventInfo = Object.fromEntries(
     PARTICIPATIONS.map((name) => {
       const others = ((before[name] ?? []) as EntityBase[]).filter((person) => person._id !== userId);
-      return [name, name === answer ? [...others, { _id, firstName, lastName, photo }] : others];
+      return [name, name === answer ? [...others, { _id, firstName, lastName, imageData }] : others];
     }),
   );
   if (event) await events.put([{ ...event, eventInfo }], { userId, operation: answer ?? 'leave' });

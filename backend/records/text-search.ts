@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { textOf } from '../query/values';
+import { rightsOf } from '../rights/collection-rights';
 import { checkShape } from '../shapes';
 import { inTurns, type Work } from '../turns';
 import { knownCollection, matching } from './matches';
@@ -28,8 +29,11 @@ export const textSearch = {
 /** Hits in a title come first, then the latest. */
 function* searching(database: Database, caller: Caller, name: string, words: string[]): Work<EntityBase[]> {
   const hits: { record: EntityBase; isTitle: boolean; time: number }[] = [];
+  const { isHidden } = rightsOf(knownCollection(name).base);
   for (const record of yield* matching(database, caller, name, {})) {
     yield;
+    // Administrators may read it, but nobody has published it yet.
+    if (isHidden?.(record) && record['userRef'] !== caller.userId) continue;
     const text = Object.entries(record).flatMap(([field, value]) => (isReadable(field) ? wordsOf(value) : []));
     const all = text.join('\n').toLowerCase();
     if (!words.every((word) => all.includes(word))) continue;

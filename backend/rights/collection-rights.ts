@@ -45,6 +45,8 @@ interface CollectionRights {
   moderators?: readonly string[];
   /** … as far as this holds. */
   moderated?: (record: EntityBase) => boolean;
+  /** What only its author and administrators see so far. */
+  isHidden?: (record: EntityBase) => boolean;
   /** The field that says who speaks. */
   author?: string;
   /** A list inside the record to which every reader adds entries of the own, such as the replies to a comment. */
@@ -62,6 +64,9 @@ const RELEASING = ['newscreator', 'newspublisher'];
 const isPending = ({ validated }: Partial<EntityBase>): boolean => validated === false;
 /** What learners say of a course themselves. */
 const OPINION = ['rating', 'ratingComment', 'scormRegistrations'];
+/** A post whose day is still to come. */
+const isAhead = (post: Partial<EntityBase>): boolean =>
+  post['postType'] === 'schedule' && new Date(post['startDate'] as string | Date).getTime() > Date.now();
 const SHARING = { owner: ['ownerRef', 'editorsRef', 'viewersRef', 'publishersRef'] };
 
 // prettier-ignore
@@ -98,7 +103,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   deep_learning_json_files:    { read: 'listed', write: 'owners' },
   emailEvents:                 { read: 'administrators', write: 'backend', remove: 'administrators' },
   emailSuppressionList:        { read: 'administrators', write: 'backend' },
-  feeds:                       { read: 'listed', write: 'owners', author: 'userRef', moderators: RELEASING, moderated: isPending },
+  feeds:                       { read: 'listed', write: 'owners', author: 'userRef', moderators: RELEASING, moderated: isPending, isHidden: isAhead },
   feedsComments:               { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ANSWERING, fields: { once: ['feedRef'] } },
   files:                       { read: 'listed', write: 'owners' },
   filesFolders:                { read: 'listed', write: 'owners' },

@@ -34,6 +34,7 @@ describe('who may do what', () => {
     ['news for one role',         'feeds', garden({ _acl: acl(['manager']) }),                      'admin office manager', 'admin office'],
     ['a record without list',     'feeds', garden({}),                                              'admin office manager seller', 'admin office'],
     ['a campaign with an editor', 'missiondescriptions', garden({ _acl: acl([]), editorsRef: ['seller'], viewersRef: ['manager'] }), 'admin office manager seller', 'admin office seller'],
+    ['news for tomorrow',         'feeds', garden({ userRef: 'seller', postType: 'schedule', startDate: new Date(Date.now() + 1e8) }), 'admin office seller', 'admin office seller'],
     ['a comment on a post',       'feedsComments', garden({ userRef: 'seller', feedRef: 'region' }), 'admin office manager seller', 'admin office seller'],
     ['a like of a post',          'activity', garden({ userRef: 'seller', entityName: 'feeds', entityRef: 'store' }), 'admin office seller', ''],
     ['a like of its comment',     'activity', garden({ userRef: 'seller', entityName: 'feedsComment', entityRef: 'said' }), 'admin office seller', ''],

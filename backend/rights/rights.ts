@@ -52,8 +52,11 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   const groups = new Set(caller.groups);
   const isOfApp = (record: EntityBase) => OF_APPS.includes(collectionName) && Boolean(record['customAppRef']);
   const isLearned = learnedBy(database, caller, collectionName);
+  const { isHidden = () => false } = rightsOf(collectionName);
   const isOpen = (record: EntityBase) =>
-    ofTenant(record) && (isListed(record, caller.userId, groups) || isLearned?.(record) === true || isOfApp(record));
+    ofTenant(record) &&
+    (isListed(record, caller.userId, groups) || isLearned?.(record) === true || isOfApp(record)) &&
+    (!isHidden(record) || isResponsible(record, caller.userId));
   if (read !== 'mission') return isOpen;
   return (record) => {
     if (isOpen(record)) return true;

@@ -3,6 +3,7 @@ import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
+import { escapeRegExp } from '@design-system/foundation/helpers/text';
 import type { Filters } from '@models';
 import { type Observable, switchMap } from 'rxjs';
 import { type Notice, PushService } from './push.service';
@@ -57,16 +58,23 @@ export class ActivityService {
     });
   }
 
-  /** With the person of each row, the latest first. */
+  /** With the person of each row, the latest first. Whoever searches looks for names, which only the people have. */
   getActionAggregateOptions =
     () =>
-    (skip: number, limit: number): PipelineStage[] => [
-      { $sort: { _ect: -1 } },
-      ...(skip > 0 ? [{ $skip: skip }] : []),
-      ...(limit > 0 ? [{ $limit: limit }] : []),
-      { $lookup: { from: 'user', localField: 'userRef', foreignField: '_id', as: 'user' } },
-      { $unwind: '$user' },
-    ];
+    (skip: number, limit: number, _sorts?: unknown, search?: string | null): PipelineStage[] => {
+      const page = [...(skip > 0 ? [{ $skip: skip }] : []), ...(limit > 0 ? [{ $limit: limit }] : [])];
+      const people = [
+        { $lookup: { from: 'user', localField: 'userRef', foreignField: '_id', as: 'user' } },
+        { $unwind: '$user' },
+      ];
+      const words = search?.trim().split(/\s+/) ?? [];
+      const named = words.filter(Boolean).map((word) => {
+        const name = { $regex: escapeRegExp(word), $options: 'i' };
+        return { $or: [{ 'user.firstName': name }, { 'user.lastName': name }] };
+      });
+      const latest = { $sort: { _ect: -1 } };
+      return named.length ? [latest, ...people, { $match: { $and: named } }, ...page] : [latest, ...page, ...people];
+    };
 
   /** Rows of people instead of what they did. */
   getUserTransform =

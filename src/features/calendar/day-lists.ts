@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import type { AnyRecord, EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { CalendarsService, type Period } from '@core/services/calendars.service';
-import type { EventAnswer } from '@core/services/feeds/event-answers';
+import type { EventAnswer } from '@design-system/foundation/helpers/event-answers';
 import { MemosService } from '@core/services/memos.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslateService } from '@core/services/translate.service';

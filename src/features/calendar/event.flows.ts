@@ -5,7 +5,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { CalendarsService } from '@core/services/calendars.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { fixEntityRefAndGroup } from '@core/services/entity-audience';
-import { ANSWERS, EVENT_ANSWERS, countAnswers, silentGuests } from '@core/services/feeds/event-answers';
+import { ANSWERS, EVENT_ANSWERS, countAnswers, silentGuests } from '@design-system/foundation/helpers/event-answers';
 import { type EventPost, FeedsService } from '@core/services/feeds/feeds.service';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';

@@ -3,15 +3,17 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
-import type { EventAnswer } from '@core/services/feeds/event-answers';
+import type { EventAnswer } from '@design-system/foundation/helpers/event-answers';
 import type { EventPost } from '@core/services/feeds/feeds.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import { EventActions } from '@shell/pages/event-actions';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
+import { FeedUtilsService } from './feed-utils.service';
 
 export interface FeedDialogRequest {
   feed?: EventPost | null;
@@ -25,8 +27,18 @@ export interface FeedDialogRequest {
   extraClass?: string;
 }
 
+export interface FeedFilterPageOptions {
+  subheadings?: string[];
+  host?: Element | null;
+  /** Opens on the tab without the featured ones. */
+  focusGeneral?: boolean;
+  /** One list of featured and others. */
+  ignoreType?: boolean;
+}
+
 @Injectable({ providedIn: 'root' })
 export class FeedFlows {
+  private readonly feedUtils = inject(FeedUtilsService);
   private readonly dialog = inject(DialogService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly broker = inject(BrokerService);
@@ -51,6 +63,22 @@ export class FeedFlows {
   /** The post with what was said about it. */
   showFeedComments(feed: EventPost): Promise<DismissDetail | null> {
     return this.showFeedDialog({ feed });
+  }
+
+  /** The posts that the user is asked to read, or those that he has planned. Resolves with the open page. */
+  async showFeedFilterPage(kind: 'unread' | 'schedule', options: FeedFilterPageOptions = {}): Promise<ZuxIonModal | null> {
+    const { subheadings, host, focusGeneral = false, ignoreType } = options;
+    const { AppFeedsFilterPageComponent: component } = await import('./feeds-filter.page');
+    const { getFeedUnreadPageConfig, getFeedUScheduledPageConfig } = this.feedUtils;
+    const config = kind === 'unread' ? getFeedUnreadPageConfig(ignoreType) : getFeedUScheduledPageConfig();
+    const hideTabs = kind === 'unread' && ignoreType === true;
+    return this.dialog.modalRaw({
+      ...{ component, data: { config, subheadings, focusGeneral, hideTabs, isModal: true }, showBackdrop: false },
+      ...(host && { host: host as HTMLElement }),
+      ...(this.coreConfig.isWeb()
+        ? { cssClass: 'fullscreen', enterAnimation: 'scaleEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' }
+        : { enterAnimation: 'slideXEnterReverseAnimation', leaveAnimation: 'slideXLeaveReverseAnimation' }),
+    });
   }
 
   /** The user's answer to an invitation, given on a card. */

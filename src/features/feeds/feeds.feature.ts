@@ -1,5 +1,5 @@
 import type { CalendarEvent } from '@models/calendar-event.model';
-import type { EventAnswer } from '@core/services/feeds/event-answers';
+import type { EventAnswer } from '@design-system/foundation/helpers/event-answers';
 import type { GlobalEventDetail } from '@design-system/foundation/helpers/host-bridge';
 import type { Feed } from '@models/feed.model';
 import { type Feature, pageOf } from '@shell/utils/feature';
@@ -8,7 +8,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 
 const flows = flowsOf(
   () => import('./feed.flows').then((m) => m.FeedFlows),
-  ...(['showFeedDialog', 'showFeedById', 'showFeedComments', 'answerEvent'] as const),
+  ...(['showFeedDialog', 'showFeedById', 'showFeedComments', 'showFeedFilterPage', 'answerEvent'] as const),
 );
 
 const opener: NonNullable<Feature['recordOpeners']>[string] = {

@@ -152,7 +152,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     const opening =
       (kind: 'unread' | 'schedule', { count, sticky }: PostCountSummary) =>
       () =>
-        this.feedUtils.showFeedFilterPage(kind, {
+        this.utils.showFeedFilterPage(kind, {
           ...{ subheadings: [this.postCount(count)], host: this.middle().nativeElement },
           ...{ focusGeneral: !sticky.count, ignoreType: true },
         });

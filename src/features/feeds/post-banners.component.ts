@@ -4,7 +4,7 @@ import { FeedsService, type FeedPersonalStats } from '@core/services/feeds/feeds
 import { LogService } from '@core/services/log.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/zux-banner';
-import { FeedUtilsService } from './feed-utils.service';
+import { UtilsService } from '@shell/utils/utils.service';
 
 @Component({
   selector: 'app-post-banners',
@@ -36,7 +36,7 @@ import { FeedUtilsService } from './feed-utils.service';
 })
 export class PostBannersComponent implements OnInit {
   private readonly feeds = inject(FeedsService);
-  private readonly feedUtils = inject(FeedUtilsService);
+  private readonly utils = inject(UtilsService);
   private readonly log = inject(LogService);
   protected readonly stats = signal<FeedPersonalStats | undefined>(undefined);
 
@@ -53,10 +53,10 @@ export class PostBannersComponent implements OnInit {
   }
 
   protected showUnread(): void {
-    void this.feedUtils.showFeedFilterPage('unread', { ignoreType: true });
+    void this.utils.showFeedFilterPage('unread', { ignoreType: true });
   }
 
   protected showScheduled(): void {
-    void this.feedUtils.showFeedFilterPage('schedule', { focusGeneral: !this.stats()?.scheduled.sticky.count });
+    void this.utils.showFeedFilterPage('schedule', { focusGeneral: !this.stats()?.scheduled.sticky.count });
   }
 }

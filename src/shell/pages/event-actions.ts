@@ -8,7 +8,7 @@ import {
   countAnswers,
   hasAnswered,
   withAnswer,
-} from '@core/services/feeds/event-answers';
+} from '@design-system/foundation/helpers/event-answers';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import type { CalendarEvent } from '@models/calendar-event.model';

@@ -8,6 +8,8 @@ import type { GridSettings } from '../grid/grid-inputs';
 import { BasePage } from '../pages/base.page';
 import { PageHeaderComponent } from '../pages/page-header.component';
 
+const SINGLE: Partial<Record<string, string>> = { like: 'ZUVEXALIKE', view: 'ONEVIEW' };
+
 /** The people who did something with a record, such as those who like a post. */
 @Component({
   selector: 'app-entity-action-page',
@@ -16,7 +18,7 @@ import { PageHeaderComponent } from '../pages/page-header.component';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     @if (isWeb || isModal()) {
-      <app-page-header [closeIcon]="closeIcon()" (closed)="closeModal()">{{ total() }} {{ actionName() }}</app-page-header>
+      <app-page-header [closeIcon]="closeIcon()" (closed)="closeModal()">{{ total() }} {{ label() }}</app-page-header>
     }
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (isAnimationFinished()) {
@@ -37,6 +39,12 @@ export class AppEntityActionPageComponent extends BasePage {
   private readonly actions = inject(ActivityService);
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly total = signal(0);
+
+  /** "1 like" */
+  protected readonly label = computed(() => {
+    const single = this.total() === 1 ? SINGLE[this.action()] : undefined;
+    return single ? this.translate.get(single) : this.actionName();
+  });
 
   protected readonly settings = computed<GridSettings>(() => {
     const [entity, action] = [this.entity(), this.action()];

@@ -8,7 +8,7 @@ import { readPermissions, readSession, sendHostRequest } from '../../foundation/
 import { compactList } from '../../foundation/helpers/objects';
 import { translateStoredText, userDisplayName } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
-import { ANSWERS, EVENT_ANSWERS, countAnswers, hasAnswered } from '@core/services/feeds/event-answers';
+import { ANSWERS, EVENT_ANSWERS, countAnswers, hasAnswered } from '../../foundation/helpers/event-answers';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Mention } from '@models/mention';
 import type { CardEntry, CardUser, MediaBadge } from '../card-entry';

@@ -76,9 +76,9 @@ describe('A post', () => {
 
   it('has its whole text still open when the reader comes back to it', async () => {
     const description = 'word '.repeat(40);
-    const list = await mount(html`
-      <zux-grid><zux-card-feed .entry=${{ feedRef: 'post', description }}></zux-card-feed></zux-grid>
-    `);
+    const list = document.createElement('zux-grid');
+    list.append(await cardOf({ feedRef: 'post', description }));
+    document.body.append(list);
     const openText = async (): Promise<boolean> => {
       const card = list.querySelector('zux-card-feed')!;
       await settled(card);

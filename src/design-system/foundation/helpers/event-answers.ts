@@ -1,6 +1,4 @@
 /** Who comes to an event, who does not, and who may. */
-import type { CalendarEvent } from '@models/calendar-event.model';
-import type { User } from '@models/user.model';
 
 export type EventAnswer = 'join' | 'decline' | 'maybe';
 
@@ -12,7 +10,12 @@ export const EVENT_ANSWERS: Record<EventAnswer, [text: string, icon: string]> = 
 };
 export const ANSWERS = Object.keys(EVENT_ANSWERS) as EventAnswer[];
 
-type Answered = Pick<CalendarEvent, 'eventInfo'>;
+interface Guest {
+  _id?: string;
+}
+interface Answered<Person extends Guest = Guest> {
+  eventInfo?: Partial<Record<EventAnswer, Person[]>>;
+}
 
 export const countAnswers = ({ eventInfo }: Answered, answer: EventAnswer): number => eventInfo?.[answer]?.length ?? 0;
 
@@ -20,7 +23,11 @@ export const hasAnswered = ({ eventInfo }: Answered, answer: EventAnswer, userId
   !!eventInfo?.[answer]?.some(({ _id }) => _id === userId);
 
 /** Each person has one answer: the last one. */
-export function withAnswer<Event extends Answered>(event: Event, answer: EventAnswer, user: User) {
+export function withAnswer<Person extends Guest, Event extends Answered<Person>>(
+  event: Event,
+  answer: EventAnswer,
+  user: Person,
+) {
   const eventInfo = Object.fromEntries(
     ANSWERS.map((name) => {
       const others = (event.eventInfo?.[name] ?? []).filter(({ _id }) => _id !== user._id);
