@@ -81,8 +81,10 @@ export class ZuxAvatar extends ZuxElement {
 
   protected override render() {
     const name = userDisplayName(this.user);
+    // Beside a written name it says nothing; a button around both would still be called by both.
+    const label = this.ariaHidden === 'true' ? '' : name;
     return html`
-      <div class="frame" role=${name ? 'img' : nothing} aria-label=${name || nothing}>${this.renderFace(name)}</div>
+      <div class="frame" role=${label ? 'img' : nothing} aria-label=${label || nothing}>${this.renderFace(name)}</div>
       ${this.renderMarks()}
     `;
   }

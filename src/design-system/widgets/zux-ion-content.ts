@@ -28,6 +28,8 @@ export class ZuxIonContent extends ZuxElement {
       /* The body of a page of its own, on the page's colour and at most as wide as can be read. */
       :host(.page-body) {
         background: var(--page);
+        /* Rows know how much room they have, also at 200 %. */
+        container-type: inline-size;
       }
       /* What sticks does so at the edge, not below the padding. */
       :host(.page-body) zux-ion-scroll {

@@ -1,5 +1,5 @@
 /** Boards on which a team works at once: the boards of the user, one of them, what is put aside, and what is done. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, afterNextRender, computed, inject, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { MissionsService } from '@core/services/missions/missions.service';
 import '@design-system/foundation/components/zux-button';
@@ -8,6 +8,7 @@ import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { focusPageHeading } from '@design-system/foundation/helpers/page-focus';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/lists/zux-ion-refresher';
@@ -138,6 +139,8 @@ export class AppKanbanPageComponent extends BasePage {
   protected async onBoardSelected(board: Board): Promise<void> {
     await this.loadBoard(board._id);
     this.setActiveTab('board', this.tabBar());
+    // The row that was pressed is gone.
+    afterNextRender(() => document.activeElement === document.body && focusPageHeading(), { injector: this.injector });
   }
 
   protected async chooseBoard(): Promise<void> {

@@ -1,6 +1,7 @@
 /** A date, a date with its time, a time alone, or a range of days. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
+import { tabStop } from '@design-system/foundation/fields/tab-stop';
 import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
@@ -114,7 +115,7 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
             aria-haspopup="dialog"
             aria-expanded=${this.isOpen}
             placeholder=${this.placeholdertolabel ? '' : translateKey(this.placeholder ?? '')}
-            tabindex=${this.inputTabIndex ?? nothing}
+            tabindex=${tabStop(this.inputTabIndex)}
             ?disabled=${this.disabled}
             .value=${this.textOf(this.localValue as StoredDate)}
             aria-label=${this.ariaLabel ?? (translateKey(this.placeholder ?? '') || nothing)}

@@ -10,6 +10,7 @@
  */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
+import { tabStop } from '@design-system/foundation/fields/tab-stop';
 import { guard } from 'lit/directives/guard.js';
 import { nativeBridge } from '@core/platform/native-bridge';
 import type { Mention } from '@models/mention';
@@ -348,7 +349,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
         aria-invalid=${this.showsError}
         aria-describedby="error"
         data-placeholder=${translateKey(this.placeholder ?? '')}
-        tabindex=${this.inputTabIndex ?? 0}
+        tabindex=${tabStop(this.inputTabIndex, 0)}
         contenteditable=${this.disabled ? 'false' : 'plaintext-only'}
         @input=${this.onParagraphInputChanged}
         @compositionupdate=${({ data }: CompositionEvent) => (this.composeText = data)}
@@ -439,7 +440,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
         .value=${guard([], () => String(this.localValue ?? ''))}
         placeholder=${translateKey(this.placeholder ?? '')}
         maxlength=${this.maxCharacters ?? nothing}
-        tabindex=${this.inputTabIndex ?? nothing}
+        tabindex=${tabStop(this.inputTabIndex)}
         style=${[this.resizable === 'both' ? '' : `resize:${this.resizable}`, this.maxRows ? `--rows:${this.maxRows}` : ''].join(
           ';',
         )}

@@ -4,6 +4,7 @@
  */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
+import { tabStop } from '@design-system/foundation/fields/tab-stop';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
@@ -198,7 +199,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
           aria-required=${this.required}
           aria-invalid=${this.showsError}
           aria-describedby="error"
-          tabindex=${this.inputTabIndex ?? nothing}
+          tabindex=${tabStop(this.inputTabIndex)}
           title=${this.selection.count() > 1 ? this.selection.entries.map((entry) => this.titleOf(entry)).join(', ') : nothing}
           ?disabled=${disabled}
           @keydown=${this.onKeyDown}

@@ -1,6 +1,7 @@
 /** A round swatch that opens the device's own choice of colours. */
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
+import { tabStop } from '@design-system/foundation/fields/tab-stop';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -67,7 +68,7 @@ export class ZuxFormColorPicker extends ZuxElement {
         type="color"
         name="color"
         aria-label=${translateKey('COLOR')}
-        tabindex=${this.inputTabIndex ?? 0}
+        tabindex=${tabStop(this.inputTabIndex, 0)}
         .value=${this.currentColor.toLowerCase()}
         @input=${this.onInput}
         @change=${this.onInput}

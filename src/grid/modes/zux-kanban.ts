@@ -116,7 +116,12 @@ export class ZuxKanbanComponent extends ZuxElement {
     const cards = item.slice(0, this.drawn[at] ?? CARDS_AT_ONCE);
     return html`
       <section class="kanban-board" aria-label=${title}>
-        <header class=${isOpen ? 'grip' : ''} tabindex=${isOpen ? 0 : nothing}>
+        <header
+          class=${isOpen ? 'grip' : ''}
+          role=${isOpen ? 'group' : nothing}
+          tabindex=${isOpen ? 0 : nothing}
+          aria-label=${isOpen ? translateKey('MOVEWITHARROWS', { title }) : nothing}
+        >
           <i class="dot" style="--color:${cssColor(column.color) ?? 'var(--stable)'}"></i>
           <h3><bdi>${title}</bdi></h3>
           <span class="count">${item.length}</span>

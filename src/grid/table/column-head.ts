@@ -27,6 +27,13 @@ interface Parts {
 
 export const headWith = <Row>(parts: Parts): ColDef<Row> => ({
   headerComponentParams: { innerHeaderComponent: Head, innerHeaderComponentParams: parts },
+  // As on a row.
+  suppressHeaderKeyboardEvent: ({ event }) => {
+    if (!parts.all || event.key !== ' ' || event.type !== 'keydown') return false;
+    event.preventDefault();
+    parts.all.toggle();
+    return true;
+  },
 });
 
 export function menuOf(field: FormField, build: ColumnMenuBuilder, act: Actions): Parts['open'] {

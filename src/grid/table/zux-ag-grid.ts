@@ -210,7 +210,7 @@ export class ZuxAgGridComponent extends ZuxElement {
   /** What is kept in view is told apart by the column that names the records. */
   private pin(colId: string, isPinned: boolean): void {
     const [{ id: main }] = this.columns;
-    const state = (isPinned ? [main, colId] : [colId]).map((id) => ({ colId: id, pinned: isPinned ? ('left' as const) : null }));
+    const state = (isPinned ? [main, colId] : [colId]).map((id) => ({ colId: id, pinned: isPinned ? sideOf('start') : null }));
     this.table?.applyColumnState({ state });
     this.keepState();
     this.requestUpdate();
@@ -304,7 +304,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     if (!rowActions?.length) return [];
     const cellRenderer = ({ data }: ICellRendererParams<TableRow>) => drawActions(rowActions, data);
     const fixed = { sortable: false, resizable: false, suppressMovable: true, cellDataType: false };
-    return [{ colId: 'actions', headerName: '', pinned: 'right', lockPinned: true, width: 56, ...fixed, cellRenderer }];
+    return [{ colId: 'actions', headerName: '', pinned: sideOf('end'), lockPinned: true, width: 56, ...fixed, cellRenderer }];
   }
 
   /** An arrow behind a column that nobody sees would look wrong: the rows are not in its order. */
@@ -454,6 +454,9 @@ export class ZuxAgGridComponent extends ZuxElement {
     this.emit('gridStateChanged', this.told);
   }
 }
+
+/** The kit counts from the left, wherever reading begins. */
+const sideOf = (edge: 'start' | 'end'): 'left' | 'right' => ((edge === 'start') === (document.dir !== 'rtl') ? 'left' : 'right');
 
 function filterOf(field: FormField): ColDef<TableRow> {
   const filter = getColumnFilter(field);

@@ -137,6 +137,8 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     void this.setLogo();
     utils.applyCustomUI();
     this.updateCommonWebItems();
+    // The frame may start when its first page is already there.
+    if (this.navigation.currentPath.startsWith('/menu')) this.enteredPath = this.navigation.currentPath;
     this.follow(this.router.events.pipe(filter((event) => event instanceof NavigationEnd)), () => this.onNavigationEnd());
     this.follow(utils.goTo$, ({ path, queryParams }) => {
       if (path !== undefined) void this.goTo(path, this.coreConfig.isWeb(), queryParams);

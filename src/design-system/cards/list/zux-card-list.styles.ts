@@ -3,22 +3,15 @@ import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 /**
- * Work where there is little room: its name, the place, then when and its state in one line that never wraps, and a thin bar
- * while it is under way. `row` is a selector for the rows around.
+ * Work where there is little room: its name, the place, then when and its state in one line, unless that would cut the state,
+ * and a thin bar while it is under way. `row` is a selector for the rows around.
  */
 const narrowWork = (row: CSSResult) => css`
   ${row} .work {
-    display: grid;
-    grid-template-columns: auto minmax(0, 1fr);
     gap: var(--spacing-04) var(--spacing-08);
   }
   ${row} .work :is(.heading-row, .line, .hashtag, .top-actions, .bottom-actions, .progress) {
-    grid-column: 1 / 3;
-    justify-self: start;
-    max-width: 100%;
-  }
-  ${row} .work .heading-row {
-    justify-self: stretch;
+    flex: 1 1 100%;
   }
   ${row} .work .heading .words {
     display: -webkit-box;
@@ -31,18 +24,17 @@ const narrowWork = (row: CSSResult) => css`
     margin-inline-start: auto;
   }
   ${row} .work .when {
-    grid-column: 1;
+    flex: none;
   }
   ${row} .work .when:has(~ .when) {
     display: none;
   }
   ${row} .work .states {
-    grid-column: 2;
-    justify-self: end;
+    flex: 0 1 auto;
+    margin-inline-start: auto;
   }
   ${row} .work:not(:has(.when)) .states {
-    grid-column: 1 / 3;
-    justify-self: start;
+    margin-inline-start: 0;
   }
   /* A long one takes two lines before it is cut. */
   ${row} .work .states {
@@ -514,15 +506,14 @@ export const cardListStyles = css`
     :host(.web) .work .when .icon {
       display: none;
     }
-    :host(.web) .work .faces {
-      grid-area: 1 / 3 / span 3;
-      align-self: center;
-    }
-    :host(.web) .content:not(.work):has(> .faces) {
+    :host(.web) .content:has(> .faces) {
       position: relative;
+      padding-inline-end: var(--spacing-40);
+    }
+    :host(.web) .content:has(> .faces > :nth-child(2)) {
       padding-inline-end: var(--spacing-80);
     }
-    :host(.web) .content:not(.work) .faces {
+    :host(.web) .faces {
       position: absolute;
       inset-inline-end: 0;
     }

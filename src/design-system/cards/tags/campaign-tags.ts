@@ -31,7 +31,7 @@ const plainIcon = (icon: string): TagElement => ({
 export function getCampaignTags(campaign: CampaignState | null | undefined): TagElement[] {
   if (!campaign) return [];
   const { uniqueKeyPrefix, type, active, archived, recurrenceType } = campaign;
-  const prefix = uniqueKeyPrefix && { innerHTML: asTyped(uniqueKeyPrefix), color: 'stable-light-to-light-10' };
+  const prefix = uniqueKeyPrefix && { innerHTML: asTyped(uniqueKeyPrefix), color: 'stable-light-to-light-10', isSign: true };
   const rhythm = isRecurring(campaign)
     ? plainIcon(recurrenceType === 'permanent' ? 'right-circle' : 'repeat')
     : type === 'mission' && plainIcon('1x');

@@ -14,5 +14,6 @@ export function focusPageHeading(): boolean {
   if (!heading) return false;
   heading.tabIndex = -1;
   heading.focus({ preventScroll: true });
-  return true;
+  // One whose page is still hidden does not take it.
+  return focusedElement() === heading;
 }

@@ -211,7 +211,7 @@ export class ZuxSideMenu extends ZuxElement {
     const { user, isMenuCollapsed } = this;
     if (!user && !this.profileFooterOptions?.length) return nothing;
     const avatar = html`
-      <zux-avatar size="small" .user=${user} isOnline></zux-avatar>
+      <zux-avatar size="small" aria-hidden="true" .user=${user} isOnline></zux-avatar>
     `;
     const label = translateKey('ACCOUNTSETTINGS');
     return html`

@@ -85,7 +85,7 @@ const renderEntry = ({ stepTitle, date, comments }: WorkflowHistoryEntry, user: 
         : nothing
     }
     <div class="who">
-      <zux-avatar size="small" .user=${user}></zux-avatar>
+      <zux-avatar size="small" aria-hidden="true" .user=${user}></zux-avatar>
       ${userDisplayName(user)} ${date ? `- ${formatDate(date, 'L LT')}` : nothing}
     </div>
     ${

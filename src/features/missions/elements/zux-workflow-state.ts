@@ -107,7 +107,7 @@ export class ZuxWorkflowStateComponent extends ZuxElement {
           user
             ? html`
                 <div class="who">
-                  <zux-avatar size="extra-small" .user=${user}></zux-avatar>
+                  <zux-avatar size="extra-small" aria-hidden="true" .user=${user}></zux-avatar>
                   ${userDisplayName(user)} ${latest?.date ? formatDate(latest.date, 'L LT') : nothing}
                 </div>
               `

@@ -1,0 +1,54 @@
+/** Without a mouse, and by what a screen reader says: the focus is where the next thing can be done, and names tell what it is. */
+import type { Locator, Page } from 'playwright/test';
+import { expect, journey } from './journey';
+
+journey.use({ data: 'by-keys' });
+
+/** Far more than anybody would press. */
+const MOST = 40;
+
+async function tabTo(page: Page, target: Locator): Promise<void> {
+  await expect(target.first()).toBeVisible();
+  for (let pressed = 0; pressed < MOST; pressed++) {
+    if (await target.evaluateAll((elements) => elements.some((element) => element.matches(':focus')))) return;
+    await page.keyboard.press('Tab');
+  }
+  await expect(target, 'Tab does not lead there').toBeFocused({ timeout: 1000 });
+}
+
+journey('A campaign is opened, a mission judged and a card moved by keys and names alone', async ({ openClient }) => {
+  const page = await openClient({ user: 'office@marigold.example', path: 'menu/campaigns' });
+  const press = (key: string) => page.keyboard.press(key);
+
+  await tabTo(page, page.getByRole('textbox', { name: 'Search' }));
+  await page.keyboard.type('Winter window');
+  await expect(page.getByRole('gridcell', { name: 'Winter window display' })).toBeVisible();
+  await expect(page.getByRole('gridcell', { name: 'Price labels, aisle 4' })).toHaveCount(0);
+  await tabTo(page, page.getByRole('columnheader', { name: /Title$/ }));
+  await press('ArrowDown');
+  await press('Enter');
+  await expect(page.getByRole('heading', { name: 'Winter window display' })).toBeFocused();
+
+  const toJudge = page.getByRole('button', { name: /To be validated$/ });
+  const count = parseInt((await toJudge.textContent()) ?? '');
+  await tabTo(page, toJudge);
+  await press('Enter');
+  await expect(toJudge).toBeFocused();
+  await tabTo(page, page.getByRole('columnheader', { name: /Store$/ }));
+  await press('ArrowDown');
+  await press('Enter');
+  await tabTo(page, page.getByRole('button', { name: 'Validate', exact: true }));
+  await press('Enter');
+  await tabTo(page, page.getByRole('button', { name: 'Save', exact: true }));
+  await press('Enter');
+  await expect(page.getByRole('button', { name: `${count - 1} To be validated` })).toBeVisible();
+
+  await page.evaluate(() => (location.hash = '#/menu/kanban'));
+  await tabTo(page, page.getByRole('row', { name: 'Window of the season' }));
+  await press('Enter');
+  const card = page.getByRole('group', { name: 'Brief the Saturday teams' });
+  await tabTo(page, card);
+  await press('ArrowRight');
+  await expect(page.getByRole('region', { name: 'In progress' }).and(page.locator(':has(:focus)'))).toBeVisible();
+  await expect(page.getByRole('status').filter({ hasText: /^In progress, \d of 5$/ })).toHaveCount(1);
+});
