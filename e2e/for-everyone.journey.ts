@@ -14,7 +14,7 @@ const STORE = 'home missions requests locations documents calendar kanban activi
 const VISITS: [ClientOptions & { user: string }, pages: string][] = [
   [{ user: 'office@marigold.example' }, OFFICE],
   [{ user: 'store@marigold.example', device: 'phone' }, STORE],
-  [{ user: 'office@quill.example', edition: 'quelm' }, 'webhome activity documentsedit calendar profile'],
+  [{ user: 'office@quill.example', edition: 'quelm' }, 'webhome activity documentsedit calendar profile courses catalog'],
 ];
 
 /** What is wrong on the page as it stands, in words that lead to it. */

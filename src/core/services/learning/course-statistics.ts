@@ -312,6 +312,7 @@ export class CourseStatistics {
     excludeDocumentsAndVideos = false,
     sorts?: SortModel,
     predicate?: (plan: Plan) => boolean,
+    keepsUnopened = false,
   ): Transform<Plan> {
     return (page) => {
       const ids = page.data.map(({ _id }) => _id);
@@ -332,7 +333,7 @@ export class CourseStatistics {
             finishedCount: 0,
             ...(averageOf.has(plan._id) && { averageCompletedLesson: averageOf.get(plan._id) ?? 0 }),
           }));
-          if (!skipAssignments) plans = plans.flatMap((plan) => assigned(plan, courses));
+          if (!skipAssignments) plans = plans.flatMap((plan) => assigned(plan, courses, keepsUnopened));
           const data = predicate ? plans.filter(predicate) : plans;
           return { data, count: data.length };
         }),
@@ -442,11 +443,11 @@ const isOpenToLearners = ({ plan, _tenantRef }: Course): boolean =>
   !!plan && plan._tenantRef === _tenantRef && plan.archived !== true && plan.isActive !== false;
 
 /** With the user's assignment; nothing for one that has not opened yet. */
-function assigned(plan: Plan, courses: readonly Course[]): Plan[] {
+function assigned(plan: Plan, courses: readonly Course[], keepsUnopened: boolean): Plan[] {
   const course = courses.find(({ planRef }) => planRef === plan._id);
   if (!course) return [plan];
   const { assignmentDate, ownerRef, creatorRef } = course;
-  if (lessonAvailableFrom(plan, assignmentDate)) return [];
+  if (!keepsUnopened && lessonAvailableFrom(plan, assignmentDate)) return [];
   return [{ ...plan, assignmentDate, isSelfAssigned: ownerRef === creatorRef && (plan.isDiscoverable ?? false) }];
 }
 

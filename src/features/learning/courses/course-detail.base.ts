@@ -136,6 +136,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     const { session } = this;
     if (session.selectedCourse) this.course.set(session.selectedCourse as Course);
     const course = this.course();
+    if (course?.plan) session.selectedPlan = { ...course.plan };
     if (course && course.ownerRef !== session.userId) this.readonly.set(true);
     this.isBookmarked.set(Boolean(course));
     this.initTabs();

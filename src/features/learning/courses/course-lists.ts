@@ -34,6 +34,6 @@ export const offeredPlans = (statistics: CourseStatistics, categoryId?: string):
   ...ROWS,
   ...{ collectionName: 'plans', entityType: 'plans', showSearch: true, pageSize: ALL },
   ...{ filters: catalogueFilters(categoryId), sorts: NEWEST_FIRST, advancedFiltersFields: CATALOGUE_FIELDS as FormField[] },
-  ...{ mapTransform: statistics.getPlanTransformAsync(true, false, false, NEWEST_FIRST) },
+  ...{ mapTransform: statistics.getPlanTransformAsync(true, false, false, NEWEST_FIRST, undefined, true) },
   emptyStateDescription: 'EMPTY_TEXT_COURSES_YET',
 });

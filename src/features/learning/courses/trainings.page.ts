@@ -120,9 +120,12 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
     this.setTabs(0);
     this.initSelectedTab();
     void firstValueFrom(this.statistics.getCourseCategoriesCount()).then((count) => {
+      const isKnown = this.tabs().some(({ value }) => value === this.getQueryParams()['activeTab']);
       this.setTabs(count);
+      const shown = this.tabs().find(({ value }) => value === this.selectedTab()?.value);
       // The address may name a tab that has only come now.
-      this.initSelectedTab(this.tabs().find(({ value }) => value === this.selectedTab()?.value));
+      if (isKnown) this.selectTab(shown);
+      else this.initSelectedTab(shown);
     });
     const { coursesUpdated$, courseRated$ } = this.utils;
     const changes = merge(this.learning.lessonFinish$, coursesUpdated$, courseRated$).pipe(debounceTime(TOGETHER));
@@ -135,6 +138,7 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
 
   protected onTab(event: unknown): void {
     this.onTabSelected(event as TabChange);
+    this.category.set(undefined);
   }
 
   protected onPull(event: unknown): void {
