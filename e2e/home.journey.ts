@@ -66,6 +66,7 @@ journey('A seller schedules a mission and begins another from the list, which is
 
   await row('Store audit').getByText('Store audit').tap();
   await page.locator('mission-detail-page').getByRole('button', { name: 'Start' }).tap();
+  await page.getByRole('button', { name: 'No', exact: true }).tap();
   await page.locator('mission-form-page').getByRole('button', { name: 'Close' }).tap();
   await expect(row('Store audit').getByText('Booked')).toBeVisible();
   expect(lists).toEqual([]);

@@ -1,4 +1,5 @@
 /** The pipelines of the client's charts, counted here as for a real one. */
+import { type AuditCampaign, auditCharts, auditsOfStore } from '@kpis/definitions/audit-charts';
 import { getKpiClass } from '@kpis/kpi-catalogue';
 import type { ChartDefinition, KpiDataRow, KpiFormValues } from '@kpis/kpi-type';
 import { reviveDates } from '../database/dates';
@@ -45,6 +46,12 @@ const DATA = reviveDates([
   { _id: 'd3', missionRef: 'm3', date: '2026-05-21T10:00:00.000Z', sold: { value: 3 } },
 ]);
 
+const SALES = reviveDates([
+  { _id: 's1', value: 90, reporting_date: '2026-03-10T20:00:00.000Z' },
+  { _id: 's2', value: 100, reporting_date: '2026-03-11T20:00:00.000Z' },
+  { _id: 's3', value: 110.25, reporting_date: '2026-05-02T20:00:00.000Z' },
+]);
+
 /** As the backend counts; what filters leave out is none of its business here. */
 async function rowsOf(kpiType: string, values: KpiFormValues): Promise<KpiDataRow[]> {
   const type = getKpiClass(kpiType)!;
@@ -52,7 +59,7 @@ async function rowsOf(kpiType: string, values: KpiFormValues): Promise<KpiDataRo
   type.getChartDefinition(values, definition);
   const { aggregateOptions, mapTransform, collectionName } = type.getAggregate(values)!;
   const stages = reviveDates(JSON.parse(JSON.stringify(aggregateOptions)));
-  const rows = aggregate(structuredClone(collectionName === 'missiondatas' ? DATA : MISSIONS), stages, (name) =>
+  const rows = aggregate(structuredClone({ missiondatas: DATA, salesdata: SALES }[collectionName] ?? MISSIONS), stages, (name) =>
     name === 'missions' ? MISSIONS : (OTHERS[name] ?? []),
   ) as KpiDataRow[];
   return (await mapTransform!(rows, definition)) as KpiDataRow[];
@@ -106,7 +113,43 @@ describe('figures', () => {
       { '2026-03/Question': 4, '2026-05/Question': 2.5 },
     ],
     ['CampaignsTemporalLearningCurveKpi', { groupBySlider: 'year' }, { '2026-03': 100, '2026-05': 0 }],
+    ['SalesDatasKpi', { groupBySlider: 'year' }, { '2026-03': 95, '2026-05': 110.25 }],
+    ['SalesDatasKpi', { groupBySlider: 'year', accumulator: 'sum' }, { '2026-03': 190, '2026-05': 110.25 }],
   ])('%s %o', async (kpiType, values, expected) => {
     expect(figures(await rowsOf(kpiType, values))).toEqual(expected);
   });
+});
+
+it('The audits of a store are those of the campaigns that come again, and one that was deleted takes nothing with it', async () => {
+  const audit = (_id: string, descriptionRef: string, day: number, ...values: number[]) => ({
+    ...{ _id, descriptionRef, finishedDate: new Date(2026, 0, day) },
+    extraScores: Object.fromEntries(values.map((value, at) => [`Page ${at}`, { title: `Page ${at}`, value }])),
+  });
+  const missions = [
+    ...[audit('a1', 'audit', 1, 50, 60, 70), audit('a3', 'audit', 3, 80, 90), audit('a2', 'audit', 2, 70, 80, 90)],
+    ...[audit('b1', 'tidy', 9), audit('c1', 'deleted', 10, 1, 2, 3), audit('d1', 'once', 11, 1, 2, 3)],
+  ];
+  const campaigns = [
+    {
+      _id: 'audit',
+      title: 'Audit',
+      recurrenceType: 'permanent',
+      scoring: [{ title: 'Quality', isActive: true }, { title: 'Page 0' }],
+    },
+    { _id: 'tidy', title: 'Tidiness', recurring: true, scoring: [{ title: 'Order', isActive: true }] },
+    { _id: 'once', title: 'Opening', recurrenceType: 'oneoff' },
+  ];
+  const { aggregateOptions } = auditsOfStore('lyon');
+  const rows = aggregate(missions, aggregateOptions as object[], () => campaigns) as unknown as AuditCampaign[];
+  const charts = auditCharts(rows, 'lyon');
+  expect(charts.map(({ title, type }) => [title, type])).toEqual([
+    ['Tidiness - Order', undefined],
+    ['Audit', 'radar'],
+    ['Audit - Quality', undefined],
+  ]);
+  const points = charts[1]!.data as KpiDataRow[];
+  expect(points.map(({ _id, value, keys }) => [_id, value, ...(keys ?? [])].join(' ')).reverse()).toEqual([
+    ...['Page 0 80 a3', 'Page 1 90 a3'],
+    ...['Page 0 70 a2', 'Page 1 80 a2', 'Page 2 90 a2'],
+  ]);
 });

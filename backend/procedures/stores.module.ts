@@ -1,9 +1,10 @@
 /** How a store is doing beside the others of its tenant, and which groups stand above and below each other. */
 import { storeRoutes } from '@contract/stores';
 import type { HealthscoreEntry, ScoreChange, ScoreEvolution } from '@contract/stores';
+import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Caller } from '../backend';
-import { invalid, notFound } from '../errors';
+import { forbidden, invalid, notFound } from '../errors';
 import { checkShape } from '../shapes';
 
 const DAY = 86_400_000;
@@ -16,6 +17,7 @@ export const storesModule: BackendModule = {
   start(backend) {
     backend.serve(storeRoutes.healthScore, (_, { caller, query }) => {
       const { storeId = '', days = '[7,30,90]' } = query;
+      if (!caller.isAdmin && !hasPermission(caller.roles, 'canViewHealthscore')) throw forbidden();
       // Whoever may not read the store learns nothing of it.
       const store = backend.records.get(caller, 'locations', storeId);
       if (!store) throw notFound();
@@ -35,8 +37,16 @@ function daysOf(text: string): number[] {
   return days;
 }
 
-const scoreOf = (store: EntityBase): Partial<Record<'value' | 'variation', number>> =>
-  (store['kpiData'] as Record<string, { value?: number; variation?: number }> | undefined)?.['healthscore'] ?? {};
+interface KeptScore {
+  value?: number;
+  /** In a week. */
+  variation?: number;
+  /** Where they are missing they are counted from the missions. */
+  parts?: Record<string, KeptScore>;
+}
+
+const scoreOf = (store: EntityBase): KeptScore =>
+  (store['kpiData'] as Record<string, KeptScore> | undefined)?.['healthscore'] ?? {};
 const timeOf = (date: unknown): number => (date instanceof Date ? date.getTime() : NaN);
 const inPercent = (part: number, whole: number): number | null => (whole ? Math.round((100 * part) / whole) : null);
 
@@ -57,22 +67,29 @@ function entryOf({ database }: Backend, store: EntityBase, days: number): Health
     };
   };
   const [current, before] = [partsOf(now - days * DAY, now), partsOf(now - 2 * days * DAY, now - days * DAY)];
-  const { value = null, variation = null } = scoreOf(store);
-  const parts = Object.entries(current).map(([name, today]): [string, ScoreChange] => {
-    const earlier = before[name as keyof typeof before];
-    return [name, { today, change: today === null || earlier === null ? null : today - earlier }];
+  const kept = scoreOf(store);
+  // In a longer time more has changed, but not every week as much.
+  const changed = ({ value, variation }: KeptScore): ScoreChange => ({
+    today: value ?? null,
+    change: variation === undefined ? null : Math.round(variation * Math.sqrt(days / 7)),
   });
+  const parts = Object.entries(current).map(([name, today]): [string, ScoreChange] => {
+    const part = kept.parts?.[name];
+    const earlier = before[name as keyof typeof before];
+    return [name, part ? changed(part) : { today, change: today === null || earlier === null ? null : today - earlier }];
+  });
+  const { today: value, change } = changed(kept);
   const step = (days * DAY) / POINTS;
   const evolution = Array.from({ length: value === null ? 0 : POINTS }, (_, at) => {
     const end = now - (POINTS - 1 - at) * step;
     const { operations } = partsOf(end - step, end);
     // The score came here from what it was, with the ups and downs of the work.
-    const trend = (value ?? 0) - (variation ?? 0) * (1 - at / (POINTS - 1));
+    const trend = (value ?? 0) - (change ?? 0) * (1 - at / (POINTS - 1));
     const swing = at === POINTS - 1 || operations === null ? 0 : (operations - (current.operations ?? operations)) / 10;
     return { date: new Date(end).toISOString(), value: Math.round(Math.min(100, Math.max(0, trend + swing))) };
   });
   return {
-    healthscore: { today: value, change: variation },
+    healthscore: { today: value, change },
     ...Object.fromEntries(parts),
     evolution: { evolution, comparison: comparisonOf(database, store) },
   };
@@ -81,17 +98,18 @@ function entryOf({ database }: Backend, store: EntityBase, days: number): Health
 /** Where the store stands among all of its tenant; no other store is named. */
 function comparisonOf(database: Backend['database'], store: EntityBase): ScoreEvolution['comparison'] {
   const { startPoint, groupRange, numberOfGroups } = BANDS;
-  const groupNumber = (value: number) => Math.min(numberOfGroups - 1, Math.floor((value - startPoint) / groupRange));
+  /** From 1, as charts number them: no points stand in the first group, all of them in the last. */
+  const groupNumber = (value: number) => Math.min(numberOfGroups, Math.max(1, Math.floor((value - startPoint) / groupRange) + 1));
   const stores = database.collection('locations').all(store._tenantRef);
   const values = stores.flatMap((each) => scoreOf(each).value ?? []);
-  const average = values.length ? Math.round(values.reduce((sum, value) => sum + value, 0) / values.length) : 0;
-  const own = scoreOf(store).value ?? 0;
+  const average = values.length ? Math.round(values.reduce((sum, value) => sum + value, 0) / values.length) : null;
+  const bandOf = (value: number | null = null) => ({ value, groupNumber: value === null ? null : groupNumber(value) });
   return {
-    average: { value: average, groupNumber: groupNumber(average) },
-    myStore: { value: own, groupNumber: groupNumber(own) },
+    average: bandOf(average),
+    myStore: bandOf(scoreOf(store).value),
     numberOfStoresInGroup: Array.from({ length: numberOfGroups }, (_, group) => ({
-      groupNumber: group,
-      value: values.filter((value) => groupNumber(value) === group).length,
+      groupNumber: group + 1,
+      value: values.filter((value) => groupNumber(value) === group + 1).length,
     })),
     chartSettings: BANDS,
   };

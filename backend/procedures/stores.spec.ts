@@ -10,6 +10,9 @@ beforeEach(async () => {
   await backend.fill({
     locations: [
       { _id: 'lyon', kpiData: { healthscore: { value: 87, variation: -2 } }, ...own },
+      { _id: 'lille', kpiData: { healthscore: { value: 100 } }, ...own },
+      { _id: 'brest', kpiData: { healthscore: { value: 0 } }, ...own },
+      { _id: 'new', ...own },
       { _id: 'nice', kpiData: { healthscore: { value: 61, variation: 1 } }, ...own, _acl: acl([], 'admin') },
     ],
     missions: [
@@ -22,7 +25,7 @@ beforeEach(async () => {
 afterEach(() => backend.stop());
 
 it('tells how a store is doing beside the others, to those who may read it', async () => {
-  const score = (user: 'manager', store: string) =>
+  const score = (user: 'manager' | 'seller', store: string) =>
     backend.call(user, 'GET', `/api/locations/healthScore?storeId=${store}&days=[7,30]`);
   const { body } = await score('manager', 'lyon');
   expect(body.data).toHaveLength(2);
@@ -33,9 +36,16 @@ it('tells how a store is doing beside the others, to those who may read it', asy
   });
   expect(body.data[1]).toMatchObject({ review: { today: 50 }, stock: { today: 70 } });
   const { evolution, comparison } = body.data[0].evolution;
-  expect([evolution.length, evolution.at(-1).value, comparison.average.value]).toEqual([12, 87, 74]);
-  expect(comparison.numberOfStoresInGroup[8]).toEqual({ groupNumber: 8, value: 1 });
+  expect([evolution.length, evolution.at(-1).value, comparison.average.value]).toEqual([12, 87, 62]);
+  expect(comparison.numberOfStoresInGroup[8]).toEqual({ groupNumber: 9, value: 1 });
+  const placeOf = async (store: string) => (await score('manager', store)).body.data[0].evolution.comparison.myStore;
+  expect(await Promise.all(['brest', 'lille', 'new'].map(placeOf))).toEqual([
+    { value: 0, groupNumber: 1 },
+    { value: 100, groupNumber: 10 },
+    { value: null, groupNumber: null },
+  ]);
   expect((await score('manager', 'nice')).status).toBe(404);
+  expect((await score('seller', 'lyon')).status).toBe(403);
   expect((await backend.call('manager', 'GET', '/api/locations/healthScore?storeId=lyon&days=[x]')).status).toBe(400);
 });
 

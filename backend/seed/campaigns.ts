@@ -9,7 +9,7 @@ import { inForm } from './forms/form-fields';
 import { returnedAndShared, todosOf, visitsOf } from './forms/further-missions';
 import { missionsOf } from './forms/mission-records';
 import { commentsOf } from './forms/mission-comments';
-import { pastRoundsOf } from './forms/past-rounds';
+import { pastAuditsOf, pastRoundsOf } from './forms/past-rounds';
 import { requestsOf } from './forms/process-requests';
 import { organisationOf } from './organisation';
 import { daysFrom } from './times';
@@ -28,14 +28,15 @@ export const seed: Seed = (context) => {
     photos.push(...made.photos);
   }
   missions.push(...returnedAndShared(context, missions), ...todosOf(context), ...visitsOf(context));
+  const audits = campaigns.map((campaign) => pastAuditsOf(context, campaign));
   putInAisles(context, missions);
   const records = campaigns.map(({ record }) => record);
   return {
     missiondescriptions: records,
     missiondescriptiontemplates: records.slice(0, TEMPLATES).map((record) => templateOf(context, record)),
     missiondescription_archive: ARCHIVED.map((title, number) => archivedOf(context, records[number]!, title)),
-    missions,
-    missiondatas: answers,
+    missions: [...missions, ...audits.flatMap((made) => made.missions)],
+    missiondatas: [...answers, ...audits.flatMap((made) => made.answers)],
     comments: commentsOf(context, missions),
     photos,
   };

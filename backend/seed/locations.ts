@@ -4,6 +4,7 @@ import { fileAddress } from '../media/addresses';
 import { brandOf } from './brands';
 import { Dice } from './dice';
 import { drawingName } from './drawings/drawing-names';
+import { figuresOf, healthOf } from './figures';
 import { organisationOf, type Store } from './organisation';
 import { leaseOf } from './planning';
 import { daysFrom } from './times';
@@ -71,7 +72,6 @@ function locationRecord(context: SeedContext, store: Store) {
   const type = storeType(tenant, store, dice);
   const manager = managers.get(store._id);
   const mailbox = `shop${101 + store.number}@${tenant.domain}`;
-  const health = Math.round(dice.between(58, 98));
   return {
     _id: store._id,
     title: store.title,
@@ -92,8 +92,8 @@ function locationRecord(context: SeedContext, store: Store) {
     // For new aisles.
     ...{ withdrawalDelay: 1, markdownDelay: 3, stockDelay: 2 },
     kpiData: {
-      healthscore: { value: health, variation: Math.round(dice.between(-6, 8)) },
-      sales: { value: Math.round(dice.between(88, 116)), variation: Math.round(dice.between(-9, 12)) },
+      healthscore: healthOf(store, today),
+      ...figuresOf(store, today),
     },
     ...leaseOf(context, store),
     use24HourTime: true,

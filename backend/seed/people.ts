@@ -2,6 +2,7 @@
 import type { Seed, SeedContext } from '../backend';
 import { fileAddress } from '../media/addresses';
 import { brandOf } from './brands';
+import { FIGURES } from './figures';
 import { storePicture } from './locations';
 import { Dice } from './dice';
 import { drawingName } from './drawings/drawing-names';
@@ -47,7 +48,7 @@ function tenantRecord({ tenant, today }: SeedContext) {
     },
     locationKpis: [
       { category: 'healthscore', title: 'HEALTHSCORE', icon: 'heart', extraSymbol: '' },
-      { category: 'sales', title: 'SALES', icon: 'chart', extraSymbol: '%' },
+      ...FIGURES.map(({ category, title, icon, extraSymbol }) => ({ category, title, icon, extraSymbol })),
     ],
     currency: brand.currency,
     // With its own scanner an edition reads dates and prices as well.

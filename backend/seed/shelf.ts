@@ -1,6 +1,7 @@
 /** What lies in the aisles of some stores and until when, and how it was dealt with in the last weeks. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
+import { stableId } from '../database/ids';
 import { Dice } from './dice';
 import { type Store, organisationOf } from './organisation';
 import { seed as goods } from './products';
@@ -12,6 +13,8 @@ const AISLES = 5;
 const STEP = 4;
 /** So many days of treated batches are known. */
 const HISTORY = 60;
+/** Of each aisle. */
+const DAYS = 30;
 /** In days, as the aisles have them. */
 const [WITHDRAWAL, MARKDOWN] = [1, 3];
 
@@ -30,8 +33,30 @@ export const seed: Seed = (context) => {
       return batchesOf(context, store, product, { aisle, place, number });
     });
   });
-  return { productbatch };
+  return { productbatch, productbatchdailydata: stores.flatMap((store) => daysOf(context, store)) };
 };
+
+/** How much was due on each day, and how much of it was dealt with: as the backend notes it at midnight. */
+function daysOf(context: SeedContext, store: Store): EntityBase[] {
+  const { id, today } = context;
+  const { officeGroupId } = organisationOf(context);
+  return Array.from({ length: AISLES - 1 }, (_, aisle) => {
+    const aisleRef = id('aisle', store.number, aisle);
+    const dice = new Dice(`${aisleRef}/days`);
+    return Array.from({ length: DAYS }, (__, at): EntityBase => {
+      const date = new Date(today.getFullYear(), today.getMonth(), today.getDate() - at, 0, 0, 0, -1);
+      const total = Math.round(dice.between(3, 14));
+      const share = date.getDay() ? dice.between(0.6, 1.05) : 0;
+      return {
+        _id: stableId(aisleRef, 'day', date.getFullYear(), date.getMonth(), date.getDate()),
+        ...{ aisleRef, locationRef: store._id, date, total, treated: Math.min(total, Math.round(total * share)) },
+        productbatchTotal: total + Math.round(dice.between(8, 14)),
+        _acl: { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null },
+        _ect: date,
+      };
+    });
+  }).flat();
+}
 
 /** The one on the shelf, and those before it. */
 function batchesOf(
@@ -56,7 +81,8 @@ function batchesOf(
       ? { date: daysFrom(today, days, 0), isOutOfStock: true, outOfStockInitialDate: daysAgo(today, 4, 10) }
       : { date: place === 7 ? null : daysFrom(today, days, 0), isOutOfStock: false };
   const batches: EntityBase[] = [];
-  let since = Math.ceil(dice.between(0, 9));
+  // In the first aisle nobody has begun yet today.
+  let since = Math[aisle ? 'floor' : 'ceil'](dice.between(0, 9));
   batches.push({ _id: id('batch', store.number, number), ...shared, ...stock, _ect: daysAgo(today, since, 8) });
   while (since < HISTORY) {
     const treatedDate = daysAgo(today, since, 8, place);

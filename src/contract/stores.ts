@@ -21,14 +21,17 @@ export interface ScoreEvolution {
   comparison: {
     average: ScoreBand;
     myStore: ScoreBand;
+    /** How many stores are in each group. */
     numberOfStoresInGroup: ScoreBand[];
     chartSettings: { startPoint: number; groupRange: number; numberOfGroups: number };
   };
 }
 
+/** Both are missing where there is no score. */
 export interface ScoreBand {
-  value: number;
-  groupNumber: number;
+  value: number | null;
+  /** From 1. */
+  groupNumber: number | null;
 }
 
 export const storeRoutes = {

@@ -4,6 +4,7 @@ import type { KpiType } from './kpi-type';
 import { MissionDatasKpi } from './types/answers/mission-datas';
 import { MissionPhotosKpi } from './types/answers/mission-photos';
 import { ChartIOKpi } from './types/outside-view';
+import { SalesDatasKpi } from './types/over-time/sales';
 import { CampaignsTemporalLearningCurveKpi } from './types/over-time/learning-curve';
 import { PaymentsTemporalKpi } from './types/over-time/payments';
 import {
@@ -36,7 +37,7 @@ const byCategory: Record<string, KpiType> = {
 const byMoment: Record<string, KpiType> = {
   ...{ CampaignsTemporalProgressKpi, CampaignsTemporalValidationKpi, CampaignsTemporalPOSKpi },
   ...{ CampaignsTemporalValidationPOSKpi, CampaignsTemporalUserKpi, CampaignsTemporalLearningCurveKpi },
-  ...{ PaymentsTemporalKpi, ProductBatchTemporalKpi, ProductBatchTimeSpentTemporalKpi },
+  ...{ PaymentsTemporalKpi, ProductBatchTemporalKpi, ProductBatchTimeSpentTemporalKpi, SalesDatasKpi },
 };
 
 const ownIn = <T>(table: Record<string, T>, name: string): T | undefined =>

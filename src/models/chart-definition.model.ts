@@ -125,6 +125,8 @@ export class ChartDefinition extends Entity {
   /** Which series the reader has hidden. */
   chartLegendState?: Record<string, boolean>;
   legendValue?: string;
+  /** Of its only series. */
+  legendName?: string;
   legendAlign?: 'left' | 'center' | 'right';
   legendVerticalAlign?: 'top' | 'middle' | 'bottom';
   legendWidth?: number;

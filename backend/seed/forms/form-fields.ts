@@ -15,6 +15,8 @@ export interface Answering {
   store: Store;
   worker: Person;
   language: string;
+  /** How often this was done since. */
+  round?: number;
   /** The address of a drawing. */
   picture(kind: DrawingKind): string;
 }

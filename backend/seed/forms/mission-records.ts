@@ -19,7 +19,8 @@ const REASONS = [
 
 const nameOf = (person: Person) => `${person.firstName} ${person.lastName}`;
 
-export function missionsOf(context: SeedContext, campaign: Campaign): Made {
+/** `round` says how often it was done since. */
+export function missionsOf(context: SeedContext, campaign: Campaign, round = 0): Made {
   const made: Made = { missions: [], answers: [], photos: [] };
   const { stores, people } = organisationOf(context);
   const staff = new Map<string, Person[]>();
@@ -34,7 +35,7 @@ export function missionsOf(context: SeedContext, campaign: Campaign): Made {
     made.missions.push(mission);
     const isUnderWay = Boolean((mission['workflowHistory'] as unknown[] | undefined)?.length);
     if (mission['status'] === 'finished' || isUnderWay || mission['isService'])
-      addAnswers(campaign, mission, made, { context, dice, store, worker });
+      addAnswers(campaign, mission, made, { context, dice, store, worker, round });
   }
   return made;
 }

@@ -3,9 +3,12 @@ import type { EntityBase } from '@contract/wire';
 import type { SeedContext } from '../../backend';
 import { Dice } from '../dice';
 import type { Made } from './answer-records';
-import type { Campaign } from './campaign-plan';
+import type { Campaign, CampaignPlan } from './campaign-plan';
+import { missionsOf } from './mission-records';
 
 const ROUNDS = 26;
+/** Everybody has done what ended so many days ago. */
+const ENDED: CampaignPlan['days'] = [-30, -11];
 const DAYS = 15;
 const DATES = ['finishedDate', 'validatedDate', 'duedate', 'validFrom', 'date', '_ect'] as const;
 
@@ -30,6 +33,28 @@ export function pastRoundsOf(context: SeedContext, { record, plan }: Campaign, {
       if (answer)
         past.answers.push({ ...movedBack(answer, days), _id: context.id('answers', _id), missionRef: _id, validated: true });
     }
+  }
+  return past;
+}
+
+const AUDITS = 3;
+const QUARTER = 91;
+
+/** The audits of the earlier quarters, in all stores, with answers of their own: each store has got better or worse since. */
+export function pastAuditsOf(context: SeedContext, { plan, record, ...campaign }: Campaign): Made {
+  const past: Made = { missions: [], answers: [], photos: [] };
+  if (!plan.form?.['audit']) return past;
+  for (let round = 1; round <= AUDITS; round++) {
+    const earlier = {
+      ...campaign,
+      plan: { ...plan, days: ENDED, progress: 1 },
+      record: { ...record, _id: context.id('audit', round) },
+    };
+    const { missions, answers } = missionsOf(context, earlier, round);
+    const back = (one: EntityBase): EntityBase => movedBack(one, round * QUARTER - 20);
+    for (const { unvalidatedReason: _, unvalidatedReasonKey: __, ...mission } of missions.map(back))
+      past.missions.push({ ...mission, descriptionRef: record._id, validated: true });
+    past.answers.push(...answers.map((one) => ({ ...back(one), missiondescriptionRef: record._id, validated: true })));
   }
   return past;
 }

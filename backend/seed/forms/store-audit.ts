@@ -2,6 +2,8 @@
 import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
 import type { CampaignPlan } from './campaign-plan';
 import { type FieldPlan, photos, text, when } from './form-fields';
+import { isWeak } from '../figures';
+import type { Store } from '../organisation';
 import { scoringOf } from './scored';
 
 type Named = FieldPlan & { name: string };
@@ -34,12 +36,20 @@ const questions: Record<string, Named[]> = Object.fromEntries(
       valuesColor: legend(COLOURS),
       valuesType: legend(TYPES),
       weighs: title.endsWith('!') ? 10 : 5,
-      given: ({ dice }) => (dice.roll() < 0.82 ? 'Yes' : dice.pick(['No', 'No', 'Not applicable'])),
+      given: ({ dice, store, round = 0 }) =>
+        dice.roll() < shareOf(store, round) ? 'Yes' : dice.pick(['No', 'No', 'Not applicable']),
     })),
   ]),
 );
+/** Most stores do better with each audit. */
+const shareOf = (store: Store, round: number): number => (isWeak(store) ? 0.6 + 0.1 * round : 0.82 - 0.07 * round);
 const inQuestions = (fields: Named[]): FieldPlan[] => fields.map(({ weighs: _, ...field }) => field);
 const pointsOf = (fields: Named[]) => fields.map((field) => ({ field, points: [field['weighs'] as number, 0, NOT_APPLICABLE] }));
+const scoredPage = (title: string, ...further: Named[]) =>
+  scoringOf(
+    { title, isActive: false, isPercentage: true, showInCard: title === 'Safety' },
+    pointsOf([...questions[title]!, ...further]),
+  );
 const exits = questions['Safety']![0]!;
 
 export const storeAudit: CampaignPlan = {
@@ -62,15 +72,15 @@ export const storeAudit: CampaignPlan = {
   },
   form: {
     audit: true,
+    // It can be done again at any time.
+    recurrenceType: 'permanent',
     scoring: [
       scoringOf(
         { title: 'Quality', isActive: true, isPercentage: true, minValue: 80, showInCard: true, isLive: true },
         pointsOf(Object.values(questions).flat()),
       ),
-      scoringOf(
-        { title: 'Safety', isActive: false, showInCard: true },
-        pointsOf([...questions['Safety']!, questions['Freshness']![0]!]),
-      ),
+      scoredPage('Safety', questions['Freshness']![0]!),
+      ...['Welcome', 'Shelves', 'Tills', 'Team'].map((title) => scoredPage(title)),
     ],
   },
 };

@@ -65,7 +65,7 @@ export interface ChartAxis {
   categories?: string[];
   min?: number;
   max?: number;
-  /** On a time axis in milliseconds; 30 days mean a month and 360 days a year. */
+  /** From one label to the next; on a time axis in milliseconds, where 30 days mean a month and 360 days a year. */
   tickInterval?: number | null;
   title?: { text?: string };
   /** `format` is "{value:%e %b}", with the codes for parts of a date. */

@@ -78,7 +78,8 @@ export function toECharts(options: ChartOptions, isAnimated: boolean, valuesAtEn
       top: hasLegend && !isLegendBelow ? 40 : 16,
       bottom: hasLegend && isLegendBelow ? 36 : 8,
       outerBoundsMode: 'same',
-      outerBoundsContain: 'axisLabel',
+      // The names of axes need room, too.
+      outerBoundsContain: options.xAxis?.title?.text || options.yAxis?.title?.text ? 'all' : 'axisLabel',
     },
     xAxis: isUpright ? x : y,
     yAxis: isUpright ? y : { ...x, inverse: true },
@@ -209,6 +210,7 @@ function axisOf({ useUTC, plotOptions, series }: ChartOptions, axis: ChartAxis, 
     ...{ min: axis.min, max, name: title?.text, nameLocation: 'middle', nameGap: 32 },
     ...(type === 'time' && tickInterval && { minInterval: tickInterval }),
     ...(isValue && type === 'value' && { minInterval: 1, splitNumber: 4, ...(max === 100 && { interval: 25 }) }),
+    ...(type !== 'time' && tickInterval && { interval: tickInterval }),
     axisLabel: {
       ...{ ...TEXT, show: labels.enabled !== false, hideOverlap: true, ...(weeks && { customValues: weeks }) },
       // Where only some have a name, all of these are written.
@@ -293,7 +295,9 @@ function radar(options: ChartOptions): Record_ {
     },
     series: options.series.map((series, index) => {
       const color = series.color ?? `var(--${PALETTE[index % PALETTE.length]})`;
-      const value = series.data.map((datum) => valueOf(datum) ?? 0);
+      // One that lacks a figure leaves its place to none of the others.
+      const values = new Map(series.data.map((datum, at) => [pointOf(datum, at).x ?? at, valueOf(datum)]));
+      const value = names.map((_, at) => values.get(at) ?? 0);
       const look = {
         itemStyle: { color },
         lineStyle: { color },

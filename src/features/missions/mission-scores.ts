@@ -1,5 +1,6 @@
 /** The scores of a mission, one for each scoring of its campaign. */
 import type { Scoring } from '@models/form-definition/definition';
+import { getAuditScoreChartDefinition } from '@kpis/definitions/audit-charts';
 import { withPrimary } from '@models/form-definition/scorings';
 import type { Mission } from '@models/mission.model';
 import type { ScoreEntry } from './elements/zux-mission-score';
@@ -23,4 +24,15 @@ export function withValues(entries: ScoreEntry[], { score, extraScores }: Missio
     const { value = otherwise, displayTotal } = found ?? {};
     return { ...entry, score: { ...entry.score, value, total: displayTotal } };
   });
+}
+
+/** Behind each stands how the store has scored over the year. */
+export function withCharts(entries: ScoreEntry[], { description, descriptionRef, locationRef, title }: Mission): ScoreEntry[] {
+  if (!descriptionRef || !locationRef) return entries;
+  const { scoring } = (description ?? {}) as { scoring?: Scoring[] };
+  const missiondescription = { _id: descriptionRef, title: description?.title ?? title, scoring };
+  return entries.map(({ score }) => ({
+    score,
+    chart: getAuditScoreChartDefinition({ missiondescription, locationId: locationRef, score }),
+  }));
 }

@@ -6,12 +6,11 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect, inject, signal, un
 import type { EntityBase } from '@contract/wire';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { LocationsService } from '@core/services/locations/locations.service';
-import type { StoreFigure } from '@core/services/locations/store-lists';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
-import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { getAtPath, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-empty-state';
@@ -30,6 +29,8 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { firstValueFrom } from 'rxjs';
 import { aboutStore } from './about-store';
+import { StoreInsights } from './store-insights';
+import { StoreInsightsComponent } from './store-insights.component';
 import { type StoreSection, StoreSections } from './store-sections';
 
 interface StoreTab extends PageTab {
@@ -39,7 +40,6 @@ interface StoreTab extends PageTab {
 }
 
 type Store = Location & { hasAvailableMissions?: boolean };
-type Figure = Pick<StoreFigure, 'value' | 'variation' | 'extraSymbol'> & { title: string };
 
 /** The fields that lists make of their own; the record has them otherwise. */
 const OF_LISTS = ['distance', 'lastVisit', 'countVisits', 'availableMissions', 'hasAvailableMissions'] as const;
@@ -47,8 +47,16 @@ const OF_LISTS = ['distance', 'lastVisit', 'countVisits', 'availableMissions', '
 @Component({
   selector: 'location-detail-page',
   host: { class: 'page' },
-  imports: [AppFormDynamicComponent, CreateButtonComponent, IconButtonComponent, LiveListComponent, TranslatePipe],
+  imports: [
+    AppFormDynamicComponent,
+    CreateButtonComponent,
+    IconButtonComponent,
+    LiveListComponent,
+    StoreInsightsComponent,
+    TranslatePipe,
+  ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  providers: [StoreInsights],
   templateUrl: './location-detail.page.html',
   styleUrl: './location-detail.page.css',
 })
@@ -66,7 +74,15 @@ export class LocationDetailPageComponent extends BasePage {
   /** Whoever asked for some tabs only is busy with something else. */
   protected readonly canCreate = computed(() => this.canCreateCommon() && (this.isWeb || !this.activeTabs().length));
   protected readonly lastVisitDate = signal<Date | string | null | undefined>(undefined);
-  protected readonly figures = signal<Figure[]>([]);
+  protected readonly insights = inject(StoreInsights);
+  /** The health score as it stands now, else as the record has it. */
+  protected readonly figures = computed(() => {
+    const { canViewScore, properties, scores } = this.insights;
+    const { value, variation } = this.store()?.kpiData?.['healthscore'] ?? {};
+    const { today, change } = scores()?.[0]?.healthscore ?? { today: value, change: variation };
+    const health = { title: 'HEALTHSCORE', value: today, variation: change, extraSymbol: '' };
+    return [...(canViewScore && typeof today === 'number' ? [health] : []), ...properties()];
+  });
   protected readonly sections = signal<StoreSection[]>([]);
   protected readonly extraModelsSlides = signal<FormSlide[][]>([]);
   protected readonly extraSlides = computed(() => {
@@ -120,7 +136,9 @@ export class LocationDetailPageComponent extends BasePage {
         }),
       );
       this.initTabs(store);
-      void Promise.allSettled([this.initLastVisit(), this.initFigures(store)]);
+      void this.initLastVisit().catch(() => undefined);
+      // A store that has figures has a tab for them.
+      void this.insights.load(store).then(() => !this.isDestroyed && this.store()?._id === store._id && this.initTabs(store));
     }
     this.isInit.set(true);
   }
@@ -167,14 +185,28 @@ export class LocationDetailPageComponent extends BasePage {
     const { canViewLocationDetailTabs } = this.permissions;
     const tab = (title: string, value: string): StoreTab => ({ title: this.translate.get(title), value });
     const hasWork = Boolean(store.hasAvailableMissions) || (store.availableMissions ?? 0) > 0;
-    const work = [{ ...tab('ACTIVITIES', 'activities'), notif: hasWork }, tab('HISTORY', 'history')];
+    const work = [
+      { ...tab('ACTIVITIES', 'activities'), notif: hasWork },
+      ...(this.hasInsights() ? [tab('INSIGHTS', 'insights')] : []),
+      tab('HISTORY', 'history'),
+    ];
     const overview = [tab('OVERVIEW2', 'info')];
     const ofUser = canViewLocationDetailTabs ? work : [];
     const all = this.isWeb ? [...overview, ...ofUser] : [...ofUser, ...overview];
     const wanted = this.activeTabs();
     const standard = wanted.length ? all.filter(({ value }) => wanted.includes(value)) : all;
-    this.tabs.set([...standard, ...this.getExtraTabs(store)]);
-    this.selectTab(this.tabs()[this.selectedTabIndex()] ?? this.tabs()[0]);
+    const tabs = [...standard, ...this.getExtraTabs(store)];
+    if (isDeepEqual(tabs, this.tabs())) return;
+    this.tabs.set(tabs);
+    const shown = this.selectedTab();
+    const same = shown && tabs.find(({ value, title }) => value === shown.value && title === shown.title);
+    this.selectTab(same ?? tabs[this.selectedTabIndex()] ?? tabs[0]);
+  }
+
+  /** Whoever may see the figures of stores finds their place at once, and others when there are some. */
+  private hasInsights(): boolean {
+    const { canViewScore, charts, properties } = this.insights;
+    return canViewScore || this.locations.hasLocationKpis() || charts().length > 0 || properties().length > 0;
   }
 
   /** What the tenant keeps of its stores beside the usual. Pages without any value stay away. */
@@ -196,20 +228,5 @@ export class LocationDetailPageComponent extends BasePage {
     const [visit] = await firstValueFrom(this.locations.getLastVisitDate([store._id]));
     this.lastVisitDate.set(visit?.finishedDate ?? store.lastVisit ?? null);
     if (visit?.count) this.store.update((known) => known && { ...known, countVisits: visit.count });
-  }
-
-  /** The health score as it stands now, else as the record has it. */
-  private async initFigures(store: Store): Promise<void> {
-    const ofRecord = this.locations.getLocationProperties(store);
-    if (!this.permissions.canViewHealthscore) return this.figures.set(ofRecord);
-    const show = (value: number | null = null, variation: number | null = null): void => {
-      const health = { title: 'HEALTHSCORE', value, variation };
-      this.figures.set(value === null ? ofRecord : [health, ...ofRecord]);
-    };
-    const { value, variation } = store.kpiData?.['healthscore'] ?? {};
-    show(value, variation);
-    const report = await firstValueFrom(this.locations.getHealthscore(store._id));
-    const score = report?.[0]?.healthscore;
-    if (score) show(score.today, score.change);
   }
 }

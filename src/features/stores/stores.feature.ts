@@ -1,4 +1,4 @@
-import type { Feature } from '@shell/utils/feature';
+import { type Feature, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
 const flows = flowsOf(() => import('./store.flows').then((m) => m.StoreFlows), 'showLocationDetail');
@@ -12,7 +12,16 @@ const opener: NonNullable<Feature['recordOpeners']>[string] = {
 /** The stores and what is to know of each. */
 export const storesFeature: Feature = {
   flows,
-  pages: [{ path: 'locations', loadComponent: () => import('./stores.page').then((m) => m.LocationsPageComponent) }],
+  pages: [
+    { path: 'locations', loadComponent: () => import('./stores.page').then((m) => m.LocationsPageComponent) },
+    {
+      path: 'mystore',
+      loadComponent: pageOf(
+        () => import('./my-store.web').then((m) => m.MyStoreWebPageComponent),
+        () => import('./my-store.mobile').then((m) => m.MyStorePageComponent),
+      ),
+    },
+  ],
   recordOpeners: { location: opener, locations: opener },
 };
 

@@ -99,6 +99,10 @@ export class ZuxCardProgress extends ZuxCard<ProgressCardEntry> {
         font-weight: var(--font-weight-700);
         overflow-wrap: anywhere;
       }
+      /* In a row of tiles each name has a line of its own. */
+      .tile .title {
+        flex-basis: 100%;
+      }
       .score-title {
         color: var(--ink-soft);
         font-variant-numeric: tabular-nums;

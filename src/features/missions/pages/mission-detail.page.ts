@@ -9,7 +9,6 @@ import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getDistance } from '@design-system/foundation/helpers/distance';
 import type { FormSlide, Scoring } from '@models/form-definition/definition';
-import { withPrimary } from '@models/form-definition/scorings';
 import { workflowProgress } from '@models/form-definition/workflow';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
@@ -18,6 +17,7 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { firstValueFrom } from 'rxjs';
 import '../elements/zux-mission-detail';
 import type { ScoreEntry } from '../elements/zux-mission-score';
+import { scoreEntriesOf, withCharts, withValues } from '../mission-scores';
 import { MissionSubmissions } from '../submission/mission-submissions.service';
 import { MissionPage } from './mission.base';
 import { MissionResultsPageComponent } from './mission-results.page';
@@ -206,12 +206,10 @@ export class MissionDetailPageComponent extends MissionPage {
     if (this.network.isOffline() || isOfflineId(mission._id)) return;
     const previous = await this.missions.getPreviousMission(mission).catch(() => undefined);
     if (!previous) return;
-    const own: ScoreEntry[] = previous.score ? [{ score: { ...previous.score, isActive: true } }] : [];
-    const extra = withPrimary(scoring).flatMap(({ isActive, title = '' }) => {
-      const value = previous.extraScores?.[title]?.value;
-      return isActive || value === undefined ? [] : [{ score: { title, value } }];
-    });
-    this.charts.set([...own, ...extra]);
+    const scores = withValues(scoreEntriesOf(scoring), previous).filter(({ score }) => score.value !== undefined);
+    // A campaign may have lost its scorings since.
+    const own = previous.score ? [{ score: { ...previous.score, isActive: true } }] : [];
+    this.charts.set(withCharts(scores.length ? scores : own, mission));
     this.missions.getNetworkAverageScore(mission).subscribe({
       next: (score) => this.networkScore.set(score),
       error: (error: unknown) => this.log.error('The score of the other stores is not known.', error),

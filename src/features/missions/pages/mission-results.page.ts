@@ -26,7 +26,7 @@ import { firstValueFrom } from 'rxjs';
 import '../elements/zux-mission-results';
 import type { ScoreEntry } from '../elements/zux-mission-score';
 import { MissionOutcome } from '../mission-outcome';
-import { scoreEntriesOf, withValues } from '../mission-scores';
+import { scoreEntriesOf, withCharts, withValues } from '../mission-scores';
 import { MissionSubmissions } from '../submission/mission-submissions.service';
 import { MissionPage } from './mission.base';
 import { peopleActions } from './people-actions';
@@ -258,8 +258,10 @@ export class MissionResultsPageComponent extends MissionPage {
   private loadScores(): void {
     const mission = this.shown();
     if (!mission || !hasScoring(mission.description)) return;
-    this.charts.set(withValues(scoreEntriesOf(mission.description?.scoring, this.missions.isPreviewable(mission)), mission, 0));
-    if (this.network.isOffline() || this.isPdf) return;
+    const scores = withValues(scoreEntriesOf(mission.description?.scoring, this.missions.isPreviewable(mission)), mission, 0);
+    const isAlone = this.network.isOffline() || this.isPdf;
+    this.charts.set(isAlone ? scores : withCharts(scores, mission));
+    if (isAlone) return;
     this.missions.getNetworkAverageScore(mission).subscribe({
       next: (score) => this.networkScore.set(score),
       error: (error: unknown) => this.log.error('The score of the other stores is not known.', error),

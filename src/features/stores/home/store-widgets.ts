@@ -6,4 +6,9 @@ export const storeWidgets: HomeWidgetDefinition[] = [
     permissions: ['canViewUsersOrStores'],
     load: () => import('./locations-grid.component').then((m) => m.LocationsGridComponent),
   },
+  {
+    ...{ name: 'INSIGHTS', icon: 'chart', position: 99, web: false, mobile: true, permissions: ['canViewInsight'] },
+    isPossible: ({ hasStore }) => hasStore,
+    load: () => import('./insights-widget.component').then((m) => m.InsightsWidgetComponent),
+  },
 ];

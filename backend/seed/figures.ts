@@ -1,0 +1,91 @@
+/** What the company measures in each store: its sales day by day, and two more figures each week. */
+import type { EntityBase } from '@contract/wire';
+import type { Seed, SeedContext } from '../backend';
+import { Dice } from './dice';
+import { organisationOf, type Store } from './organisation';
+import { daysFrom } from './times';
+
+const DAYS = 400;
+/** What is older was summed up by week, and in the end by four weeks. */
+const [DAILY, WEEKLY] = [35, 63];
+/** With a larger scale the further stores do not report yet. */
+const REPORTING = 60;
+
+interface Figure {
+  category: string;
+  title: string;
+  icon: string;
+  extraSymbol: string;
+  /** Between which values the stores lie. */
+  from: number;
+  until: number;
+  isDaily?: boolean;
+}
+
+/** The sales are told in per cent of what was planned. */
+export const FIGURES: Figure[] = [
+  { category: 'sales', title: 'SALES', icon: 'chart', extraSymbol: '%', from: 88, until: 116, isDaily: true },
+  { category: 'conversion', title: 'CONVERSIONRATE', icon: 'group', extraSymbol: '%', from: 18, until: 34 },
+  { category: 'basket', title: 'AVERAGEBASKET', icon: 'shopping-basket', extraSymbol: '€', from: 19, until: 42 },
+];
+
+/** Two stores lose ground, which their sales, their audits and their scores say alike. */
+export const isWeak = ({ number }: Pick<Store, 'number'>): boolean => number === 4 || number === 17;
+
+/** How a store stands today, and how that has changed. */
+export function figuresOf(store: Store, today: Date) {
+  const dice = new Dice(`${store._id}/figures`);
+  const latest = FIGURES.map(({ category, from, until }) => {
+    const [value, variation] = [Math.round(dice.between(from, until)), Math.round(dice.between(-4, 12))];
+    const shown = isWeak(store) ? { value: Math.round(0.9 * from), variation: -9 } : { value, variation };
+    return [category, { ...shown, reporting_date: today }] as const;
+  });
+  return Object.fromEntries(latest);
+}
+
+/** The score of a store lies in the middle of its parts, and so does its change. */
+export function healthOf(store: Store, today: Date) {
+  const dice = new Dice(`${store._id}/health`);
+  const [value, variation] = isWeak(store) ? [53, -8] : [Math.round(dice.between(58, 93)), Math.round(dice.between(-4, 8))];
+  const [one, other] = [Math.round(dice.between(-9, 4)), Math.round(dice.between(-4, 4))];
+  const part = (apart: number) => ({ value: Math.min(99, value + apart), variation: variation + Math.round(apart / 2) });
+  const parts = { review: part(-one - other), operations: part(one), stock: part(other) };
+  return { value, variation, parts, reporting_date: today };
+}
+
+/** From Sunday to Saturday, and from January to December: people buy at the end of the week, and before Christmas. */
+const WEEK = [-9, -5, -3, 0, 2, 6, 9];
+const YEAR = [-6, -5, -2, 0, 2, 1, -2, -7, 0, 2, 5, 12];
+
+function historyOf({ id, today }: SeedContext, store: Store, readers: EntityBase['_acl']): EntityBase[] {
+  const latest = figuresOf(store, today);
+  return FIGURES.flatMap(({ category, title, from, until, isDaily }) => {
+    const { value, variation } = latest[category]!;
+    const dice = new Dice(`${store._id}/${category}`);
+    const swing = (until - from) / 28;
+    const moments = Array.from({ length: DAYS }, (_, at) => at + 1).filter((days) =>
+      days <= DAILY && isDaily ? true : days % (isDaily || days <= WEEKLY ? 7 : 28) === 1,
+    );
+    return moments.map((days) => {
+      const isOfDay = isDaily && days <= DAILY;
+      const date = daysFrom(today, -days, 20);
+      const season = YEAR[date.getMonth()]! - YEAR[today.getMonth()]! + (isOfDay ? WEEK[date.getDay()]! : 0);
+      const trend = (variation * days) / DAYS;
+      return {
+        _id: id(category, store.number, days),
+        ...{ title, category, locationRef: store._id, reporting_date: date, value_frequency: isOfDay ? 'daily' : 'weekly' },
+        value: Math.round(10 * (value + swing * (season - trend + dice.between(-2, 2)))) / 10,
+        ...{ _acl: readers, _ect: date },
+      };
+    });
+  });
+}
+
+export const seed: Seed = (context) => {
+  const { stores, officeGroupId } = organisationOf(context);
+  return {
+    salesdata: stores
+      .slice(0, REPORTING)
+      .flatMap((store) => historyOf(context, store, { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null })),
+  };
+};

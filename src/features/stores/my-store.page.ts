@@ -1,0 +1,202 @@
+/**
+ * The figures of one's own store: its score, what is measured there, and what was done today and before with the dates on its
+ * shelves.
+ */
+import { Directive, computed, inject, signal, viewChild, viewChildren } from '@angular/core';
+import { ProductBatchesService, type ProductBatchTodayActivity } from '@core/services/products/product-batches.service';
+import { prepareHealthscoreData } from '@design-system/figures/healthscore-settings';
+import type { HealthscoreSettings } from '@design-system/figures/healthscore-settings';
+import { AppKpiComponent } from '@kpis/app-kpi.component';
+import type { ChartDefinition } from '@kpis/kpi-type';
+import type { Location } from '@models/location.model';
+import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
+import { firstValueFrom } from 'rxjs';
+import { showHealthscoreDialog } from './health-score-dialog';
+import { StoreInsights } from './store-insights';
+import { StoreInsightsComponent } from './store-insights.component';
+
+const TAB_KEPT_AS = 'mystore.selectedTabIndex';
+const LOOK = { card: { scoreFontSize: 'font-size-24', textBeforeLine: true, extraClasses: 'tile' }, isDetailed: true };
+
+@Directive()
+export abstract class ProductBatchOverviewPageBase extends BasePage {
+  protected readonly insights = inject(StoreInsights);
+  private readonly productBatches = inject(ProductBatchesService);
+  private readonly figures = viewChild(StoreInsightsComponent);
+  private readonly cards = viewChildren(AppKpiComponent);
+
+  protected readonly store = signal<Location | undefined>(this.session.user?.location as Location | undefined);
+  protected readonly isInit = signal(false);
+  protected readonly hasStore = Boolean(this.session.user?.locationRef);
+  protected readonly hasProductBatchKpis = this.permissions.canViewProductBatchKpis && this.hasStore;
+
+  protected readonly score = computed((): HealthscoreSettings | undefined => {
+    this.translate.version();
+    const [entry] = this.insights.scores() ?? [];
+    return entry && prepareHealthscoreData(entry, entry.evolution, LOOK);
+  });
+
+  // The dates on the shelves
+
+  protected readonly productbatchTabs: PageTab[] = [
+    { title: 'TODAYSACTIVITY', value: 'today' },
+    { title: 'OVERVIEW2', value: 'overview' },
+  ];
+  protected readonly productbatchSelectedTab = signal(this.productbatchTabs[0]);
+  protected readonly productbatchTodayActivity = signal<Partial<ProductBatchTodayActivity> | undefined>(undefined);
+  protected readonly today = computed(() => prepareProductBatchData(this.productbatchTodayActivity() ?? {}));
+  /** Aisles are chosen by their names. */
+  protected readonly productbatchTags = computed(() => [
+    ...new Set((this.productbatchTodayActivity()?.aisles ?? []).map(({ title }) => title ?? '')),
+  ]);
+  protected readonly productbatchSelectedTags = signal<string[]>([]);
+  protected readonly productBatchUseRatio = signal(false);
+  protected readonly productbatchCharts = signal<ChartDefinition[]>([]);
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    void this.initAll();
+  }
+
+  /** What could not be read without a network comes with it. */
+  protected override onNetworkChange(): void {
+    super.onNetworkChange();
+    const isIncomplete = this.insights.scores() === null || (this.hasProductBatchKpis && !this.productbatchTodayActivity());
+    if (this.isInit() && !this.isOffline() && isIncomplete) void this.initAll();
+  }
+
+  private async initAll(): Promise<void> {
+    const id = this.session.user?.locationRef;
+    const loading = id
+      ? [this.insights.load(this.store() ?? { _id: id }), this.readStore(id), this.initProductBatch()]
+      : [Promise.resolve()];
+    await Promise.allSettled(loading);
+    if (this.isDestroyed) return;
+    this.initTabs();
+    this.isInit.set(true);
+  }
+
+  /** The user's record does not have all of it. */
+  private async readStore(id: string): Promise<void> {
+    const store = await firstValueFrom(this.broker.getById<Location>('locations', id));
+    if (!store) return;
+    this.store.set(store);
+    this.insights.setStore(store);
+  }
+
+  private initTabs(): void {
+    const { insights } = this;
+    const tab = (title: string, value: string): PageTab => ({ title: this.translate.get(title), value });
+    const hasFigures = insights.properties().length > 0 || insights.charts().length > 0;
+    this.tabs.set([
+      ...(this.hasStore && insights.canViewScore ? [tab('OVERVIEW', 'overview')] : []),
+      ...(hasFigures ? [tab('PERFORMANCE', 'performance')] : []),
+      ...(this.hasProductBatchKpis ? [tab('MYPRODUCTBATCHESSHORT', 'productbatch')] : []),
+    ]);
+    this.initSelectedTab(this.tabs()[Number(localStorage.getItem(TAB_KEPT_AS))] ?? this.tabs()[0]);
+  }
+
+  protected onTab(event: unknown): void {
+    this.onTabSelected(event as TabChange);
+    localStorage.setItem(TAB_KEPT_AS, String(this.selectedTabIndex()));
+  }
+
+  /** Only what is shown is read anew. */
+  async onMultiplePullToRefresh(refresher?: { complete(): unknown }): Promise<void> {
+    const load = {
+      overview: () => this.insights.initHealthScore(),
+      performance: () => this.figures()?.refresh(),
+      productbatch: () => Promise.all([this.initProductBatch(), ...this.cards().map((card) => card.refresh(true))]),
+    }[this.selectedTab()?.value ?? ''];
+    await Promise.allSettled([load?.()]);
+    await refresher?.complete();
+  }
+
+  protected onShowHealthScoreEvolutionDialog(): void {
+    void showHealthscoreDialog(this.insights.evolutions());
+  }
+
+  protected async initProductBatch(): Promise<void> {
+    if (!this.hasProductBatchKpis) return;
+    if (!this.productbatchCharts().length) this.initProductBatchCharts();
+    try {
+      const isMarkdownFixed = this.store()?.disableMarkdownDragging === true;
+      const { locationRef } = this.session.user ?? {};
+      this.productbatchTodayActivity.set(
+        await this.productBatches.getProductBatchAisleTodayActivity(isMarkdownFixed, locationRef),
+      );
+    } catch (error) {
+      this.log.error('What is due on the shelves today cannot be read.', error);
+    }
+  }
+
+  protected initProductBatchCharts(): void {
+    const chosen = this.productbatchSelectedTags();
+    const aisles = this.productbatchTodayActivity()?.aisles ?? [];
+    const aisleIds = chosen.length ? aisles.filter(({ title = '' }) => chosen.includes(title)).map(({ _id }) => _id) : undefined;
+    this.productbatchCharts.set(this.chartsOf(aisleIds));
+  }
+
+  protected onProductbatchTab(index: number): void {
+    this.productbatchSelectedTab.set(this.productbatchTabs[index]);
+  }
+
+  protected onProductBatchToggleRatio(useRatio: boolean): void {
+    if (useRatio === this.productBatchUseRatio()) return;
+    this.productBatchUseRatio.set(useRatio);
+    this.initProductBatchCharts();
+  }
+
+  protected onProductBatchTagSelected(tags: string[]): void {
+    this.productbatchSelectedTags.set(tags);
+    this.initProductBatchCharts();
+  }
+
+  protected onShowProductbatchTodayDetails(): void {
+    void this.utils.showKpiDetail({ definition: this.productBatches.getProductBatchDailyKpi('all') });
+  }
+
+  /** The same chart for each aisle that is chosen, else for all. */
+  protected onShowProductbatchOverviewDetails(index: number): void {
+    const chosen = this.productbatchSelectedTags();
+    const aisles = (this.productbatchTodayActivity()?.aisles ?? []).filter(
+      ({ title = '' }) => !chosen.length || chosen.includes(title),
+    );
+    const charts = aisles.map(({ _id, title }) => ({ ...this.chartsOf([_id])[index], title }));
+    void this.utils.showKpisModal(charts, this.productbatchCharts()[index].title);
+  }
+
+  private chartsOf(aisleIds?: string[]): ChartDefinition[] {
+    const useRatio = this.productBatchUseRatio();
+    return ['PRODUCTBATCHCOMPLETIONRATE', 'PRODUCTBATCHACTIVITYTRACKING'].map((title, at) => ({
+      ...this.productBatches.getProductBatchTemporalChartDefinition({ title, aisleIds, useRatio, useGlobalTotal: at === 1 }),
+      // What was read stays for the time offline.
+      _id: ['batches', at, this.session.user?.locationRef, useRatio, ...(aisleIds ?? [])].join('-'),
+    }));
+  }
+}
+
+/** What is done of what is due today, altogether and in each aisle. */
+function prepareProductBatchData(activity: Partial<ProductBatchTodayActivity>) {
+  const { aisles = [], progress, total, treated, withdrawal, markdown, outOfStock } = activity;
+  return {
+    overview:
+      progress === undefined
+        ? undefined
+        : {
+            ...{ globalScore: progress, subScore: `${treated}/${total}`, subScoreTitleTK: 'SCANNED', flipScoreDisplay: true },
+            ...{ globalScoreUnit: 'percentage', subTitleColor: 'text-color' },
+          },
+    numbers: [
+      { title: 'withdrawal', value: withdrawal, colorClass: 'danger' },
+      { title: 'markdown', value: markdown, colorClass: 'warning' },
+      { title: 'outofstock', value: outOfStock, colorClass: 'black' },
+    ],
+    cards: aisles.map((aisle) => ({
+      // Where nothing is due, nothing is missing either.
+      score: aisle.total ? (100 * aisle.treated) / aisle.total : null,
+      ...{ maxScore: aisle.total, scoreUnit: 'percentage', scoreTitle: String(aisle.treated), title: aisle.title },
+      ...{ titleFontSize: 'medium', allowNAProgressValue: true, showScoreInTitle: true, textBeforeLine: true },
+    })),
+  };
+}

@@ -1,0 +1,101 @@
+/** How a store is doing: its score, what the tenant measures there, and its audits. Its page and "My store" show it. */
+import { Injectable, computed, inject, signal } from '@angular/core';
+import type { HealthscoreReport } from '@contract/stores';
+import { LocationsService } from '@core/services/locations/locations.service';
+import type { StoreFigure } from '@core/services/locations/store-lists';
+import { LogService } from '@core/services/log.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { type AuditCampaign, auditCharts, auditsOfStore } from '@kpis/definitions/audit-charts';
+import { figuresOfStore, getLocationKpiChartDefinition } from '@kpis/definitions/store-charts';
+import { KpiDataService } from '@kpis/data/kpi-data.service';
+import type { ChartDefinition, KpiDataRow } from '@kpis/kpi-type';
+import type { Location } from '@models/location.model';
+import type { LocationKpiDefinition } from '@models/tenant.model';
+import { firstValueFrom } from 'rxjs';
+
+type Store = Pick<Location, '_id' | 'kpiData'>;
+
+/** One for each page. */
+@Injectable()
+export class StoreInsights {
+  private readonly locations = inject(LocationsService);
+  private readonly data = inject(KpiDataService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly log = inject(LogService);
+  private readonly permissions = this.authentication.getPermissions();
+
+  readonly canViewScore = this.permissions.canViewHealthscore;
+  readonly charts = signal<ChartDefinition[]>([]);
+  readonly properties = signal<(StoreFigure & { title: string })[]>([]);
+  /** One entry for each time; null where there is none, nothing until it is known. */
+  readonly scores = signal<HealthscoreReport | null | undefined>(undefined);
+  readonly evolutions = computed(() => (this.scores() ?? []).flatMap(({ evolution }) => evolution ?? []));
+  readonly isLoaded = signal(false);
+  private storeId?: string;
+
+  /** Of another store than before, nothing of the one before is shown. */
+  async load(store: Store): Promise<void> {
+    if (store._id !== this.storeId) {
+      this.storeId = store._id;
+      this.charts.set([]);
+      this.scores.set(undefined);
+      this.isLoaded.set(false);
+    }
+    this.setStore(store);
+    await Promise.all([this.initCharts(), this.initHealthScore()]);
+    if (store._id === this.storeId) this.isLoaded.set(true);
+  }
+
+  /** The record may come later than its figures. */
+  setStore(store: Store): void {
+    if (store._id === this.storeId) {
+      this.properties.set(this.locations.getLocationProperties(store).filter(({ value }) => value !== null));
+    }
+  }
+
+  async initCharts(force = false): Promise<void> {
+    const id = this.storeId;
+    if (!id) return;
+    const [kpis, audits] = await Promise.all([this.getKpiCharts(id, force), this.read(auditsOfStore(id), force)]);
+    if (id !== this.storeId) return;
+    const charts = [...kpis, ...auditCharts((audits ?? []) as unknown as AuditCampaign[], id)];
+    // The reader may have chosen another time for a chart, which stays as it is.
+    const known = new Map(this.charts().map((chart) => [chart._id, chart]));
+    this.charts.set(charts.map((chart) => (chart.kpi && known.get(chart._id)) || chart));
+  }
+
+  /** What the tenant measures in stores, so far as this one has it. */
+  async getKpiCharts(id: string, force = false): Promise<ChartDefinition[]> {
+    const all = (this.session.tenant?.['locationKpis'] ?? []) as LocationKpiDefinition[];
+    const kpis = this.permissions.canViewInsight ? all.filter(({ category }) => category !== 'healthscore') : [];
+    if (!kpis.length) return [];
+    const figures = await this.read(figuresOfStore(id), force);
+    // Where nobody knows, each chart says so itself.
+    const measured = figures ? kpis.filter(({ category }) => figures.some(({ _id }) => _id === category)) : kpis;
+    return measured.map((kpi) => getLocationKpiChartDefinition(kpi, [{ _id: id }]));
+  }
+
+  /** Whatever cannot be read costs its own charts only. */
+  private async read(definition: ChartDefinition, force: boolean): Promise<KpiDataRow[] | undefined> {
+    try {
+      return (await this.data.getData(definition, { force })) as KpiDataRow[];
+    } catch (error) {
+      this.log.error('Part of the figures of the store cannot be read.', error);
+      return undefined;
+    }
+  }
+
+  async initHealthScore(): Promise<void> {
+    const id = this.storeId;
+    if (!id || !this.canViewScore) return;
+    const report = await firstValueFrom(this.locations.getHealthscore(id)).catch((error: unknown) => {
+      this.log.error('The score of the store cannot be read.', error);
+      // What is shown stays.
+      return this.scores() ?? null;
+    });
+    const hasScore = typeof report?.[0]?.healthscore?.today === 'number';
+    if (id === this.storeId) this.scores.set(hasScore ? report : null);
+  }
+}

@@ -1,0 +1,115 @@
+/** How the audits of a store went: the latest beside the one before, and each score over time. */
+import type { PipelineStage } from '@contract/wire';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { is } from '@models/filters';
+import type { Scoring } from '@models/form-definition/definition';
+import type { ChartDefinition, KpiDataRow } from '../kpi-type';
+
+type Score = Pick<Scoring, 'title' | 'isActive'>;
+
+/** A finished audit with its scores, in the order of its form. */
+export interface Audit {
+  _id?: string;
+  extraScores?: Record<string, { title?: string; value?: number } | undefined> | null;
+}
+
+/** A campaign whose audits come again, with the latest two of the store. */
+export interface AuditCampaign {
+  _id: string;
+  title?: string;
+  finishedDate?: string | Date;
+  scoring?: Score[] | null;
+  audits: Audit[];
+}
+
+/** Of so many campaigns, the latest first. */
+const MOST_CAMPAIGNS = 5;
+const SCORE = { title: '$$of.title', isActive: '$$of.isActive' };
+const EXTRA_SCORES = { $ifNull: ['$$audit.extraScores', {}] };
+
+/**
+ * What a store was audited for, in one question: each row is an `AuditCampaign`. A campaign that was deleted has none, and
+ * takes nothing else with it.
+ */
+export function auditsOfStore(locationId: string): ChartDefinition {
+  const returns = [{ 'campaign.recurring': true }, { 'campaign.recurrenceType': { $in: ['recurring', 'permanent'] } }];
+  const stages: PipelineStage[] = [
+    { $project: { descriptionRef: 1, finishedDate: 1, extraScores: 1 } },
+    { $sort: { finishedDate: -1 } },
+    // So few campaigns are looked up as there are, and not one for each mission.
+    { $group: { _id: '$descriptionRef', finishedDate: { $max: '$finishedDate' }, audits: { $push: '$$ROOT' } } },
+    { $lookup: { from: 'missiondescription', localField: '_id', foreignField: '_id', as: 'campaign' } },
+    { $unwind: '$campaign' },
+    { $match: { $or: returns } },
+    { $sort: { finishedDate: -1 } },
+    { $limit: MOST_CAMPAIGNS },
+    {
+      $project: {
+        ...{ finishedDate: 1, title: '$campaign.title' },
+        scoring: { $map: { input: { $ifNull: ['$campaign.scoring', []] }, as: 'of', in: SCORE } },
+        audits: { $slice: [{ $filter: { input: '$audits', as: 'audit', cond: { $ne: [EXTRA_SCORES, {}] } } }, 2] },
+      },
+    },
+  ];
+  const filters = [[is('archived', 'neq', true), is('locationRef', 'inq', [locationId]), is('status', 'inq', ['finished'])]];
+  return { _id: `audits-${locationId}`, collectionName: 'missions', filters, aggregateOptions: stages };
+}
+
+/** Of each campaign this time beside the time before, where there is something to show, then its scores that count. */
+export const auditCharts = (campaigns: readonly AuditCampaign[], locationId: string): ChartDefinition[] =>
+  campaigns.flatMap((campaign) => {
+    const { _id, title, scoring, audits } = campaign;
+    const latest = getAuditRadarChartDefinition(audits, title);
+    const scores = (scoring ?? []).filter(({ isActive }) => isActive);
+    return [
+      ...(latest.data?.length ? [{ ...latest, _id: `audit-${_id}-${locationId}` }] : []),
+      ...scores.map((score) => getAuditScoreChartDefinition({ missiondescription: campaign, locationId, score })),
+    ];
+  });
+
+/** `audits` begins with the latest. */
+export function getAuditRadarChartDefinition(audits: readonly Audit[], title?: string): ChartDefinition {
+  const series = [
+    { serie: translateKey('ZUVEXALAST'), color: 'var(--app-color)' },
+    { serie: translateKey('PREVIOUS'), color: 'var(--stable)' },
+  ];
+  const rows = audits.slice(0, series.length).map(({ _id, extraScores }, at) =>
+    Object.entries(extraScores ?? {}).map(([name, score]): KpiDataRow => ({
+      ...{ _id: translateStoredText(score?.title ?? name), value: score?.value ?? null, ...series[at] },
+      keys: _id ? [_id] : [],
+    })),
+  );
+  const axes = Math.max(0, ...rows.map(({ length }) => length));
+  return {
+    ...{ title, data: rows.flat().reverse(), type: axes > 2 ? 'radar' : 'column', collectionName: 'missions' },
+    ...{ showLegend: true, legendValue: 'avg', showValues: false, showLabelsY: false },
+  };
+}
+
+export interface AuditScoreOptions {
+  missiondescription: { _id: string; title?: string; scoring?: Score[] | null };
+  locationId?: string;
+  score: Score;
+  amount?: number;
+  timescale?: string;
+  notsliding?: boolean;
+}
+
+/** How the store has scored over time. */
+export function getAuditScoreChartDefinition(options: AuditScoreOptions): ChartDefinition {
+  const { missiondescription, locationId = '', score, amount = 1, timescale = 'year', notsliding = false } = options;
+  const { _id, title = '', scoring } = missiondescription;
+  const own = ({ title: name, isActive }: Score): Score => ({ title: name, isActive });
+  return {
+    _id: `score-${_id}-${score.title}-${locationId}`,
+    title: `${translateStoredText(title)} - ${translateStoredText(score.title ?? '')}`,
+    ...{ kpi: true, kpiType: 'MissionDatasKpi', colorByPoint: false, legendValue: 'avg', showLegend: true, showLabelsY: false },
+    kpiFormValues: {
+      ...{ accumulator: 'avg', groupBy: 'DATE', groupBySlider: 'year', showValues: false, chartType: 'column' },
+      dates: { mode: 'dynamic', amount, timescale, notsliding },
+      missionscores: { selectedDescription: { _id, title, scoring: (scoring ?? [score]).map(own) }, scores: own(score) },
+      locations: [{ _id: locationId }],
+    },
+  };
+}

@@ -1,0 +1,29 @@
+/** Charts of what the tenant keeps of its stores. */
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { is } from '@models/filters';
+import type { LocationKpiDefinition } from '@models/tenant.model';
+import type { ChartDefinition } from '../kpi-type';
+
+/** Which of its figures a store has: a row for each category. */
+export const figuresOfStore = (locationId: string): ChartDefinition => ({
+  ...{ _id: `figures-${locationId}`, collectionName: 'salesdata', filters: [[is('locationRef', 'inq', [locationId])]] },
+  aggregateOptions: [{ $group: { _id: '$category' } }],
+});
+
+/** Of these stores, else of all. Its identity is that of the figure there: what was read of it stays for the time offline. */
+export function getLocationKpiChartDefinition(
+  { title, category, accumulator, numberPrecision, timescale, timescalesliding }: LocationKpiDefinition,
+  locations?: readonly { _id: string }[],
+): ChartDefinition {
+  const ids = locations?.map(({ _id }) => ({ _id }));
+  return {
+    _id: ['sales', category, ...(ids ?? []).map(({ _id }) => _id)].join('-'),
+    ...{ title: translateKey((title || category).toUpperCase()), kpi: true, kpiType: 'SalesDatasKpi', showAs: 'chart' },
+    ...{ collectionName: 'salesdata', legendValue: accumulator ?? 'avg', numberPrecision },
+    legendName: translateKey((accumulator ?? 'average').toUpperCase()),
+    kpiFormValues: {
+      ...{ locations: ids, category, accumulator, showValues: false, showTimeSlider: true },
+      dates: timescale ? { mode: 'dynamic', timescale, notsliding: timescalesliding === false } : null,
+    },
+  };
+}

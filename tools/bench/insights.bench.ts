@@ -1,0 +1,65 @@
+/** How soon a store manager has all figures of the store, on a simple phone with a slow network. */
+import { chromium } from 'playwright';
+import { startBackend } from '../../e2e/backend';
+import { findChrome } from '../chrome.mjs';
+import type { Compare } from './compare';
+import { slowDown } from './page';
+
+/** What the network adds to each answer. */
+const DELAY = 1500;
+
+export default async function (compare: Compare): Promise<void> {
+  const backend = await startBackend();
+  const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
+  const token = await backend.signIn('store@marigold.example');
+  const { _id: userId } = JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString()) as { _id: string };
+  let slowest = 0;
+  /** From the tap on the tab until all that is in sight is drawn. */
+  const open = async (): Promise<number> => {
+    const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true });
+    const page = await context.newPage();
+    await page.addInitScript((userId) => {
+      localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
+      localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
+    }, userId);
+    await page.goto(`${backend.addressOf('tolvarin')}/?device=phone#/login/${token}?returnUrl=menu/mystore`);
+    const store = page.locator('my-store-page');
+    const tab = store.getByRole('tab', { name: 'Performance' });
+    await tab.waitFor();
+    await page.waitForLoadState('networkidle');
+    slowest = 0;
+    await page.route('**/api/**', async (route) => {
+      const start = performance.now();
+      await new Promise((resolve) => setTimeout(resolve, DELAY));
+      await route.continue();
+      await route.request().response();
+      slowest = Math.max(slowest, performance.now() - start);
+    });
+    await slowDown(page);
+    const start = performance.now();
+    await tab.tap();
+    await page.waitForFunction(() => {
+      const charts = [...document.querySelectorAll('my-store-page app-kpi')].filter(
+        (card) => card.getBoundingClientRect().top < innerHeight,
+      );
+      const isDrawn = (card: Element): boolean =>
+        Boolean(
+          card
+            .querySelector('zux-kpi-container')
+            ?.shadowRoot?.querySelector('zux-kpi')
+            ?.shadowRoot?.querySelector('zux-chart')
+            ?.shadowRoot?.querySelector('.chart svg'),
+        );
+      return charts.length > 0 && charts.every(isDrawn);
+    });
+    const time = performance.now() - start;
+    await context.close();
+    return time;
+  };
+  await compare('The figures of a store on a simple phone, against the slowest request behind them', open, () => slowest, {
+    atMost: 1.5,
+    rounds: 3,
+  });
+  await browser.close();
+  await backend.stop();
+}
