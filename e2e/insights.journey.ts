@@ -25,12 +25,16 @@ journey('A store manager sees how the store is doing, also without a network', a
   await store.getByRole('tab', { name: 'Performance' }).tap();
   const sales = store.locator('app-kpi', { hasText: 'Sales' });
   await expect(sales.locator('zux-chart svg')).toBeVisible();
+  const leaveAndReturn = async () => {
+    await page.evaluate(() => (location.hash = '#/menu/notes'));
+    await expect(store).toHaveCount(0);
+    await page.evaluate(() => (location.hash = '#/menu/mystore'));
+  };
+  await leaveAndReturn();
   await untilQuiet(page);
   await page.context().setOffline(true);
   await expect(page.getByText('You are offline')).toBeVisible();
-  await page.evaluate(() => (location.hash = '#/menu/activity'));
-  await expect(store).toHaveCount(0);
-  await page.evaluate(() => (location.hash = '#/menu/mystore'));
+  await leaveAndReturn();
   await expect(sales.locator('zux-chart svg')).toBeVisible();
   await store.getByRole('tab', { name: 'Overview' }).tap();
   await expect(score).toContainText('Network');

@@ -23,6 +23,7 @@ import { NetworkService } from '@core/services/network.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { loadChartLibrary } from '@design-system/charts/zux-chart';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { type DateFilter, dateFilterToRange, dateRangeToFilter } from '@design-system/foundation/helpers/date-filters';
 import '@design-system/foundation/components/zux-button';
@@ -183,6 +184,8 @@ export class AppKpiComponent implements OnDestroy {
     this.isLoading.set(true);
     this.hasFailed.set(false);
     this.prepare(definition);
+    // What draws comes with the figures, not after them.
+    if (this.view().type === 'chart') void loadChartLibrary().catch(() => undefined);
     try {
       const asker = { isInSight: () => this.isInScrollView, isGone: () => this.isDestroyed };
       const config = await this.chartService.getKpiConfig(definition, { force, skip, asker });

@@ -8,6 +8,14 @@ import { slowDown } from './page';
 /** What the network adds to each answer. */
 const DELAY = 1500;
 
+/** Runs in the page: whether all charts in sight are there. */
+const ARE_DRAWN = `(() => {
+  const cards = [...document.querySelectorAll('my-store-page app-kpi')].filter((card) => card.getBoundingClientRect().top < innerHeight);
+  const inside = (element, selector) => element?.shadowRoot?.querySelector(selector);
+  const chartOf = (card) => inside(inside(card.querySelector('zux-kpi-container'), 'zux-kpi'), 'zux-chart');
+  return cards.length > 0 && cards.every((card) => inside(chartOf(card), '.chart svg'));
+})()`;
+
 export default async function (compare: Compare): Promise<void> {
   const backend = await startBackend();
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
@@ -38,21 +46,9 @@ export default async function (compare: Compare): Promise<void> {
     await slowDown(page);
     const start = performance.now();
     await tab.tap();
-    await page.waitForFunction(() => {
-      const charts = [...document.querySelectorAll('my-store-page app-kpi')].filter(
-        (card) => card.getBoundingClientRect().top < innerHeight,
-      );
-      const isDrawn = (card: Element): boolean =>
-        Boolean(
-          card
-            .querySelector('zux-kpi-container')
-            ?.shadowRoot?.querySelector('zux-kpi')
-            ?.shadowRoot?.querySelector('zux-chart')
-            ?.shadowRoot?.querySelector('.chart svg'),
-        );
-      return charts.length > 0 && charts.every(isDrawn);
-    });
+    await page.waitForFunction(ARE_DRAWN);
     const time = performance.now() - start;
+    await page.unrouteAll({ behavior: 'ignoreErrors' });
     await context.close();
     return time;
   };

@@ -30,6 +30,9 @@ export interface DrawnDefinition {
   kpi?: unknown;
 }
 
+/** Whoever waits for figures can have it on the way meanwhile. */
+export const loadChartLibrary = () => import('./chart-library');
+
 const TWO_CLICKS = 400;
 const SETTLED = 500;
 /** Many charts at once would hold up the page: each frame draws one. */
@@ -175,7 +178,7 @@ export class ZuxChartComponent extends ZuxElement {
     const container = this.chartContainer;
     if (!container) return this.release();
     const [library] = await Promise.all([
-      import('./chart-library').catch(() => undefined),
+      loadChartLibrary().catch(() => undefined),
       typeOf(this.config) === 'wordcloud' ? import('./word-cloud') : null,
       hasSize(container),
     ]);

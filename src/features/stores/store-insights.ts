@@ -6,6 +6,8 @@ import type { StoreFigure } from '@core/services/locations/store-lists';
 import { LogService } from '@core/services/log.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
+import { loadChartLibrary } from '@design-system/charts/zux-chart';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { type AuditCampaign, auditCharts, auditsOfStore } from '@kpis/definitions/audit-charts';
 import { figuresOfStore, getLocationKpiChartDefinition } from '@kpis/definitions/store-charts';
 import { KpiDataService } from '@kpis/data/kpi-data.service';
@@ -64,6 +66,8 @@ export class StoreInsights {
     // The reader may have chosen another time for a chart, which stays as it is.
     const known = new Map(this.charts().map((chart) => [chart._id, chart]));
     this.charts.set(charts.map((chart) => (chart.kpi && known.get(chart._id)) || chart));
+    // Their tab may be opened next.
+    if (charts.length) loadAhead(loadChartLibrary);
   }
 
   /** What the tenant measures in stores, so far as this one has it. */

@@ -231,12 +231,12 @@ export class MissionsService extends MissionFilters {
     return this.first<Mission>(options).pipe(map((mission) => mission?.finishedDate ?? null));
   }
 
-  /** What the other stores score with the same campaign. */
-  getNetworkAverageScore({ locationRef, descriptionRef }: Mission): Observable<number> {
+  /** What the other stores score with the same campaign; nothing for who may read none of them. */
+  getNetworkAverageScore({ locationRef, descriptionRef }: Mission): Observable<number | undefined> {
     const body = { campaignId: descriptionRef, query: { locationRef: { nin: [locationRef] }, status: 'finished' } };
     return this.rq
       .post<{ score: number }>({ url: `${this.config.apiUrl}businesslogic/getCampaignScore`, body })
-      .pipe(map(({ score }) => score));
+      .pipe(map(({ score }) => score || undefined));
   }
 
   /** Lists show missions as they stand on the device, and how far away they are. */

@@ -8,7 +8,7 @@ import '@design-system/foundation/components/zux-loader';
 import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getDistance } from '@design-system/foundation/helpers/distance';
-import type { FormSlide, Scoring } from '@models/form-definition/definition';
+import type { FormSlide } from '@models/form-definition/definition';
 import { workflowProgress } from '@models/form-definition/workflow';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
@@ -202,18 +202,29 @@ export class MissionDetailPageComponent extends MissionPage {
 
   /** What the store scored the last time. A mission can be done without knowing it. */
   private async initCharts(mission: Mission): Promise<void> {
-    const scoring = (mission.description as { scoring?: Scoring[] } | undefined)?.scoring;
     if (this.network.isOffline() || isOfflineId(mission._id)) return;
-    const previous = await this.missions.getPreviousMission(mission).catch(() => undefined);
+    const [previous, description] = await Promise.all([
+      this.missions.getPreviousMission(mission).catch(() => undefined),
+      this.getScoredCampaign(mission).catch(() => undefined),
+    ]);
     if (!previous) return;
-    const scores = withValues(scoreEntriesOf(scoring), previous).filter(({ score }) => score.value !== undefined);
+    const scores = withValues(scoreEntriesOf(description?.scoring), previous).filter(({ score }) => score.value !== undefined);
     // A campaign may have lost its scorings since.
     const own = previous.score ? [{ score: { ...previous.score, isActive: true } }] : [];
-    this.charts.set(withCharts(scores.length ? scores : own, mission));
+    this.charts.set(withCharts(scores.length ? scores : own, { ...mission, description }));
     this.missions.getNetworkAverageScore(mission).subscribe({
       next: (score) => this.networkScore.set(score),
       error: (error: unknown) => this.log.error('The score of the other stores is not known.', error),
     });
+  }
+
+  /** Missions bring a part of their campaign only. */
+  private async getScoredCampaign({ description, descriptionRef }: Mission): Promise<Mission['description']> {
+    if (description?.scoring?.length || !descriptionRef) return description;
+    const campaign = await firstValueFrom(
+      this.broker.getById<NonNullable<typeof description>>('missiondescriptions', descriptionRef),
+    );
+    return campaign ?? description;
   }
 
   /** Some missions are done on the spot. */
