@@ -7,7 +7,9 @@ const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000);
 beforeEach(async () => {
   backend = await startTestBackend();
   const mission = { status: 'finished', locationRef: 'lyon', ...own };
+  const manager = backend.database.collection('user').get('manager')!;
   await backend.fill({
+    user: [{ ...manager, roles: ['manager', 'healthscore'] }],
     locations: [
       { _id: 'lyon', kpiData: { healthscore: { value: 87, variation: -2 } }, ...own },
       { _id: 'lille', kpiData: { healthscore: { value: 100 } }, ...own },

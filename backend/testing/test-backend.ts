@@ -19,7 +19,7 @@ export const PASSWORD = 'correct horse';
 const PEOPLE = {
   admin: { _tenantRef: 'garden', roles: ['admin'], groups: ['all'] },
   office: { _tenantRef: 'garden', roles: ['clientadmin'], groups: ['all'] },
-  manager: { _tenantRef: 'garden', roles: ['manager', 'healthscore'], groups: ['north'] },
+  manager: { _tenantRef: 'garden', roles: ['manager'], groups: ['north'] },
   seller: { _tenantRef: 'garden', roles: ['store'], groups: ['north-1'] },
   stranger: { _tenantRef: 'paper', roles: ['admin'], groups: ['paper-all'] },
   operator: { _tenantRef: 'zuvexa', roles: ['admin'], groups: [] },
