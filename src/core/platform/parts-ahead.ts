@@ -9,14 +9,14 @@ declare global {
 }
 
 const FRAME = { web: ['frame', 'web'], mobile: ['frame', 'phone'] };
-/** Where a phone begins, unless the address with which the client was opened names another page. */
-const HOME = ['lists', 'home'];
-const beginsAtHome = runtime.layout === 'mobile' && !/menu\/(?!home)\w/.test(location.hash);
+/** Where people begin, unless the address with which the client was opened names another page. */
+const HOME = { web: ['lists', 'home', 'desk'], mobile: ['lists', 'home'] };
+export const beginsAtHome = !/menu\/(?!(web)?home)\w/.test(location.hash);
 
 /** Fetches and reads them; they run when they are asked for. */
 export function loadPartsAhead(): void {
   const { clientParts: parts = {} } = window;
-  for (const name of [...FRAME[runtime.layout], ...(beginsAtHome ? HOME : [])]) {
+  for (const name of [...FRAME[runtime.layout], ...(beginsAtHome ? HOME[runtime.layout] : [])]) {
     const href = parts[name];
     if (href) document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));
     delete parts[name];

@@ -1,16 +1,19 @@
-/** Fetches what stands behind the login while the session of a user who signs in is still on its way. */
+/** Fetches what stands behind the login, and the page where people begin, while the session of a user is still on its way. */
 import { Injectable, inject } from '@angular/core';
 import type { PreloadingStrategy, Route } from '@angular/router';
+import { beginsAtHome } from '@core/platform/parts-ahead';
 import { SessionService } from '@core/session/session.service';
 import { EMPTY, type Observable, catchError, of, switchMap, take } from 'rxjs';
 import { FRAME } from './routes';
+
+const FIRST_PAGES: readonly (string | undefined)[] = [FRAME, ...(beginsAtHome ? ['home', 'webhome'] : [])];
 
 @Injectable({ providedIn: 'root' })
 export class FrameAhead implements PreloadingStrategy {
   private readonly session = inject(SessionService);
 
   preload({ path, loadChildren }: Route, load: () => Observable<unknown>): Observable<unknown> {
-    if (path !== FRAME && !loadChildren) return EMPTY;
+    if (!FIRST_PAGES.includes(path) && !loadChildren) return EMPTY;
     const signedIn: Observable<unknown> = this.session.token ? of(null) : this.session.tokenUpdated$;
     // What does not load now is asked for again when it opens, and missed then.
     return signedIn.pipe(
