@@ -59,6 +59,25 @@ const PARTS = {
   ],
   /** With all widgets that somebody may have chosen. */
   home: [...below('src/features/home', 'home.mobile'), ...findFiles('src/features', /\/home\/[\w-]+-grid\.component\.ts$/)],
+  /** Where head office begins. */
+  desk: below('src/analytics/home', 'home-analytics.page'),
+  /** What opens over a page. It comes once the first one stands. */
+  over: [
+    ...below(
+      'src/design-system/foundation/overlays',
+      'zux-ion-modal',
+      'zux-ion-alert-controller',
+      'zux-action-sheet-controller',
+      'zux-action-sheet',
+    ),
+    ...below('src/design-system/widgets/overlays', 'zux-alert', 'zux-context-menu-dialog', 'zux-modal', 'zux-card-header'),
+    ...below('src/shell', 'dialogs/grid-dialog.flows', 'utils/outcome.flows', 'frame/user-refresh', 'frame/session-end.flows'),
+  ],
+  /** A mission with its form. */
+  mission: [
+    ...below('src/features/missions', 'mission.flows', 'supply.flows', 'pages/index'),
+    ...below('src/shell/comments', 'comments.page'),
+  ],
 };
 
 /** What so many parts of the client import belongs to the frame, whatever it is: none of them should bring the lists for it. */
