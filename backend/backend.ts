@@ -227,3 +227,6 @@ export interface SeedContext {
  * there are) is a function that they import. `visits` are the backend's own.
  */
 export type Seed = (context: SeedContext) => Partial<Record<CollectionName | 'visits', EntityBase[]>>;
+
+/** What was said before the demo began. A file of `seed/` exports `messages`, a function that answers a list of them. */
+export type SeededMessage = KeptMessage & { channel: string };

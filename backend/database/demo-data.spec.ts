@@ -19,7 +19,7 @@ const sourceOf = (version: string, tasks: Record<string, string>, people: string
     }),
     ...(tenant === quill && { contacts: [{ _id: `contact-${version}` }] }),
   });
-  return { version, load: vi.fn(() => Promise.resolve([seed])) };
+  return { version, load: vi.fn(() => Promise.resolve([{ seed }])) };
 };
 
 it('takes new demo data into what is there, and leaves alone what people wrote, changed or deleted', async () => {

@@ -8,7 +8,7 @@ import { readFileSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { hashPassword, isPassword } from '../accounts/passwords';
-import type { DemoTenant, Seed } from '../backend';
+import type { DemoTenant, Seed, SeedContext, SeededMessage } from '../backend';
 import type { LocalDatabase } from './database';
 import { reviveDates } from './dates';
 import { stableId } from './ids';
@@ -25,7 +25,12 @@ const MARKER = 'demo';
 export interface DemoSource {
   /** Another one after each change. */
   version: string;
-  load(): Promise<Seed[]>;
+  load(): Promise<SeedFile[]>;
+}
+
+export interface SeedFile {
+  seed?: Seed;
+  messages?: (context: SeedContext) => SeededMessage[];
 }
 
 interface Marker extends EntityBase {
@@ -71,8 +76,9 @@ async function fill(database: LocalDatabase, marker: Marker, { version, load }: 
   for (const tenant of DEMO_TENANTS.filter(({ _id }) => isNew || database.collection('tenants').get(_id))) {
     const random = sequence(tenant._id);
     const id = (...words: (string | number)[]) => stableId(tenant._id, ...words);
-    for (const seed of seeds) {
-      const records = seed({ tenant, scale, today, id, random, demoPassword: hash });
+    const context: SeedContext = { tenant, scale, today, id, random, demoPassword: hash };
+    for (const { seed, messages } of seeds) {
+      const records = seed?.(context) ?? {};
       for (const [name, list] of Object.entries(records)) {
         const touched = database.touchedIdsOf(name);
         const complete = list.map(({ password, ...record }) => {
@@ -81,12 +87,20 @@ async function fill(database: LocalDatabase, marker: Marker, { version, load }: 
         });
         await database.seed({ [name]: complete.filter(({ _id }) => !touched.has(_id)) });
       }
+      if (messages) await say(database, tenant._id, messages(context));
     }
   }
   const [users, credentials] = [database.collection('user'), database.collection('credentials')];
   const isOpen = (_id: string): boolean => Boolean(users.get(_id)) && !credentials.get(_id);
   await database.seed({ credentials: [...accounts].filter(isOpen).map((_id) => ({ _id, hash, generation: 0 })) });
   await database.seed({ settings: [{ ...marker, accounts: [...accounts], scale, today, version }] });
+}
+
+/** Where people have written meanwhile, nothing comes between. */
+async function say(database: LocalDatabase, tenantId: string, said: SeededMessage[]): Promise<void> {
+  const quiet = new Set(said.map(({ channel }) => channel).filter((channel) => !database.hasMessages(tenantId, channel)));
+  const writes = said.filter(({ channel }) => quiet.has(channel));
+  await Promise.all(writes.map(({ channel, ...message }) => database.messages.append(tenantId, channel, message)));
 }
 
 /** Whoever starts with another demo password wants to sign in with it. */
@@ -105,12 +119,9 @@ function ownSource(): DemoSource {
   return { version: contents.digest('hex'), load: loadSeeds };
 }
 
-async function loadSeeds(): Promise<Seed[]> {
+async function loadSeeds(): Promise<SeedFile[]> {
   const files = readdirSync(SEED_FOLDER).filter((name) => name.endsWith('.ts') && !name.endsWith('.spec.ts'));
-  const modules = await Promise.all(
-    files.sort().map((name) => import(pathToFileURL(join(SEED_FOLDER, name)).href) as Promise<{ seed?: Seed }>),
-  );
-  return modules.flatMap(({ seed }) => seed ?? []);
+  return Promise.all(files.sort().map((name) => import(pathToFileURL(join(SEED_FOLDER, name)).href) as Promise<SeedFile>));
 }
 
 function completed(record: EntityBase, tenantId: string | undefined, today: Date): EntityBase {

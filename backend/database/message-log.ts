@@ -39,15 +39,8 @@ export class MessageLog {
     return `${this.lastMicrosecond}0`;
   }
 
-  /** Resolves when a crash can no longer undo it. `isOnly`: the channel keeps nothing older. `id`: see `tokenOf`. */
-  async append(
-    tenantId: string,
-    channel: string,
-    { message, timetoken }: KeptMessage,
-    { isOnly = false, id }: { isOnly?: boolean; id?: string } = {},
-  ): Promise<void> {
-    const former = isOnly ? [...this.table.getKeys(rangeOf(tenantId, channel))] : [];
-    for (const key of former) void this.table.remove(key);
+  /** Resolves when a crash can no longer undo it. `id`: see `tokenOf`. */
+  async append(tenantId: string, channel: string, { message, timetoken }: KeptMessage, id?: string): Promise<void> {
     if (id) void this.sent.put([tenantId, channel, id], timetoken);
     await this.table.put([tenantId, channel, timetoken], message);
   }
@@ -102,8 +95,3 @@ export class MessageLog {
     }
   }
 }
-
-const rangeOf = (tenantId: string, channel: string): { start: Key; end: Key } => ({
-  start: [tenantId, channel, FIRST],
-  end: [tenantId, channel, LAST],
-});

@@ -47,6 +47,23 @@ describe('notifications', () => {
     expect([inbox('seller'), inbox('office')]).toEqual([1, 0]);
   });
 
+  it("of a chat fill nobody's inbox, and who has muted it hears nothing", async () => {
+    const users = backend.database.collection('user');
+    await users.put([{ ...users.get('seller')!, notificationSettings: { muteList: [{ type: 'chat', id: 'group_1' }] } }]);
+    const send = (data: object) => {
+      const notification = { title: 'New', pendingBadgePath: 'pendingBadges._communicate.team', data };
+      const body = { userIds: ['seller', 'manager'], notification };
+      return backend.call('admin', 'POST', '/api/notifications/sendTargetedNotification', body);
+    };
+    await send({ entityType: 'chats', entityId: 'team', channel: 'group_1' });
+    await send({ entityType: 'channels', entityId: 'group_1', type: 'mentions' });
+    await send({ entityType: 'chats', entityId: 'other', channel: 'group_2' });
+    expect(backend.mails.map(({ to }) => to.length)).toEqual([1, 1, 2]);
+    expect(backend.mails.filter(({ to }) => to.includes('seller@example.org'))).toHaveLength(1);
+    expect(users.get('seller')!['pendingBadges']).toEqual({ _communicate: { team: 3 } });
+    expect(backend.database.collection('notifications').all()).toEqual([]);
+  });
+
   it('that come together are all counted, and take back nothing that changes meanwhile', async () => {
     const notification = { title: 'New', pendingBadgePath: 'pendingBadges.activity' };
     const send = () =>

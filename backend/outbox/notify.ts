@@ -1,7 +1,15 @@
 /** Sends a notification: to each person in the own language, as a push, a mail or both. */
-import { type NotificationAnswer, pushChannel, type PushNotification, type ReceivedPush } from '@contract/notifications';
+import { randomUUID } from 'node:crypto';
+import {
+  MUTED_CHAT,
+  type NotificationAnswer,
+  pushChannel,
+  type PushNotification,
+  type ReceivedPush,
+} from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../backend';
+import { isObject } from '../query/paths';
 import { translateText } from './dictionary';
 
 export interface Notice {
@@ -33,21 +41,24 @@ export async function notify(backend: Backend, notice: Notice): Promise<Notifica
 async function push(backend: Backend, notice: Notice, recipients: EntityBase[]): Promise<void> {
   const { notification, tenantId, params, senderId } = notice;
   const ids = recipients.map((user) => user._id);
-  const [kept] = await backend.database.collection('notifications').put([
-    {
-      ...notification,
-      // Else it would take the place of another notification.
-      _id: undefined,
-      params,
-      senderRef: senderId,
-      recipientsRef: ids,
-      _tenantRef: tenantId,
-      _acl: { groups: { r: ids, w: [] }, creator: senderId ?? null },
-    },
-  ]);
+  const chat = chatOf(notification);
+  const row = {
+    ...notification,
+    // Else it would take the place of another notification.
+    _id: undefined,
+    params,
+    senderRef: senderId,
+    recipientsRef: ids,
+    _tenantRef: tenantId,
+    _acl: { groups: { r: ids, w: [] }, creator: senderId ?? null },
+  };
+  // What is said in chats is read there: a day of it would bury the inbox.
+  const [kept] = chat ? [] : await backend.database.collection('notifications').put([row]);
+  const _id = kept?._id ?? randomUUID();
   await countUp(backend, ids, notification.pendingBadgePath);
-  for (const [{ title, body }, group] of byText(backend, notice, recipients)) {
-    const message: ReceivedPush = { _id: kept!._id, title, body, data: notification.data ?? {} };
+  const listeners = chat ? recipients.filter((user) => !hasMuted(user, chat)) : recipients;
+  for (const [{ title, body }, group] of byText(backend, notice, listeners)) {
+    const message: ReceivedPush = { _id, title, body, data: notification.data ?? {} };
     for (const user of group) backend.realtime.publish(tenantId, pushChannel(user._id), message);
     await backend.outbox.send({
       kind: 'push',
@@ -57,6 +68,18 @@ async function push(backend: Backend, notice: Notice, recipients: EntityBase[]):
       links: [],
     });
   }
+}
+
+/** The channel of the chat that a notification tells of. */
+function chatOf({ data = {} }: PushNotification): string | undefined {
+  if (data.entityType === 'chats') return String(data['channel']);
+  return data.entityType === 'channels' ? String(data.entityId) : undefined;
+}
+
+function hasMuted(user: EntityBase, chat: string): boolean {
+  const settings = user['notificationSettings'];
+  const muted: unknown = isObject(settings) ? settings['muteList'] : undefined;
+  return Array.isArray(muted) && muted.some((entry) => isObject(entry) && entry['type'] === MUTED_CHAT && entry['id'] === chat);
 }
 
 async function mail(backend: Backend, notice: Notice, recipients: EntityBase[]): Promise<void> {

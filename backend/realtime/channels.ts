@@ -18,7 +18,8 @@ interface Rule {
   name: string | ((name: string) => boolean) | { idOf: string };
   reads: Right;
   writes: Right;
-  keeps?: 'all' | 'newest';
+  /** Its messages can be read later. */
+  keeps?: true;
   /** A field in which messages name their sender, besides those that all messages have. */
   sender?: string;
 }
@@ -47,11 +48,11 @@ const RULES: Rule[] = [
     name: 'lastread_',
     reads: (rest, caller, channels) => chatMember(beforeLast(rest), caller, channels),
     writes: (rest, caller, channels) => afterLast(rest) === caller.userId && chatMember(beforeLast(rest), caller, channels),
-    keeps: 'newest',
+    keeps: true,
   },
   { name: 'live_', reads: chatMember, writes: chatMember, sender: 'userId' },
-  { name: isTeamChat, reads: chatMember, writes: chatMember, keeps: 'all' },
-  { name: isDirectChat, reads: chatMember, writes: chatMember, keeps: 'all' },
+  { name: isTeamChat, reads: chatMember, writes: chatMember, keeps: true },
+  { name: isDirectChat, reads: chatMember, writes: chatMember, keeps: true },
   { name: 'kanban_', reads: boardMember, writes: boardMember },
   { name: 'todo_', reads: missionReader, writes: missionReader },
   { name: COMMENTS_CHANNEL, reads: subjectReader, writes: subjectReader },
@@ -99,8 +100,8 @@ export class Channels {
     return rule.writes(rest, caller, this);
   }
 
-  keptIn(channel: string): Rule['keeps'] {
-    return this.ruleOf(channel).rule.keeps;
+  isKept(channel: string): boolean {
+    return this.ruleOf(channel).rule.keeps === true;
   }
 
   senderFieldOf(channel: string): string | undefined {

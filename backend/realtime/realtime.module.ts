@@ -1,7 +1,13 @@
 /** The socket on which the server reaches signed-in people, and they each other, by channels of their tenant. */
 import websocket, { type WebSocket } from '@fastify/websocket';
 import { pushChannel } from '@contract/notifications';
-import { MOST_ADDRESSED, type RealtimeMessage, type RealtimeReady, type RealtimeReceipt } from '@contract/realtime';
+import {
+  LONGEST_MESSAGE,
+  MOST_ADDRESSED,
+  type RealtimeMessage,
+  type RealtimeReady,
+  type RealtimeReceipt,
+} from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
 import type { BackendModule, Caller } from '../backend';
 import type { LocalDatabase } from '../database/database';
@@ -15,7 +21,6 @@ import { SentMessages } from './sent-messages';
 
 /** More closes the connection. */
 const LARGEST_REQUEST_BYTES = 1024 * 1024;
-const LONGEST_MESSAGE = 64 * 1024;
 const MOST_CHANNELS = 1_000;
 const LONGEST_NAME = 200;
 const MOST_IN_HISTORY = 100;
@@ -51,14 +56,12 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       rooms.find(tenantId, channel)?.send(JSON.stringify({ channel, message, timetoken } satisfies RealtimeMessage));
     };
     const send = async ({ tenantId, userId }: Caller, channel: string, message: unknown, ref?: string): Promise<string> => {
-      const keeps = channels.keptIn(channel);
-      const id = ref && keeps === 'all' ? `${userId} ${ref}` : undefined;
+      const isKept = channels.isKept(channel);
+      const id = ref && isKept ? `${userId} ${ref}` : undefined;
       const first = id && messages.tokenOf(tenantId, channel, id);
       if (first) return first;
       const timetoken = messages.nextToken();
-      if (keeps) {
-        await messages.append(tenantId, channel, { message, timetoken }, { isOnly: keeps === 'newest', ...(id && { id }) });
-      }
+      if (isKept) await messages.append(tenantId, channel, { message, timetoken }, id);
       pass(tenantId, { channel, message, timetoken });
       return timetoken;
     };

@@ -113,7 +113,7 @@ describe('Channels', () => {
     expect(await read({})).toEqual(['four', 'five']);
     for (const text of ['1', '2']) await lea.ask({ publish: `lastread_${CHAT}_${LEA}`, message: text });
     const name = `lastread_${CHAT}_${LEA}`;
-    expect(textsOf(await call(MAX, 'realtimeHistory', { channels: [name, 'group_1'] }), name)).toEqual(['2']);
+    expect(textsOf(await call(MAX, 'realtimeHistory', { channels: [name, 'group_1'] }), name)).toEqual(['1', '2']);
     await (backend.database as LocalDatabase).messages.forget('garden');
     expect(await read({})).toEqual([]);
   });

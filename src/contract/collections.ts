@@ -53,7 +53,7 @@ const RULES = {
   calendarEvents:                 { picture: 'calendar' },
   campaignfilters:                {},
   catalogs:                       { import: true, icon: 'catalogue', words: ['CATALOG', 'CATALOGS'], onDevice: true },
-  channel:                        {},
+  channel:                        { picture: 'chat' },
   channels:                       { picture: 'chat', titleField: 'name' },
   chartdefinitions:               {},
   comments:                       {},

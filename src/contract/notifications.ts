@@ -2,8 +2,11 @@
 
 /** The kinds of records that people are told about. Each needs its way to open in the client. */
 // prettier-ignore
-export const NOTIFIED_TYPES = ['calendarEvents', 'feeds', 'Memo', 'memos', 'Mission', 'missions', 'missiondescriptions', 'plans'] as const;
+export const NOTIFIED_TYPES = ['calendarEvents', 'channels', 'chats', 'feeds', 'Memo', 'memos', 'Mission', 'missions', 'missiondescriptions', 'plans'] as const;
 export type NotifiedType = (typeof NOTIFIED_TYPES)[number];
+
+/** The `type` of chats in a user's `muteList`; the `id` there is that of the channel. */
+export const MUTED_CHAT = 'chat';
 
 export interface PushNotification {
   /** "all" is both a push and a mail. */

@@ -18,6 +18,8 @@ export type RealtimeRequest =
   | { ping: true };
 
 export const MOST_ADDRESSED = 500;
+/** As JSON, in characters. */
+export const LONGEST_MESSAGE = 64 * 1024;
 
 export interface RealtimeMessage {
   channel: string;

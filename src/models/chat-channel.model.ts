@@ -3,6 +3,12 @@ import { Entity } from './shared/entity';
 import { person, query } from './shared/relations';
 import type { User } from './user.model';
 
+/** Who has read a message, and when, as a time token. */
+export interface ReadReceipt {
+  recievedBy: User;
+  readTime: string;
+}
+
 /** A direct chat of two users. */
 @Model({ className: 'ChatChannel', collectionName: 'channel', icon: 'chat', ...query(person('users')) })
 export class ChatChannel extends Entity {
@@ -32,6 +38,9 @@ export class ChatChannel extends Entity {
   lastMessageExtraParams?: { type?: string; duration?: number; mediaSrc?: string };
   lastMessageAlternate?: boolean;
 
+  /** Of the last message. */
+  @CalculatedField('ChatChannel')
+  options?: { messageRecievedInfo?: ReadReceipt[]; sentButNotPropagated?: boolean };
   /** The users but oneself. */
   @CalculatedField('ChatChannel')
   others?: User[];

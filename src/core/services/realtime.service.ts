@@ -27,7 +27,12 @@ const OPENING_MS = 10_000;
 /** What is published waits until the server has it; of more than this the oldest is dropped. */
 const MOST_WAITING = 500;
 /** How long the server may take to tell what became of a message. */
-const ANSWER_MS = 15_000;
+const ANSWER_MS = 10_000;
+
+/** Nobody knows what became of a message: it may be sent again. */
+export class ConnectionLost extends Error {
+  override readonly name = 'ConnectionLost';
+}
 
 /** A channel for as long as somebody here listens to it. */
 interface Channel {
@@ -139,8 +144,8 @@ export class RealtimeService {
   }
 
   /**
-   * Resolves with the sending time when the server has the message, and fails at once without a connection. Whoever sends
-   * it again keeps its `options.queueId`, by which the server knows it.
+   * Resolves with the sending time when the server has the message, and fails at once without a connection, as
+   * `ConnectionLost`. Whoever sends it again keeps its `options.queueId`, by which the server knows it.
    */
   deliver(channel: string, message: unknown): Promise<string> {
     return new Promise((resolve, reject) => {
@@ -150,15 +155,21 @@ export class RealtimeService {
         clearTimeout(timer);
         this.awaited.delete(ref);
         if (timetoken) resolve(timetoken);
-        else reject(new Error(error?.message ?? 'The connection was lost'));
+        else reject(error ? new Error(error.message) : new ConnectionLost('There is no connection'));
       });
       if (this.state !== 'closed') {
         this.send({ publish: channel, message, ref });
       } else {
         this.connect();
-        this.awaited.get(ref)?.({ error: { name: 'Error', message: 'There is no connection' } });
+        this.awaited.get(ref)?.({});
       }
     });
+  }
+
+  /** Joins all channels anew. */
+  reconnect(): void {
+    this.disconnect();
+    this.connect();
   }
 
   isConnected(): boolean {

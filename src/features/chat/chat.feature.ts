@@ -1,11 +1,40 @@
-import type { Feature } from '@shell/utils/feature';
+import { type Feature, isOnline } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
-const flows = flowsOf(() => import('./people.flows').then((m) => m.PeopleFlows), 'joinPeople', 'leavePeople');
+const flows = {
+  ...flowsOf(() => import('./people.flows').then((m) => m.PeopleFlows), 'joinPeople', 'leavePeople'),
+  ...flowsOf(
+    () => import('./chat.flows').then((m) => m.ChatFlows),
+    ...([
+      'showChat',
+      'showChatById',
+      'showChatByRecordId',
+      'showChatByChannel',
+      'showChatModal',
+      'showChatCreateAdvance',
+    ] as const),
+    ...(['showChatCreate', 'showChatDirectCreate', 'showChatGroupCreate', 'sendToChat', 'sendPhotoToChat'] as const),
+  ),
+};
+
+type Opener = NonNullable<Feature['recordOpeners']>[string];
+/** A notification says what kind of chat it is about. */
+const toldBy: Opener = { openById: (utils, id, push?: { isGroup?: boolean }) => utils.showChatByRecordId(id, push?.isGroup) };
+const direct: Opener = { openById: (utils, id) => utils.showChatByRecordId(id) };
+const team: Opener = { openById: (utils, id) => utils.showChatByRecordId(id, true) };
 
 export const chatFeature: Feature = {
   flows,
+  modules: { '@chat': () => import('./chat.module') },
   frame: { connect: (utils) => utils.joinPeople(), disconnect: (utils) => utils.leavePeople() },
+  recordOpeners: { chats: toldBy, channel: direct, channels: team },
+  homeWidgets: [
+    {
+      ...{ name: 'ZUVEXACHAT', icon: 'chat', position: 5, web: false, mobile: true, permissions: ['canChat'] },
+      isPossible: isOnline,
+      load: () => import('./chat-wizard.component').then((m) => m.AppChatWizardComponent),
+    },
+  ],
 };
 
 declare module '@shell/utils/flows' {

@@ -1,23 +1,39 @@
-/** While somebody is signed in, colleagues see that he is there, and he sees them. */
-import { Injectable, inject } from '@angular/core';
+/** While somebody is signed in, colleagues see that he is there, he sees them, and what he has written without a network goes. */
+import { Injectable, Injector, inject } from '@angular/core';
 import { PubnubService } from '@core/services/chat/pubnub.service';
+import { LocalForageService } from '@core/services/local-forage.service';
+import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import type { Subscription } from 'rxjs';
+import { waitingKey } from './waiting-messages';
 
 @Injectable({ providedIn: 'root' })
 export class PeopleFlows {
   private readonly pubnub = inject(PubnubService);
   private readonly session = inject(SessionService);
+  private readonly store = inject(LocalForageService);
+  private readonly log = inject(LogService);
+  private readonly injector = inject(Injector);
   private listening?: Subscription;
 
   joinPeople(): void {
     const { user } = this.session;
     this.listening?.unsubscribe();
-    if (user) this.listening = this.pubnub.init(user).subscribe();
+    if (!user) return;
+    this.listening = this.pubnub.init(user).subscribe();
+    this.listening.add(this.pubnub.followOtherClients());
+    this.sendWaiting(user._id).catch((error: unknown) => this.log.error('Waiting messages are not sent.', error));
   }
 
   leavePeople(): void {
     this.listening?.unsubscribe();
     this.pubnub.disconnect();
+  }
+
+  private async sendWaiting(userId: string): Promise<void> {
+    const keys = await this.store.getKeys();
+    if (!keys.some((key) => key.startsWith(waitingKey(userId)))) return;
+    const { SendQueuesService } = await import('./send-queues.service');
+    await this.injector.get(SendQueuesService).restore();
   }
 }

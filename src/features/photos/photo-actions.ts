@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
@@ -27,9 +28,11 @@ export class PhotoActions {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly directory = inject(FeatureDirectory);
+  private readonly session = inject(SessionService);
 
   get(list: () => PhotoList | undefined, host: () => Element | null | undefined, mayChange: boolean): Action[] {
     const { utils, directory } = this;
+    const isByOther = ({ userRef }: Photo): boolean => Boolean(userRef) && userRef !== this.session.userId;
     const place = () => host() ?? undefined;
     const action = (
       text: string,
@@ -62,15 +65,8 @@ export class PhotoActions {
         hasMission,
       ),
       action('VIEWUSER', 'user', ({ userRef }) => utils.showEntityDetailById('user', userRef ?? '', null, place()), hasAuthor),
-      ...(directory.canCall('showChatById')
-        ? [
-            action(
-              'CHAT',
-              'chat',
-              ({ userRef }) => directory.call('showChatById', userRef, null, place(), null, 'left'),
-              hasAuthor,
-            ),
-          ]
+      ...(utils.getPermissions().canChatSingle
+        ? [action('CHAT', 'chat', ({ userRef }) => utils.showChatById(userRef ?? '', place()), isByOther)]
         : []),
       ...(mayChange
         ? [

@@ -40,10 +40,11 @@ export interface InAppNotificationData extends NotificationData {
 /** These open from pushes, too. */
 // prettier-ignore
 const OPENED = [
-  'feed', 'feeds', 'feedscomments', 'news', 'photos', 'question', 'questions', 'wiki', 'wikis', 'plans', 'courses', 'calendarevents',
+  'channels', 'chats', 'feed', 'feeds', 'feedscomments', 'news', 'photos', 'question', 'questions', 'wiki', 'wikis', 'plans', 'courses', 'calendarevents',
 ];
 const OPENED_ON_PHONE = ['campaign', 'missiondescriptions', 'memo', 'memos', 'mission', 'missions'];
 const CHAT_TYPES = ['chat', 'videocall'];
+const WORDS = ['text', 'texturlpreview'];
 const TOAST_MS = 10_000;
 
 @Injectable({ providedIn: 'root' })
@@ -70,7 +71,9 @@ export class NotificationFlows {
     const { entityId, body, customMessage, maxLength, rightMediaSrc, sender_photo: image } = data;
     const isOnScreen = data.entityType === 'chats' && this.utils.chatToastVisibleFunction?.(entityId);
     if ((userId && data.ignoreIds?.includes(userId)) || isOnScreen || !(body || customMessage)) return;
-    const text = customMessage ? this.translate.polyglot(customMessage, data.customParams) : String(body);
+    const said = customMessage ? this.translate.polyglot(customMessage, data.customParams) : String(body);
+    // Words alone do not tell whose they are.
+    const text = data.entityType === 'chats' && WORDS.includes(String(data.type)) ? `${String(data['title'])}: ${said}` : said;
     const outcome = await this.dialog.toast({
       message: data.replaceContent ? markupToText(text) : text,
       duration: TOAST_MS,

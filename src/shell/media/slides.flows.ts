@@ -5,8 +5,10 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { PushService } from '@core/services/push.service';
 import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
 import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
-import { type EntityAction, menuEntry } from '@design-system/foundation/helpers/actions';
+import { type ButtonConfig, type EntityAction, menuEntry } from '@design-system/foundation/helpers/actions';
+import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
 import { annotatedImageUrl } from '@design-system/foundation/helpers/media-url';
 import { openLink } from '@design-system/foundation/helpers/open-link';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
@@ -50,6 +52,7 @@ export class SlidesFlows {
   private readonly tracking = inject(EventTrackingService);
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
+  private readonly session = inject(SessionService);
 
   async showSlidesMedia(options: SlidesOptions): Promise<DismissDetail | null> {
     const { host, cssClass = '', index = 0, items, extraActions = [], navigable, isDevice, ...given } = options;
@@ -167,6 +170,9 @@ export class SlidesFlows {
       action('COPYTOCLIPBOARD', 'paste', (item) => copyTextToClipboard(addressesOf(item)[0])),
       action('VIEWMISSION', 'mission', (item) => this.openMission(item), { ...begins, isVisible: hasMission }),
       action('VIEWUSER', 'user', (item) => this.openUserProfile(item), { isVisible: hasAuthor }),
+      ...(this.utils.getPermissions().canChatSingle
+        ? [action('ZUVEXACHAT', 'chat', (item) => this.chat(item), { isVisible: this.isByOther })]
+        : []),
     ];
   }
 
@@ -178,11 +184,40 @@ export class SlidesFlows {
         ...(hasMission(item) ? [menuEntry('OPENMISSION', 'mission', () => this.openMission(item))] : []),
         ...(hasAuthor(item) ? [menuEntry('USERPROFILE', 'user', () => this.openUserProfile(item))] : []),
       ];
-      const buttons = [...(viewer.isReadonly ? [] : leads), menuEntry('DOWNLOAD', 'download', () => this.download(item))];
+      const buttons = [
+        ...(viewer.isReadonly ? [] : [...leads, ...this.chatEntries(item)]),
+        menuEntry('DOWNLOAD', 'download', () => this.download(item)),
+      ];
       return openActionSheet(buttons, '', {}, event.currentTarget as Element);
     };
     return { icon: 'more', text: 'MORE', handler: open };
   }
+
+  /** The photo goes to a colleague or a team, or its author is asked about it. */
+  private chatEntries(item: SlidesRecord): ButtonConfig[] {
+    const { canChat, canChatSingle } = this.utils.getPermissions();
+    const [payload] = addressesOf(item);
+    const send = (title: string, collectionName: 'channel' | 'channels') =>
+      menuEntry(title, 'forward', () =>
+        this.utils.showChatCreateAdvance({
+          collectionName,
+          title,
+          payload,
+          type: ChatMessageType.photo,
+          toastMessage: 'FORWARDSUCCESS',
+        }),
+      );
+    return [
+      ...(canChat && payload ? [send('SENDTODIRECTCHAT', 'channel'), send('SENDTOGROUPCHAT', 'channels')] : []),
+      ...(canChatSingle && this.isByOther(item) ? [menuEntry('ZUVEXACHAT', 'chat', () => this.chat(item))] : []),
+    ];
+  }
+
+  private chat({ userRef }: SlidesRecord): unknown {
+    return userRef && this.utils.showChatById(userRef);
+  }
+
+  private readonly isByOther = ({ userRef }: SlidesRecord): boolean => !!userRef && userRef !== this.session.userId;
 
   private async download(item: SlidesRecord, withDrawing = false): Promise<void> {
     const { saveFileToDevice } = await import('@design-system/foundation/documents');

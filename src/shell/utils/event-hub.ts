@@ -4,6 +4,7 @@
  */
 import { EventEmitter } from '@angular/core';
 import type { AnyRecord } from '@contract/wire';
+import type { ChatMessage } from '@core/services/chat/chat-message';
 import type { InAppBadges } from '@core/session/in-app-badges';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { ChatChannel } from '@models/chat-channel.model';
@@ -76,10 +77,13 @@ interface Streams {
   // Chats
   readonly popupChatState$: EventEmitter<{ name: string }>;
   readonly channelCreated$: EventEmitter<ChatChannel>;
-  readonly channelsCreated$: EventEmitter<ChatChannel[]>;
+  /** A team's. */
+  readonly channelsCreated$: EventEmitter<ChatChannel>;
+  /** Its record: the name, the picture, who takes part. */
+  readonly channelUpdated$: EventEmitter<ChatChannel>;
   readonly channelArchiveUpdated$: EventEmitter<void>;
-  readonly channelSelected$: EventEmitter<{ item: ChatChannel; multiple: boolean }>;
-  readonly channelMessageSent$: EventEmitter<object>;
+  readonly channelSelected$: EventEmitter<{ item: ChatChannel; multiple: boolean; message?: object }>;
+  readonly channelMessageSent$: EventEmitter<ChatMessage>;
 
   // News, events and broadcasts
   readonly feedUpsert$: EventEmitter<{ item: Feed; updateOnly?: boolean }>;

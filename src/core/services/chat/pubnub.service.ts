@@ -19,6 +19,11 @@ export interface ChatSender {
   image: unknown;
 }
 
+interface MultiSyncMessage {
+  type: 'leavechannel';
+  syncId: string;
+}
+
 /** −1: gone, 1: there, 2: there, and tells whether he types. The third is set for those who were there before. */
 export type ChannelPresence = [userId: string, code: -1 | 1 | 2, wasThere?: true];
 type Timed<T> = T & { timetoken: string };
@@ -93,9 +98,10 @@ export class PubnubService {
     return this.onlineChanges;
   }
 
-  /** The newest messages of each channel, oldest first. */
-  getBatchHistory(channels: string[], count: number): Observable<Record<string, KeptMessage[]>> {
-    return this.procedures.call('realtimeHistory', { channels, count }).pipe(map((answer) => answer.channels));
+  /** The newest messages of each channel, oldest first; with `after` the first ones that follow that time. */
+  getBatchHistory(channels: string[], count: number, after?: string): Observable<Record<string, KeptMessage[]>> {
+    const range = after ? { start: after, reverse: true } : {};
+    return this.procedures.call('realtimeHistory', { channels, count, ...range }).pipe(map((answer) => answer.channels));
   }
 
   /** The user is no longer online. */
@@ -105,7 +111,24 @@ export class PubnubService {
     this.onlineUsers.clear();
   }
 
+  /** The user's other clients hear that he has left a chat, and join anew what he still may hear. */
+  followOtherClients(): Subscription {
+    return this.realtime.join(this.syncChannel).subscribe((message) => {
+      const { type, syncId } = message as MultiSyncMessage;
+      if (type === 'leavechannel' && syncId !== this.syncId) this.realtime.reconnect();
+    });
+  }
+
+  tellOtherClients(): void {
+    this.publish(this.syncChannel, { type: 'leavechannel', syncId: this.syncId } satisfies MultiSyncMessage);
+  }
+
   // Names
+
+  private get syncChannel(): string {
+    // Other clients know it with this brace.
+    return `{MULTI_SYNC_${this.session.userId}`;
+  }
 
   get notificationChatChannel(): string {
     return `notification_chat_${this.session.userId}`;

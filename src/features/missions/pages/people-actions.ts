@@ -1,24 +1,21 @@
 /** Calling somebody who stands on the page of a mission, and writing to them. */
 import type { Injector } from '@angular/core';
 import { SessionService } from '@core/session/session.service';
+import type { User } from '@models/user.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { UtilsService } from '@shell/utils/utils.service';
 import type { DetailAction } from '../elements/mission-fact';
 
 export function peopleActions(injector: Injector): DetailAction[] {
   const [directory, session] = [injector.get(FeatureDirectory), injector.get(SessionService)];
-  const { canVideoCall, canChatSingle } = injector.get(UtilsService).getPermissions();
-  const offer = (isAllowed: unknown, flow: string, icon: string, text: string): DetailAction[] =>
-    isAllowed && directory.canCall(flow)
-      ? [
-          {
-            ...{ text, icon: () => icon, iconColor: () => 'app-color', isVisible: ({ _id }) => _id !== session.userId },
-            handler: (user) => directory.call(flow, user, session.user),
-          },
-        ]
-      : [];
+  const utils = injector.get(UtilsService);
+  const { canVideoCall, canChatSingle } = utils.getPermissions();
+  const action = (icon: string, text: string, handler: DetailAction['handler']): DetailAction => ({
+    ...{ text, icon: () => icon, iconColor: () => 'app-color', isVisible: ({ _id }) => _id !== session.userId, handler },
+  });
+  const canCall = canVideoCall && directory.canCall('showVideocall');
   return [
-    ...offer(canVideoCall, 'showVideocall', 'videocamera', 'VIDEOCALL'),
-    ...offer(canChatSingle, 'showChat', 'chat', 'CHAT'),
+    ...(canCall ? [action('videocamera', 'VIDEOCALL', (user) => directory.call('showVideocall', [user, session.user]))] : []),
+    ...(canChatSingle ? [action('chat', 'CHAT', (user) => utils.showChat(user as User))] : []),
   ];
 }

@@ -1,0 +1,62 @@
+/** What people say in chats, as it travels and as it is kept. */
+import { chatMessageMediaType, isMediaMessage, type ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import { markupToText } from '@design-system/foundation/helpers/markup';
+import type { ChatDocument, ChatMessageOptions } from '@models/chat-message-options';
+import type { Mention } from '@models/mention';
+import type { User } from '@models/user.model';
+
+export interface ReplyMessage {
+  channel?: string;
+  author?: Partial<User> | null;
+  timetoken?: string;
+  content?: string | null;
+  payload?: string | ChatDocument | null;
+  type?: string;
+  options?: ChatMessageOptions;
+}
+
+export interface ChatMessage {
+  /** The chat. */
+  channel: string;
+  /** Markup: what somebody typed has passed `escapeMarkup`. */
+  message?: string | null;
+  type?: ChatMessageType | null;
+  options?: ChatMessageOptions;
+  sender_id: string;
+  sender_photo?: unknown;
+  receiver_id?: string;
+  isGroup?: boolean;
+  payload?: string | ChatDocument | null;
+  groupName?: string | null;
+  date_sent: string | Date;
+  photo?: unknown;
+  replyMessage?: ReplyMessage | null;
+  mentions?: Mention[];
+  /** An image, in older messages. */
+  img?: string | null;
+
+  /** When the server has passed it on; none while it waits to be sent. */
+  timetoken?: string;
+  /** Tells messages apart on this page. */
+  chatId?: string;
+  /** Taken back. */
+  isDeleted?: boolean;
+}
+
+/** The markup in which the address of a photo travels, for clients that know nothing else. */
+export const imageTag = (address: string): string => `<ionic-chat-image src="${address}" ></ionic-chat-image>`;
+
+const addressOf = (payload: ChatMessage['payload']): string | undefined =>
+  typeof payload === 'object' ? payload?._downloadURL : payload;
+
+const asFlat = ({ payload, photo, ...message }: ChatMessage) => ({
+  ...message,
+  payload: addressOf(payload),
+  photo: typeof photo === 'string' ? photo : undefined,
+});
+
+export const typeOfMessage = (message: ChatMessage): ChatMessageType => chatMessageMediaType(asFlat(message));
+export const holdsMedia = (message: ChatMessage): boolean => isMediaMessage(asFlat(message));
+
+/** What was typed, as plain text. */
+export const wordsOf = ({ message }: ChatMessage): string => markupToText(message);

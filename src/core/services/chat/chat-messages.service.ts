@@ -1,0 +1,254 @@
+/** Says something in a chat and tells those whom it is for; reads, takes back, and marks what was read. */
+import { Injectable, inject } from '@angular/core';
+import type { PushNotification } from '@contract/notifications';
+import { type KeptMessage, LONGEST_MESSAGE } from '@contract/realtime';
+import { ProceduresService } from '@core/data/procedures.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { ChatMessageType, isMediaMessageType } from '@design-system/foundation/helpers/chat-media';
+import { markupToText } from '@design-system/foundation/helpers/markup';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import type { ChatChannel } from '@models/chat-channel.model';
+import type { ChatMessageOptions } from '@models/chat-message-options';
+import type { Mention } from '@models/mention';
+import type { User } from '@models/user.model';
+import { type Observable, firstValueFrom, map } from 'rxjs';
+import { LogService } from '../log.service';
+import { PushService } from '../push.service';
+import { RealtimeService } from '../realtime.service';
+import { TranslateService } from '../translate.service';
+import type { ChatMessage } from './chat-message';
+import { PubnubService } from './pubnub.service';
+
+export interface SentMessage {
+  /** The chat. */
+  channel: string;
+  /** Markup. */
+  text?: string | null;
+  receiverId?: string;
+  channels?: Partial<ChatChannel> | null;
+  photo?: Record<string, unknown> | null;
+  mentions?: Mention[];
+  type?: ChatMessageType;
+  options?: ChatMessageOptions;
+  payload?: ChatMessage['payload'];
+  /** Of the chat's record. */
+  entityId?: string;
+  preventNotification?: boolean;
+  replyMessage?: ChatMessage['replyMessage'];
+}
+
+interface HistoryRequest {
+  channel: string;
+  count?: number;
+  start?: string;
+  end?: string;
+  reverse?: boolean;
+}
+
+/** The messages, and the times of the first and the last of them. */
+export type ChatHistoryPage = [entries: ChatMessage[], start: string | undefined, end: string | undefined];
+
+/** Tells a reader's clients that a chat has something new. */
+export interface IncomingMessageSignal {
+  name: 'incoming_message';
+  channelId: string;
+  multiple: boolean;
+  preventNotification: true;
+}
+
+/** How far somebody has read a chat; also told in "live_" and its channel, with the type and the reader. */
+export interface LastReadMarker {
+  channel: string;
+  message: string;
+  type?: 'lastread';
+  userId?: string;
+}
+
+/** Time tokens; "0" for never. */
+export interface ChannelLastRead {
+  channelId: string;
+  time: string;
+  /** The reader, where it is not the user. */
+  _id?: string;
+}
+
+const PREVIEW_LENGTH = 50;
+const PHOTO_FIELDS = [
+  ...(['_id', 'value', 'edit', 'texts', 'title', 'name', 'missiondescriptionRef', 'missionRef', 'missiondataRef'] as const),
+  ...(['userRef', 'userDisplayname', 'address'] as const),
+];
+const REPLY_FIELDS = ['channel', 'author', 'timetoken', 'content', 'payload', 'type', 'options'] as const;
+/** What else comes with a message: its sender's picture, its time. */
+const ROOM_AROUND = 2_000;
+
+export const lastReadOf = (entries: readonly KeptMessage[] | undefined): string =>
+  String((entries?.at(-1)?.message as LastReadMarker | undefined)?.message ?? '0');
+
+@Injectable({ providedIn: 'root' })
+export class ChatMessagesService {
+  private readonly pubnub = inject(PubnubService);
+  private readonly realtime = inject(RealtimeService);
+  private readonly procedures = inject(ProceduresService);
+  private readonly push = inject(PushService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly translate = inject(TranslateService);
+  private readonly log = inject(LogService);
+
+  /** Resolves with the message, once the server has it; nothing while nobody is signed in. Whoever it is for hears of it after that. */
+  async sendChatMessage(params: SentMessage): Promise<ChatMessage | undefined> {
+    const message = this.compose(params);
+    if (!message) return undefined;
+    message.timetoken = await this.realtime.deliver(params.channel, message);
+    this.announce(message, params);
+    return message;
+  }
+
+  /** The server takes no longer one. */
+  isTooLong(params: SentMessage): boolean {
+    return JSON.stringify(this.compose(params) ?? '').length > LONGEST_MESSAGE - ROOM_AROUND;
+  }
+
+  getHistory({ channel, count = 10, ...range }: HistoryRequest): Observable<ChatHistoryPage> {
+    return this.procedures.call('realtimeHistory', { channels: [channel], count, ...range }).pipe(
+      map(({ channels }) => {
+        const entries = channels[channel] ?? [];
+        return [entries.map(toChatMessage), entries[0]?.timetoken, entries.at(-1)?.timetoken];
+      }),
+    );
+  }
+
+  /** All that was said after `start`, oldest first. */
+  async onFetchAllMessages(channelId: string, start: string, pageSize = 100): Promise<ChatMessage[]> {
+    const messages: ChatMessage[] = [];
+    for (let after: string | undefined = start; after;) {
+      const request: HistoryRequest = { channel: channelId, count: pageSize, start: after, reverse: true };
+      const [page, , end]: ChatHistoryPage = await firstValueFrom(this.getHistory(request));
+      messages.push(...page);
+      after = page.length === pageSize ? end : undefined;
+    }
+    return messages;
+  }
+
+  async deleteMessages(channel: string, timetokens: readonly (string | null | undefined)[]): Promise<void> {
+    const known = timetokens.filter((token) => token !== null && token !== undefined && /^\d+$/.test(token));
+    if (known.length) await firstValueFrom(this.procedures.call('realtimeDelete', { channel, timetokens: known as string[] }));
+  }
+
+  /** Tells how far the user has read; whoever looks through somebody else's eyes marks nothing. */
+  updateLastRead(channelId: string, upTo = this.pubnub.getCurrentTime()): void {
+    if (this.authentication.isImpersonating()) return;
+    const marker: LastReadMarker = { channel: this.pubnub.getUnreadChannelId(channelId), message: upTo };
+    this.realtime.publish(marker.channel, marker);
+    this.realtime.publish(`live_${channelId}`, { ...marker, type: 'lastread', userId: this.session.userId });
+  }
+
+  /** The user's own, in the given order. */
+  async getLastReads(channelIds: string[]): Promise<ChannelLastRead[]> {
+    const names = channelIds.map((id) => this.pubnub.getUnreadChannelId(id));
+    const marks = await firstValueFrom(this.pubnub.getBatchHistory(names, 1));
+    return channelIds.map((channelId, index) => ({ channelId, time: lastReadOf(marks[names[index]]) }));
+  }
+
+  /** Those of others, in one chat. */
+  async getOtherLastRead(users: readonly Pick<User, '_id'>[], channelId: string): Promise<Required<ChannelLastRead>[]> {
+    if (!users.length) return [];
+    const names = users.map(({ _id }) => this.pubnub.getUnreadChannelId(channelId, _id));
+    const marks = await firstValueFrom(this.pubnub.getBatchHistory(names, 1));
+    return users.map(({ _id }, index) => ({ channelId, _id, time: lastReadOf(marks[names[index]]) }));
+  }
+
+  private compose(params: SentMessage): ChatMessage | undefined {
+    const { channel, text = null, channels, photo, type = ChatMessageType.text, replyMessage } = params;
+    const { sender } = this.pubnub;
+    if (!sender) return undefined;
+    const isGroup = this.pubnub.isGroupChannel(channel);
+    const mentions = params.preventNotification ? [] : eachOnce(params.mentions);
+    return {
+      ...{ channel, message: text, type, options: params.options, payload: params.payload ?? null },
+      ...{ sender_id: sender.id, sender_photo: sender.image, receiver_id: params.receiverId, isGroup },
+      groupName: isGroup ? (channels?.name ?? null) : null,
+      date_sent: new Date(this.realtime.now()).toISOString(),
+      ...(photo && { photo: pick(photo, PHOTO_FIELDS) }),
+      ...(replyMessage && { replyMessage: pick(replyMessage, REPLY_FIELDS) }),
+      ...(mentions.length && { mentions }),
+    };
+  }
+
+  private announce(message: ChatMessage, params: SentMessage): void {
+    const { channel, isGroup = false } = message;
+    const others = (params.channels?.others ?? []).map(({ _id }) => _id);
+    const recipients = isGroup ? others : [params.receiverId].filter((id) => id !== undefined);
+    const signal: IncomingMessageSignal = {
+      ...{ name: 'incoming_message', channelId: channel, multiple: isGroup, preventNotification: true },
+    };
+    if (recipients.length) this.push.sendMessageByUserIds(recipients, signal);
+    if (params.preventNotification) return;
+    const named = (message.mentions ?? []).flatMap(({ id }) => id ?? []);
+    if (named.length) this.notify(named, this.pushOfMentions(message));
+    if (recipients.length) this.notify(recipients, this.pushOf(message, params));
+  }
+
+  private notify(userIds: string[], notification: PushNotification): void {
+    const params = notification.data?.['customParams'];
+    const failed = (error: unknown): void => this.log.error('A chat message was sent, but not announced.', error);
+    this.push.notifyUsersById(userIds, notification, params).subscribe({ error: failed });
+  }
+
+  private pushOfMentions({ channel, isGroup }: ChatMessage): PushNotification {
+    return {
+      ...{ mode: 'notification', title: this.translate.get('ZUVEXACHAT'), body: this.translate.get('MENTIONEDYOUINCHAT') },
+      pendingBadgePath: badgePath(isGroup),
+      data: {
+        entityId: channel,
+        entityType: 'channels',
+        type: 'mentions',
+        sender_photo: this.session.user?.['imageData'] ?? null,
+      },
+      notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
+    };
+  }
+
+  private pushOf(message: ChatMessage, { entityId, channels }: SentMessage): PushNotification {
+    const { type, options, payload, isGroup } = message;
+    const notice = options?.notificationParams?.notificationTranslation;
+    const isPicture = type === ChatMessageType.photo || type === ChatMessageType.video;
+    return {
+      mode: 'notification',
+      title: `${isGroup ? `${channels?.name ?? ''} - ` : ''}${this.pubnub.sender?.username ?? ''}`,
+      body: notice ? `%${notice.key}%` : this.previewOf(message),
+      pendingBadgePath: badgePath(isGroup),
+      ...(notice && { useServerTranslations: true }),
+      data: {
+        ...message,
+        ...{ entityId, entityType: 'chats', type: type ?? undefined },
+        ...(notice && { customMessage: notice.key, customParams: notice.keyParams }),
+      },
+      ...(isPicture && { notificationOptions: { ios_attachments: { media: payload }, big_picture: payload } }),
+    };
+  }
+
+  private previewOf({ type, message }: ChatMessage): string {
+    if (type && (isMediaMessageType(type) || type === ChatMessageType.document)) {
+      return this.translate.get(`SENDANEW${type.toUpperCase()}`, { user: userDisplayName(this.session.user) });
+    }
+    return message ? `${markupToText(message).slice(0, PREVIEW_LENGTH)}...` : '';
+  }
+}
+
+export const toChatMessage = ({ message, timetoken }: KeptMessage): ChatMessage => ({ ...(message as ChatMessage), timetoken });
+
+const badgePath = (isGroup?: boolean): string => `pendingBadges._communicate.${isGroup ? 'team' : 'direct'}`;
+
+function eachOnce(mentions: Mention[] = []): Mention[] {
+  const byId = new Map<string, Mention>();
+  for (const mention of mentions) {
+    const id = mention.id ?? mention.user?._id;
+    if (id && !byId.has(id)) byId.set(id, { ...mention, id });
+  }
+  return [...byId.values()];
+}
+
+const pick = (record: object, fields: readonly string[]): object =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => fields.includes(name)));

@@ -1,0 +1,72 @@
+/** The photos and films of a conversation over the whole screen. A photo can be drawn on there, and sent back. */
+import { ChatMessageType } from '../foundation/helpers/chat-media';
+import { isGifUrl, isVideoFile } from '../foundation/helpers/file-types';
+import { openPhotoEditor, openSlidesMedia } from '../foundation/overlays/media-viewers';
+import { dismissTopModal } from '../foundation/overlays/presenters';
+import type { ChatMessageDisplay } from './chat-message-display';
+import type { MediaInputDetail } from './composer/composer-settings';
+
+interface Notes {
+  drawings?: string | null;
+  annotations?: unknown;
+  /** Older clients named them so. */
+  texts?: unknown;
+  annotatedImgSrc?: string;
+  svgData?: string;
+}
+
+const SHOWN: (string | null | undefined)[] = [ChatMessageType.photo, ChatMessageType.video, ChatMessageType.gif];
+
+export const addressOfMedium = ({ payload, img }: ChatMessageDisplay): string =>
+  (typeof payload === 'object' ? payload?._downloadURL : payload) ?? img ?? '';
+
+const notesOf = ({ options }: ChatMessageDisplay): Pick<Notes, 'drawings' | 'annotations'> => {
+  const { drawings, annotations, texts, annotatedImgSrc, svgData } = (options?.annotationData ?? {}) as Notes;
+  return { drawings: drawings ?? annotatedImgSrc ?? svgData, annotations: annotations ?? texts };
+};
+
+/** `send` gets the photo that was in front when it was drawn on. */
+export async function openChatMedia(
+  messages: readonly ChatMessageDisplay[],
+  tapped: ChatMessageDisplay,
+  send: (photo: MediaInputDetail) => unknown,
+): Promise<void> {
+  const media = messages.filter((message) => SHOWN.includes(message.type) && addressOfMedium(message));
+  const index = media.indexOf(tapped);
+  if (index < 0) return;
+  const items = media.map((message) => {
+    const value = addressOfMedium(message);
+    return {
+      value,
+      src: value,
+      type: message.type === ChatMessageType.video ? 'video' : 'photo',
+      control: true,
+      ...notesOf(message),
+    };
+  });
+  const canDraw = (at: number): boolean =>
+    !isVideoFile(items[at].value) && items[at].type !== 'video' && !isGifUrl(items[at].value);
+  const draw = async (at: number): Promise<void> => {
+    const { value, drawings, annotations } = items[at];
+    const notes = await openPhotoEditor<Notes>({
+      ...{ src: value, drawings, annotations, isReadonly: false },
+      submitButton: { text: 'ZUVEXASEND', shape: 'rectangular', color: 'success', size: 'large' },
+    });
+    if (!notes) return;
+    await dismissTopModal();
+    const { dimensionData } = media[at].options ?? {};
+    const options = { requireUpload: false, annotationData: notes, dimensionData: dimensionData ?? undefined };
+    send({ type: ChatMessageType.photo, payload: value, options });
+  };
+  const secondaryActions = [
+    { icon: 'photo-annotated', text: 'ANNOTATE', isVisible: canDraw, handler: (_: Event, at: number) => draw(at) },
+    { icon: 'download', text: 'DOWNLOAD', handler: (_: Event, at: number) => downloadMedium(items[at].value) },
+  ];
+  await openSlidesMedia({ items, currentSlideIndex: index, isReadonly: true, showBottomContainer: false, secondaryActions });
+}
+
+export async function downloadMedium(address: string, name = String(Date.now())): Promise<void> {
+  if (!address) return;
+  const { saveFileToDevice } = await import('../foundation/documents');
+  await saveFileToDevice(address, name);
+}

@@ -1,0 +1,33 @@
+/** What one person says in one go: one time, one name and one picture stand for all of it. */
+import { ChatMessageType, isMediaMessageType } from '../foundation/helpers/chat-media';
+import type { ChatMessageDisplay } from './chat-message-display';
+
+export interface PlaceInRun {
+  isFirst: boolean;
+  isLast: boolean;
+  isNextImage: boolean;
+}
+
+const PAUSE_MS = 5 * 60_000;
+
+const senderOf = ({ sender_id, author, isAlternate }: ChatMessageDisplay): string =>
+  sender_id ?? author?._id ?? String(isAlternate ?? false);
+
+/** On the same day, and with no longer pause between them. */
+function goesOn(one: ChatMessageDisplay | undefined, next: ChatMessageDisplay | undefined): boolean {
+  if (!one || !next || senderOf(one) !== senderOf(next)) return false;
+  if (one.type === ChatMessageType.notification || next.type === ChatMessageType.notification) return false;
+  const [start, end] = [one.time ?? new Date(), next.time ?? new Date()];
+  return end.getTime() - start.getTime() < PAUSE_MS && start.toDateString() === end.toDateString();
+}
+
+export function placesInRuns(messages: readonly ChatMessageDisplay[]): PlaceInRun[] {
+  return messages.map((message, index) => {
+    const next = messages.at(index + 1);
+    return {
+      isFirst: !goesOn(index ? messages[index - 1] : undefined, message),
+      isLast: !goesOn(message, next),
+      isNextImage: isMediaMessageType(next?.type),
+    };
+  });
+}

@@ -1,0 +1,389 @@
+/**
+ * A conversation: with whom it is, what was said, who is typing, and below it the place to write. It holds nothing itself;
+ * its page gives it the messages and hears what the user does.
+ *
+ * @fires loadMoreClicked
+ * @fires closePage
+ * @fires showMore
+ * @fires closeDeleteMode
+ * @fires selected
+ * @fires deleteMessages
+ * @fires startVideocall
+ * @fires chatFocused
+ * @fires mediaInput
+ * @fires showMessageInfo
+ */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import { guard } from 'lit/directives/guard.js';
+import { repeat } from 'lit/directives/repeat.js';
+import '../foundation/components/zux-loader';
+import type { ZuxIonScroll } from '../foundation/components/zux-ion-scroll';
+import type { ButtonConfig } from '../foundation/helpers/actions';
+import { isWebHost } from '../foundation/helpers/device';
+import { readSession, sendHostRequest } from '../foundation/helpers/host-bridge';
+import { enableKeyboardResize } from '../foundation/helpers/keyboard';
+import { userDisplayName } from '../foundation/helpers/text';
+import { translateKey } from '../foundation/helpers/texts';
+import { openActionSheet } from '../foundation/overlays/presenters';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { ZuxElement } from '../foundation/zux-element';
+import '../widgets/lists/zux-ion-refresher';
+import type { ZuxIonRefresher } from '../widgets/lists/zux-ion-refresher';
+import '../widgets/lists/zux-ion-refresher-content';
+import '../widgets/zux-avatar';
+import '../widgets/zux-ion-content';
+import type { ZuxIonContent } from '../widgets/zux-ion-content';
+import { type ChatAdvancedOptions, renderDeleteModeFooter, renderEditableHeader, renderReadOnlyHeader } from './chat-header';
+import { type ChatMessageDisplay, type ChatUser, type PressHoldDetail, keyOf } from './chat-message-display';
+import { placesInRuns } from './message-runs';
+import './zux-chat-message';
+import type { ZuxChatMessage } from './zux-chat-message';
+import { chatStyles } from './zux-chat.styles';
+
+/** What can be done with a message. */
+export interface ChatSecondaryAction {
+  icon: string;
+  text: string;
+  /** A line above it. */
+  separator?: boolean;
+  isVisible?(message: ChatMessageDisplay): boolean;
+  handler(message: ChatMessageDisplay): unknown;
+}
+
+/** So near the end counts as there. */
+const NEAR_END = 48;
+const TO_QUOTED_MS = 300;
+
+@customElement('zux-chat')
+export class ZuxChat extends ZuxElement {
+  static override styles = [baseStyles, chatStyles];
+
+  /** Oldest first. */
+  @property({ attribute: false }) messages: readonly ChatMessageDisplay[] = [];
+  /** In the header. */
+  @property({ attribute: false }) users: readonly ChatUser[] = [];
+  @property() heading?: string;
+  @property() background?: string;
+  @property({ type: Boolean }) isOnline = false;
+  @property({ type: Boolean }) isMultiple = false;
+  @property() closeIcon?: string;
+  @property({ type: Boolean }) disableHeader = false;
+  @property({ type: Boolean }) canVideoCall = false;
+  @property({ attribute: false }) advancedOptions?: ChatAdvancedOptions;
+  @property({ type: Boolean }) deleteModeEnabled = false;
+  @property({ type: Boolean }) forceDelete = false;
+  @property({ attribute: false }) chatSecondaryActions: readonly ChatSecondaryAction[] = [];
+  /** Everybody else, by whom a message can be read. */
+  @property({ attribute: false }) otherIds: readonly string[] = [];
+  @property({ attribute: false }) usersTyping: ReadonlyMap<string, ChatUser> = new Map();
+  @property({ type: Boolean }) enableKeyboardResizing = false;
+  @property({ type: Boolean }) transparent = false;
+  @property({ type: Boolean }) hideInputBar = false;
+  @property({ type: Boolean }) disableLoadMore = false;
+  @property({ type: Boolean }) preventVideoPreloading = false;
+
+  @state() private selectedTimeTokens: readonly string[] = [];
+  @state() private showLoader = false;
+  @query('zux-ion-content') private content?: ZuxIonContent | null;
+  @query('.messages') private list?: HTMLElement | null;
+  @query('zux-ion-refresher') private refresher?: ZuxIonRefresher | null;
+
+  private scrollArea?: ZuxIonScroll;
+  /** Whoever reads the newest messages goes on doing so while others come. */
+  private isAtEnd = true;
+  /** Older messages have been asked for. */
+  private scrollLocker = false;
+  /** How far from the end the view stood before older messages came above it. */
+  private fromEnd?: number;
+  private readonly prepared = new WeakSet<ZuxChatMessage>();
+  private readonly sizes = new ResizeObserver(() => this.stay());
+  private readonly onSeen = (): void => this.tellFocus();
+
+  // What pages call
+
+  /** The older messages have come; true when there were none, or there are no more. */
+  onLoadMoreCompleted(isNothingNew: boolean): void {
+    this.refresher?.complete();
+    this.showLoader = false;
+    if (isNothingNew) this.endPaging();
+  }
+
+  async scrollToBottom(animated = false): Promise<void> {
+    this.isAtEnd = true;
+    await this.scrollArea?.scrollToBottom(animated ? 150 : 0);
+  }
+
+  /** What it shows is on screen again. */
+  tellFocus(): void {
+    if (this.isAtEnd && !document.hidden && this.checkVisibility()) this.emit('chatFocused', true);
+  }
+
+  showUser(user: ChatUser | null | undefined): void {
+    if (user) void sendHostRequest({ type: 'user-detail', params: { user } });
+  }
+
+  selectAll(): void {
+    const me = readSession<{ userId?: string }>()?.userId;
+    const own = this.messages.filter(({ author, deleted }) => !deleted && (this.forceDelete || author?._id === me));
+    this.select(own.flatMap(({ timetoken }) => timetoken ?? []));
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    document.addEventListener('visibilitychange', this.onSeen);
+    addEventListener('focus', this.onSeen);
+    if (this.list) this.watchSizes();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    document.removeEventListener('visibilitychange', this.onSeen);
+    removeEventListener('focus', this.onSeen);
+    this.sizes.disconnect();
+  }
+
+  protected override hostClasses() {
+    return { popup: this.advancedOptions?.popupMode, transparent: this.transparent };
+  }
+
+  protected override componentDidLoad(): void {
+    if (this.enableKeyboardResizing) enableKeyboardResize();
+    void this.content?.getScrollElement().then((scroll) => {
+      this.scrollArea = scroll;
+      this.watchSizes();
+    });
+  }
+
+  protected override willUpdate(changed: PropertyValues<this>): void {
+    super.willUpdate(changed);
+    if (changed.has('deleteModeEnabled')) this.selectedTimeTokens = [];
+    const { scrollArea: scroll, scrollLocker } = this;
+    if (scrollLocker && scroll && changed.has('messages')) this.fromEnd = scroll.scrollHeight - scroll.scrollTop;
+  }
+
+  protected override updated(changed: PropertyValues<this>): void {
+    super.updated(changed);
+    if (!changed.has('messages')) return;
+    const before = changed.get('messages') ?? [];
+    const [last, former] = [this.messages.at(-1), before.at(-1)];
+    if (last?.isAlternate && (!former || keyOf(last) !== keyOf(former))) this.isAtEnd = true;
+    void this.initMessages();
+  }
+
+  /** Draws what is new: first all frames, so that the view finds its place, then the media, the newest first. */
+  private async initMessages(): Promise<void> {
+    const all = [...(this.list?.querySelectorAll<ZuxChatMessage>('zux-chat-message') ?? [])].reverse();
+    const added = all.filter((bubble) => !this.prepared.has(bubble));
+    for (const bubble of added) this.prepared.add(bubble);
+    await Promise.all(added.map((bubble) => bubble.initMessage()));
+    this.stay();
+    if (this.fromEnd !== undefined) this.endPaging();
+    this.tellFocus();
+    for (const bubble of added) await bubble.renderContent();
+    if (isWebHost(this)) this.fillScreen();
+  }
+
+  private endPaging(): void {
+    this.fromEnd = undefined;
+    this.scrollLocker = false;
+  }
+
+  /** Whatever grows, the view stays at the end, or with the message that was read. */
+  private stay(): void {
+    const { scrollArea: scroll, fromEnd } = this;
+    if (!scroll) return;
+    if (fromEnd !== undefined) scroll.scrollTop = scroll.scrollHeight - fromEnd;
+    else if (this.isAtEnd) scroll.scrollTop = scroll.scrollHeight;
+  }
+
+  private watchSizes(): void {
+    if (this.list) this.sizes.observe(this.list);
+    if (this.scrollArea) this.sizes.observe(this.scrollArea);
+    this.stay();
+  }
+
+  private onIonScroll(): void {
+    const { scrollArea: scroll } = this;
+    if (!scroll) return;
+    this.isAtEnd = scroll.scrollHeight - scroll.clientHeight - scroll.scrollTop < NEAR_END;
+    if (isWebHost(this) && scroll.scrollTop <= 2 && !this.isAtEnd) this.askForOlder();
+  }
+
+  private onScrollEnd(): void {
+    this.onIonScroll();
+    this.tellFocus();
+  }
+
+  /** A first page that does not fill the window leaves nothing to scroll. */
+  private fillScreen(): void {
+    const { scrollArea: scroll } = this;
+    if (scroll && this.messages.length && scroll.scrollHeight <= scroll.clientHeight) this.askForOlder();
+  }
+
+  private askForOlder(): void {
+    if (this.scrollLocker || this.disableLoadMore || this.deleteModeEnabled) return;
+    this.showLoader = true;
+    this.onPullToRefresh();
+  }
+
+  private onPullToRefresh(): void {
+    this.scrollLocker = true;
+    this.emit('loadMoreClicked', true);
+  }
+
+  protected override render() {
+    return html`
+      ${this.disableHeader ? nothing : this.deleteModeEnabled ? renderEditableHeader(this) : renderReadOnlyHeader(this)}
+      <zux-ion-content
+        .scrollEvents=${true}
+        .forceOverscroll=${false}
+        @ionScroll=${this.onIonScroll}
+        @ionScrollEnd=${this.onScrollEnd}
+      >
+        <zux-ion-refresher slot="fixed" ?disabled=${this.deleteModeEnabled} @ionRefresh=${this.onPullToRefresh}>
+          <zux-ion-refresher-content pullingText=${translateKey('PULLTOREFRESH')}></zux-ion-refresher-content>
+        </zux-ion-refresher>
+        <div class="messages" role="log" @click=${this.onTap}>
+          ${
+            this.showLoader
+              ? html`
+                  <zux-loader class="loader transparent" size="small"></zux-loader>
+                `
+              : nothing
+          }
+          ${guard(this.drawnWith(), () => this.renderChatMessages())} ${this.usersTyping.size ? this.renderTyping() : nothing}
+        </div>
+      </zux-ion-content>
+      ${this.renderFooter()}
+    `;
+  }
+
+  private renderFooter() {
+    if (this.hideInputBar) return nothing;
+    if (this.deleteModeEnabled) return renderDeleteModeFooter(this, this.selectedTimeTokens.length);
+    return html`
+      <div class="input-container"><slot name="input-bar"></slot></div>
+    `;
+  }
+
+  /** Who is typing changes nothing of what was said. */
+  private drawnWith(): unknown[] {
+    const { messages, deleteModeEnabled, forceDelete, otherIds, isMultiple, chatSecondaryActions, advancedOptions } = this;
+    return [
+      this.selectedTimeTokens,
+      messages,
+      deleteModeEnabled,
+      forceDelete,
+      otherIds,
+      isMultiple,
+      chatSecondaryActions,
+      advancedOptions,
+    ];
+  }
+
+  private renderChatMessages() {
+    const shown = this.messages.filter(({ deleted }) => !deleted);
+    const places = placesInRuns(shown);
+    const hasOptions = isWebHost(this) && this.chatSecondaryActions.length > 0 && !this.deleteModeEnabled;
+    const width = this.advancedOptions?.popupMode ? 0.65 : undefined;
+    return repeat(
+      shown,
+      keyOf,
+      (message, index) => html`
+        <zux-chat-message
+          id=${message.timetoken ?? nothing}
+          .message=${message}
+          .selected=${this.selectedTimeTokens.includes(message.timetoken ?? '')}
+          .isFirst=${places[index].isFirst}
+          .isLast=${places[index].isLast}
+          .isNextImage=${places[index].isNextImage}
+          .hasOptions=${hasOptions}
+          .hasStatus=${true}
+          .receivedByOthers=${this.isReadByAll(message)}
+          .asyncRender=${true}
+          .isGroup=${this.isMultiple}
+          .forceDelete=${this.forceDelete}
+          .imageWidthRatio=${width}
+          .preventVideoPreloading=${this.preventVideoPreloading}
+          @clicked=${() => this.toggle(message)}
+          @presshold=${(event: CustomEvent<PressHoldDetail>) => this.onHighlightMessage(event.detail)}
+          @repliedMessageClicked=${(event: CustomEvent<string>) => this.onRepliedMessageClicked(event.detail)}
+          @usernameClicked=${(event: CustomEvent<ChatUser>) => this.showUser(event.detail)}
+          @avatarClicked=${(event: CustomEvent<ChatUser>) => this.showUser(event.detail)}
+          @mediaChatClicked=${() => this.onMediaChatClicked(message)}
+        ></zux-chat-message>
+      `,
+    );
+  }
+
+  private renderTyping() {
+    const people = [...this.usersTyping.values()];
+    const names = people.map((user) => userDisplayName(user)).join(', ');
+    return html`
+      <div class="typing" role="status" aria-label=${translateKey('ISTYPINGUSER', { name: names, smart_count: people.length })}>
+        ${people.slice(0, 3).map(
+          (user) => html`
+            <zux-avatar .user=${user} size="small"></zux-avatar>
+          `,
+        )}
+        <span class="dots">
+          <i></i>
+          <i></i>
+          <i></i>
+        </span>
+      </div>
+    `;
+  }
+
+  private isReadByAll({ options }: ChatMessageDisplay): boolean {
+    const count = this.otherIds.length;
+    return count > 0 && (options?.messageRecievedInfo?.length ?? 0) >= count;
+  }
+
+  /** The composer closes its panel. */
+  private onTap(): void {
+    dispatchEvent(new CustomEvent('hideBottomDialog'));
+    this.tellFocus();
+  }
+
+  private toggle({ timetoken = '' }: ChatMessageDisplay): void {
+    const known = this.selectedTimeTokens;
+    this.select(known.includes(timetoken) ? known.filter((token) => token !== timetoken) : [...known, timetoken]);
+  }
+
+  private select(timetokens: readonly string[]): void {
+    this.selectedTimeTokens = timetokens;
+    this.emit('selected', timetokens);
+  }
+
+  private async onHighlightMessage({ message, content, host }: PressHoldDetail): Promise<void> {
+    if (this.deleteModeEnabled) return;
+    const chosen = content ? { ...message, content } : message;
+    const buttons = this.chatSecondaryActions
+      .filter(({ isVisible }) => !isVisible || isVisible(message))
+      .map(({ icon, text, separator, handler }): ButtonConfig => ({
+        ...{ icon, text, separator, cssClass: icon === 'delete' ? 'danger' : '' },
+        handler: () => void handler(chosen),
+      }));
+    if (buttons.length) await openActionSheet(buttons, 'danger', {}, host);
+  }
+
+  private async onRepliedMessageClicked(timetoken: string): Promise<void> {
+    const bubble = this.list?.querySelector<HTMLElement>(`[id="${CSS.escape(timetoken)}"]`);
+    const { scrollArea: scroll } = this;
+    if (!bubble || !scroll) return;
+    const { top, height } = bubble.getBoundingClientRect();
+    const area = scroll.getBoundingClientRect();
+    await scroll.scrollByPoint(0, top - area.top - (area.height - height) / 2, TO_QUOTED_MS);
+    bubble.classList.remove('found');
+    requestAnimationFrame(() => bubble.classList.add('found'));
+  }
+
+  private async onMediaChatClicked(message: ChatMessageDisplay): Promise<void> {
+    if (this.deleteModeEnabled) return;
+    const { openChatMedia } = await import('./chat-media');
+    const shown = this.messages.filter(({ deleted }) => !deleted);
+    await openChatMedia(shown, message, (photo) => this.emit('mediaInput', photo));
+  }
+}

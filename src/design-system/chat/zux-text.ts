@@ -1,0 +1,29 @@
+/** What somebody wrote: markup that is made safe, with links and people in it. */
+import { html } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import { userMarkup } from '../foundation/fields/user-markup';
+import { css } from '../foundation/theme/css';
+import { ZuxElement } from '../foundation/zux-element';
+import '../widgets/overlays/zux-mention-tag';
+
+@customElement('zux-text')
+export class ZuxText extends ZuxElement {
+  static override styles = css`
+    :host {
+      display: block;
+      overflow-wrap: anywhere;
+    }
+  `;
+  static override follows = [];
+
+  @property() content?: string | null;
+  /** Applied in this order. What they put into the markup is escaped. */
+  @property({ attribute: false }) extraConversion: readonly ((text: string) => string)[] = [];
+
+  protected override render() {
+    const text = this.extraConversion.reduce((converted, convert) => convert(converted), this.content ?? '');
+    return html`
+      <span dir="auto">${userMarkup(text)}</span>
+    `;
+  }
+}

@@ -1,0 +1,441 @@
+/**
+ * The records of chats: who takes part, what a team's chat is called, who leads it, who has put it aside, and what was said
+ * last. What is said lies in the chat's channel. Only what has changed is ever saved, since others change the record, too.
+ */
+import { Injectable, inject } from '@angular/core';
+import { MUTED_CHAT } from '@contract/notifications';
+import type { PipelineStage } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import type { PagedResult } from '@core/data/broker-options';
+import { type ChatMessage, holdsMedia, typeOfMessage, wordsOf } from '@core/services/chat/chat-message';
+import { ChatMessagesService, type ChannelLastRead, toChatMessage } from '@core/services/chat/chat-messages.service';
+import { PubnubService } from '@core/services/chat/pubnub.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { ChatMessageType, isNotificationMessage } from '@design-system/foundation/helpers/chat-media';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { compactList } from '@design-system/foundation/helpers/objects';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { showConfirm } from '@design-system/foundation/overlays/presenters';
+import type { Filters } from '@models';
+import type { ChatChannel } from '@models/chat-channel.model';
+import type { User } from '@models/user.model';
+import type { CustomPageRequest, GridSettings } from '@shell/grid/grid-inputs';
+import { type Observable, firstValueFrom, forkJoin, map, of, switchMap } from 'rxjs';
+
+export type ChatCollection = 'channel' | 'channels';
+export type ChannelRow = ChatChannel & { _lmt?: string | Date };
+
+/** People of a chat; the records hold more of them than is needed to name them. */
+type Person = Pick<User, '_id'> & Partial<User>;
+type Page = { count: number; data: ChannelRow[]; originalLength?: number };
+type NewTeam = Pick<ChatChannel, 'name' | 'background' | 'users' | 'group' | '_tenantRef'>;
+
+const LEFT = 'LEAVECHANNELNOTIF';
+
+@Injectable({ providedIn: 'root' })
+export class ChannelService {
+  private readonly broker = inject(BrokerService);
+  private readonly pubnub = inject(PubnubService);
+  private readonly messages = inject(ChatMessagesService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly translate = inject(TranslateService);
+
+  // Which chats
+
+  /** The user's own chats, with `other` only that with him; archived ones apart. */
+  getFilters(user: Person | null = this.session.user, other?: Person | null, archived = false): Filters {
+    const names = (field: string, operator: string, { _id }: Person) => ({
+      field,
+      operator: { _id: operator },
+      value: [{ _id }],
+    });
+    const me = user ?? { _id: this.me };
+    return [
+      [
+        names('usersRef', 'inq', me),
+        ...(other ? [names('usersRef', 'inq', other)] : []),
+        { field: 'isSupport', operator: { _id: 'neq' }, value: true },
+        names('archivesRef', archived ? 'inq' : 'nin', me),
+      ],
+    ];
+  }
+
+  getChannelsFilters(user?: Person): Filters {
+    return this.getFilters(user);
+  }
+
+  /** Everybody but the user, or who works in the store. */
+  getChatCreateUserFilters(location?: { _id?: string } | null): Filters {
+    const others = { field: '_id', operator: { _id: 'neq' }, value: this.session.userId };
+    return [[others, ...(location?._id ? [{ field: 'locationRef', operator: { _id: 'eq' }, value: location._id }] : [])]];
+  }
+
+  /** The list from which chats are chosen. */
+  getChannelGridConfigs(
+    collectionName: ChatCollection,
+    sorts: GridSettings['sorts'] = [{ colId: 'lastMessageDate', sort: 'desc' }],
+  ): GridSettings {
+    const isTeam = collectionName === 'channels';
+    return {
+      ...{ collectionName, sorts, displayType: 'card-list', filters: this.getFilters(), showFilters: false },
+      ...{ mapTransform: this.getTransform(this.session.user, isTeam), mapTransformAsync: true },
+      ...{ emptyState: 'chat', emptyStateDescription: 'EMPTYCHANNELS' },
+      ...(!isTeam && { customDataLoader: (request) => this.findByPeople(request) }),
+    };
+  }
+
+  getChannelsByUser(collectionName: ChatCollection, filters: Filters, limit: number): Observable<ChatChannel[]> {
+    const sorts = [{ colId: 'lastMessageDate', sort: 'desc' }];
+    return this.broker.getAll<ChatChannel>({ collectionName, filters, limit, sorts, noCount: true });
+  }
+
+  /** By the id of its channel; null when it is not the user's. */
+  async getByChannel(channel: string): Promise<ChatChannel | null> {
+    const isTeam = this.pubnub.isGroupChannel(channel);
+    const collectionName = isTeam ? 'channels' : 'channel';
+    const query = { collectionName, customFilter: { channel }, limit: 1, noCount: true } as const;
+    const [found] = await firstValueFrom(this.broker.getAll<ChatChannel>(query));
+    return found ? this.hydrateOthers(found) : null;
+  }
+
+  /** The chat of two people, made when there is none. */
+  getByUsers(one: Person, other: Person): Observable<ChatChannel> {
+    const query = { collectionName: 'channel', filters: this.getFilters(one, other), limit: 1, noCount: true } as const;
+    return this.broker.getAll<ChatChannel>(query).pipe(
+      switchMap(([found]) => (found ? of(found) : this.createDirect(one, other))),
+      map((channel) => this.hydrateOthers(channel)),
+    );
+  }
+
+  private createDirect(one: Person, other: Person): Observable<ChatChannel> {
+    const people = [one._id, other._id];
+    const record = {
+      ...{ usersRef: people, channel: this.pubnub.getChannelId(one._id, other._id), isFavorite: false },
+      ...{ _tenantRef: other._tenantRef ?? one._tenantRef, lastMessageDate: this.now() },
+    };
+    return this.create('channel', record, people).pipe(map((saved) => ({ ...saved, users: [one, other] as User[] })));
+  }
+
+  createChannels({ users = [], group, ...team }: NewTeam): Observable<ChatChannel> {
+    const usersRef = users.map(({ _id }) => _id);
+    const channel = `group_${generateUniqueId()}`;
+    const record = { ...team, group, usersRef, channel, isFavorite: false, lastMessageDate: this.now() };
+    return this.create('channels', record, usersRef).pipe(map((saved) => this.hydrateOthers({ ...saved, users })));
+  }
+
+  private create(collectionName: ChatCollection, record: object, readers: string[]): Observable<ChatChannel> {
+    this.broker.setAcl(record, [], false, collectionName, readers);
+    return this.broker.upsert(collectionName, record as ChatChannel, null, true);
+  }
+
+  // What lists show
+
+  hydrateOthers<Channel extends ChatChannel>(channel: Channel): Channel {
+    return { ...channel, others: compactList(channel.users).filter(({ _id }) => _id !== this.session.userId) };
+  }
+
+  getUserFromChannel(channel: ChatChannel): User | undefined {
+    return this.hydrateOthers(channel).others?.[0];
+  }
+
+  getTransform(me: Person | null = this.session.user, team = false): (answer: unknown) => Observable<Page> {
+    return (answer) => {
+      const { count = 0, data = [] } = (answer ?? {}) as Partial<PagedResult<ChannelRow>>;
+      const rows = this.cleanChannels(data, team).map((row) => this.updateLastMessage(row, me));
+      if (!rows.length) return of({ count: 0, data: [] });
+      return of({ count, data: rows.sort(byLastMessage), originalLength: data.length });
+    };
+  }
+
+  getTransformChannel(userId: string): (answer: unknown) => Observable<Page> {
+    return this.getTransform({ _id: userId });
+  }
+
+  getTransformChannels(): (answer: unknown) => Observable<Page> {
+    return this.getTransform(this.session.user, true);
+  }
+
+  /** One row for each channel, and only those in which there is still somebody to talk to. */
+  cleanChannels<Row extends ChannelRow>(rows: readonly Row[], _team = false): Row[] {
+    const latest = new Map<string, Row>();
+    for (const row of rows) {
+      if (compactList(row.users).length < 2) continue;
+      const known = latest.get(row.channel);
+      if (!known || timeOf(row.lastMessageDate) > timeOf(known.lastMessageDate)) latest.set(row.channel, row);
+    }
+    return [...latest.values()].map((row) => this.hydrateOthers(row));
+  }
+
+  /** Who has written last is another one for each who looks. */
+  updateLastMessage<Row extends ChannelRow>(row: Row, me: Person | null): Row {
+    const { lastMessageSenderId } = row;
+    return { ...row, lastMessageAlternate: Boolean(lastMessageSenderId) && lastMessageSenderId !== me?._id };
+  }
+
+  // What was said last
+
+  /** The record with what lists tell of the message. `clean` leaves out what is known here only. */
+  getChannelFromMessage<Channel extends ChatChannel>(
+    message: ChatMessage | null | undefined,
+    channel: Channel,
+    clean = true,
+  ): Channel {
+    if (!message) return channel;
+    const changed = { ...channel, ...this.lastMessageOf(message) };
+    if (clean) for (const name of ['isOnline', 'options', 'chatStatus'] as const) delete changed[name];
+    return changed;
+  }
+
+  /** Without a message nothing was said. Chats of calls have no record, and get none. */
+  async saveLastMessage(channel: ChatChannel, message: ChatMessage | undefined): Promise<void> {
+    if (!channel._id) return;
+    const { lastMessageAlternate: _, ...fields } = message ? this.lastMessageOf(message) : NOTHING_SAID;
+    await firstValueFrom(this.broker.patch(this.collectionOf(channel), { _id: channel._id, ...fields }));
+  }
+
+  private lastMessageOf(message: ChatMessage): Partial<ChatChannel> {
+    const type = typeOfMessage(message);
+    const notice = message.options?.notificationParams?.notificationTranslation;
+    const address = typeof message.payload === 'string' ? message.payload : undefined;
+    const words = holdsMedia(message) ? this.translate.get(type.toUpperCase()) : wordsOf(message);
+    return {
+      lastMessage: notice ? this.translate.get(notice.key, notice.keyParams) : words,
+      lastMessageDate: message.date_sent,
+      lastMessageExtraParams: {
+        ...{ type, duration: message.options?.duration },
+        ...(type === ChatMessageType.photo && address && { mediaSrc: address }),
+      },
+      lastMessageSenderId: message.sender_id,
+      lastMessageAlternate: message.sender_id !== this.session.userId,
+    };
+  }
+
+  /** Adds who has read the last message; with `lastReadArr` by marks that are known already. */
+  async updateChannelLastRead<Channel extends ChatChannel>({
+    channel,
+    lastReadArr,
+  }: {
+    channel: Channel;
+    lastReadArr?: ChannelLastRead[];
+  }): Promise<Channel> {
+    const { lastMessageAlternate, lastMessageExtraParams, lastMessageDate, others = [], options } = channel;
+    if (lastMessageAlternate) return { ...channel, options: { ...options, messageRecievedInfo: undefined } };
+    if (lastMessageExtraParams?.type === ChatMessageType.notification || !lastMessageDate) return channel;
+    const sent = this.pubnub.getCurrentTime(new Date(lastMessageDate as string));
+    const marks = lastReadArr ?? (await this.messages.getOtherLastRead(others, channel.channel));
+    const known = options?.messageRecievedInfo ?? [];
+    const added = marks.flatMap(({ time, _id }) => {
+      const recievedBy = others.find((user) => user._id === _id);
+      const isNew = recievedBy && time > sent && !known.some((receipt) => receipt.recievedBy._id === _id);
+      return isNew ? [{ readTime: time, recievedBy }] : [];
+    });
+    return { ...channel, options: { ...options, messageRecievedInfo: [...known, ...added] } };
+  }
+
+  /** Nothing when it cannot be read. */
+  async getLastMessageFromPubnub(channels: readonly ChatChannel[]): Promise<ChatMessage[] | undefined> {
+    try {
+      const ids = channels.map(({ channel }) => channel);
+      const histories = await firstValueFrom(this.pubnub.getBatchHistory(ids, 1));
+      return channels.flatMap((channel) => {
+        const [entry] = histories[channel.channel] ?? [];
+        const message = entry && toChatMessage(entry);
+        return message && !isListedAsDeleted(channel, message) ? [message] : [];
+      });
+    } catch {
+      return undefined;
+    }
+  }
+
+  onUpdateLastMessagWithPubnub<Row extends ChatChannel>(rows: readonly Row[], messages: readonly ChatMessage[] = []): Row[] {
+    const byChannel = new Map(messages.map((message) => [message.channel, message]));
+    return rows.map((row) => this.getChannelFromMessage(byChannel.get(row.channel), row, false));
+  }
+
+  /** The names of the channels in which the others of these chats mark what they have read. */
+  getUniqueChannelUnreadIds(rows: readonly ChatChannel[]): string[] {
+    const names = rows.flatMap(({ channel, others = [] }) =>
+      others.map(({ _id }) => this.pubnub.getUnreadChannelId(channel, _id)),
+    );
+    return [...new Set(names)];
+  }
+
+  /** The channels of all the user's chats, teams first. */
+  async getAllChannelWithLastMessages(): Promise<string[]> {
+    const read = (collectionName: ChatCollection) =>
+      this.broker.aggregateQuery<ChatChannel>({
+        ...{ collectionName, filters: this.getFilters(), aggregateOptions: this.getChannelMessageAggregationOptions() },
+      });
+    const lists = await firstValueFrom(forkJoin([read('channels'), read('channel')]));
+    return [...new Set(lists.flat().flatMap(({ channel }) => channel || []))];
+  }
+
+  /** Chats of at least two people who are still there. */
+  getChannelMessageAggregationOptions(): PipelineStage[] {
+    return [
+      { $match: { usersRef: { $type: 'array' } } },
+      { $unwind: { path: '$usersRef' } },
+      { $lookup: { from: 'user', as: 'users', localField: 'usersRef', foreignField: '_id' } },
+      { $unwind: { path: '$users' } },
+      {
+        $group: {
+          ...{ _id: '$_id', users: { $push: '$users._id' } },
+          ...{ channel: { $first: '$channel' }, usersRef: { $push: '$usersRef' } },
+        },
+      },
+      { $match: { 'users.1': { $exists: true } } },
+      { $project: { usersRef: 1, channel: 1 } },
+    ];
+  }
+
+  // What changes a chat
+
+  /** Saves the given fields; the others stay as they are by now. */
+  async update(channel: ChatChannel, changes: Partial<ChatChannel>): Promise<ChatChannel> {
+    if (channel._id) await firstValueFrom(this.broker.patch(this.collectionOf(channel), { _id: channel._id, ...changes }));
+    return { ...channel, ...changes };
+  }
+
+  async archiveChannel(channel: ChatChannel): Promise<ChatChannel> {
+    return this.changeList(channel, 'archivesRef', { add: [this.me] });
+  }
+
+  async unarchiveChannels(channel: ChatChannel): Promise<ChatChannel> {
+    return this.changeList(channel, 'archivesRef', { remove: [this.me] });
+  }
+
+  async leaveChannels(channel: ChatChannel): Promise<ChatChannel> {
+    const left = await this.changeList(channel, 'usersRef', { remove: [this.me] });
+    this.pubnub.tellOtherClients();
+    return left;
+  }
+
+  deleteChannel(channel: ChatChannel): Observable<unknown> {
+    return this.broker.delete(this.collectionOf(channel), channel._id);
+  }
+
+  /** Others may change the same list in the same moment. */
+  async changeList(
+    channel: ChatChannel,
+    field: 'archivesRef' | 'usersRef',
+    { add = [], remove = [] }: { add?: string[]; remove?: string[] },
+  ): Promise<ChatChannel> {
+    const [collectionName, query] = [this.collectionOf(channel), { where: { _id: channel._id } }];
+    const change = (update: object) => firstValueFrom(this.broker.updateAllWithQuery(collectionName, query, update));
+    if (add.length) await change({ $addToSet: { [field]: { $each: add } } });
+    if (remove.length) await change({ $pullAll: { [field]: remove } });
+    const kept = (channel[field] ?? []).filter((id) => !remove.includes(id));
+    return { ...channel, [field]: [...new Set([...kept, ...add])] };
+  }
+
+  /** Whoever made a team's chat leads it until he gives that up, and so does whom he or others have named. */
+  isChannelAdmin({ _acl, channelPermissions = {} }: ChatChannel, { _id }: Person): boolean {
+    const { blockCreator, roles = [] } = channelPermissions[_id] ?? {};
+    return _acl?.creator === _id ? blockCreator !== true : roles.includes('admin');
+  }
+
+  addAdminToChannel(channel: ChatChannel, userId: string): Promise<ChatChannel> {
+    return this.setAdmin(channel, userId, true);
+  }
+
+  removeAdminFromChannel(channel: ChatChannel, userId: string): Promise<ChatChannel> {
+    return this.setAdmin(channel, userId, false);
+  }
+
+  private setAdmin(channel: ChatChannel, userId: string, isAdmin: boolean): Promise<ChatChannel> {
+    const known = channel.channelPermissions?.[userId] ?? {};
+    const others = (known.roles ?? []).filter((role) => role !== 'admin');
+    const isCreator = channel._acl?.creator === userId;
+    const { blockCreator: _, ...open } = known;
+    const own = isCreator
+      ? isAdmin
+        ? open
+        : { ...known, blockCreator: true }
+      : { ...known, roles: [...others, ...(isAdmin ? ['admin'] : [])] };
+    return this.update(channel, { channelPermissions: { ...channel.channelPermissions, [userId]: own } });
+  }
+
+  async showChannelAdminAddedAlert(users: readonly Person[], name: string): Promise<void> {
+    const others = users.filter(({ _id }) => _id !== this.session.userId).map(userDisplayName);
+    const isMe = others.length < users.length;
+    const names = [...(isMe ? [this.translate.get('ZUVEXAYOU')] : []), ...others];
+    const params = { first: names.length > 1 ? names.slice(0, -1).join(', ') : names[0], second: names.at(-1), name };
+    const key = names.length > 1 ? 'AREADMIN' : isMe ? 'YOUAREADMIN' : 'OTHERAREADMIN';
+    await showConfirm(this.translate.get('ADMINADDED'), [this.translate.get('OK')], this.translate.get(key, params));
+  }
+
+  // Muting
+
+  isChannelMuted(channelId: string): boolean {
+    return this.mutedList().some(({ type, id }) => type === MUTED_CHAT && id === channelId);
+  }
+
+  async toggleChannelMute(channelId: string): Promise<void> {
+    const { user } = this.session;
+    if (!user) return;
+    const others = this.mutedList().filter(({ type, id }) => type !== MUTED_CHAT || id !== channelId);
+    const muteList = this.isChannelMuted(channelId) ? others : [...others, { type: MUTED_CHAT, id: channelId }];
+    const notificationSettings = { ...(user['notificationSettings'] as User['notificationSettings']), muteList };
+    const fields = ['_id', 'notificationSettings'];
+    await firstValueFrom(this.authentication.updateProfile({ ...user, notificationSettings }, true, fields));
+  }
+
+  private mutedList(): { type: string; id: string }[] {
+    return (this.session.user?.['notificationSettings'] as User['notificationSettings'])?.muteList ?? [];
+  }
+
+  // Notices
+
+  isNotificationMessage(message: ChatMessage, key: string): boolean {
+    const notice = message.options?.notificationParams?.notificationTranslation;
+    return isNotificationMessage({ type: message.type }) && notice?.key === key;
+  }
+
+  isLeavingMessage(message: ChatMessage): boolean {
+    return this.isNotificationMessage(message, LEFT);
+  }
+
+  collectionOf({ channel }: Pick<ChatChannel, 'channel'>): ChatCollection {
+    return this.pubnub.isGroupChannel(channel) ? 'channels' : 'channel';
+  }
+
+  private get me(): string {
+    return this.session.userId ?? '';
+  }
+
+  private now(): string {
+    return new Date(Number(this.pubnub.getCurrentTime()) / 10_000).toISOString();
+  }
+
+  /** Direct chats have no name: whoever searches one looks for a person. */
+  private async findByPeople({
+    currentPage,
+    pageSize,
+    search,
+    filters,
+  }: CustomPageRequest): Promise<{ data: ChannelRow[]; total: number }> {
+    const where = search && this.broker.getQuery({ collectionName: 'user', search }).where;
+    const isOther = { _id: { neq: this.session.userId } };
+    const subQuery = where
+      ? { collectionName: 'user', where: { and: [where, isOther] }, field: 'usersRef', values: '_id' }
+      : null;
+    const query = { collectionName: 'channel', filters, subQuery, sorts: [{ colId: 'lastMessageDate', sort: 'desc' }] };
+    const page = { skip: currentPage * pageSize, limit: pageSize };
+    const answer = await firstValueFrom(this.broker.getAll<ChannelRow>({ ...query, ...page }));
+    return { data: answer.data, total: answer.count };
+  }
+}
+
+const NOTHING_SAID = { lastMessage: '', lastMessageExtraParams: {}, lastMessageSenderId: '', lastMessageAlternate: false };
+
+const timeOf = (date: unknown): number => (date ? new Date(date as string).getTime() : 0);
+
+const byLastMessage = (one: ChannelRow, other: ChannelRow): number =>
+  timeOf(other.lastMessageDate) - timeOf(one.lastMessageDate) || timeOf(one._lmt) - timeOf(other._lmt);
+
+/** Older clients kept the sending times of what was taken back. */
+export const isListedAsDeleted = ({ deleteMessages = [] }: Partial<ChatChannel>, { date_sent }: ChatMessage): boolean =>
+  deleteMessages.some((date) => timeOf(date) === timeOf(date_sent));

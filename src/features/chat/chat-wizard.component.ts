@@ -1,0 +1,123 @@
+/** The people whom the user writes to, with what they have written meanwhile, and a way to somebody new. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, input, signal } from '@angular/core';
+import { PubnubService } from '@core/services/chat/pubnub.service';
+import { UnreadCountsService, type UnreadCountUpdate } from '@core/services/chat/unread-counts.service';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import '@design-system/widgets/people/zux-user-wizard';
+import type { UserWizardItem } from '@design-system/widgets/people/zux-user-wizard';
+import type { ChatChannel } from '@models/chat-channel.model';
+import type { User } from '@models/user.model';
+import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
+import { FeatureDirectory } from '@shell/menus/feature-directory';
+import { firstValueFrom, merge } from 'rxjs';
+import { ChannelService } from './channel.service';
+
+type Item = UserWizardItem & { user: User; channel: ChatChannel };
+
+const MOST_PEOPLE = 9;
+
+@Component({
+  selector: 'app-chat-wizard',
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-user-wizard
+      class="card"
+      [titleText]="isFramed() ? 'ZUVEXACHAT' : undefined"
+      [items]="items()"
+      [attr.data-size]="chatSize()"
+      (itemSelected)="onItemSelected($any($event).detail)"
+    />
+  `,
+})
+export class AppChatWizardComponent extends HomeGridWidgetBase {
+  readonly chatType = input('direct');
+  /** Of the pictures. */
+  readonly chatSize = input<string>();
+
+  protected readonly items = signal<Item[]>([]);
+  private readonly channels = inject(ChannelService);
+  private readonly pubnub = inject(PubnubService);
+  private readonly unreadCounts = inject(UnreadCountsService);
+  private readonly directory = inject(FeatureDirectory);
+
+  override async init(): Promise<void> {
+    this.addSubscription(this.unreadCounts.initChannelUnread(), (update) => this.onUnread(update));
+    this.addSubscription(this.pubnub.getOnlineStatusChanges(), () => this.forceOnlineListRefresh());
+    this.addSubscription(merge(this.utils.channelCreated$, this.utils.channelMessageSent$), () => this.onNews());
+    await this.onFetchData();
+    this.filled.emit();
+  }
+
+  override async refresh(): Promise<void> {
+    await this.onFetchData();
+  }
+
+  async onFetchData(): Promise<void> {
+    if (this.chatType() !== 'direct') return;
+    const filters = this.channels.getFilters();
+    const chats = await firstValueFrom(this.channels.getChannelsByUser('channel', filters, MOST_PEOPLE));
+    const byPerson = new Map<string, Item>();
+    for (const channel of chats) {
+      const user = this.channels.getUserFromChannel(channel);
+      if (user?._id && !byPerson.has(user._id)) byPerson.set(user._id, this.itemOf(user, channel));
+    }
+    this.items.set([...byPerson.values()]);
+    await this.forceUnreadCounts();
+  }
+
+  async forceUnreadCounts(): Promise<void> {
+    await this.unreadCounts.refreshUnreadCounts(this.items().map(({ channel }) => channel.channel));
+  }
+
+  forceOnlineListRefresh(): void {
+    const items = this.items();
+    const isOnline = ({ user }: Item): boolean => this.pubnub.isOnline(user._id);
+    if (!items.some((item) => item.bottomRightIcon !== isOnline(item))) return;
+    this.items.set(items.map((item) => ({ ...item, bottomRightIcon: isOnline(item) })));
+  }
+
+  private itemOf(user: User, channel: ChatChannel): Item {
+    const unread = this.unreadCounts.getUnreadCounts()[channel.channel];
+    return { user, channel, topRightBadge: unread ? String(unread) : undefined, bottomRightIcon: this.pubnub.isOnline(user._id) };
+  }
+
+  /** Somebody writes for the first time. */
+  private onUnread({ channelId, count }: UnreadCountUpdate): void {
+    const items = this.items();
+    if (!items.some(({ channel }) => channel.channel === channelId)) {
+      if (count && !this.pubnub.isGroupChannel(channelId)) this.onNews();
+      return;
+    }
+    const change = (item: Item): Item => (item.channel.channel === channelId ? { ...item, topRightBadge: String(count) } : item);
+    this.items.set(items.map(change));
+  }
+
+  private onNews(): void {
+    this.onFetchData().catch((error: unknown) => this.log.error('The chats are not read again.', error));
+  }
+
+  protected async onItemSelected(item?: Item | null): Promise<void> {
+    if (item?.channel) {
+      await this.utils.showChatByChannel({ channel: this.channels.hydrateOthers(item.channel) });
+      return;
+    }
+    const { canChatSingle, canChatMultiple, canVideoCall } = this.permissions;
+    const entry = (text: string, description: string, icon: string, act: () => unknown): ButtonConfig => ({
+      ...{ text: this.translate.get(text), description: this.translate.get(description), icon, handler: () => void act() },
+    });
+    const canCall = canVideoCall && this.directory.canCall('showVideocallCreate');
+    const buttons = [
+      ...(canChatSingle
+        ? [entry('DIRECTCHAT', 'DIRECTCHATDESCRIPTION', 'user', () => this.utils.showChatDirectCreate(null, true))]
+        : []),
+      ...(canChatMultiple
+        ? [entry('GROUPCHAT', 'GROUPCHATDESCRIPTION', 'group', () => this.utils.showChatGroupCreate(null, true))]
+        : []),
+      ...(canCall
+        ? [entry('NEWVIDEOCALL', 'VIDEOCHATCREATEDESCRIPTION', 'chat', () => this.directory.call('showVideocallCreate'))]
+        : []),
+    ];
+    await openActionSheet(buttons, '', {}, this.el.nativeElement);
+  }
+}

@@ -1,0 +1,388 @@
+/** One conversation: in a dialog, on the page of chats, or beside a call. */
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type ElementRef,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import type { ChatMessage, ReplyMessage } from '@core/services/chat/chat-message';
+import { ChatMessagesService } from '@core/services/chat/chat-messages.service';
+import { PubnubService } from '@core/services/chat/pubnub.service';
+import { UnreadCountsService } from '@core/services/chat/unread-counts.service';
+import { RealtimeService } from '@core/services/realtime.service';
+import type { ChatAdvancedOptions } from '@design-system/chat/chat-header';
+import { addressOfMedium, downloadMedium } from '@design-system/chat/chat-media';
+import type { ChatMessageDisplay } from '@design-system/chat/chat-message-display';
+import type { MediaInputDetail } from '@design-system/chat/composer/composer-settings';
+import '@design-system/chat/zux-chat';
+import type { ZuxChat } from '@design-system/chat/zux-chat';
+import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import { markupToText } from '@design-system/foundation/helpers/markup';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { copyTextToClipboard, openActionSheet, showConfirm } from '@design-system/foundation/overlays/presenters';
+import type { ChatChannel } from '@models/chat-channel.model';
+import type { Mention } from '@models/mention';
+import type { User } from '@models/user.model';
+import { AppInputBarComponent, type InputBarConfig } from '@shell/comments/input-bar.component';
+import { FeatureDirectory } from '@shell/menus/feature-directory';
+import { BasePage } from '@shell/pages/base.page';
+import { merge as mergeStreams } from 'rxjs';
+import { ChannelService } from './channel.service';
+import { Conversation } from './conversation';
+import { messageActions } from './message-actions';
+import { MessageDisplays } from './message-display';
+import { OpenChats } from './open-chats';
+import type { ChatQueueItem } from './send-queue';
+import { SendQueuesService } from './send-queues.service';
+
+/** What whoever shows a chat decides about it. */
+export interface ChatPageOptions extends ChatAdvancedOptions {
+  allowAudio?: boolean;
+  allowVideo?: boolean;
+  allowDocument?: boolean;
+  /** Of the composer. */
+  inputIcon?: string;
+  preventVideoCall?: boolean;
+  preventLastRead?: boolean;
+  preventMute?: boolean;
+}
+
+type Written = Omit<ChatQueueItem, 'queueId' | 'time' | 'mentions' | 'replyMessage'>;
+
+const MOST_MEDIA = 10;
+/** Of a sound, in seconds. */
+const LONGEST_SOUND = 18_000;
+const NOBODY: ReadonlyMap<string, User> = new Map();
+
+@Component({
+  selector: 'app-chat-page',
+  imports: [AppInputBarComponent],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './chat.page.html',
+  styles: ':host { display: block; height: 100%; min-height: 0 }',
+})
+export class AppChatPageComponent extends BasePage {
+  readonly channel = input.required<ChatChannel>();
+  readonly isMultiple = input(false);
+  readonly closable = input(false);
+  readonly disableHeader = input(false);
+  readonly enableKeyboardResizing = input(false);
+  readonly advancedOptions = input<ChatPageOptions>({});
+  /** Sent as soon as the page opens. */
+  readonly photo = input<string | null>();
+  /** A call runs beside it. */
+  readonly hasVideoCall = input(false);
+
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly isDeleteModeEnabled = signal(false);
+  protected readonly isOnline = signal(false);
+  /** Who takes part may change while it is open. */
+  protected readonly chat = linkedSignal(() => this.channels.hydrateOthers(this.channel()));
+  protected readonly conversation = signal<Conversation | undefined>(undefined);
+  protected readonly isTeam = computed(() => this.isMultiple() || this.pubnub.isGroupChannel(this.chat().channel));
+  protected readonly otherIds = computed(() => (this.chat().others ?? []).map(({ _id }) => _id));
+  protected readonly people = computed(() => (this.isTeam() ? this.chat().users : this.chat().others) ?? []);
+  protected readonly heading = computed(() =>
+    this.isTeam() ? (this.chat().name ?? '') : userDisplayName(this.chat().others?.[0]),
+  );
+  protected readonly usersTyping = computed(() => this.conversation()?.usersTyping() ?? NOBODY);
+  protected readonly forceDelete = computed(
+    () => this.isAdmin || (this.isTeam() && this.channels.isChannelAdmin(this.chat(), this.me)),
+  );
+  protected readonly canVideoCall = computed(
+    () =>
+      Boolean(this.permissions.canVideoCall) &&
+      !this.advancedOptions().preventVideoCall &&
+      this.directory.canCall('showVideocall'),
+  );
+
+  private readonly displays = computed(() => new MessageDisplays(this.chat(), this.me, !this.isDeleteModeEnabled()));
+  protected readonly messages = computed(() => {
+    const displays = this.displays();
+    return (this.conversation()?.messages() ?? []).map((message) => displays.of(message));
+  });
+
+  protected readonly inputConfig = computed<InputBarConfig>(() => {
+    const { popupMode, allowAudio = true, allowVideo = true, allowDocument = true, inputIcon } = this.advancedOptions();
+    const isOpenInput = { camera: true, gif: true, gallery: true, emoji: true };
+    return {
+      cssClass: `footer ${popupMode ? 'small' : ''}`,
+      placeholder: `${this.translate.get('MESSAGE')}...`,
+      ...(inputIcon && { captureIconSettings: { icon: inputIcon } }),
+      ...(popupMode && { extraClass: 'medium' }),
+      secondaryActionSettings: {
+        allowInput: { ...isOpenInput, audio: allowAudio, video: allowVideo, document: allowDocument },
+        ...{ maxMediaLimit: MOST_MEDIA, secondaryIconSize: popupMode ? 'small' : 'medium' },
+      },
+      advancedOptions: {
+        ...{ allowMention: this.isTeam(), otherIds: this.otherIds(), allowUrlPreview: true, allowAnnotation: true },
+        ...{ origin: 'chat', showCaptureOption: true, duration: LONGEST_SOUND },
+        // At a desk the next sentence follows at once; on a phone the keyboard makes room for the conversation.
+        ...{ keepFocusAfterAction: this.isWeb, blurAfterAction: !this.isWeb },
+      },
+    };
+  });
+
+  protected readonly actions = messageActions({
+    forward: (message, collectionName) => this.onForward(message, collectionName),
+    reply: (message) => this.replyToMessage(message),
+    copy: ({ content }) => copyTextToClipboard(markupToText(content)),
+    download: (message) => downloadMedium(addressOfMedium(message)),
+    showInfo: (message) => this.showInfo(message),
+    remove: (message) => this.onDelete(message),
+    mayRemoveAll: () => this.forceDelete(),
+    translate: (key) => this.translate.get(key),
+  });
+
+  private readonly channels = inject(ChannelService);
+  private readonly history = inject(ChatMessagesService);
+  private readonly pubnub = inject(PubnubService);
+  private readonly realtime = inject(RealtimeService);
+  private readonly unreadCounts = inject(UnreadCountsService);
+  private readonly queues = inject(SendQueuesService);
+  private readonly openChats = inject(OpenChats);
+  private readonly directory = inject(FeatureDirectory);
+  private readonly view = viewChild.required<ElementRef<ZuxChat>>('view');
+  private readonly inputBar = viewChild(AppInputBarComponent);
+  private readonly place = { chat: () => this.chat(), isSeen: () => !document.hidden && this.el.nativeElement.checkVisibility() };
+
+  // Of what is being written
+  private mentions: Mention[] = [];
+  protected hasUrlPreview = false;
+  protected reply?: ReplyMessage;
+  protected selectedMessages: readonly string[] = [];
+
+  constructor() {
+    super();
+    const id = computed(() => this.channel().channel);
+    effect(() => {
+      id();
+      untracked(() => this.init());
+    });
+  }
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(mergeStreams(this.pubnub.getOnlineStatusChanges(), this.realtime.connected$), () => this.checkOnline());
+    this.addSubscription(this.utils.channelUpdated$, (changed) => {
+      if (changed.channel === this.chat().channel)
+        this.chat.update((chat) => this.channels.hydrateOthers({ ...chat, ...changed }));
+    });
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.conversation()?.end();
+    this.openChats.remove(this.place);
+  }
+
+  protected override onSeen(isOnScreen: boolean): void {
+    if (isOnScreen) setTimeout(() => this.view().nativeElement.tellFocus());
+  }
+
+  private get me(): User {
+    return (this.session.user ?? { _id: this.session.userId }) as User;
+  }
+
+  private get queue() {
+    return this.queues.of(this.chat());
+  }
+
+  private init(): void {
+    this.conversation()?.end();
+    this.isDeleteModeEnabled.set(false);
+    this.mentions = [];
+    void this.onReply(undefined);
+    const { history: messages, pubnub, realtime, queue, session } = this;
+    const conversation = new Conversation(() => this.chat(), {
+      ...{ userId: session.userId ?? '', messages, pubnub, realtime, queue },
+      onMessage: (message) => this.onNotice(message),
+      onFailed: (error) => this.utils.showGenericError(error),
+    });
+    this.conversation.set(conversation);
+    this.openChats.add(this.place);
+    this.checkOnline();
+    void conversation.start().then(() => this.pubnub.setIsTyping(this.chat().channel, false));
+    const photo = this.photo();
+    if (photo) this.write({ type: ChatMessageType.photo, payload: photo });
+  }
+
+  private checkOnline(): void {
+    const [other] = this.otherIds();
+    this.isOnline.set(!this.isTeam() && other !== undefined && this.pubnub.isOnline(other));
+  }
+
+  /** Somebody has left, or has joined. */
+  private onNotice(message: ChatMessage): void {
+    const isLeaving = this.channels.isLeavingMessage(message);
+    const person = message.options?.notificationParams?.notificationAvatar as User | undefined;
+    if (!person || !(isLeaving || this.channels.isNotificationMessage(message, 'JOINCHANNELNOTIF'))) return;
+    if (isLeaving && person._id === this.session.userId) return void this.closeModal();
+    this.chat.update((chat) => {
+      const users = (chat.users ?? []).filter(({ _id }) => _id !== person._id);
+      const usersRef = (chat.usersRef ?? []).filter((id) => id !== person._id);
+      const now = isLeaving ? { users, usersRef } : { users: [...users, person], usersRef: [...usersRef, person._id] };
+      return this.channels.hydrateOthers({ ...chat, ...now });
+    });
+  }
+
+  // Reading
+
+  protected async loadMore(): Promise<void> {
+    const isNothingNew = (await this.conversation()?.loadMore()) ?? true;
+    this.view().nativeElement.onLoadMoreCompleted(isNothingNew);
+  }
+
+  /** The view says that the newest message is before somebody's eyes. */
+  protected onUpdateLastRead(): void {
+    const { preventLastRead, waitlist } = this.advancedOptions();
+    const token = this.conversation()?.unreadToken();
+    if (!token || preventLastRead || waitlist || this.authentication.isImpersonating()) return;
+    this.conversation()?.markRead(token);
+    this.unreadCounts.resetUnreadCount(this.chat().channel);
+  }
+
+  // Writing
+
+  protected setIsTyping(isTyping: boolean): void {
+    this.pubnub.setIsTyping(this.chat().channel, isTyping);
+  }
+
+  protected onMentionsChanged(detail?: { mentions?: Mention[] } | null): void {
+    if (detail?.mentions) this.mentions = detail.mentions;
+  }
+
+  protected async onSendText(text: string): Promise<void> {
+    if (!text) return;
+    const { channel } = this.chat();
+    if (this.history.isTooLong({ channel, text, mentions: this.mentions, replyMessage: this.reply })) {
+      await this.inputBar()?.updateValueAndFocus(markupToText(text));
+      await this.dialog.alert('MESSAGETOOLONG', 'MESSAGETOOLONGTEXT');
+      return;
+    }
+    this.write({ type: this.hasUrlPreview ? ChatMessageType.texturlpreview : ChatMessageType.text, payload: text });
+    this.hasUrlPreview = false;
+  }
+
+  protected onHandleMediaInput({ type, payload, options }: MediaInputDetail): void {
+    const { requireUpload, annotationData, dimensionData } = options;
+    for (const medium of [payload].flat()) {
+      if (medium) this.write({ type, payload: medium, requireUpload, options: { annotationData, dimensionData } });
+    }
+  }
+
+  private write(written: Written): void {
+    this.queue.add({ ...written, mentions: this.mentions, replyMessage: this.reply });
+    this.mentions = [];
+    if (this.reply) void this.onReply(undefined);
+  }
+
+  protected retry({ options }: ChatMessageDisplay): void {
+    if (options?.queueId) this.queue.retry(options.queueId);
+  }
+
+  private async replyToMessage({ author, timetoken, content, payload, type, options }: ChatMessageDisplay): Promise<void> {
+    const { _id, firstName, lastName, username, imageData } = (author ?? {}) as Partial<User>;
+    const { dimensionData, duration } = options ?? {};
+    await this.onReply({
+      ...{ channel: this.chat().channel, timetoken, content, payload, type: type ?? undefined },
+      ...{ author: { _id, firstName, lastName, username, imageData }, options: { dimensionData, duration } },
+    });
+    await this.inputBar()?.focusInputField(false, true);
+  }
+
+  private async onReply(reply: ReplyMessage | undefined): Promise<void> {
+    this.reply = reply;
+    await this.inputBar()?.updateReplyToChatMessage(reply);
+  }
+
+  // What is done with messages
+
+  private onForward({ type, payload, content, options }: ChatMessageDisplay, collectionName: 'channel' | 'channels'): unknown {
+    const isTeam = collectionName === 'channels';
+    const message = payload ? { payload, type: type as ChatMessageType, options } : { text: content ?? '' };
+    const texts = { title: isTeam ? 'FORWARDGROUP' : 'FORWARDDIRECT', toastMessage: 'FORWARDSUCCESS' };
+    return this.utils.showChatCreateAdvance({ collectionName, ...texts, ...message });
+  }
+
+  protected async showInfo(message: ChatMessageDisplay): Promise<void> {
+    if (!message.timetoken) return;
+    const { timetoken } = message;
+    const readers = await this.conversation()?.readersOf({ timetoken } as ChatMessage);
+    const { showChatMessageInfo } = await import('@design-system/chat/zux-chat-message-dialog');
+    const receipts = (readers ?? []).map(({ reader, upTo }) => ({ recievedBy: reader, readTime: upTo }));
+    const shown = { ...message, options: { ...message.options, messageRecievedInfo: receipts } };
+    await showChatMessageInfo(shown, this.isTeam(), receipts.length === this.otherIds().length);
+  }
+
+  private async onDelete({ timetoken, options }: ChatMessageDisplay): Promise<void> {
+    if (timetoken) await this.delete([timetoken]);
+    else if (options?.queueId) this.queue.drop(options.queueId);
+  }
+
+  protected async onDeleteMessages(): Promise<void> {
+    if (await this.delete(this.selectedMessages)) this.isDeleteModeEnabled.set(false);
+  }
+
+  /** Lists then show what was said before. */
+  private async delete(timetokens: readonly string[]): Promise<boolean> {
+    const conversation = this.conversation();
+    if (!conversation) return false;
+    try {
+      await conversation.delete(timetokens);
+      const last = conversation.messages().findLast(({ isDeleted, timetoken }) => timetoken && !isDeleted);
+      await this.channels.saveLastMessage(this.chat(), last);
+      if (last) this.utils.channelMessageSent$.emit(last);
+      return true;
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      return false;
+    }
+  }
+
+  // The header
+
+  protected async onShowMore({ host, ev }: { host: Element; ev: Event }): Promise<void> {
+    const { channel } = this.chat();
+    const isMuted = this.channels.isChannelMuted(channel);
+    const select = () => this.isDeleteModeEnabled.set(true);
+    const mute = () => this.channels.toggleChannelMute(channel).catch((error: unknown) => this.utils.showGenericError(error));
+    const buttons = [
+      { text: this.translate.get('SELECTMESSAGES'), icon: 'check', handler: select },
+      ...(this.advancedOptions().preventMute
+        ? []
+        : [{ text: this.translate.get(isMuted ? 'UNMUTE' : 'ZUVEXAMUTE'), icon: 'activity', handler: () => void mute() }]),
+    ];
+    await openActionSheet(buttons, '', {}, host, ev);
+  }
+
+  protected async onStartVideocall(): Promise<void> {
+    const texts = [this.translate.get('CANCEL'), this.translate.get('ZUVEXACALL')];
+    const badge = { text: this.translate.get('ZUVEXABETA'), cssClass: 'round tag text-dark energized' };
+    const isWanted = await showConfirm(null, texts, this.translate.get('VIDEOCALLBETA'), null, null, false, badge);
+    if (isWanted) await this.directory.call('showVideocall', this.chat().users);
+  }
+
+  protected async onCloseModal(): Promise<void> {
+    if (!(await this.mayLeaveUpload())) return;
+    const question = { header: 'ENDMEETING', message: 'ENDINGCALLCONFIRMATION', acceptText: 'ZUVEXAOK', cancelText: 'CANCEL' };
+    if (this.hasVideoCall() && !(await this.dialog.confirm(question))) return;
+    await this.closeModal();
+  }
+
+  private async mayLeaveUpload(): Promise<boolean> {
+    const { queue } = this;
+    if (!queue.isUploading) return true;
+    const question = { message: 'MEDIAUPLOADINGINPROGRESS', cancelText: 'CANCEL', acceptText: 'ZUVEXAOK' };
+    const isLeft = (await this.dialog.confirm(question)) === true;
+    if (isLeft) queue.abandonUpload();
+    return isLeft;
+  }
+}

@@ -1,0 +1,193 @@
+/** One chat for as long as somebody looks at it: what was said, is said and waits, who has read it, and who is typing. */
+import { signal } from '@angular/core';
+import type { ChatMessage } from '@core/services/chat/chat-message';
+import { type ChatMessagesService, type LastReadMarker, lastReadOf } from '@core/services/chat/chat-messages.service';
+import type { PubnubService } from '@core/services/chat/pubnub.service';
+import type { RealtimeService } from '@core/services/realtime.service';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import type { ChatChannel } from '@models/chat-channel.model';
+import type { User } from '@models/user.model';
+import { Subscription, firstValueFrom } from 'rxjs';
+import { merge } from './message-list';
+import { type ReadMark, withReceipts } from './read-receipts';
+import type { SendQueue } from './send-queue';
+
+export interface ConversationServices {
+  userId: string;
+  messages: Pick<ChatMessagesService, 'getHistory' | 'onFetchAllMessages' | 'deleteMessages' | 'updateLastRead'>;
+  pubnub: Pick<PubnubService, 'join' | 'getChannelTyping' | 'getBatchHistory' | 'getUnreadChannelId'>;
+  realtime: Pick<RealtimeService, 'missed$'>;
+  queue: SendQueue;
+  /** Something is said now, by whomever. */
+  onMessage(message: ChatMessage): unknown;
+  onFailed(error: unknown): unknown;
+}
+
+const PAGE_SIZE = 20;
+/** Whoever falls silent types no longer. */
+const TYPING_MS = 10_000;
+
+export class Conversation {
+  readonly messages = signal<readonly ChatMessage[]>([]);
+  readonly usersTyping = signal<ReadonlyMap<string, User>>(new Map());
+  canLoadMore = true;
+
+  private readonly subscriptions = new Subscription();
+  private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
+  /** How far each reader has come, the user included. */
+  private readonly marks = new Map<string, string>();
+  private oldest?: string;
+  private isLoading = false;
+
+  constructor(
+    private readonly chat: () => ChatChannel,
+    private readonly services: ConversationServices,
+  ) {}
+
+  /** Joins first: what is said while the history is read stands in it or comes by itself. */
+  async start(): Promise<void> {
+    const { pubnub, queue, realtime } = this.services;
+    const { channel } = this.chat();
+    const follow = (subscription: Subscription): void => this.subscriptions.add(subscription);
+    follow(pubnub.join<ChatMessage>(channel).subscribe((message) => this.onMessage(message)));
+    follow(pubnub.join<LastReadMarker>(`live_${channel}`).subscribe((marker) => this.onMarker(marker)));
+    follow(pubnub.getChannelTyping(channel).subscribe(([userId, isTyping]) => this.onTyping(userId, isTyping)));
+    follow(queue.changes$.subscribe((message) => this.take([message])));
+    follow(realtime.missed$.subscribe(() => void this.catchUp()));
+    this.take(queue.bubbles);
+    await Promise.all([this.loadMarks(), this.loadMore()]);
+  }
+
+  end(): void {
+    this.subscriptions.unsubscribe();
+    for (const timer of this.timers.values()) clearTimeout(timer);
+  }
+
+  /** Reads the page before the oldest message. True when nothing came. */
+  async loadMore(): Promise<boolean> {
+    if (this.isLoading || !this.canLoadMore) return true;
+    this.isLoading = true;
+    try {
+      const request = { channel: this.chat().channel, count: PAGE_SIZE, start: this.oldest };
+      const [page, start] = await firstValueFrom(this.services.messages.getHistory(request));
+      this.oldest = start ?? this.oldest;
+      this.canLoadMore = page.length === PAGE_SIZE;
+      this.take(page);
+      return page.length === 0;
+    } catch (error) {
+      this.services.onFailed(error);
+      return true;
+    } finally {
+      this.isLoading = false;
+    }
+  }
+
+  /** The newest message of others, when the user has not read it. */
+  unreadToken(): string | undefined {
+    const newest = this.messages().findLast(({ timetoken, sender_id }) => timetoken && sender_id !== this.services.userId);
+    const token = newest?.timetoken;
+    return token && token > (this.marks.get(this.services.userId) ?? '0') ? token : undefined;
+  }
+
+  markRead(token: string): void {
+    this.marks.set(this.services.userId, token);
+    this.services.messages.updateLastRead(this.chat().channel, token);
+  }
+
+  /** The messages stay away here, and for others from when they open the chat again. */
+  async delete(timetokens: readonly string[]): Promise<void> {
+    await this.services.messages.deleteMessages(this.chat().channel, timetokens);
+    const gone = this.messages().filter(({ timetoken }) => timetoken && timetokens.includes(timetoken));
+    this.take(gone.map((message) => ({ ...message, isDeleted: true })));
+  }
+
+  /** When each of the others has read a message; one request for all of them. */
+  async readersOf({ timetoken }: ChatMessage): Promise<ReadMark[]> {
+    if (!timetoken) return [];
+    const { others = [], channel } = this.chat();
+    const { pubnub } = this.services;
+    const names = others.map(({ _id }) => pubnub.getUnreadChannelId(channel, _id));
+    const first = names.length ? await firstValueFrom(pubnub.getBatchHistory(names, 1, timetoken)) : {};
+    return others.flatMap((reader, index) => {
+      const [mark] = first[names[index]] ?? [];
+      return mark ? [{ reader, upTo: mark.timetoken }] : [];
+    });
+  }
+
+  private take(incoming: readonly ChatMessage[]): void {
+    if (!incoming.length) return;
+    const named = incoming.map((message) => (message.chatId ? message : { ...message, chatId: generateUniqueId() }));
+    const read = withReceipts(named, this.services.userId, this.marksOfOthers());
+    this.messages.update((list) => merge(list, read));
+  }
+
+  private onMessage(message: ChatMessage): void {
+    this.take([message]);
+    this.onTyping(message.sender_id, false);
+    this.services.onMessage(message);
+  }
+
+  /** What was said while the connection was lost. */
+  private async catchUp(): Promise<void> {
+    const newest = this.messages().findLast(({ timetoken }) => timetoken)?.timetoken;
+    if (!newest) {
+      this.canLoadMore = true;
+      await this.loadMore();
+      return;
+    }
+    try {
+      const missed = await this.services.messages.onFetchAllMessages(this.chat().channel, newest);
+      this.take(missed);
+      for (const message of missed) this.services.onMessage(message);
+      await this.loadMarks();
+    } catch (error) {
+      this.services.onFailed(error);
+    }
+  }
+
+  private async loadMarks(): Promise<void> {
+    const { channel, others = [] } = this.chat();
+    const { pubnub, userId, onFailed } = this.services;
+    const readers = [userId, ...others.map(({ _id }) => _id)];
+    const names = readers.map((id) => pubnub.getUnreadChannelId(channel, id));
+    try {
+      const newest = await firstValueFrom(pubnub.getBatchHistory(names, 1));
+      readers.forEach((id, index) => this.setMark(id, lastReadOf(newest[names[index]])));
+      this.messages.update((list) => withReceipts(list, userId, this.marksOfOthers()));
+    } catch (error) {
+      onFailed(error);
+    }
+  }
+
+  private onMarker({ type, userId, message }: LastReadMarker): void {
+    if (type !== 'lastread' || !userId) return;
+    this.setMark(userId, message);
+    const marks = this.marksOfOthers().filter(({ reader }) => reader._id === userId);
+    this.messages.update((list) => withReceipts(list, this.services.userId, marks));
+  }
+
+  private setMark(userId: string, upTo: string): void {
+    if (upTo > (this.marks.get(userId) ?? '0')) this.marks.set(userId, upTo);
+  }
+
+  private marksOfOthers(): ReadMark[] {
+    return (this.chat().others ?? []).flatMap((reader) => {
+      const upTo = this.marks.get(reader._id);
+      return upTo ? [{ reader, upTo }] : [];
+    });
+  }
+
+  private onTyping(userId: string, isTyping: boolean): void {
+    clearTimeout(this.timers.get(userId));
+    const user = this.chat().users?.find(({ _id }) => _id === userId);
+    const typing = new Map(this.usersTyping());
+    if (isTyping && user && userId !== this.services.userId) {
+      typing.set(userId, user);
+      this.timers.set(
+        userId,
+        setTimeout(() => this.onTyping(userId, false), TYPING_MS),
+      );
+    } else if (!typing.delete(userId)) return;
+    this.usersTyping.set(typing);
+  }
+}

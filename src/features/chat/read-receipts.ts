@@ -1,0 +1,27 @@
+/** Who has read what: each reader marks how far he has come. */
+import type { ChatMessage } from '@core/services/chat/chat-message';
+import type { User } from '@models/user.model';
+
+export interface ReadMark {
+  reader: User;
+  /** The time token up to which he has read. */
+  upTo: string;
+}
+
+/** Adds the readers to the messages of `sender`; what has changed is new. */
+export function withReceipts(list: readonly ChatMessage[], sender: string, marks: readonly ReadMark[]): readonly ChatMessage[] {
+  let hasChanged = false;
+  const updated = list.map((message) => {
+    const { timetoken, options } = message;
+    if (message.sender_id !== sender || !timetoken) return message;
+    const known = options?.messageRecievedInfo ?? [];
+    const added = marks.filter(
+      ({ upTo, reader }) => upTo >= timetoken && !known.some(({ recievedBy }) => recievedBy._id === reader._id),
+    );
+    if (!added.length) return message;
+    hasChanged = true;
+    const receipts = added.map(({ reader, upTo }) => ({ recievedBy: reader, readTime: upTo }));
+    return { ...message, options: { ...options, messageRecievedInfo: [...known, ...receipts] } };
+  });
+  return hasChanged ? updated : list;
+}

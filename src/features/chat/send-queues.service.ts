@@ -1,0 +1,150 @@
+/** The queues of all chats. They outlast the pages, and what waits in them also the client. */
+import { Injectable, inject } from '@angular/core';
+import type { ChatMessage } from '@core/services/chat/chat-message';
+import { ChatMessagesService } from '@core/services/chat/chat-messages.service';
+import { EventTrackingService } from '@core/services/event-tracking.service';
+import { LocalForageService } from '@core/services/local-forage.service';
+import { LogService } from '@core/services/log.service';
+import { RealtimeService } from '@core/services/realtime.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import type { ChatChannel } from '@models/chat-channel.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { type Subscription, firstValueFrom, race, take, timer } from 'rxjs';
+import { ChannelService } from './channel.service';
+import { type ChatQueueItem, SendQueue } from './send-queue';
+import { waitingKey } from './waiting-messages';
+
+interface KeptItem {
+  channel: ChatChannel;
+  item: ChatQueueItem;
+}
+
+/** A message without an answer is sent again after this time, and with each new connection. */
+const AGAIN_MS = 10_000;
+
+@Injectable({ providedIn: 'root' })
+export class SendQueuesService {
+  private readonly messages = inject(ChatMessagesService);
+  private readonly channels = inject(ChannelService);
+  private readonly realtime = inject(RealtimeService);
+  private readonly store = inject(LocalForageService);
+  private readonly session = inject(SessionService);
+  private readonly tracking = inject(EventTrackingService);
+  private readonly utils = inject(UtilsService);
+  private readonly log = inject(LogService);
+  private readonly queues = new Map<string, SendQueue>();
+  /** Ends this page's hold on a message. */
+  private readonly holds = new Map<string, () => void>();
+  private uploads?: Subscription;
+
+  constructor() {
+    inject(AuthenticationService).logout$.subscribe(() => this.stop());
+  }
+
+  /** Its record may have changed since. */
+  of(channel: ChatChannel): SendQueue {
+    const known = this.queues.get(channel.channel);
+    if (known) known.channel = channel;
+    const queue = known ?? this.create(channel);
+    this.queues.set(channel.channel, queue);
+    return queue;
+  }
+
+  /** Sends what another page of this user has left behind. */
+  async restore(): Promise<void> {
+    const keys = (await this.store.getKeys()).filter((key) => key.startsWith(this.keyOf()));
+    const kept: KeptItem[] = [];
+    for (const key of keys) {
+      if (!(await this.hold(key))) continue;
+      const entry = await this.store.get<KeptItem>(key);
+      if (entry) kept.push(entry);
+    }
+    kept.sort((one, other) => (one.item.time < other.item.time ? -1 : 1));
+    const chats = new Map(kept.map(({ channel }) => [channel.channel, channel]));
+    for (const [id, chat] of chats) {
+      this.of(chat).restore(kept.flatMap(({ channel, item }) => (channel.channel === id ? item : [])));
+    }
+  }
+
+  /** Whoever logs out sends nothing any more. */
+  stop(): void {
+    for (const queue of this.queues.values()) queue.stop();
+    for (const release of this.holds.values()) release();
+    this.queues.clear();
+    this.holds.clear();
+    this.uploads?.unsubscribe();
+    this.uploads = undefined;
+  }
+
+  private create(channel: ChatChannel): SendQueue {
+    const queue: SendQueue = new SendQueue(channel, {
+      userId: this.session.userId ?? '',
+      now: () => new Date(this.realtime.now()).toISOString(),
+      send: (message) => this.messages.sendChatMessage(message),
+      upload: (medium) => this.utils.onProcessMediaData(medium),
+      whenConnected: () => firstValueFrom(race(this.realtime.connected$, timer(AGAIN_MS)).pipe(take(1))),
+      isConnected: () => this.realtime.isConnected(),
+      keep: (item) => this.keep(queue.channel, item),
+      forget: (item) => this.forget(item),
+      onUploading: (uploading) => this.tellUploading(uploading),
+      onSent: (message) => this.onSent(queue.channel, message),
+      onFailed: (error) => this.log.error('A chat message was not sent.', error),
+    });
+    return queue;
+  }
+
+  private onSent(channel: ChatChannel, message: ChatMessage): void {
+    this.tracking.trackEvent('chatSendMessage', { channel_id: channel._id, message_type: message.type });
+    this.utils.channelMessageSent$.emit(message);
+    if (this.session.isExternal) return;
+    const failed = (error: unknown): void => this.log.error('The last message of a chat is not kept.', error);
+    this.channels.saveLastMessage(channel, message).catch(failed);
+  }
+
+  /** Pages ask before they are left. Who leaves all the same, does without that upload. */
+  private tellUploading(uploading: boolean): void {
+    const { notifier } = this.utils.registerState('chat.upload', 'update', (_, next: object) => next);
+    this.uploads?.unsubscribe();
+    void this.utils.updateState('chat.upload', { name: 'update', params: { uploading, srcTarget: '' } });
+    this.uploads = uploading
+      ? notifier.subscribe((state: { uploading?: boolean }) => !state.uploading && this.abandonUploads())
+      : undefined;
+  }
+
+  private abandonUploads(): void {
+    for (const queue of this.queues.values()) queue.abandonUpload();
+  }
+
+  private readonly keyOf = (queueId?: string): string => waitingKey(this.session.userId ?? '', queueId);
+
+  private async keep({ _id, channel, name, users, others }: ChatChannel, item: ChatQueueItem): Promise<void> {
+    const key = this.keyOf(item.queueId);
+    void this.hold(key);
+    try {
+      await this.store.set(key, { channel: { _id, channel, name, users, others }, item });
+    } catch (error) {
+      this.log.error('A waiting message would not outlast this page.', error);
+    }
+  }
+
+  private forget({ queueId }: ChatQueueItem): void {
+    const key = this.keyOf(queueId);
+    this.store.remove(key).catch((error: unknown) => this.log.error('A sent message is still kept.', error));
+    this.holds.get(key)?.();
+    this.holds.delete(key);
+  }
+
+  /** A message belongs to one page at a time, until that closes. False when it is another one's. */
+  private async hold(key: string): Promise<boolean> {
+    if (this.holds.has(key)) return true;
+    const locks = navigator.locks as LockManager | undefined;
+    if (!locks) return true;
+    return new Promise((resolve) => {
+      void locks.request(key, { ifAvailable: true }, (lock) => {
+        resolve(lock !== null);
+        return lock && new Promise<void>((release) => this.holds.set(key, release));
+      });
+    });
+  }
+}
