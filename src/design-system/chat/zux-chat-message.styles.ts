@@ -24,6 +24,10 @@ export const chatMessageStyles = css`
     grid-template-columns: minmax(0, 1fr);
     justify-items: end;
   }
+  /* A question that nobody in particular asks. */
+  :host(.anonymous) .other-message {
+    grid-template-columns: minmax(0, 1fr);
+  }
   :host(.selectable) :is(.user-message, .other-message) {
     cursor: pointer;
   }
@@ -66,7 +70,7 @@ export const chatMessageStyles = css`
     --ground: var(--sunken);
     min-width: 0;
     max-width: 100%;
-    padding: var(--spacing-08) var(--spacing-12, 0.75rem);
+    padding: var(--spacing-08) 0.75rem;
     border-radius: var(--border-radius-08);
     background: var(--ground);
     color: var(--ink);
@@ -204,7 +208,7 @@ export const chatMessageStyles = css`
     color: var(--ink-soft);
   }
   :host(.loading) .message-content {
-    animation: wait calc(var(--motion) * 1s) ease-in-out infinite alternate;
+    animation: wait calc(var(--motion) * 0.4s) ease-in-out 4 alternate;
   }
   @keyframes wait {
     to {

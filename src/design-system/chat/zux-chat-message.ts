@@ -85,7 +85,9 @@ export class ZuxChatMessage extends ZuxElement {
   protected override hostClasses() {
     const { isFirst, isLast, animation } = this;
     const isSelectable = this.canSelect();
+    const anonymous = Boolean(this.message) && !this.isKnown;
     return {
+      anonymous,
       first: isFirst,
       last: isLast,
       selectable: isSelectable,
@@ -117,7 +119,8 @@ export class ZuxChatMessage extends ZuxElement {
   private renderInner(message: ChatMessageDisplay) {
     const isOwn = message.isAlternate === true;
     return html`
-      ${this.isFirst && !isOwn ? this.renderHeader(message) : nothing} ${isOwn ? nothing : this.renderUser(message.author)}
+      ${this.isFirst && !isOwn ? this.renderHeader(message) : nothing}
+      ${isOwn || !this.isKnown ? nothing : this.renderUser(message.author)}
       <div class="inner">${this.renderMessageContent(message)} ${this.hasOptions ? this.renderMore() : nothing}</div>
     `;
   }
@@ -356,6 +359,11 @@ export class ZuxChatMessage extends ZuxElement {
         <bdi>${notice ? translateKey(notice.key, notice.keyParams) : markupToText(content)}</bdi>
       </div>
     `;
+  }
+
+  private get isKnown(): boolean {
+    const { author, sender_id, isAlternate } = this.message ?? {};
+    return Boolean(author ?? sender_id ?? isAlternate);
   }
 
   private get isShown(): boolean {

@@ -95,8 +95,6 @@ export const chatStyles = css`
   }
   .input-container {
     flex: none;
-    padding-bottom: var(--safe-area-inset-bottom);
-    border-top: var(--border-width-01) solid var(--line);
   }
   .delete-mode-footer {
     all: unset;

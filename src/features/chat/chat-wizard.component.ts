@@ -22,10 +22,9 @@ const MOST_PEOPLE = 9;
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-user-wizard
-      class="card"
       [titleText]="isFramed() ? 'ZUVEXACHAT' : undefined"
       [items]="items()"
-      [attr.data-size]="chatSize()"
+      [avatarSize]="chatSize()"
       (itemSelected)="onItemSelected($any($event).detail)"
     />
   `,

@@ -16,6 +16,7 @@ import type { ChatMessage, ReplyMessage } from '@core/services/chat/chat-message
 import { ChatMessagesService } from '@core/services/chat/chat-messages.service';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { UnreadCountsService } from '@core/services/chat/unread-counts.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
 import { RealtimeService } from '@core/services/realtime.service';
 import type { ChatAdvancedOptions } from '@design-system/chat/chat-header';
 import { addressOfMedium, downloadMedium } from '@design-system/chat/chat-media';
@@ -23,6 +24,7 @@ import type { ChatMessageDisplay } from '@design-system/chat/chat-message-displa
 import type { MediaInputDetail } from '@design-system/chat/composer/composer-settings';
 import '@design-system/chat/zux-chat';
 import type { ZuxChat } from '@design-system/chat/zux-chat';
+import '@design-system/foundation/components/zux-loader';
 import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
@@ -33,8 +35,8 @@ import type { User } from '@models/user.model';
 import { AppInputBarComponent, type InputBarConfig } from '@shell/comments/input-bar.component';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { BasePage } from '@shell/pages/base.page';
-import { merge as mergeStreams } from 'rxjs';
-import { ChannelService } from './channel.service';
+import { firstValueFrom, merge as mergeStreams } from 'rxjs';
+import { ChannelService, isListedAsDeleted } from './channel.service';
 import { Conversation } from './conversation';
 import { messageActions } from './message-actions';
 import { MessageDisplays } from './message-display';
@@ -63,10 +65,24 @@ const NOBODY: ReadonlyMap<string, User> = new Map();
 
 @Component({
   selector: 'app-chat-page',
-  imports: [AppInputBarComponent],
+  imports: [AppInputBarComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './chat.page.html',
-  styles: ':host { display: block; height: 100%; min-height: 0 }',
+  styles: `
+    :host {
+      display: block;
+      position: relative;
+      height: 100%;
+      min-height: 0;
+    }
+    p {
+      position: absolute;
+      inset: 40% 0 auto;
+      text-align: center;
+      color: var(--ink-soft);
+      pointer-events: none;
+    }
+  `,
 })
 export class AppChatPageComponent extends BasePage {
   readonly channel = input.required<ChatChannel>();
@@ -206,10 +222,15 @@ export class AppChatPageComponent extends BasePage {
       onMessage: (message) => this.onNotice(message),
       onFailed: (error) => this.utils.showGenericError(error),
     });
+    queue.srcTarget = this.advancedOptions().popupMode ? 'popup' : '';
     this.conversation.set(conversation);
+    this.isLoading.set(true);
     this.openChats.add(this.place);
     this.checkOnline();
-    void conversation.start().then(() => this.pubnub.setIsTyping(this.chat().channel, false));
+    void conversation.start().then(() => {
+      if (conversation === this.conversation()) this.isLoading.set(false);
+    });
+    this.pubnub.setIsTyping(this.chat().channel, false);
     const photo = this.photo();
     if (photo) this.write({ type: ChatMessageType.photo, payload: photo });
   }
@@ -328,7 +349,12 @@ export class AppChatPageComponent extends BasePage {
   }
 
   protected async onDeleteMessages(): Promise<void> {
-    if (await this.delete(this.selectedMessages)) this.isDeleteModeEnabled.set(false);
+    const isOpen = ({ sender_id }: ChatMessage): boolean => this.forceDelete() || sender_id === this.session.userId;
+    const hidden = (this.conversation()?.messages() ?? []).filter(
+      (message) => isListedAsDeleted(this.chat(), message) && isOpen(message),
+    );
+    const timetokens = [...hidden.flatMap(({ timetoken }) => timetoken ?? []), ...this.selectedMessages];
+    if (await this.delete([...new Set(timetokens)].sort())) this.isDeleteModeEnabled.set(false);
   }
 
   /** Lists then show what was said before. */
@@ -337,9 +363,9 @@ export class AppChatPageComponent extends BasePage {
     if (!conversation) return false;
     try {
       await conversation.delete(timetokens);
-      const last = conversation.messages().findLast(({ isDeleted, timetoken }) => timetoken && !isDeleted);
+      const [[last]] = await firstValueFrom(this.history.getHistory({ channel: this.chat().channel, count: 1 }));
       await this.channels.saveLastMessage(this.chat(), last);
-      if (last) this.utils.channelMessageSent$.emit(last);
+      if (last as ChatMessage | undefined) this.utils.channelMessageSent$.emit(last);
       return true;
     } catch (error) {
       await this.utils.showGenericError(error);

@@ -147,15 +147,15 @@ export class Conversation {
 
   private async loadMarks(): Promise<void> {
     const { channel, others = [] } = this.chat();
-    const { pubnub, userId, onFailed } = this.services;
+    const { pubnub, userId } = this.services;
     const readers = [userId, ...others.map(({ _id }) => _id)];
     const names = readers.map((id) => pubnub.getUnreadChannelId(channel, id));
     try {
       const newest = await firstValueFrom(pubnub.getBatchHistory(names, 1));
       readers.forEach((id, index) => this.setMark(id, lastReadOf(newest[names[index]])));
       this.messages.update((list) => withReceipts(list, userId, this.marksOfOthers()));
-    } catch (error) {
-      onFailed(error);
+    } catch {
+      // The ticks come with the next marks; what was said matters more.
     }
   }
 

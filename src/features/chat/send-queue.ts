@@ -56,6 +56,8 @@ export class SendQueue {
   /** Each message as it is now: waiting, sent or refused. */
   readonly changes$ = new Subject<ChatMessage>();
   isUploading = false;
+  /** "popup" for the small chat, which stays when the page is left. */
+  srcTarget = '';
 
   private items: ChatQueueItem[] = [];
   private isRunning = false;

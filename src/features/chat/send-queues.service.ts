@@ -87,7 +87,7 @@ export class SendQueuesService {
       isConnected: () => this.realtime.isConnected(),
       keep: (item) => this.keep(queue.channel, item),
       forget: (item) => this.forget(item),
-      onUploading: (uploading) => this.tellUploading(uploading),
+      onUploading: (uploading) => this.tellUploading({ uploading, srcTarget: queue.srcTarget }),
       onSent: (message) => this.onSent(queue.channel, message),
       onFailed: (error) => this.log.error('A chat message was not sent.', error),
     });
@@ -103,11 +103,11 @@ export class SendQueuesService {
   }
 
   /** Pages ask before they are left. Who leaves all the same, does without that upload. */
-  private tellUploading(uploading: boolean): void {
+  private tellUploading(params: { uploading: boolean; srcTarget: string }): void {
     const { notifier } = this.utils.registerState('chat.upload', 'update', (_, next: object) => next);
     this.uploads?.unsubscribe();
-    void this.utils.updateState('chat.upload', { name: 'update', params: { uploading, srcTarget: '' } });
-    this.uploads = uploading
+    void this.utils.updateState('chat.upload', { name: 'update', params });
+    this.uploads = params.uploading
       ? notifier.subscribe((state: { uploading?: boolean }) => !state.uploading && this.abandonUploads())
       : undefined;
   }

@@ -29,7 +29,12 @@ const tap = async (field: Element, title: string) => {
 };
 
 describe('the choice field', () => {
-  beforeAll(() => registerElements({ 'zux-form-text-area': () => import('@forms/inputs/zux-form-text-area') }));
+  beforeAll(() =>
+    registerElements({
+      'zux-form-text-area': () => import('@forms/inputs/zux-form-text-area'),
+      'zux-chat-message': () => import('@design-system/chat/zux-chat-message'),
+    }),
+  );
   afterEach(unmountAll);
 
   const draw = async (props: Partial<ZuxFormChoice>) => {

@@ -169,7 +169,6 @@ export const choiceStyles = css`
     font-size: var(--font-size-14);
     font-weight: var(--font-weight-700);
   }
-  .bubble,
   .chat .option {
     width: fit-content;
     max-width: 85%;
@@ -178,9 +177,8 @@ export const choiceStyles = css`
     background: var(--sunken);
     overflow-wrap: anywhere;
   }
-  .bubble {
+  zux-chat-message {
     margin-bottom: var(--spacing-16);
-    border-end-start-radius: var(--border-radius-04);
   }
   .options.chat {
     display: grid;
@@ -227,7 +225,7 @@ export const choiceStyles = css`
     grid-template-columns: repeat(auto-fill, 5rem);
   }
 
-  :host(.animated) :is(.bubble, .chat .option, .image .option) {
+  :host(.animated) :is(zux-chat-message, .chat .option, .image .option) {
     animation: come calc(var(--motion) * 0.3s) var(--ease-out-cubic) backwards;
     animation-delay: calc(var(--motion) * var(--choice-index, 0) * 0.06s);
   }

@@ -1,10 +1,13 @@
 /** Choosing one or several of a fixed list: as a list, buttons, cards, pictures, or the replies of a conversation. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
+import { lateElement } from '@design-system/cards/late-element';
+import type { ChatMessageDisplay } from '@design-system/chat/chat-message-display';
 import { loadElement } from '@design-system/element-registry';
 import { type ValueLook, colorOfValue, storedValueOf, titleOfChoice } from '@design-system/foundation/fields/choices';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { Selection } from '@design-system/foundation/helpers/selection';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -62,6 +65,7 @@ export class ZuxFormChoice extends ZuxCompositeField {
   @state() private isOther = false;
   private readonly list = new OptionList(this);
   private items: readonly unknown[] = [];
+  private question?: ChatMessageDisplay;
 
   isSelected(value: unknown): boolean {
     return this.selection.has(value);
@@ -102,6 +106,8 @@ export class ZuxFormChoice extends ZuxCompositeField {
 
   protected override willUpdate(changed: Map<PropertyKey, unknown>): void {
     super.willUpdate(changed);
+    if (changed.has('sentence'))
+      this.question = { content: escapeMarkup(translateStoredText(this.sentence ?? '')), type: 'text' };
     if (!['values', 'type', 'allowOther'].some((name) => changed.has(name))) return;
     const values = this.values ?? [];
     this.items = this.type === 'image' ? values.filter((choice) => (choice as PictureChoice | null)?.image) : values;
@@ -223,7 +229,7 @@ export class ZuxFormChoice extends ZuxCompositeField {
   }
 
   private renderQuestion() {
-    const { sentence, description, items } = this;
+    const { description, items } = this;
     return html`
       ${
         description
@@ -232,7 +238,7 @@ export class ZuxFormChoice extends ZuxCompositeField {
               <div class="heading">${translateKey('THECLIENTASKS')}</div>
             `
       }
-      <div class="bubble">${translateStoredText(sentence ?? '')}</div>
+      ${lateElement('zux-chat-message', { message: this.question, animation: this.animated ? 'loading' : undefined })}
       ${
         items.length
           ? html`

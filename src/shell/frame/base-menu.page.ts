@@ -262,7 +262,10 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   }
 
   protected onNotificationReceived(event: ReceivedNotification): void {
-    this.syncBadges();
+    const { data, payload } = event.notification;
+    const type = (data ?? payload?.additionalData)?.['entityType'];
+    // The chats count their messages themselves.
+    if (type !== 'chats' && type !== 'channels') this.syncBadges();
     void this.attempt(() => this.utils.processNotification(event));
   }
 

@@ -57,6 +57,13 @@ export interface IncomingMessageSignal {
   preventNotification: true;
 }
 
+/** Tells the user's other clients that he has read a chat on this one. */
+export interface ChatReadSignal {
+  name: 'chat_read';
+  channelId: string;
+  syncId: string;
+}
+
 /** How far somebody has read a chat; also told in "live_" and its channel, with the type and the reader. */
 export interface LastReadMarker {
   channel: string;
@@ -142,6 +149,8 @@ export class ChatMessagesService {
     const marker: LastReadMarker = { channel: this.pubnub.getUnreadChannelId(channelId), message: upTo };
     this.realtime.publish(marker.channel, marker);
     this.realtime.publish(`live_${channelId}`, { ...marker, type: 'lastread', userId: this.session.userId });
+    const read: ChatReadSignal = { name: 'chat_read', channelId, syncId: this.pubnub.syncId };
+    this.realtime.publish(this.pubnub.notificationChatChannel, read);
   }
 
   /** The user's own, in the given order. */

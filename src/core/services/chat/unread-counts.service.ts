@@ -7,7 +7,13 @@ import { type Observable, Subject, type Subscription, firstValueFrom } from 'rxj
 import { LogService } from '../log.service';
 import { RealtimeService } from '../realtime.service';
 import { type ChatMessage, typeOfMessage } from './chat-message';
-import { ChatMessagesService, type IncomingMessageSignal, lastReadOf, toChatMessage } from './chat-messages.service';
+import {
+  ChatMessagesService,
+  type ChatReadSignal,
+  type IncomingMessageSignal,
+  lastReadOf,
+  toChatMessage,
+} from './chat-messages.service';
 import { PubnubService } from './pubnub.service';
 
 export interface UnreadCountUpdate {
@@ -45,8 +51,11 @@ export class UnreadCountsService {
   /** From now on counts each chat in which something is said, and after a lost connection all that are known. */
   initChannelUnread(): Observable<UnreadCountUpdate> {
     if (!this.watching) {
-      const signals = this.pubnub.join<IncomingMessageSignal>(this.pubnub.notificationChatChannel);
-      this.watching = signals.subscribe(({ name, channelId }) => name === 'incoming_message' && this.onMessage(channelId));
+      const signals = this.pubnub.join<IncomingMessageSignal | ChatReadSignal>(this.pubnub.notificationChatChannel);
+      this.watching = signals.subscribe((signal) => {
+        if (signal.name === 'incoming_message') this.onMessage(signal.channelId);
+        else if (signal.name === 'chat_read' && signal.syncId !== this.pubnub.syncId) this.resetUnreadCount(signal.channelId);
+      });
       this.watching.add(this.realtime.missed$.subscribe(() => void this.recount(Object.keys(this.unreadCounts))));
     }
     return this.unread;

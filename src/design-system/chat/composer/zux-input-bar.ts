@@ -62,6 +62,7 @@ interface TextArea extends HTMLElement {
 }
 
 const BEFORE_FOCUS = 500;
+const DOUBLE_TAP = 600;
 const BEFORE_MENU = 200;
 const PANEL_MS = 250;
 const PANEL_HEIGHT = { web: 408, phone: 500 };
@@ -92,6 +93,7 @@ export class ZuxInputBarComponent extends ZuxElement {
   @query('.panel') private panel?: HTMLElement | null;
   @query('zux-form-text-area') private textArea?: TextArea | null;
   private text = '';
+  private sentAt = 0;
   private sources?: Promise<AttachmentSources>;
   private readonly typing = new TypingSignal((isTyping) => this.emit('isTyping', isTyping));
 
@@ -131,8 +133,14 @@ export class ZuxInputBarComponent extends ZuxElement {
     callback?.();
   }
 
+  override connectedCallback(): void {
+    super.connectedCallback();
+    addEventListener('hideBottomDialog', this.onHideBottomDialog);
+  }
+
   override disconnectedCallback(): void {
     super.disconnectedCallback();
+    removeEventListener('hideBottomDialog', this.onHideBottomDialog);
     this.typing.end();
   }
 
@@ -169,9 +177,16 @@ export class ZuxInputBarComponent extends ZuxElement {
     this.takeText(event.detail ?? '');
   }
 
+  /** The user turns to what was said. */
+  private readonly onHideBottomDialog = (): void => {
+    if (this.showBottomDialog) void this.onToggleBottomDialog();
+  };
+
   private onActionClick(): void {
-    impact();
     const { text, advancedOptions = {} } = this;
+    // The second tap of a double one would open the library, which takes the place of the button.
+    if (!text && Date.now() - this.sentAt < DOUBLE_TAP) return;
+    impact();
     if (text) this.send(text);
     else void this.follow((sources) => sources.importFromLibrary());
     if (advancedOptions.keepFocusAfterAction) void this.textArea?.setFocus();
@@ -180,6 +195,7 @@ export class ZuxInputBarComponent extends ZuxElement {
 
   private send(text: string): void {
     this.typing.end();
+    this.sentAt = Date.now();
     this.value = '';
     this.takeText('');
     void this.textArea?.resetValue();

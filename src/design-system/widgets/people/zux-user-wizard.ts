@@ -41,6 +41,8 @@ export class ZuxUserWizard extends ZuxElement {
   @property() addIcon = 'plus';
   @property() addIconSize = 'medium';
   @property({ attribute: false }) showAdd = true;
+  /** Of the pictures; otherwise as the layout has room. */
+  @property() avatarSize?: string;
 
   protected override hostClasses() {
     return { empty: !this.items?.length && !this.showAdd };
@@ -108,7 +110,7 @@ export class ZuxUserWizard extends ZuxElement {
       <zux-avatar
         class="xl-user-wizard"
         frame="circle"
-        size=${isWebHost(this) ? 'large' : 'extra-large'}
+        size=${this.avatarSize ?? (isWebHost(this) ? 'large' : 'extra-large')}
         .user=${item.user}
         .isOnline=${Boolean(item.bottomRightIcon)}
         .hasNotifications=${news > 0}

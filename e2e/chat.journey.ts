@@ -1,0 +1,79 @@
+/** Colleagues write to each other, and nothing is lost or said twice. */
+import type { Locator, Page } from 'playwright';
+import { expect, journey } from './journey';
+
+const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
+
+const messagesIn = (chat: Locator): Locator => chat.locator('zux-chat-message .message-content');
+
+/** Opens the conversation from the people on the phone's home page. */
+async function openChat(phone: Page, firstName: string): Promise<Locator> {
+  await phone.locator('app-chat-wizard').getByRole('button', { name: firstName }).click();
+  const chat = phone.locator('app-chat-page');
+  await expect(messagesIn(chat).last()).toBeVisible();
+  return chat;
+}
+
+async function say(chat: Locator, text: string): Promise<void> {
+  await chat.getByRole('textbox').click();
+  await chat.getByRole('textbox').pressSequentially(text);
+  await chat.getByRole('button', { name: 'Send' }).click();
+}
+
+/** By a long press on the phone, else by the button beside the message. */
+async function choose(page: Page, message: Locator, entry: string): Promise<void> {
+  const more = message.locator('..').getByRole('button', { name: 'More' });
+  if (await more.count()) await more.click();
+  else await message.click({ delay: 1200 });
+  await page
+    .getByRole('button', { name: entry })
+    .or(page.getByRole('menuitem', { name: entry }))
+    .first()
+    .click();
+}
+
+journey('A seller and her manager talk, quote and forward, and see who writes and who has read', async ({ openClient }) => {
+  const seller = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+  const manager = await openClient({ user: 'store@marigold.example', path: 'menu/home' });
+  const phone = await openChat(seller, 'Samir');
+  await say(phone, 'If stock<min call me, Q & A');
+  await manager.locator('zux-toast', { hasText: 'Margaux Mercier: If stock<min call me, Q & A' }).click();
+  const desk = manager.locator('app-chat-page');
+  await expect(messagesIn(desk).last()).toHaveText('If stock<min call me, Q & A');
+  await expect(phone.getByRole('button', { name: 'Read by all' }).last()).toBeVisible();
+
+  await choose(manager, messagesIn(desk).last(), 'Reply');
+  await desk.getByRole('textbox').pressSequentially('We have seven');
+  await expect(phone.getByRole('status', { name: 'Samir Barbier is typing' })).toBeVisible();
+  await manager.keyboard.press('Enter');
+  await expect(messagesIn(phone).last()).toContainText('We have seven');
+  await expect(messagesIn(phone).last()).toContainText('If stock<min call me, Q & A');
+
+  await choose(seller, messagesIn(phone).last(), 'Forward to a team');
+  const teams = seller.locator('zux-ion-modal').last();
+  for (const name of ['Summer window', 'Saturday team']) await teams.locator('.row', { hasText: name }).first().click();
+  await teams.getByRole('button', { name: 'Done' }).click();
+  await expect(seller.locator('zux-toast', { hasText: 'Forwarded' })).toBeVisible();
+  await expect(manager.locator('zux-toast', { hasText: 'We have seven' }).first()).toBeVisible();
+
+  await choose(manager, messagesIn(desk).last(), 'Delete');
+  await expect(messagesIn(desk).last()).toHaveText('If stock<min call me, Q & A');
+});
+
+journey('What she writes without a network arrives once and in order, also on her other device', async ({ openClient }) => {
+  const user = 'seller@marigold.example';
+  const phone = await openClient({ device: 'phone', user });
+  const chat = await openChat(phone, 'Nadia');
+  const other = await openClient({ device: 'phone', user });
+  const there = await openChat(other, 'Nadia');
+  await network(phone, 'none');
+  const texts = ['First the lamps', 'Then the mugs', 'Then the plants', 'And then lunch'];
+  for (const text of texts) await say(chat, text);
+  await expect(chat.getByRole('button', { name: 'Waiting to be sent' })).toHaveCount(4);
+  await phone.reload();
+  await expect(phone.getByRole('button', { name: 'Home' }).or(phone.getByText('You are offline')).first()).toBeVisible();
+  await network(phone, 'wifi');
+  await expect.poll(async () => (await messagesIn(there).allInnerTexts()).slice(-4)).toEqual(texts);
+  const again = await openChat(phone, 'Nadia');
+  await expect.poll(async () => (await messagesIn(again).allInnerTexts()).slice(-4)).toEqual(texts);
+});
