@@ -6,6 +6,9 @@ const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => w
 
 const messagesIn = (chat: Locator): Locator => chat.locator('zux-chat-message .message-content');
 
+const lastTexts = async (chat: Locator, count: number): Promise<string[]> =>
+  (await chat.locator('zux-chat-message zux-text span').allInnerTexts()).slice(-count);
+
 /** Opens the conversation from the people on the phone's home page. */
 async function openChat(phone: Page, firstName: string): Promise<Locator> {
   await phone.locator('app-chat-wizard').getByRole('button', { name: firstName }).click();
@@ -37,7 +40,7 @@ journey('A seller and her manager talk, quote and forward, and see who writes an
   const manager = await openClient({ user: 'store@marigold.example', path: 'menu/home' });
   const phone = await openChat(seller, 'Samir');
   await say(phone, 'If stock<min call me, Q & A');
-  await manager.locator('zux-toast', { hasText: 'Margaux Mercier: If stock<min call me, Q & A' }).click();
+  await manager.locator('zux-toast .message', { hasText: 'Margaux Mercier: If stock<min call me, Q & A' }).click();
   const desk = manager.locator('app-chat-page');
   await expect(messagesIn(desk).last()).toHaveText('If stock<min call me, Q & A');
   await expect(phone.getByRole('button', { name: 'Read by all' }).last()).toBeVisible();
@@ -53,8 +56,8 @@ journey('A seller and her manager talk, quote and forward, and see who writes an
   const teams = seller.locator('zux-ion-modal').last();
   for (const name of ['Summer window', 'Saturday team']) await teams.locator('.row', { hasText: name }).first().click();
   await teams.getByRole('button', { name: 'Done' }).click();
-  await expect(seller.locator('zux-toast', { hasText: 'Forwarded' })).toBeVisible();
-  await expect(manager.locator('zux-toast', { hasText: 'We have seven' }).first()).toBeVisible();
+  await expect(seller.locator('zux-toast .message', { hasText: 'Forwarded' })).toBeVisible();
+  await expect(manager.locator('zux-toast .message', { hasText: 'We have seven' }).first()).toBeVisible();
 
   await choose(manager, messagesIn(desk).last(), 'Delete');
   await expect(messagesIn(desk).last()).toHaveText('If stock<min call me, Q & A');
@@ -73,7 +76,7 @@ journey('What she writes without a network arrives once and in order, also on he
   await phone.reload();
   await expect(phone.getByRole('button', { name: 'Home' }).or(phone.getByText('You are offline')).first()).toBeVisible();
   await network(phone, 'wifi');
-  await expect.poll(async () => (await messagesIn(there).allInnerTexts()).slice(-4)).toEqual(texts);
+  await expect.poll(() => lastTexts(there, 4)).toEqual(texts);
   const again = await openChat(phone, 'Nadia');
-  await expect.poll(async () => (await messagesIn(again).allInnerTexts()).slice(-4)).toEqual(texts);
+  await expect.poll(() => lastTexts(again, 4)).toEqual(texts);
 });

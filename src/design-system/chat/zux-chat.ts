@@ -357,14 +357,13 @@ export class ZuxChat extends ZuxElement {
     this.emit('selected', timetokens);
   }
 
-  private async onHighlightMessage({ message, content, host }: PressHoldDetail): Promise<void> {
+  private async onHighlightMessage({ message, host }: PressHoldDetail): Promise<void> {
     if (this.deleteModeEnabled) return;
-    const chosen = content ? { ...message, content } : message;
     const buttons = this.chatSecondaryActions
       .filter(({ isVisible }) => !isVisible || isVisible(message))
       .map(({ icon, text, separator, handler }): ButtonConfig => ({
         ...{ icon, text, separator, cssClass: icon === 'delete' ? 'danger' : '' },
-        handler: () => void handler(chosen),
+        handler: () => void handler(message),
       }));
     if (buttons.length) await openActionSheet(buttons, 'danger', {}, host);
   }
