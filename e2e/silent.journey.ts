@@ -81,7 +81,8 @@ journey('What is said on both sides of a silent network arrives, and once', asyn
   const kept = await phone.evaluate(async (channel) => {
     const { procedures, firstValueFrom } = await window.services;
     const { channels } = await firstValueFrom(procedures.call('realtimeHistory', { channels: [channel] }));
-    return channels[channel]!.map(({ message }) => message);
+    // They have written to each other before.
+    return channels[channel]!.slice(-3).map(({ message }) => message);
   }, chat);
   expect(kept).toEqual(['Before', 'Where are you?', 'From the lift']);
   network.close();
