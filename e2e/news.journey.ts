@@ -17,17 +17,15 @@ journey('A seller reads the news, likes, answers an invitation and confirms what
   await likes.click();
   const people = page.locator('app-entity-action-page');
   await expect(people.getByText(`${before + 1} likes`)).toBeVisible();
-  const [, colleague] = await people.locator('zux-card-list .heading').allTextContents();
-  await people.getByRole('searchbox').fill(colleague!.trim());
+  await people.getByRole('textbox', { name: 'Search' }).fill('Emily Hughes');
   await expect(people.locator('zux-card-list')).toHaveCount(1);
+  await expect(people.getByText('1 like')).toBeVisible();
   await people.getByRole('button', { name: 'Close' }).click();
 
   const opening = post('We open again after three weeks of works');
   await opening.scrollIntoViewIfNeeded();
-  const answer = opening.getByRole('button', { name: /Participate/ });
-  const coming = parseInt((await answer.textContent())!.replace(/\D+/, ''));
-  await answer.click();
-  await expect(answer).toHaveText(new RegExp(`\\(${coming + 1}\\)`));
+  await opening.getByRole('button', { name: 'Participate (16)' }).click();
+  await expect(opening.getByText('Participate (17)')).toBeVisible();
 
   const french = post('Une cliente est revenue');
   await french.scrollIntoViewIfNeeded();
@@ -45,7 +43,7 @@ journey('A seller reads the news, likes, answers an invitation and confirms what
   await expect(banner.getByText('1 post to read')).toBeVisible();
 });
 
-journey('Head office narrows the news, and hears at once when a region posts', async ({ openClient }) => {
+journey('Head office narrows the news, and a region hears at once of its event', async ({ openClient }) => {
   const page = await openClient({ user: 'office@marigold.example', path: 'menu/feeds' });
   const news = page.locator('app-feeds-page');
   const menu = news.locator('app-filter-menu');
@@ -59,13 +57,16 @@ journey('Head office narrows the news, and hears at once when a region posts', a
   await menu.getByRole('button', { name: /Marigold Stores/ }).click();
   await expect(filtered).toBeHidden();
 
-  const region = await openClient({ user: 'region@marigold.example', path: 'menu/calendar' });
-  await region.locator('calendar-page').getByRole('button', { name: 'Create' }).click();
-  await region.getByRole('textbox', { name: 'Title' }).fill('Round of the windows');
-  await region.getByText('Private', { exact: true }).click();
-  await region.getByText('Public', { exact: true }).last().click();
-  await region.getByRole('button', { name: 'Create' }).last().click();
-  await news.getByRole('button', { name: '1 new post' }).click();
-  await expect(all.filter({ hasText: 'Round of the windows' })).toBeVisible();
-  await expect(news.getByRole('button', { name: '1 new post' })).toBeHidden();
+  const region = await openClient({ user: 'region@marigold.example', path: 'menu/feeds' });
+  const posts = region.locator('app-feeds-page .middle zux-card-feed');
+  await expect(posts.first()).toBeVisible();
+  await page.goto(`${page.url().split('#')[0]}#/menu/calendar`);
+  await page.locator('calendar-page').getByRole('button', { name: 'Create' }).click();
+  await page.getByRole('textbox', { name: 'Title' }).fill('Round of the windows');
+  await page.getByText('Private', { exact: true }).click();
+  await page.getByText('Public', { exact: true }).last().click();
+  await page.getByRole('button', { name: 'Create' }).last().click();
+  await region.getByRole('button', { name: '1 new post' }).click();
+  await expect(posts.filter({ hasText: 'Round of the windows' })).toBeVisible();
+  await expect(region.getByRole('button', { name: '1 new post' })).toBeHidden();
 });

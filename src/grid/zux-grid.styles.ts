@@ -469,6 +469,10 @@ export const gridStyles = css`
   .card-course-row .sub-item-container {
     gap: var(--spacing-12-deprecated);
   }
+  /* Posts may reach over the edge that the rest of the list keeps. */
+  .rows.card-feed {
+    margin-inline: calc(-1 * var(--post-edge, 0px));
+  }
   .card-feed zux-virtual-item {
     padding-bottom: var(--spacing-16);
   }

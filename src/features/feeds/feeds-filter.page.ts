@@ -43,6 +43,7 @@ type Tab = 'feature' | 'general';
         }
         <app-grid
           #grid
+          [class.wide]="!isWeb"
           [settings]="settings()[tab]"
           (selected)="onFeedSelect($event)"
           (dataLoaded)="onNewsItemLoad($event)"
@@ -64,6 +65,9 @@ type Tab = 'feature' | 'general';
       color: var(--ink-soft);
       font-size: var(--font-size-12);
       font-weight: var(--font-weight-400);
+    }
+    .wide {
+      --post-edge: var(--spacing-16);
     }
     /* It stays as it was read. */
     .hide-view {

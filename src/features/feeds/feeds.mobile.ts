@@ -28,7 +28,13 @@ import { PostBannersComponent } from './post-banners.component';
       </zux-ion-refresher>
       <app-post-banners />
       <app-grid #featuredGrid class="featured" [settings]="strip" />
-      <app-grid #feedGrid [settings]="list()" (selected)="onFeedSelect($event)" (dataLoaded)="onNewsItemLoad($event)" />
+      <app-grid
+        #feedGrid
+        class="posts"
+        [settings]="list()"
+        (selected)="onFeedSelect($event)"
+        (dataLoaded)="onNewsItemLoad($event)"
+      />
     </zux-ion-content>
   `,
   styles: `
@@ -39,9 +45,13 @@ import { PostBannersComponent } from './post-banners.component';
     .news {
       background: var(--page);
     }
+    .posts,
     .featured,
     app-post-banners {
       padding: var(--spacing-16) var(--spacing-16) 0;
+    }
+    .posts {
+      --post-edge: var(--spacing-16);
     }
     .featured:has(zux-grid.none) {
       display: none;

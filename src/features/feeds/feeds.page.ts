@@ -89,7 +89,7 @@ export abstract class FeedsPageBase extends BaseFeedPage {
       filters: this.feeds.getFeedFilters({ ignoreType: true }),
       advancedFiltersFields: this.feeds.getFeedAdvancedFiltersFields(),
     },
-    ...{ emptyStateHeader: 'NONEWSFEED', emptyStateDescription: 'NONEWSFEEDDESCRIPTION' },
+    ...{ emptyStateHeader: 'NONEWSFEED', emptyStateDescription: 'NONEWSFEEDDESCRIPTION', forceTagFetch: true },
     gridExtraOptions: {
       liveUpdateOptions: {
         enable: true,

@@ -55,7 +55,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
 
   protected readonly shownList = computed<GridSettings>(() => ({
     ...this.list(),
-    ...{ showFilters: false, showSearch: false, hideToolbar: true, forceTagFetch: true },
+    ...{ showFilters: false, showSearch: false, hideToolbar: true },
     ...(this.isCalendar() && {
       ...{ displayType: 'calendar', calendarDefaultView: 'month' },
       ...{ calendarDateField: 'startDate', calendarDateEndField: 'endDate', customFilter: { showCalendar: true } },

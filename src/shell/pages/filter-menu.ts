@@ -84,12 +84,12 @@ export class FilterMenu {
   async showAll(section: number): Promise<void> {
     const { subItems = [], all } = this.sections()[section] ?? {};
     if (!all) return;
-    const items = subItems.map((item) => ({ ...item, _id: keyOf(item), title: item.text, subheading: item.subheadings?.[0] }));
+    const items = subItems.map((item) => ({ _id: keyOf(item), title: item.text, text: item.subheadings?.[0] }));
     await this.utils.showEntityGrid({
       ...{ items, forceLocal: true, collectionName: all.collectionName, title: all.title, host: this.host },
       ...{ hideSave: true, hideAdvancedFilters: true, hideTotal: true, showSearch: false, showFilters: false, hideTags: true },
       ...{ closeIcon: 'left', cssClass: 'medium-width', extraClass: 'fullscreen with-padding bold-heading' },
-      itemHandler: (row: SideMenuItem) => {
+      itemHandler: (row: { _id: string }) => {
         void this.dialog.modalDismissLatest();
         void this.choose(
           section,

@@ -69,9 +69,9 @@ describe('a post', () => {
 
   it('says to its author and to those who release it that it waits', () => {
     expect(badges({ _id: 'offline_1', userRef: 'me', validated: false })).toEqual(['PENDINGOFFLINE', 'PENDINGVALIDATION']);
-    expect(badges({ _id: 'a', userRef: 'you' })).toEqual([]);
+    expect(badges({ _id: 'a', userRef: 'you', validated: false })).toEqual([]);
     permissions = { canCreateFeedNoValidation: true };
-    expect(badges({ _id: 'a', userRef: 'you' })).toEqual(['PENDINGVALIDATION']);
+    expect(badges({ _id: 'a', userRef: 'you', validated: false })).toEqual(['PENDINGVALIDATION']);
   });
 
   const poll = { pollTitle: 'Which day?', pollQuestion1: 'Monday', pollQuestion2: 'Friday' };

@@ -26,7 +26,12 @@ const cardOf = (entry: CardEntry, more: Partial<ZuxCardFeedComponent> = {}) =>
   `);
 const wordsOf = (card: ZuxCardFeedComponent): string => card.shadowRoot!.textContent.replace(/\s+/g, ' ').trim();
 
-const post = { _id: 'post', user: { _id: 'ann', firstName: 'Ann' }, description: 'Hello', startDate: '2030-01-01' };
+const post = {
+  _id: 'post',
+  user: { _id: 'ann', firstName: 'Ann', lastName: 'Noël' },
+  description: 'Hello',
+  startDate: '2030-01-01',
+};
 const guests = (...ids: string[]) => ({ join: ids.map((_id) => ({ _id, firstName: _id })) });
 
 describe('A post', () => {
@@ -76,9 +81,10 @@ describe('A post', () => {
 
   it('has its whole text still open when the reader comes back to it', async () => {
     const description = 'word '.repeat(40);
-    const list = document.createElement('zux-grid');
-    list.append(await cardOf({ feedRef: 'post', description }));
-    document.body.append(list);
+    const list = document.body.appendChild(document.createElement('zux-grid'));
+    const newCard = () =>
+      Object.assign(document.createElement('zux-card-feed') as ZuxCardFeedComponent, { entry: { feedRef: 'post', description } });
+    list.append(newCard());
     const openText = async (): Promise<boolean> => {
       const card = list.querySelector('zux-card-feed')!;
       await settled(card);
@@ -88,9 +94,8 @@ describe('A post', () => {
     const truncated = list.querySelector('zux-card-feed')!.shadowRoot!.querySelector('zux-truncate')!;
     truncated.shadowRoot!.querySelector<HTMLElement>('.more-button')!.click();
     // The list lets go of it, and draws it anew later.
-    const again = document.createElement('zux-card-feed') as ZuxCardFeedComponent;
-    again.entry = { feedRef: 'post', description };
-    list.querySelector('zux-card-feed')!.replaceWith(again);
+    list.querySelector('zux-card-feed')!.replaceWith(newCard());
     expect(await openText()).toBe(true);
+    list.remove();
   });
 });

@@ -246,7 +246,7 @@ export const feedStyles = css`
     gap: var(--spacing-08);
   }
   .event-action-container > * {
-    flex: 1 1 0;
+    flex: 1 1 auto;
     min-width: 0;
   }
   /* There the words need the room. */

@@ -32,6 +32,9 @@ export const cardStickyStyles = css`
   .badge {
     position: absolute;
     margin: var(--spacing-08);
+    border-radius: var(--border-radius-04);
+    /* Its own ground lets the picture through. */
+    background: var(--surface);
   }
   .badge.top {
     top: 0;

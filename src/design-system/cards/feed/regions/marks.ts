@@ -5,6 +5,9 @@ import { compactList } from '../../../foundation/helpers/objects';
 import '../../../widgets/zux-tag';
 import type { MediaBadge, MediaIcon } from '../../card-entry';
 
+/** Tags let through what is behind them. */
+const GROUND = 'background:var(--surface);border-radius:var(--border-radius-04)';
+
 const placesOf = (position: object | undefined): string =>
   Object.entries(position ?? {})
     .flatMap(([name, isThere]) => (isThere ? name : []))
@@ -18,7 +21,7 @@ export function renderMarks(badges: MediaBadge[] | null | undefined, icons: Medi
         <div class="media-tags-container ${placesOf(position)} ${tags ? 'multiple' : ''}" style=${placeStyle(position)}>
           ${(tags ?? [badge]).map(
             ({ text, color }) => html`
-              <zux-tag color=${color ?? nothing}>${text}</zux-tag>
+              <zux-tag style=${GROUND} color=${color ?? nothing}>${text}</zux-tag>
             `,
           )}
         </div>
@@ -39,7 +42,7 @@ export const renderMediaIcons = (icons: MediaIcon[] | null | undefined) =>
         ${
           tag
             ? html`
-                <zux-tag color="light"><zux-icon name=${name} color="dark" size="small"></zux-icon></zux-tag>
+                <zux-tag style=${GROUND}><zux-icon name=${name} color="dark" size="small"></zux-icon></zux-tag>
               `
             : html`
                 <zux-icon name=${name} color="light" size=${size ?? 'medium'}></zux-icon>
