@@ -42,6 +42,14 @@ journey(
     const list = page.locator('app-grid', { hasText: 'Deliveries' });
     await expect(list.getByText('150')).toBeVisible();
 
+    // Each step that reads or saves asks once.
+    await untilQuiet(page);
+    const calls: string[] = [];
+    page.on('request', (request) => {
+      const [, collection] = /api\/(custommodelinstances|missiondescriptions)\b/.exec(request.url()) ?? [];
+      if (collection) calls.push(`${request.method()} ${collection}`);
+    });
+
     // What the backend refuses is not lost.
     await page.route('**/custommodelinstances/replaceOrCreate', (route) => route.fulfill({ status: 500 }), { times: 1 });
     await receive(page, 21);
@@ -52,6 +60,8 @@ journey(
     await expect(list.getByText('151')).toBeVisible();
     await expect(list.locator('.entry').first()).toContainText(PRODUCT);
     expect(await delivered(backend, 21)).toHaveLength(1);
+    const [readForm, save] = ['GET missiondescriptions', 'POST custommodelinstances'];
+    expect(calls).toEqual(['GET custommodelinstances', readForm, save, readForm, save]);
 
     await untilQuiet(page);
     await page.evaluate(() => window.playedPhone.set({ network: 'none' }));

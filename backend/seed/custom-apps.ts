@@ -105,7 +105,9 @@ function appOf(context: SeedContext): EntityBase {
   const { id, today, tenant } = context;
   const { stores, signIns } = organisationOf(context);
   const brand = brandOf(tenant.edition);
-  const colour = brand.colour.slice(1).toLowerCase();
+  // In one of the companies the app has a look of its own.
+  const appColor = tenant.edition === 'quelm' ? '#7A4FB5' : brand.colour;
+  const colour = appColor.slice(1).toLowerCase();
   const roles = (...jobs: Job[]) => ({ aclRolesRef: jobs.map((job) => id('role', job)) });
   const leaders = roles('store', 'region');
   const picture = (kind: DrawingKind, word: string) => ({
@@ -166,7 +168,7 @@ function appOf(context: SeedContext): EntityBase {
   const mine = { field: 'ownerRef', operator: { _id: 'inq' }, value: ['#sessionUserId#', null] };
 
   return {
-    ...{ _id: id('app'), title: 'My store', isActive: true, customizeUI: true, appColor: brand.colour },
+    ...{ _id: id('app'), title: 'My store', isActive: true, customizeUI: true, appColor },
     appIcon: { _downloadURL: fileAddress(tenant._id, `${drawingName('logo', colour, tenant.name)}.png`), _filename: 'app.png' },
     ...{ _ect: daysFrom(today, -60), _lmt: daysFrom(today, -3) },
     pages: [

@@ -86,8 +86,9 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
     super();
     let isFirst = true;
     effect(() => {
-      // The tabs bear texts, and the page outlasts a change of the language.
+      // The tabs bear texts, and the page outlasts a change of the language. The tenant's own may come after it.
       this.translate.version();
+      void this.session.customApps;
       if (!isFirst) untracked(() => this.initTabs());
       isFirst = false;
     });

@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import type { Acl, EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { mergeQueryBuilderFilters } from '@core/data/advanced-filters';
+import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
@@ -55,6 +56,7 @@ const OF_ROW = ['_id', '_acl', 'custommodelRef', '_tenantRef', '_ect', '_lmt'];
 @Injectable({ providedIn: 'root' })
 export class FlowSteps {
   private readonly broker = inject(BrokerService);
+  private readonly network = inject(NetworkService);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
@@ -77,6 +79,7 @@ export class FlowSteps {
   private async openForm({ id, config, value, isDevice }: StepInput): Promise<StepResult | undefined> {
     const { formRef, title, saveText, readonly, showSaveAsFooter } = config;
     const form = formRef ? await this.busy(() => this.pages.formOf(formRef)) : undefined;
+    if (formRef && !form) return this.tellMissing();
     if (!form?.slides?.length) return undefined;
     const isBack = value.form?.step === id;
     const start = isBack ? value.form?.answers : value.input;
@@ -142,9 +145,12 @@ export class FlowSteps {
     const [record] = await this.busy(() =>
       firstValueFrom(this.broker.getAll({ collectionName: name, queryBuilderFilters, sorts, limit: 1, noCount: true })),
     );
-    if (record) return { value: { input: record, source: sourceOf(name) } };
-    await this.dialog.createToast({ message: 'NORESULTS', icon: 'search' });
-    return undefined;
+    return record ? { value: { input: record, source: sourceOf(name) } } : this.tellMissing();
+  }
+
+  /** Without a network it may be that the device only has no copy of it. */
+  private async tellMissing(): Promise<undefined> {
+    await this.dialog.createToast({ message: this.network.isOffline() ? 'NOTSENTOFFLINE' : 'NORESULTS', icon: 'search' });
   }
 
   private async saveToDb({ config, value, isDevice }: StepInput): Promise<StepResult | undefined> {

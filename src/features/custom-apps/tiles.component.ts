@@ -51,6 +51,11 @@ import { type TilePage, isList, isPlain, isWholePage, listOf, menuEntryOf } from
 /** The widgets that tiles name otherwise. */
 const WIDGETS: Record<string, string> = { chat: 'ZUVEXACHAT', waitlistgrid: 'VIRTUALQUEUING' };
 
+/** So many tiles have room on a screen, as a rule. */
+const SEEN = 8;
+/** In milliseconds. */
+const PATIENCE = 1000;
+
 /** A tile with what it takes to draw it. */
 interface ShownTile {
   tile: Tile;
@@ -91,6 +96,9 @@ export class AppTilesComponent extends PagePart {
   readonly scrolled = output<unknown>();
 
   protected readonly finalTiles = signal<readonly ShownTile[]>([]);
+  /** What is seen comes first: all else waits for its rows, but not for long. */
+  protected readonly hasFirstRows = signal(false);
+  protected readonly drawnTiles = computed(() => (this.hasFirstRows() ? this.finalTiles() : this.finalTiles().slice(0, SEEN)));
   /** They stand over the page, in its corner. */
   protected readonly floating = computed(() => this.finalTiles().filter(({ tile }) => tile.type === 'button' && tile.buttonFAB));
   protected readonly isFlex = computed(() => isWholePage(this.finalTiles().map(({ tile }) => tile)));
@@ -151,9 +159,25 @@ export class AppTilesComponent extends PagePart {
   /** Each stands as soon as it is ready: nobody waits for the slowest. */
   private initTiles(tiles: readonly Tile[]): void {
     const role = this.session.user?.['aclRoleRef'];
-    const shown = tiles.filter((tile) => isForRole(tile, role)).map((tile) => this.prepare(tile));
+    const shown = tiles.filter((tile) => isForRole(tile, role)).map((tile) => this.attempt(tile));
     this.finalTiles.set(shown);
+    if (shown.slice(0, SEEN).some(({ list }) => list)) setTimeout(() => this.hasFirstRows.set(true), PATIENCE);
+    else this.hasFirstRows.set(true);
     for (const part of shown.filter(({ isWaiting }) => isWaiting)) void this.complete(part);
+  }
+
+  /** One that cannot be drawn as it should costs its own place only. */
+  private attempt(tile: Tile): ShownTile {
+    try {
+      return this.prepare(tile);
+    } catch (error) {
+      return { tile, ...this.failed(tile, error) };
+    }
+  }
+
+  private failed({ _id }: Tile, error: unknown): Partial<ShownTile> {
+    this.log.error(`The tile ${_id} does not show.`, error);
+    return { isPlain: true };
   }
 
   private prepare(tile: Tile): ShownTile {
@@ -173,10 +197,7 @@ export class AppTilesComponent extends PagePart {
 
   private async complete(waiting: ShownTile): Promise<void> {
     const { tile } = waiting;
-    const ready = await this.load(tile).catch((error: unknown): Partial<ShownTile> => {
-      this.log.error(`The tile ${tile._id} does not show.`, error);
-      return { isPlain: true };
-    });
+    const ready = await this.load(tile).catch((error: unknown) => this.failed(tile, error));
     const done = { ...waiting, ...ready, isWaiting: false };
     this.finalTiles.update((shown) => shown.map((part) => (part === waiting ? done : part)));
   }

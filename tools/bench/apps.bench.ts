@@ -1,0 +1,83 @@
+/**
+ * How soon a page of thirty tiles stands on a phone four times slower than this machine, against the slowest of its requests.
+ * Every request takes half a second, as in a weak network.
+ */
+import { type Page, chromium } from 'playwright';
+import { type RunningBackend, startBackend } from '../../e2e/backend';
+import { findChrome } from '../chrome.mjs';
+import type { Compare } from './compare';
+
+const USER = 'store@marigold.example';
+const NETWORK = 500;
+const SLOWER = 4;
+
+export default async function (compare: Compare): Promise<void> {
+  const backend = await startBackend();
+  await addApp(backend);
+  const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
+  let slowest = 0;
+  const open = async (): Promise<number> => {
+    const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage();
+    const token = await backend.signIn(USER);
+    await page.addInitScript((userId) => {
+      localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
+      localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
+    }, idOf(token));
+    await page.goto(`${backend.addressOf('tolvarin')}/?device=phone#/login/${token}?returnUrl=menu/home`);
+    await page.getByRole('button', { name: 'Thirty' }).waitFor();
+    await untilQuiet(page);
+    await page.route('**/api/**', (route) => setTimeout(() => void route.continue().catch(() => undefined), NETWORK));
+    await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+    const opened = await page.evaluate<{ time: number; slowest: number }>(OPEN);
+    ({ slowest } = opened);
+    await page.context().close();
+    return opened.time;
+  };
+  await compare('A page of thirty tiles, against its slowest request', open, () => slowest, { atMost: 1.5, rounds: 5 });
+  await browser.close();
+  await backend.stop();
+}
+
+/** Runs in the page, until all lists that are seen have their rows. */
+const OPEN = `(async () => {
+  const start = performance.now();
+  const isFilled = ({ items, isLoading, renderRoot }) => items && !isLoading && renderRoot.querySelector('.entry');
+  document.querySelector('zux-mobile-tabbar').shadowRoot.querySelector('button').click();
+  for (;;) {
+    // Measuring what is seen would cost more than drawing it: the screen has room for two.
+    const lists = [...document.querySelectorAll('app-tiles zux-grid')].slice(0, 2);
+    if (lists.length && lists.every(isFilled)) {
+      const calls = performance.getEntriesByType('resource').filter(({ name }) => name.includes('/api/custommodelinstances'));
+      return { time: performance.now() - start, slowest: Math.max(...calls.map(({ duration }) => duration)) };
+    }
+    await new Promise((next) => requestAnimationFrame(next));
+  }
+})()`;
+
+async function untilQuiet(page: Page): Promise<void> {
+  let last = Date.now();
+  page.on('request', () => (last = Date.now()));
+  while (Date.now() - last < 3000) await new Promise((next) => setTimeout(next, 100));
+}
+
+const idOf = (token: string): string =>
+  (JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString()) as { _id: string })._id;
+
+/** Ten lists, and twenty ways to other pages. */
+async function addApp(backend: RunningBackend): Promise<void> {
+  const address = `http://localhost:${new URL(backend.addressOf('tolvarin')).port}/api`;
+  const headers = {
+    ...{ 'Content-Type': 'application/json', Authorization: `Bearer ${await backend.signIn('admin@marigold.example')}` },
+  };
+  const [dataset] = (await (
+    await fetch(`${address}/custommodels?filter=${encodeURIComponent('{"where":{"name":"appdeliveries"}}')}`, { headers })
+  ).json()) as { _id: string; name: string }[];
+  const tiles = Array.from({ length: 30 }, (_, at) =>
+    at % 3
+      ? { _id: `tile ${at}`, type: 'page', title: `Tile ${at}`, page: { name: 'home' }, layout: 'layout6x3', icon: 'store' }
+      : { _id: `tile ${at}`, type: 'dataset', title: `List ${at}`, customModel: dataset, isFramed: true },
+  );
+  const app = { title: 'Thirty', isActive: true, pages: [{ _id: 'thirty', text: 'Thirty', icon: 'store', tiles }] };
+  const answer = await fetch(`${address}/customapps`, { method: 'POST', headers, body: JSON.stringify(app) });
+  if (!answer.ok) throw new Error(await answer.text());
+}
