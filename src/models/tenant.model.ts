@@ -38,7 +38,8 @@ export class Tenant extends Entity {
   @Field('Tenant', { type: text, required: true, filterable: true, sortable: true })
   title?: string;
 
-  @Field('Tenant', { ...picture, title: 'LOGO' })
+  @Field('Tenant', { ...picture, name: 'icon._downloadURL', title: 'LOGO' })
+  logo?: never;
   icon?: StoredFile;
 
   @Field('Tenant', { ...choice('tolvarin', 'quelm'), title: 'EDITION', filterable: true })

@@ -6,6 +6,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { Tenant } from '@models/tenant.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
@@ -13,6 +14,8 @@ import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import { AskCallTell } from '../ask-call-tell';
 import { clearDefaultTenantColors, setDefaultTenantColors } from './tenant-colours';
+
+const GIVEN: readonly string[] = OPERATOR_FIELDS;
 
 type Company = Tenant & EntityBase;
 
@@ -72,16 +75,16 @@ function settings(grid: () => AppGridComponent): AdminSettings {
         termsOfAcceptanceLastEditDate: new Date().toISOString(),
       }),
     }),
-    slidesTransform: (slides: FormSlide[]) => (isOperator ? slides : slides.map(withoutOperatorFields)),
+    slidesTransform: (slides: FormSlide[]) => slides.map((slide) => formOf(slide, isOperator)),
   };
 }
 
-/** What a company is given is not its own to change. */
-const withoutOperatorFields = (slide: FormSlide): FormSlide => ({
+/** What a company is given is not its own to change, and nobody edits data as such. */
+const formOf = (slide: FormSlide, isOperator: boolean): FormSlide => ({
   ...slide,
-  items: slide.items.map((item) =>
-    (OPERATOR_FIELDS as readonly string[]).includes(item.name) ? { ...item, readonly: true } : item,
-  ),
+  items: slide.items
+    .filter(({ type }) => type !== FormFieldType.json)
+    .map((item) => (!isOperator && GIVEN.includes(item.name) ? { ...item, readonly: true } : item)),
 });
 
 export const companies: AdminList = {

@@ -1,0 +1,214 @@
+/** Administrators decide who works here, and who may do what. */
+import type { EntityBase } from '@contract/wire';
+import type { Locator, Page } from 'playwright/test';
+import type { RunningBackend } from './backend';
+import { expect, journey } from './journey';
+
+journey.use({ data: 'admin' });
+
+const ADMIN = 'admin@marigold.example';
+const list = (page: Page): Locator => page.locator('app-configuration-page');
+const dialog = (page: Page): Locator => page.getByRole('dialog').last();
+const rowOf = (page: Page, text: string): Locator => list(page).locator('.ag-row', { hasText: text }).first();
+const agree = (page: Page): Promise<void> => page.getByRole('button', { name: 'Yes' }).click();
+
+async function openAccountMenu(page: Page, entry: string): Promise<void> {
+  await page.waitForURL(/menu/);
+  await page.locator('app-menu-page, zux-side-menu').locator('button.account').first().click();
+  await page.getByText(entry, { exact: true }).click();
+}
+
+async function openList(page: Page, name: string): Promise<void> {
+  if (!(await list(page).isVisible())) await openAccountMenu(page, 'Configuration');
+  await list(page).locator('zux-side-menu').getByText(name, { exact: true }).click();
+}
+
+async function search(page: Page, text: string): Promise<void> {
+  await list(page).getByRole('textbox', { name: 'Search' }).fill(text);
+}
+
+/** What is offered at the end of a row. */
+async function act(page: Page, text: string, action: string): Promise<void> {
+  const index = await rowOf(page, text).getAttribute('row-index');
+  await list(page).locator(`.ag-row[row-index="${index}"]`).getByRole('button').last().click();
+  await page.getByText(action, { exact: true }).last().click();
+}
+
+async function choose(page: Page, field: RegExp, ...names: string[]): Promise<void> {
+  const form = dialog(page);
+  await form.getByRole('combobox', { name: field }).click();
+  for (const name of names) {
+    if (field.source.includes('Groups')) await form.getByRole('textbox', { name: 'Search' }).last().fill(name);
+    await form.getByText(name, { exact: true }).last().click();
+  }
+  if (names.length > 1) await page.keyboard.press('Escape');
+}
+
+async function callerOf(backend: RunningBackend) {
+  const token = await backend.signIn(ADMIN);
+  return async <Answer>(path: string, body: object): Promise<Answer> => {
+    const headers = { 'content-type': 'application/json', authorization: `Bearer ${token}` };
+    const answer = await fetch(`${backend.addressOf('tolvarin')}/api/${path}`, {
+      method: 'POST',
+      headers,
+      body: JSON.stringify(body),
+    });
+    return (await answer.json()) as Answer;
+  };
+}
+
+/** A folder that only the people of one group find. */
+async function shareFolder(backend: RunningBackend, title: string, name: string): Promise<void> {
+  const call = await callerOf(backend);
+  const [{ _id }] = await call<EntityBase[]>('groups/query', { where: { title } });
+  await call('folders', { name, group: [_id], _acl: { groups: { r: [_id], w: [] }, creator: null } });
+}
+
+journey(
+  'An administrator makes a role and a colleague with it, and sees the client with his eyes',
+  async ({ openClient, backend }) => {
+    await shareFolder(backend, 'Atlantic', 'Atlantic prices');
+    const page = await openClient({ user: ADMIN });
+    await openList(page, 'Roles');
+    await page.getByRole('button', { name: 'New role' }).click();
+    await choose(page, /^Type/, 'Store');
+    await dialog(page).getByRole('textbox', { name: 'Name' }).fill('Window designer');
+    await choose(page, /^Permissions/, 'Basics', 'In a store');
+    await dialog(page).getByRole('button', { name: 'Save' }).click();
+    await expect(rowOf(page, 'Window designer')).toContainText('Basics');
+
+    await openList(page, 'Users');
+    await page.getByRole('button', { name: 'New user' }).click();
+    const entries = { 'First name': 'Zoe', 'Last name': 'Zimmer', 'User name': 'zoe.zimmer' };
+    for (const [name, value] of Object.entries(entries)) await dialog(page).getByRole('textbox', { name }).fill(value);
+    await choose(page, /^Access role/, 'Window designer');
+    await choose(page, /^Groups/, 'Atlantic', 'Head office');
+    await dialog(page).getByRole('button', { name: 'Save' }).click();
+    await expect(rowOf(page, 'Zimmer')).toContainText('Window designer');
+    await page.getByRole('button', { name: 'Close' }).first().click();
+
+    const lookAsZoe = async (): Promise<void> => {
+      await openAccountMenu(page, 'Act as a user');
+      await dialog(page).getByRole('textbox', { name: 'Search' }).fill('zimmer');
+      await dialog(page).getByText('Zoe Zimmer').click();
+      await page.getByRole('button', { name: 'Continue' }).click();
+      await expect(page.locator('button.account')).toContainText('Zoe');
+      await page.evaluate(() => (location.hash = '#/menu/documents'));
+      await expect(page.getByText('Store operations')).toBeVisible();
+    };
+    await lookAsZoe();
+    await expect(page.getByText('Atlantic prices')).toBeVisible();
+    await expect(page.getByText('Campaigns', { exact: true })).toHaveCount(0);
+    await openAccountMenu(page, 'Back to my own account');
+    await expect(page.locator('button.account')).not.toContainText('Zoe');
+
+    await openList(page, 'Users');
+    await search(page, 'zimmer');
+    await rowOf(page, 'Zimmer').getByText('Zoe').click();
+    await dialog(page).getByRole('button', { name: 'Edit' }).click();
+    await choose(page, /^Groups/, 'Atlantic');
+    await page.keyboard.press('Escape');
+    await dialog(page).getByRole('button', { name: 'Save' }).click();
+    await expect(page.getByRole('dialog')).toHaveCount(1);
+    await page.getByRole('button', { name: 'Close' }).first().click();
+    await lookAsZoe();
+    await expect(page.getByText('Atlantic prices')).toHaveCount(0);
+  },
+);
+
+journey('Who is archived is signed out and stays out, until he is brought back', async ({ openClient, backend }) => {
+  const phone = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+  await phone.waitForURL(/menu/);
+  const page = await openClient({ user: ADMIN });
+  await openList(page, 'Users');
+  await search(page, 'seller@');
+  await act(page, 'seller@', 'Archive');
+  await agree(page);
+  await expect(rowOf(page, 'seller@')).toHaveCount(0);
+  await phone.reload();
+  await expect(phone.getByRole('button', { name: 'Log in' })).toBeVisible();
+  await expect(backend.signIn('seller@marigold.example')).rejects.toThrow('cannot sign in');
+
+  await list(page).getByText('Archive', { exact: true }).click();
+  await act(page, 'seller@', 'Bring back');
+  await agree(page);
+  await expect(rowOf(page, 'seller@')).toHaveCount(0);
+  expect(await backend.signIn('seller@marigold.example')).toBeTruthy();
+});
+
+journey(
+  'A group is carried into another region, and its people find what that region shares',
+  async ({ openClient, backend }) => {
+    await shareFolder(backend, 'Occitanie', 'Occitanie prices');
+    const call = await callerOf(backend);
+    const [seller] = await call<EntityBase[]>('user/query', { where: { username: 'seller@marigold.example' } });
+    const [store] = await call<(EntityBase & { title: string; groups: string[] })[]>('groups/query', {
+      where: { 'users.list': seller._id },
+    });
+    const [region] = await call<{ title: string }[]>('groups/query', { where: { _id: store.groups[0] } });
+
+    const page = await openClient({ user: ADMIN });
+    await openList(page, 'Groups');
+    await rowOf(page, 'Marigold Stores').locator('.arrow').click();
+    await rowOf(page, region.title).locator('.arrow').click();
+    const carry = async (from: string, onto: string): Promise<void> => {
+      const [start, end] = [await rowOf(page, from).boundingBox(), await rowOf(page, onto).boundingBox()];
+      await page.mouse.move(start!.x + 200, start!.y + 20);
+      await page.mouse.down();
+      await page.mouse.move(start!.x + 210, start!.y + 30, { steps: 4 });
+      await page.mouse.move(end!.x + 200, end!.y + 20, { steps: 8 });
+      await page.mouse.up();
+    };
+    await expect(rowOf(page, store.title)).toBeVisible();
+    await carry(region.title, store.title);
+    await expect(page.getByText('A group cannot lie below itself.')).toBeVisible();
+    await page.getByRole('button', { name: 'OK' }).click();
+    await carry(store.title, 'Occitanie');
+    await agree(page);
+    await expect(rowOf(page, store.title)).toHaveCount(0);
+    await rowOf(page, 'Occitanie').locator('.arrow').click();
+    await expect(rowOf(page, store.title)).toBeVisible();
+
+    const phone = await openClient({ device: 'phone', user: 'seller@marigold.example', path: 'menu/documents' });
+    await expect(phone.getByText('Occitanie prices')).toBeVisible();
+  },
+);
+
+journey('Many people get another role at once, and all stores other hours on Mondays', async ({ openClient, backend }) => {
+  const call = await callerOf(backend);
+  const page = await openClient({ user: ADMIN });
+  const editAll = async (): Promise<void> => {
+    await list(page).getByRole('button', { name: 'Select all' }).click();
+    await page.getByRole('button', { name: 'Edit', exact: true }).last().click();
+    await agree(page);
+  };
+  await openList(page, 'Users');
+  await search(page, 'er');
+  await expect(rowOf(page, 'er')).toBeVisible();
+  await editAll();
+  await choose(page, /^Access role/, 'Regional manager');
+  await dialog(page).getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Saving…')).toBeVisible();
+  await expect(page.getByText('Saving…')).toHaveCount(0);
+  const people = await call<{ username: string; role: string }[]>('user/query', { where: { username: { like: 'er' } } });
+  expect(people.length).toBeGreaterThan(50);
+  expect([...new Set(people.map(({ role }) => role))]).toEqual(['MANAGER']);
+
+  const hoursOf = async (): Promise<{ mon: unknown; tue: unknown }[]> =>
+    (await call<{ openingHours: { mon: unknown; tue: unknown } }[]>('locations/query', {})).map(
+      ({ openingHours }) => openingHours,
+    );
+  const before = await hoursOf();
+  await openList(page, 'Stores');
+  await editAll();
+  await dialog(page).getByRole('tab', { name: 'Queue of customers' }).click();
+  await dialog(page)
+    .getByRole('combobox', { name: /Monday/ })
+    .click();
+  await dialog(page).getByText('All day', { exact: true }).last().click();
+  await dialog(page).getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByRole('dialog')).toHaveCount(1);
+  const after = await hoursOf();
+  expect(new Set(after.map(({ mon }) => JSON.stringify(mon))).size).toBe(1);
+  expect(after.map(({ tue }) => tue)).toEqual(before.map(({ tue }) => tue));
+});

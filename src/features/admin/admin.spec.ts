@@ -1,0 +1,135 @@
+import { Injector, runInInjectionContext, type Type } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { DemoService } from '@core/services/demo.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
+import { TreeBranches } from '@shell/grid/tree-branches';
+import { UtilsService } from '@shell/utils/utils.service';
+import { of, throwError } from 'rxjs';
+import { AskCallTell } from './ask-call-tell';
+import { companies } from './collections/companies';
+import { datasetsList } from './collections/datasets';
+import { changedDays } from './collections/stores';
+import { users } from './collections/users';
+import { changedLevels, liesBelow, parentsAfter } from './group-tree';
+
+const SERVICES: Type<unknown>[] = [
+  ...[AuthenticationService, BrokerService, CustomModelsService, DemoService, DialogService, FormThenSave, SessionService],
+  ...[TranslateService, UtilsService, AskCallTell],
+];
+
+/** The settings of a list whose services are played. */
+function settingsOf(list: AdminList, played: [Type<unknown>, object][]): AdminSettings {
+  const known = new Map(played);
+  const providers = SERVICES.map((provide) => ({ provide, useValue: known.get(provide) ?? {} }));
+  const injector = Injector.create({ providers });
+  return runInInjectionContext(injector, () => list.settings?.(() => ({}) as never) ?? {});
+}
+
+const node = (...route: string[]) => ({ route, data: { _id: route.at(-1), groups: [...route.slice(-2, -1), 'also here'] } });
+
+it.each([
+  [
+    'into another region',
+    node('all', 'north', 'a'),
+    node('all', 'south'),
+    ['also here', 'south'],
+    [
+      ['all', 'north'],
+      ['all', 'south'],
+    ],
+  ],
+  ['away from all rows', node('all', 'north', 'a'), undefined, [], [[]]],
+  ['onto the group that it is in', node('all', 'north', 'a'), node('all', 'north'), undefined, undefined],
+  ['onto itself', node('all', 'north'), node('all', 'north'), undefined, undefined],
+])('A group is carried %s', (_, from, onto, parents, levels) => {
+  const move = { node: from, overNode: onto };
+  expect(parentsAfter(move)).toEqual(parents);
+  if (levels) expect(changedLevels(move)).toEqual(levels);
+  expect(liesBelow(move)).toBe(false);
+  expect(liesBelow({ node: node('all', 'north'), overNode: node('all', 'north', 'a') })).toBe(true);
+});
+
+it('Rows of a tree change wherever they lie, and leave the parents that they have lost', async () => {
+  const below: Record<string, object[]> = { north: [{ _id: 'a', groups: ['north'] }], south: [] };
+  let shown: ReadonlyMap<string, readonly { _id: string }[]> = new Map();
+  const tree = { treeParentFieldName: 'groups', data: [{ _id: 'north' }, { _id: 'south' }] };
+  const branches = new TreeBranches(
+    tree,
+    (route) => Promise.resolve(below[route.at(-1)!]),
+    (rows) => (shown = rows!),
+  );
+  await branches.open(['north']);
+  await branches.open(['south']);
+  expect(branches.take({ _id: 'a', title: 'Annecy', groups: ['south'] })).toBe(true);
+  expect([...shown].map(([id, rows]) => [id, rows.length])).toEqual([
+    ['north', 0],
+    ['south', 1],
+  ]);
+  expect(branches.find('a')?.route).toEqual(['south', 'a']);
+  expect(branches.take({ _id: 'west', groups: [] })).toBe(false);
+});
+
+it('Two people change the hours of different days', () => {
+  const [open, short] = [{ isOpen: true }, { isOpen: true, periods: [{ from: '10:00', to: '12:00' }] }];
+  expect(changedDays({ mon: short, tue: open }, { mon: open, tue: open })).toEqual({ 'openingHours.mon': short });
+  expect(changedDays({ mon: short })).toEqual({ 'openingHours.mon': short });
+  expect(changedDays(null, { mon: open })).toEqual({ 'openingHours.mon': null });
+});
+
+it('Terms are accepted anew only where they were changed, whichever company was looked at before', async () => {
+  const { beforeUpsertFn, beforeSaveFn } = settingsOf(companies, [[AuthenticationService, { isZuvexaAdmin: () => true }]]);
+  const [garden, paper] = [
+    { _id: 'garden', termsOfAcceptance: 'Be kind' },
+    { _id: 'paper', appColor: '#123456' },
+  ];
+  beforeUpsertFn!(garden);
+  const start = beforeUpsertFn!(paper);
+  expect(start.successColor).toBeTruthy();
+  expect(paper).toEqual({ _id: 'paper', appColor: '#123456' });
+  const saved = beforeSaveFn!({ ...start, title: 'Paper' }, start);
+  expect(saved).toMatchObject({ appColor: '#123456', successColor: null });
+  expect(saved).not.toHaveProperty('termsOfAcceptanceLastEditDate');
+  expect(beforeSaveFn!({ ...start, termsOfAcceptance: 'New' }, start)).toHaveProperty('termsOfAcceptanceLastEditDate');
+});
+
+it('Who cannot be taken out of a group is shown where he stands, with the reason', async () => {
+  const stored = { _id: 'ada', _acl: { groups: { r: ['north', 'south', 'seller'] } } };
+  const told: unknown[] = [];
+  const calls: unknown[][] = [];
+  const { beforeUpsertFn, afterUpsertFn } = settingsOf(users, [
+    [SessionService, { allRoles: [{ _id: 'seller' }] }],
+    [BrokerService, { getById: () => of(stored) }],
+    [AskCallTell, { tellError: (error: unknown) => told.push(error) }],
+    [
+      AuthenticationService,
+      {
+        removeUsersFromGroups: () => throwError(() => 'refused'),
+        addUsersToGroups: (...call: unknown[]) => of(calls.push(call)),
+        assignRole: (...call: unknown[]) => of(calls.push(call)),
+      },
+    ],
+  ]);
+  const source = beforeUpsertFn!(stored);
+  expect(source._acl.groups.r).toEqual(['north', 'south']);
+  const entered = { _id: 'ada', aclRoleRef: 'seller', _acl: { groups: { r: [{ _id: 'north' }] } } };
+  expect(await afterUpsertFn!({ _id: 'ada' }, false, { entered, source })).toBe(stored);
+  expect(told).toEqual(['refused']);
+  expect(calls).toEqual([
+    [['north'], ['ada']],
+    ['seller', [{ _id: 'ada' }]],
+  ]);
+});
+
+it('A dataset takes no name that another one has, or the system itself', () => {
+  const get = (key: string, { name }: { name?: string } = {}) => `${key} ${name}`;
+  const { beforeSaveFn } = settingsOf(datasetsList, [[TranslateService, { get }]]);
+  expect(() => beforeSaveFn!({ name: 'locations' }, {})).toThrow('CUSTOMMODELNAMEERROR locations');
+  expect(beforeSaveFn!({ title: 'Keys' }, {}).name).toMatch(/\w{8}/);
+  expect(beforeSaveFn!({ name: 'locations', isExtended: true }, {}).name).toBe('locations');
+});
