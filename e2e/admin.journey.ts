@@ -38,7 +38,11 @@ async function choose(page: Page, field: RegExp, ...names: string[]): Promise<vo
   const form = dialog(page);
   await form.getByRole('combobox', { name: field }).click();
   for (const name of names) {
-    if (field.source.includes('Groups')) await form.getByRole('textbox', { name: 'Search' }).last().fill(name);
+    // Of seventy groups only the first few stand there.
+    if (field.source.includes('Groups')) {
+      await form.getByRole('textbox', { name: 'Search' }).last().fill(name);
+      await expect(page.locator('zux-form-autocomplete-dialog zux-entity')).toHaveCount(1);
+    }
     await form.getByText(name, { exact: true }).last().click();
   }
   if (names.length > 1) await page.keyboard.press('Escape');
@@ -46,9 +50,10 @@ async function choose(page: Page, field: RegExp, ...names: string[]): Promise<vo
 
 async function callerOf(backend: RunningBackend) {
   const token = await backend.signIn(ADMIN);
+  const { port } = new URL(backend.addressOf('tolvarin'));
   return async <Answer>(path: string, body: object): Promise<Answer> => {
     const headers = { 'content-type': 'application/json', authorization: `Bearer ${token}` };
-    const answer = await fetch(`${backend.addressOf('tolvarin')}/api/${path}`, {
+    const answer = await fetch(`http://localhost:${port}/api/${path}`, {
       method: 'POST',
       headers,
       body: JSON.stringify(body),
@@ -87,32 +92,38 @@ journey(
     await expect(rowOf(page, 'Zimmer')).toContainText('Window designer');
     await page.getByRole('button', { name: 'Close' }).first().click();
 
-    const lookAsZoe = async (): Promise<void> => {
-      await openAccountMenu(page, 'Act as a user');
-      await dialog(page).getByRole('textbox', { name: 'Search' }).fill('zimmer');
-      await dialog(page).getByText('Zoe Zimmer').click();
-      await page.getByRole('button', { name: 'Continue' }).click();
-      await expect(page.locator('button.account')).toContainText('Zoe');
-      await page.evaluate(() => (location.hash = '#/menu/documents'));
-      await expect(page.getByText('Store operations')).toBeVisible();
+    const lookAsZoe = async (client: Page): Promise<void> => {
+      await dialog(client).getByRole('textbox', { name: 'Search' }).fill('zimmer');
+      await dialog(client).getByText('Zoe Zimmer').click();
+      await client.getByRole('button', { name: 'Continue' }).click();
     };
-    await lookAsZoe();
-    await expect(page.getByText('Atlantic prices')).toBeVisible();
-    await expect(page.getByText('Campaigns', { exact: true })).toHaveCount(0);
+    await openAccountMenu(page, 'Act as a user');
+    await lookAsZoe(page);
+    await expect(page.locator('button.account')).toContainText('Zoe');
+    await expect(page.getByText('Boards', { exact: true })).toBeVisible();
+    await expect(page.getByText('Insights', { exact: true })).toHaveCount(0);
     await openAccountMenu(page, 'Back to my own account');
-    await expect(page.locator('button.account')).not.toContainText('Zoe');
+    await expect(page.getByText('Insights', { exact: true })).toBeVisible();
+
+    const phone = await openClient({ device: 'phone', user: ADMIN, path: 'menu/profile' });
+    await phone.getByRole('button', { name: 'Act as a user' }).click();
+    await lookAsZoe(phone);
+    await expect(phone.getByRole('button', { name: 'Back to my own account' })).toBeVisible();
+    await phone.evaluate(() => (location.hash = '#/menu/documents'));
+    await expect(phone.getByText('Atlantic prices')).toBeVisible();
 
     await openList(page, 'Users');
     await search(page, 'zimmer');
-    await rowOf(page, 'Zimmer').getByText('Zoe').click();
+    await rowOf(page, 'Zimmer').getByText('Zoe', { exact: true }).click();
     await dialog(page).getByRole('button', { name: 'Edit' }).click();
     await choose(page, /^Groups/, 'Atlantic');
     await page.keyboard.press('Escape');
+    await expect(dialog(page).getByRole('combobox', { name: /^Groups/ })).toContainText('Head office');
     await dialog(page).getByRole('button', { name: 'Save' }).click();
     await expect(page.getByRole('dialog')).toHaveCount(1);
-    await page.getByRole('button', { name: 'Close' }).first().click();
-    await lookAsZoe();
-    await expect(page.getByText('Atlantic prices')).toHaveCount(0);
+    await phone.reload();
+    await expect(phone.getByText('Store operations')).toBeVisible();
+    await expect(phone.getByText('Atlantic prices')).toHaveCount(0);
   },
 );
 
@@ -139,7 +150,7 @@ journey('Who is archived is signed out and stays out, until he is brought back',
 journey(
   'A group is carried into another region, and its people find what that region shares',
   async ({ openClient, backend }) => {
-    await shareFolder(backend, 'Occitanie', 'Occitanie prices');
+    await shareFolder(backend, 'Brittany and Loire', 'Brittany and Loire prices');
     const call = await callerOf(backend);
     const [seller] = await call<EntityBase[]>('user/query', { where: { username: 'seller@marigold.example' } });
     const [store] = await call<(EntityBase & { title: string; groups: string[] })[]>('groups/query', {
@@ -152,6 +163,7 @@ journey(
     await rowOf(page, 'Marigold Stores').locator('.arrow').click();
     await rowOf(page, region.title).locator('.arrow').click();
     const carry = async (from: string, onto: string): Promise<void> => {
+      await rowOf(page, onto).scrollIntoViewIfNeeded();
       const [start, end] = [await rowOf(page, from).boundingBox(), await rowOf(page, onto).boundingBox()];
       await page.mouse.move(start!.x + 200, start!.y + 20);
       await page.mouse.down();
@@ -162,15 +174,15 @@ journey(
     await expect(rowOf(page, store.title)).toBeVisible();
     await carry(region.title, store.title);
     await expect(page.getByText('A group cannot lie below itself.')).toBeVisible();
-    await page.getByRole('button', { name: 'OK' }).click();
-    await carry(store.title, 'Occitanie');
+    await page.getByRole('button', { name: 'OK', exact: true }).click();
+    await carry(store.title, 'Brittany and Loire');
     await agree(page);
     await expect(rowOf(page, store.title)).toHaveCount(0);
-    await rowOf(page, 'Occitanie').locator('.arrow').click();
+    await rowOf(page, 'Brittany and Loire').locator('.arrow').click();
     await expect(rowOf(page, store.title)).toBeVisible();
 
     const phone = await openClient({ device: 'phone', user: 'seller@marigold.example', path: 'menu/documents' });
-    await expect(phone.getByText('Occitanie prices')).toBeVisible();
+    await expect(phone.getByText('Brittany and Loire prices')).toBeVisible();
   },
 );
 
@@ -183,12 +195,13 @@ journey('Many people get another role at once, and all stores other hours on Mon
     await agree(page);
   };
   await openList(page, 'Users');
+  await expect(rowOf(page, 'Agathe')).toBeVisible();
   await search(page, 'er');
-  await expect(rowOf(page, 'er')).toBeVisible();
+  await expect(rowOf(page, 'Agathe')).toHaveCount(0);
   await editAll();
   await choose(page, /^Access role/, 'Regional manager');
   await dialog(page).getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByText('Saving…')).toBeVisible();
+  await expect(page.getByText('Saving…').first()).toBeVisible();
   await expect(page.getByText('Saving…')).toHaveCount(0);
   const people = await call<{ username: string; role: string }[]>('user/query', { where: { username: { like: 'er' } } });
   expect(people.length).toBeGreaterThan(50);
@@ -205,10 +218,10 @@ journey('Many people get another role at once, and all stores other hours on Mon
   await dialog(page)
     .getByRole('combobox', { name: /Monday/ })
     .click();
-  await dialog(page).getByText('All day', { exact: true }).last().click();
+  await page.getByRole('option', { name: 'Closed' }).click();
   await dialog(page).getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByRole('dialog')).toHaveCount(1);
-  const after = await hoursOf();
-  expect(new Set(after.map(({ mon }) => JSON.stringify(mon))).size).toBe(1);
-  expect(after.map(({ tue }) => tue)).toEqual(before.map(({ tue }) => tue));
+  const kindsOf = async (day: 'mon' | 'tue'): Promise<number> =>
+    new Set((await hoursOf()).map((hours) => JSON.stringify(hours[day]))).size;
+  await expect.poll(() => kindsOf('mon')).toBe(1);
+  expect((await hoursOf()).map(({ tue }) => tue)).toEqual(before.map(({ tue }) => tue));
 });

@@ -610,6 +610,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.takeOver(Object.fromEntries(names.map((name) => [name, undefined])));
     if (!changed.has('search')) this.resetSearchText();
     void this.readGridState();
+    this.loader.request = { currentPage: 0, search: this.search };
   }
 
   /** How the user left the table last time. */

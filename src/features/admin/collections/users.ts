@@ -9,11 +9,9 @@ import type { Edit } from '@shell/grid/grid-inputs';
 import { firstValueFrom } from 'rxjs';
 import { AskCallTell } from '../ask-call-tell';
 import { archiveActions } from './archive';
+import { STEP } from './step';
 
 type Person = EntityBase & { aclRoleRef?: string };
-
-/** So many people at a time get a role or join a group, so that the bar moves. */
-const STEP = 20;
 
 /** Groups come as ids or as records. */
 const idsOf = (list: unknown): string[] =>

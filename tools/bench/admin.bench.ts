@@ -1,0 +1,30 @@
+/** How quickly many people get another role, as the console gives it: so many at a time, so that its bar moves. */
+import { acl, startTestBackend } from '../../backend/testing/test-backend';
+import { STEP } from '../../src/features/admin/collections/step';
+import type { Compare } from './compare';
+
+const PEOPLE = 500;
+
+export default async function (compare: Compare): Promise<void> {
+  const backend = await startTestBackend();
+  const ids = Array.from({ length: PEOPLE }, (_, at) => `person-${at}`);
+  const own = { _tenantRef: 'garden' };
+  await backend.fill({
+    user: ids.map((_id) => ({ _id, username: _id, ...own, _acl: acl(['all']) })),
+    aclRole: ['seller', 'leader'].map((_id) => ({ _id, title: _id, ...own })),
+  });
+  const give = async (roleId: string, size: number): Promise<void> => {
+    for (let done = 0; done < PEOPLE; done += size) {
+      const users = ids.slice(done, done + size).map((_id) => ({ _id }));
+      const { status } = await backend.call('admin', 'POST', '/api/businesslogic/assignRole', { params: { roleId, users } });
+      if (status !== 200) throw new Error(`${status}`);
+    }
+  };
+  await compare(
+    'A role for 500 people, against a call for each of them',
+    () => give('seller', STEP),
+    () => give('leader', 1),
+    { atMost: 1.5, rounds: 2 },
+  );
+  await backend.stop();
+}
