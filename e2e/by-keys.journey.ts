@@ -30,6 +30,7 @@ journey('A campaign is opened, a mission judged and a card moved by keys and nam
   await expect(page.getByRole('heading', { name: 'Winter window display' })).toBeFocused();
 
   const toJudge = page.getByRole('button', { name: /To be validated$/ });
+  await expect(toJudge).toHaveText(/^\s*[1-9]/);
   const count = parseInt((await toJudge.textContent()) ?? '');
   await tabTo(page, toJudge);
   await press('Enter');

@@ -68,10 +68,6 @@ export class ZuxNavbar extends ZuxElement {
       :host([center-title]) .center {
         text-align: center;
       }
-      /* The focus starts there on a new page; nothing can be pressed. */
-      .title {
-        outline: none;
-      }
       :host(.grid) .top {
         display: grid;
         grid-template-columns: 1fr auto 1fr;

@@ -192,6 +192,7 @@ export class ZuxTooltip extends ZuxElement {
           role="textbox"
           aria-multiline="true"
           contenteditable=${this.isReadonly ? 'false' : 'true'}
+          aria-label=${this.isReadonly ? nothing : translateKey('COMMENT')}
           @focus=${enableKeyboardResize}
           @keyup=${(event: KeyboardEvent) => event.key === 'Enter' && event.preventDefault()}
           @beforeinput=${this.limit}

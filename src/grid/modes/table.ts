@@ -3,6 +3,7 @@ import { lateElement } from '@design-system/cards/late-element';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
+import { renderPlaceholders } from '../rows/placeholders';
 import { offersAll } from '../state/offers-all';
 import type { ZuxGridComponent } from '../zux-grid';
 import type { Taker } from '@design-system/foundation/helpers/taker';
@@ -63,5 +64,5 @@ export function renderTable(grid: ZuxGridComponent) {
     isChosen: (record: GridItem) => choosing.has(record),
     chosen: choosing.isAll ? items.filter((record) => choosing.has(record)) : choosing.entries,
   };
-  return lateElement('zux-ag-grid', properties, { listeners });
+  return lateElement('zux-ag-grid', properties, { listeners, placeholder: renderPlaceholders(grid) });
 }

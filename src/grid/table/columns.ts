@@ -27,7 +27,7 @@ export interface TableColumn {
 }
 
 const WIDTHS: Partial<Record<string, number>> = {
-  [FormFieldType.datetime]: 160,
+  [FormFieldType.datetime]: 176,
   [FormFieldType.date]: 120,
   [FormFieldType.textarea]: 260,
 };

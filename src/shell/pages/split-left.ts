@@ -23,4 +23,21 @@ export const splitLeftStyles = `
   .detail zux-welcome-banner {
     text-align: center;
   }
+  /* Without room for both, what was opened covers the list. */
+  @media (max-width: 960px) {
+    :host {
+      grid-template-columns: minmax(0, 1fr);
+    }
+    .list,
+    .detail {
+      grid-area: 1 / 1;
+      border: none;
+    }
+    .detail {
+      z-index: 11;
+    }
+    .detail:not(:has(zux-ion-modal)) {
+      display: none;
+    }
+  }
 `;

@@ -148,5 +148,8 @@ export const collapsibleStyles = css`
     :host(.web:not(.map)) {
       display: block;
     }
+    :host(.web:not(.map)) .kpis {
+      margin-top: var(--spacing-08);
+    }
   }
 `;

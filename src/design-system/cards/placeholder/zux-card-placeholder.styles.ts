@@ -77,6 +77,21 @@ export const placeholderStyles = css`
     height: var(--picture);
     border-radius: var(--border-radius-08);
   }
+  /* One block that looks like a row: its picture and two lines. */
+  .stripe:not(.search) {
+    --words: calc(var(--picture) + var(--gap));
+    --solid: linear-gradient(#000 0 0) no-repeat;
+    mask:
+      var(--solid) 0 0 / var(--picture) 100%,
+      var(--solid) var(--words) 25% / min(16rem, 50%) 0.875rem,
+      var(--solid) var(--words) 75% / min(9rem, 30%) 0.75rem;
+  }
+  :host(.rtl) .stripe:not(.search) {
+    mask-position:
+      100% 0,
+      right var(--words) top 25%,
+      right var(--words) top 75%;
+  }
   .stripe.search {
     height: 2.5rem;
   }

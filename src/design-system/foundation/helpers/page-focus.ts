@@ -10,9 +10,13 @@ export function focusedElement(): HTMLElement | null {
 
 /** Puts the focus on the name of the page, from where everything else follows. False when the page has none yet. */
 export function focusPageHeading(): boolean {
-  const heading = queryShadowSelector(document.querySelector('main'), '[role="heading"][aria-level="1"], h1');
+  const page = document.querySelector('main');
+  // The name in the bar comes before the words of an empty page.
+  const heading = queryShadowSelector(page, '[role="heading"][aria-level="1"]') ?? queryShadowSelector(page, 'h1');
   if (!heading) return false;
   heading.tabIndex = -1;
+  // Nothing can be pressed there.
+  heading.style.outline = 'none';
   heading.focus({ preventScroll: true });
   // One whose page is still hidden does not take it.
   return focusedElement() === heading;
