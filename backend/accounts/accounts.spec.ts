@@ -181,6 +181,15 @@ describe('accounts', () => {
     expect(groups()).toEqual(['all']);
   });
 
+  it('hides people also from a group that lists them without having them', async () => {
+    const users = backend.database.collection('user');
+    const listed = { ...users.get('seller')!, _acl: { groups: { r: ['all', 'north-1'], w: [] }, creator: null } };
+    await users.put([listed]);
+    const params = { groupIds: ['all'], userIds: ['seller'] };
+    await backend.call('admin', 'POST', '/api/businesslogic/removeUsersFromGroups', { params });
+    expect(users.get('seller')!._acl!.groups.r).toEqual(['north-1']);
+  });
+
   it('leaves it to administrators to make administrators', async () => {
     await backend.fill({
       aclPermissionList: [{ _id: 'everything', _tenantRef: 'garden', aclPermissionsRef: ['admin'] }],

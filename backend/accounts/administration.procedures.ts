@@ -128,6 +128,12 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
       checkShape(params, { groupIds: 'texts', userIds: 'texts' });
       administered(caller, params.userIds);
       await changeMembers(database, caller, params.groupIds, (members) => members.filter((id) => !params.userIds.includes(id)));
+      // Who never was a member may still be found by the group.
+      const found = params.userIds.flatMap((id) => users.get(id) ?? []).filter(({ _acl }) => readsAny(_acl, params.groupIds));
+      await users.put(
+        found.map((user) => withoutReaders(user, params.groupIds)),
+        { userId: caller.userId, operation: 'changeMembers' },
+      );
       return true;
     },
 
@@ -157,6 +163,15 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
       return true;
     },
   } satisfies ProcedureTable;
+}
+
+const readsAny = (acl: EntityBase['_acl'], groupIds: string[]): boolean =>
+  acl?.groups.r.some((id) => groupIds.includes(id)) === true;
+
+function withoutReaders(user: EntityBase, groupIds: string[]): EntityBase {
+  const { r = [], w = [] } = user._acl?.groups ?? {};
+  const groups = { r: r.filter((id) => !groupIds.includes(id)), w };
+  return { ...user, _acl: { groups, creator: user._acl?.creator ?? null } };
 }
 
 /** Whoever says where people prove who they are could sign in as anybody, so this is for administrators alone. */
