@@ -19,6 +19,7 @@ import { missionPlanning } from '@features/missions/planning.feature';
 import { missionsFeature } from '@features/missions/missions.feature';
 import { photosFeature } from '@features/photos/photos.feature';
 import { processesFeature } from '@features/processes/processes.feature';
+import { questionsFeature } from '@features/questions/questions.feature';
 import { searchFeature } from '@features/search/search.feature';
 import { storeWidgets } from '@features/stores/home/store-widgets';
 import { storeRecordsFeature } from '@features/store-records/store-records.feature';
@@ -68,6 +69,7 @@ export const features: readonly Feature[] = [
   scanFeature,
   photosFeature,
   processesFeature,
+  questionsFeature,
   searchFeature,
   storeRecordsFeature,
   storesFeature,

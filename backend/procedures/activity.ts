@@ -9,6 +9,8 @@ import { checkShape } from '../shapes';
 
 /** What people are invited to, and the posts that tell of it. */
 const INVITING = ['calendarEvents', 'feeds'];
+/** Lists are sorted by how many people think them good. */
+const VOTED = ['questions'];
 /** The answers to an invitation: each takes the place of the one before. */
 const PARTICIPATIONS = ['join', 'decline', 'maybe'];
 const TAKEN_BACK = /^un(?=[a-z])/;
@@ -38,9 +40,22 @@ export const procedures = {
       await activity.put([{ ...row, ...(lastread && { lastread }) }], by);
     }
     if (isAnswer) await listParticipant(backend, userId, about, isTakenBack ? undefined : action);
-    return activity.find({ ...about, action }, tenantId).length;
+    const count = activity.find({ ...about, action }, tenantId).length;
+    if (action === 'like' && VOTED.includes(entityName)) await keepCount(backend, about, count, by);
+    return count;
   },
 } satisfies ProcedureTable;
+
+async function keepCount(
+  { database }: Backend,
+  { entityName, entityRef }: { entityName: string; entityRef: string },
+  likesCount: number,
+  by: { userId: string; operation: string },
+): Promise<void> {
+  const records = database.collection(entityName);
+  const record = records.get(entityRef);
+  if (record && record['likesCount'] !== likesCount) await records.put([{ ...record, likesCount }], by);
+}
 
 /** An event names who comes, who does not, and who may. */
 async function listParticipant(

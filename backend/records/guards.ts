@@ -22,6 +22,9 @@ const OF_STORES = new Map([
   ['notes', 'notableRef'],
 ]);
 
+/** Whoever is taken off their groups no longer reads them. */
+const OF_GROUPS = ['plans', 'questions'];
+
 const texts = (value: unknown): string[] =>
   Array.isArray(value) ? [...new Set(value.filter((entry) => typeof entry === 'string' && entry !== ''))] : [];
 
@@ -45,13 +48,14 @@ export function guarded(
     openToAudience(record, before);
     guardLesson(database, caller, record, before);
   }
-  if (collectionName === 'plans') openToGroups(record);
+  if (OF_GROUPS.includes(collectionName)) openToGroups(record);
   if ('creatorRef' in record) {
     record['creatorRef'] = before ? (before['creatorRef'] ?? before._acl?.creator) : caller.userId;
   }
-  if (!caller.isAdmin && !isModerator(caller.roles, collectionName, before)) {
-    guardWords(database, caller, collectionName, record, before);
-  }
+  const isKeeper = caller.isAdmin || isModerator(caller.roles, collectionName, before);
+  if (!isKeeper) guardAuthor(database, caller, collectionName, record, before);
+  const { sharedList: list } = rightsOf(collectionName);
+  if (list && list in record) record[list] = withOwnEntries(before, record, list, caller.userId, isKeeper);
   if (before && collectionName === 'missiondescriptions') guardForm(caller, record, before);
   guardFields(database, caller, collectionName, record, before);
   if (collectionName === 'missions') guardMission(database, caller, record, before);
@@ -77,6 +81,7 @@ function guardFields(
     judges: () => mayJudge(caller, mission) || (collectionName === 'missiondatas' && isCard(database, record)),
     owner: () => !before || caller.isAdmin || ownerOf(before) === caller.userId,
     once: () => !before,
+    moderators: () => caller.isAdmin || isModerator(caller.roles, collectionName, before),
     administrators: () => caller.isAdmin,
     operator: () => caller.isOperator,
     backend: () => false,
@@ -100,22 +105,21 @@ function guardForm(caller: Caller, record: EntityInput, before: EntityBase): voi
 
 const ownerOf = (record: EntityBase) => record['ownerRef'] ?? record['creatorRef'] ?? record._acl?.creator;
 
-/** People speak for themselves, and nobody changes what others have said. */
-function guardWords(
+/** People speak for themselves. */
+function guardAuthor(
   database: Database,
   caller: Caller,
   collectionName: string,
   record: EntityInput,
   before: EntityBase | undefined,
 ): void {
-  const { author, sharedList: list } = rightsOf(collectionName);
+  const { author } = rightsOf(collectionName);
   if (author && before) record[author] = before[author];
   else if (author && author in record) {
     // The post of an event is its creator's, whoever shares it.
     const event = database.collection('calendarEvents').get(String(record['eventRef']));
     if (!event || event['creatorRef'] !== record[author]) record[author] = caller.userId;
   }
-  if (list && list in record) record[list] = withOwnEntries(before, record, list, caller.userId);
 }
 
 function tenantOf(caller: Caller, input: EntityInput, before: EntityBase | undefined): string {

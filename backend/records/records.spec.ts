@@ -176,6 +176,13 @@ describe('records over HTTP', () => {
     expect(body.comments).toEqual([reply('r1', 'admin', 'Thanks'), reply('r2', 'seller', 'Hello')]);
     const emptied = await backend.call('seller', 'PATCH', '/api/feedsComments/comment', { comments: [] });
     expect(emptied.body.comments).toEqual([reply('r1', 'admin', 'Thanks')]);
+    // Whoever keeps order says what he removes: what he does not know of yet stays.
+    await backend.call('seller', 'PATCH', '/api/feedsComments/comment', { comments: [reply('r2', 'seller', 'Ugly')] });
+    await backend.call('manager', 'PATCH', '/api/feedsComments/comment', { comments: [reply('r3', 'manager', 'Hello')] });
+    const stale = { comments: [{ ...reply('r2', 'seller', 'Ugly'), isRemoved: true }] };
+    const { body: tidied } = await backend.call('admin', 'PATCH', '/api/feedsComments/comment', stale);
+    // An own reply that is only missing was taken back.
+    expect(tidied.comments).toEqual([reply('r3', 'manager', 'Hello')]);
   });
 
   it('keeps the history of a record and brings old versions back, deleted ones too', async () => {

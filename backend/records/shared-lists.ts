@@ -5,11 +5,25 @@ import { isObject } from '../query/paths';
 
 const entriesOf = (value: unknown) => (Array.isArray(value) ? value.filter(isObject) : []);
 
-/** The list as it stood, but for the caller's own entries. */
-export function withOwnEntries(before: EntityBase | undefined, after: EntityInput, list: string, userId: string): unknown[] {
+/**
+ * The list as it stood, but for the caller's own entries. Whoever keeps it in order also removes those of others, by sending
+ * them with `isRemoved`: an entry that is only missing may have come since the list was read.
+ */
+export function withOwnEntries(
+  before: EntityBase | undefined,
+  after: EntityInput,
+  list: string,
+  userId: string,
+  isKeeper = false,
+): unknown[] {
   const isOwn = (entry: Record<string, unknown>) => entry['userRef'] === userId;
-  const others = entriesOf(before?.[list]).filter((entry) => !isOwn(entry));
+  const sent = entriesOf(after[list]);
+  const removed = new Set(sent.filter((entry) => entry['isRemoved'] && (isKeeper || isOwn(entry))).map(({ _id }) => _id));
+  const others = entriesOf(before?.[list]).filter((entry) => !isOwn(entry) && !removed.has(entry['_id']));
   const known = new Map(others.map((entry) => [entry['_id'], entry]));
-  const wanted = entriesOf(after[list]).flatMap((entry) => (isOwn(entry) ? entry : (known.get(entry['_id']) ?? [])));
+  const wanted = sent.flatMap((entry) => {
+    if (removed.has(entry['_id'])) return [];
+    return isOwn(entry) ? entry : (known.get(entry['_id']) ?? (isKeeper ? entry : []));
+  });
   return [...new Set([...wanted, ...others])];
 }

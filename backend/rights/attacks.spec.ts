@@ -188,6 +188,14 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { status, ownerRef, ownerDisplayName } = stored('missions', body._id)!;
       return [status, ownerRef, ownerDisplayName];
     }, ['finished', 'seller', undefined]],
+    ['the right answer to a question, his own, with ten votes', 'seller', async () => {
+      const { body: question } = await ask('seller', 'POST api/questions', { title: 'Why?', group: ['all'], isVerified: true, likesCount: 10 });
+      const { body: answer } = await ask('seller', 'POST api/questionsAnswers', { questionRef: question._id, text: 'So', isVerified: true });
+      await ask('seller', `PATCH api/questions/${question._id}`, { isVerified: true });
+      await run('manager', 'performEntityAction', { actionType: 'like', entityName: 'questions', entityRef: question._id });
+      const { isVerified, likesCount } = stored('questions', question._id)!;
+      return [isVerified, likesCount, answer.isVerified];
+    }, [undefined, 1, undefined]],
     ['an approval by a score of his own', 'seller', async () => {
       await run('seller', 'missionFinish', { id: 'audit', missiondata: {}, score: { value: 100 }, validated: true });
       await ask('seller', 'PATCH api/missions/audit', { score: { value: 100 } });

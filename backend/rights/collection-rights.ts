@@ -33,8 +33,9 @@ export type Writers = 'readers' | 'owners' | 'plan' | 'managers' | 'administrato
  * - `judges`: those who may validate missions.
  * - `owner`: whoever the record belongs to; in a new one everybody.
  * - `once`: whoever makes the record, and nobody later.
+ * - `moderators`: who keeps the collection in order.
  */
-export type Setter = 'judges' | 'owner' | 'once' | 'administrators' | 'operator' | 'backend';
+export type Setter = 'judges' | 'owner' | 'once' | 'moderators' | 'administrators' | 'operator' | 'backend';
 
 interface CollectionRights {
   read: Readers;
@@ -59,6 +60,8 @@ interface CollectionRights {
 const VERDICT = ['validated', 'validatedByRef'];
 /** Who keeps questions, answers and comments in order. */
 const ANSWERING = ['quelm_manager', 'quelm_admin'];
+/** Which answer is right, and so which question has one. */
+const MARK = ['isVerified', 'verifiedByRef'];
 /** Who releases the posts of others; once they are out, they are their author's. */
 const RELEASING = ['newscreator', 'newspublisher'];
 const isPending = ({ validated }: Partial<EntityBase>): boolean => validated === false;
@@ -157,8 +160,8 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   productbatchdailydata:       { read: 'listed', write: 'readers' },
   products:                    { read: 'listed', write: 'owners' },
   publicAPITokens:             { read: 'administrators', write: 'backend', remove: 'administrators' },
-  questions:                   { read: 'listed', write: 'owners', author: 'userRef', moderators: ANSWERING },
-  questionsAnswers:            { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ANSWERING, fields: { once: ['questionRef'] } },
+  questions:                   { read: 'listed', write: 'owners', author: 'userRef', moderators: ANSWERING, fields: { moderators: MARK, backend: ['likesCount'] } },
+  questionsAnswers:            { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ANSWERING, fields: { once: ['questionRef'], moderators: MARK } },
   salesairecommandation:       { read: 'listed', write: 'owners' },
   salesairecommandationstopsku:   { read: 'listed', write: 'owners' },
   salesairecommandationstopstore: { read: 'listed', write: 'owners' },

@@ -1,10 +1,10 @@
-/** What people learn from duels and from each other: a little more every month. */
+/** What people learn from duels: a little more every month. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import { Dice } from './dice';
 import { campaignPlansOf } from './forms/campaigns';
 import { type Person, organisationOf } from './organisation';
-import { DUELS, QUESTIONS } from './texts/learning';
+import { DUELS } from './texts/learning';
 import { daysAgo } from './times';
 
 const DAYS = 400;
@@ -19,7 +19,6 @@ export const seed: Seed = (context) => {
     plans: duels.plans,
     courses: duels.courses,
     lessondatas: lessonsOf(context),
-    ...questionsOf(context),
   };
 };
 
@@ -86,30 +85,4 @@ function duelsOf(context: SeedContext): { plans: EntityBase[]; courses: EntityBa
     );
   }
   return { plans, courses };
-}
-
-function questionsOf(context: SeedContext): Record<'questions' | 'questionsAnswers', EntityBase[]> {
-  const { id, today, tenant } = context;
-  const { companyGroupId } = organisationOf(context);
-  const learners = learnersOf(context);
-  const dice = new Dice(`${tenant.domain}/questions`);
-  const questions: EntityBase[] = [];
-  const questionsAnswers: EntityBase[] = [];
-  QUESTIONS.forEach(({ title, description, age, answers }, number) => {
-    const asker = dice.pick(learners);
-    const date = daysAgo(today, age, 11);
-    const _id = id('question', number);
-    const groups = { r: [companyGroupId], w: [] };
-    questions.push({
-      ...{ _id, title, description, date, userRef: asker._id, userLanguage: 'en', group: [companyGroupId], tags: [] },
-      ...{ isWiki: false, isVerified: answers.length > 1, _acl: { groups, creator: asker._id }, _ect: date },
-    });
-    answers.forEach((text, at) => {
-      const { _id: userRef } = dice.pick(learners);
-      const written = new Date(Math.min(date.getTime() + (at + 1) * 53 * 60_000, today.getTime()));
-      const _acl = { groups, creator: userRef };
-      questionsAnswers.push({ _id: id('answer', number, at), questionRef: _id, text, userRef, _acl, _ect: written });
-    });
-  });
-  return { questions, questionsAnswers };
 }

@@ -56,6 +56,7 @@ function tenantRecord({ tenant, today }: SeedContext) {
     hasTermsOfAcceptance: false,
     securedDoc: false,
     userLimit: 2000,
+    ...(tenant.edition === 'quelm' && { yextUrl: 'https://knowledge.example/' }),
     demoDate: today,
   };
 }

@@ -2,7 +2,10 @@
 
 /** The kinds of records that people are told about. Each needs its way to open in the client. */
 // prettier-ignore
-export const NOTIFIED_TYPES = ['calendarEvents', 'channels', 'chats', 'feeds', 'Memo', 'memos', 'Mission', 'missions', 'missiondescriptions', 'plans'] as const;
+export const NOTIFIED_TYPES = [
+  'calendarEvents', 'channels', 'chats', 'feeds', 'Memo', 'memos', 'Mission', 'missions', 'missiondescriptions', 'plans',
+  'questions',
+] as const;
 export type NotifiedType = (typeof NOTIFIED_TYPES)[number];
 
 /** The `type` of chats in a user's `muteList`; the `id` there is that of the channel. */

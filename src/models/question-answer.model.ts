@@ -1,5 +1,6 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { Field, Model, Searchable } from './decorators';
+import { CalculatedField, Field, Model, Searchable } from './decorators';
+import type { Mention } from './mention';
 import { Entity } from './shared/entity';
 import { part, personFields, query } from './shared/relations';
 import type { User } from './user.model';
@@ -22,9 +23,32 @@ export class QuestionAnswer extends Entity {
   @Field('QuestionAnswer', { type: FormFieldType.photo, title: 'PHOTO', allowLibrary: true })
   imageData?: string;
 
+  videoData?: string;
+  mentions?: Mention[];
   questionRef?: string;
+  group?: string[];
   user?: User;
   userRef?: string;
+  userLanguage?: string;
+  date?: string | Date;
+  isVerified?: boolean;
   /** Whoever called the answer right. */
   validator?: User;
+  verifiedByRef?: string;
+  /** The replies to it. */
+  comments?: QuestionAnswer[];
+
+  @CalculatedField('QuestionAnswer')
+  likesCount?: number;
+  @CalculatedField('QuestionAnswer')
+  viewsCount?: number;
+  @CalculatedField('QuestionAnswer')
+  isLikedByMe?: boolean;
+  @CalculatedField('QuestionAnswer')
+  isViewedByMe?: boolean;
+  @CalculatedField('QuestionAnswer')
+  mediaSrc?: string[];
+  /** Of a reply in a list. */
+  isChild?: boolean;
+  parentRef?: string;
 }

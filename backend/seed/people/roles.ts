@@ -34,6 +34,7 @@ export const PERMISSIONS: Record<string, string> = {
   virtualshopping: 'Serves customers by video',
   sso: 'Manages single sign-on',
   workplace: 'Posts to the social network at work',
+  yext: 'Reads the knowledge page of an outside service',
   scandit: 'Scans with the scanner kit',
 };
 

@@ -1,11 +1,5 @@
 /** What people in the shops ask each other, and what their duels are about. */
-
-export interface QuestionText {
-  title: string;
-  description: string;
-  age: number;
-  answers: string[];
-}
+import type { QuestionText } from './questions';
 
 export const QUESTIONS: QuestionText[] = [
   {

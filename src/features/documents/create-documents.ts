@@ -9,6 +9,7 @@ import { newObjectId } from '@design-system/foundation/helpers/ids';
 import type { FileInterface } from '@models/file.model';
 import type { Folder } from '@models/folder.model';
 import { FormThenSave, PartlySaved } from '@shell/dialogs/form-then-save';
+import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
 /** As the form answers it. */
@@ -22,6 +23,7 @@ const sharedOf = ({ group, _tenant }: Partial<Parent>) => ({ ...(group && { grou
 @Injectable({ providedIn: 'root' })
 export class CreateDocuments {
   private readonly broker = inject(BrokerService);
+  private readonly utils = inject(UtilsService);
   private readonly formThenSave = inject(FormThenSave);
   private readonly box = inject(BoxService);
   private readonly log = inject(LogService);
@@ -52,8 +54,7 @@ export class CreateDocuments {
 
   /** A new article of the wiki, and the document that leads to it. */
   async createArticle(parent: Parent | undefined): Promise<EntityBase | null> {
-    const options = { collectionName: 'Question', title: 'CREATEWIKI', height: 'medium' } as const;
-    const article = await this.formThenSave.saveRecord('questions', { data: { isWiki: true }, options });
+    const article = await this.utils.showWikiUpsert();
     if (!article) return null;
     const { _id: wikiRef, title: _filename, group } = article;
     const file = { _filename, group, ...(parent && { folder: parent._id, _tenant: parent._tenant }), mimeType: 'wiki', wikiRef };

@@ -1,16 +1,12 @@
 /** Opens the documents of the tenant. */
 import { Injectable, inject } from '@angular/core';
-import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
-import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { DocumentRecord } from '@media/documents/document-record';
 import type { FileOrFolder } from '@models/file-or-folder.model';
-import type { Question } from '@models/question.model';
 import { UtilsService } from '@shell/utils/utils.service';
-import { firstValueFrom } from 'rxjs';
 import type { PickedDocument } from './document-lists';
 
 type Host = Element | null;
@@ -20,7 +16,6 @@ export class DocumentUtilsService {
   private readonly dialog = inject(DialogService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly tracking = inject(EventTrackingService);
-  private readonly broker = inject(BrokerService);
   private readonly utils = inject(UtilsService);
 
   /** All documents; with `selectionMode` to pick one. */
@@ -61,7 +56,7 @@ export class DocumentUtilsService {
     isDevice?: boolean,
   ): Promise<PickedDocument> {
     if (document.mimeType === 'wiki' && document.wikiRef) {
-      await this.showQuestionDetailById(document.wikiRef);
+      await this.utils.showQuestionDetailById(document.wikiRef, host);
       return null;
     }
     const { AppDocumentViewerDialogComponent: component } = await import('./document-viewer.page');
@@ -75,22 +70,6 @@ export class DocumentUtilsService {
       host: host ?? undefined,
       isDevice,
     });
-  }
-
-  async showQuestionDetailById(id: string): Promise<unknown> {
-    try {
-      const article = await firstValueFrom(this.broker.getById<Question>('questions', id));
-      return article && (await this.showQuestionDetail(article));
-    } catch (error) {
-      return this.utils.showGenericError(error);
-    }
-  }
-
-  async showQuestionDetail(article: Question): Promise<DismissDetail | null> {
-    const { ArticlePageComponent: component } = await import('./article.page');
-    const isWeb = this.coreConfig.isWeb();
-    const data = { article, closeIcon: isWeb ? 'close' : 'left' };
-    return this.dialog.modal({ component, data, cssClass: isWeb ? 'preview large' : undefined, ...sideways() });
   }
 }
 

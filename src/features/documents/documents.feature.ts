@@ -5,14 +5,12 @@ import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
 const flows = flowsOf(
   () => import('./document-utils.service').then((m) => m.DocumentUtilsService),
-  ...(['showDocuments', 'showFolderDetail', 'showDocumentViewer', 'showQuestionDetail', 'showQuestionDetailById'] as const),
+  ...(['showDocuments', 'showFolderDetail', 'showDocumentViewer'] as const),
 );
 
 const opener: NonNullable<Feature['recordOpeners']>[string] = {
   open: (utils, document: { _id: string }, host) => utils.showDocumentViewer(document, host),
 };
-
-const article: NonNullable<Feature['recordOpeners']>[string] = { openById: (utils, id) => utils.showQuestionDetailById(id) };
 
 /** Documents that the device keeps open without a network, too. */
 function loadOpeners(): void {
@@ -50,7 +48,7 @@ export const documentsFeature: Feature = {
       return picked?.data ? { data: picked.data } : null;
     },
   },
-  recordOpeners: { file: opener, files: opener, wiki: article, wikis: article },
+  recordOpeners: { file: opener, files: opener },
   homeWidgets: [
     {
       ...{ name: 'DOCUMENTS', icon: 'folder', position: 78, web: true, mobile: true, permissions: ['canViewDocuments'] },

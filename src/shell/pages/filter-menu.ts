@@ -1,6 +1,6 @@
 /**
  * The lists beside a page by which it is narrowed: groups, hashtags, what is the user's own. One choice holds in the whole
- * menu; choosing it again takes it back.
+ * menu, or several together; choosing it again takes it back.
  */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Injectable, computed, inject, input, signal } from '@angular/core';
 import type { Where } from '@contract/wire';
@@ -41,30 +41,36 @@ export class FilterMenu {
   host?: Element | null;
 
   readonly sections = signal<readonly SideMenuSection[]>([]);
-  readonly chosen = signal<Choice | undefined>(undefined);
+  /** They narrow the page together. */
+  isMultiple = false;
+  private readonly choices = signal<readonly Choice[]>([]);
+  readonly chosen = computed(() => this.choices().at(-1));
   /** Nothing while the page shows everything, or a list of its own. */
   readonly customFilter = computed(() => this.chosen()?.item.filter);
+  /** Of everything that is chosen. */
+  readonly customFilters = computed(() => this.choices().flatMap(({ item }) => item.filter ?? []));
   private opened?: ZuxIonModal | null;
 
   setSection(index: number, section: SideMenuSection): void {
     this.sections.update((sections) => Object.assign([...sections], { [index]: section }));
   }
 
-  selectedIndexOf(section: number): number {
-    const chosen = this.chosen();
-    const items = this.sections()[section]?.subItems ?? [];
-    return chosen?.section === section ? items.findIndex((item) => keyOf(item) === chosen.key) : -1;
+  selectedIndexesOf(section: number): number[] {
+    const keys = this.choices().flatMap((choice) => (choice.section === section ? choice.key : []));
+    return (this.sections()[section]?.subItems ?? []).flatMap((item, index) => (keys.includes(keyOf(item)) ? index : []));
   }
 
   async choose(section: number, item: SideMenuItem | undefined): Promise<void> {
     if (!item) return;
     const key = keyOf(item);
-    const before = this.chosen();
-    const isTakenBack = before?.section === section && before.key === key;
+    const before = this.choices();
+    const others = before.filter((choice) => choice.section !== section || choice.key !== key);
+    const isTakenBack = others.length < before.length;
+    const choice: Choice = { section, key, item };
+    if (this.isMultiple) return this.choices.set(isTakenBack ? others : [...others, choice]);
     this.release();
     if (isTakenBack) return;
-    const choice: Choice = { section, key, item };
-    this.chosen.set(choice);
+    this.choices.set([choice]);
     const opened = await item.open?.();
     if (!opened) return;
     // Somebody was quicker than the list.
@@ -77,7 +83,7 @@ export class FilterMenu {
   release(): void {
     const { opened } = this;
     this.opened = undefined;
-    this.chosen.set(undefined);
+    this.choices.set([]);
     void opened?.dismiss();
   }
 
@@ -113,7 +119,7 @@ const SHOWN = 5;
           [mainTitle]="section.title"
           [subItems]="$any(section.subItems)"
           [truncationNumber]="section.all ? shown : 0"
-          [selectedItemIndex]="menu().selectedIndexOf($index)"
+          [selectedItems]="menu().selectedIndexesOf($index)"
           [itemHandler]="chooserOf($index)"
           [bottomActionHandler]="section.all && section.subItems.length > shown ? allOf($index) : undefined"
         />

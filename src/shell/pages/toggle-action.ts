@@ -28,8 +28,8 @@ export class ActionToggle {
   /** The latest tap on each record: an earlier answer says nothing any more. */
   private readonly latest = new Map<string, Promise<unknown>>();
 
-  /** Flips what the user has done; resolves when the backend has answered. */
-  async toggleAction<Item extends Toggled>(item: Item, action: ToggledAction, options: ToggleOptions<Item>): Promise<void> {
+  /** Flips what the user has done; answers whether he has just done it, once the backend knows. */
+  async toggleAction<Item extends Toggled>(item: Item, action: ToggledAction, options: ToggleOptions<Item>): Promise<boolean> {
     const { entityName, show, notifierId, notificationData } = options;
     const { mine, count } = TOLD[action];
     const isDone = item[mine] === true;
@@ -46,10 +46,13 @@ export class ActionToggle {
     this.latest.set(key, sent);
     try {
       const answered = await sent;
-      if (this.latest.get(key) === sent) show({ ...flipped, [count]: answered });
+      const isLatest = this.latest.get(key) === sent;
+      if (isLatest) show({ ...flipped, [count]: answered });
+      return isLatest && !isDone;
     } catch (error) {
       if (this.latest.get(key) === sent) show(item);
       await this.utils.showGenericError(error);
+      return false;
     } finally {
       if (this.latest.get(key) === sent) this.latest.delete(key);
     }

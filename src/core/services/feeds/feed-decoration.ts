@@ -8,6 +8,7 @@ import type { FeedComment } from '@models/feed-comment.model';
 import { is } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import { ActivityService, type EntityStatRow } from '../activity.service';
+import { statsOf } from '../entity-stats';
 import { LogService } from '../log.service';
 import { NetworkService } from '../network.service';
 
@@ -68,15 +69,10 @@ export class FeedDecoration {
 
   withStats(post: Feed, stats: readonly EntityStatRow[]): Feed {
     const { pollChartDefinition: _, pollChartConfig: __, pollIsAnswered: ___, ...plain } = post;
-    const own = stats.filter((row) => row._id._id === post._id);
-    const isMine = (action: string) =>
-      own.some((row) => row._id.action === action && row.users.includes(this.session.userId ?? ''));
-    const readers = own.find((row) => row._id.action === 'read')?.users ?? [];
+    const readers = stats.find((row) => row._id._id === post._id && row._id.action === 'read')?.users ?? [];
     return {
       ...(plain as Feed),
-      ...{ likesCount: 0, viewsCount: 0, readsCount: 0 },
-      ...Object.fromEntries(own.map(({ _id, count }) => [`${_id.action}sCount`, count])),
-      ...{ isLikedByMe: isMine('like'), isViewedByMe: isMine('view'), isReadByMe: isMine('read') },
+      ...{ viewsCount: 0, readsCount: 0, ...statsOf(post._id, stats, this.session.userId) },
       readReceipts: readers.map((userId) => ({ userId, read: true })),
     };
   }

@@ -103,6 +103,8 @@ export class ZuxSideMenuTree extends ZuxElement {
   @property({ attribute: false }) itemHandler?: (index: number) => unknown;
   /** -1 for none. */
   @property({ type: Number }) selectedItemIndex = -1;
+  /** Given by whoever keeps the choices himself. */
+  @property({ attribute: false }) selectedItems: readonly number[] = [];
   /** Shows all there is; the row for it stands below the items. */
   @property({ attribute: false }) bottomActionHandler?: () => unknown;
   @property({ type: Boolean }) allowMultiple = false;
@@ -137,7 +139,7 @@ export class ZuxSideMenuTree extends ZuxElement {
   }
 
   private renderItem({ text, icon, avatar, subheadings, badge }: SideMenuTreeItem, index: number) {
-    const isSelected = index === this.selectedItemIndex || this.chosen.includes(index);
+    const isSelected = index === this.selectedItemIndex || [...this.selectedItems, ...this.chosen].includes(index);
     return html`
       <button class=${this.useIconAsSelection ? 'marked' : ''} aria-pressed=${isSelected} @click=${() => this.choose(index)}>
         ${

@@ -1,0 +1,202 @@
+/** Questions and articles of the wiki with their answers: read with what people did with them, written so that nothing is lost. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { SessionService } from '@core/session/session.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { compactList } from '@design-system/foundation/helpers/objects';
+import type { Filters, FormField } from '@models';
+import { is } from '@models/filters';
+import type { Question } from '@models/question.model';
+import type { QuestionAnswer } from '@models/question-answer.model';
+import { User } from '@models/user.model';
+import { type Observable, firstValueFrom } from 'rxjs';
+import { ActivityService, type EntityStatRow } from './activity.service';
+import { statsOf } from './entity-stats';
+import { LogService } from './log.service';
+import { NetworkService } from './network.service';
+import { QuestionNotices } from './question-notices';
+import { TranslateService } from './translate.service';
+
+interface Page<Row> {
+  data: Row[];
+}
+
+/** An answer, or a reply, which lies inside its answer. */
+export type WrittenAnswer = Partial<QuestionAnswer> & { _id: string };
+
+@Injectable({ providedIn: 'root' })
+export class QuestionsService {
+  private readonly broker = inject(BrokerService);
+  private readonly activity = inject(ActivityService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+  private readonly network = inject(NetworkService);
+  private readonly notices = inject(QuestionNotices);
+  private readonly log = inject(LogService);
+
+  // Questions
+
+  /** A new one may have its id already: sent again, because an answer was lost, it is still one. */
+  upsert(question: Partial<Question>, isNew = !question._id): Observable<Question> {
+    const { userId } = this.session;
+    const language = question.language || this.translate.getCurrentLanguage();
+    const entry = isNew ? { ...question, date: new Date(), userRef: userId ?? undefined, language } : question;
+    return this.broker.upsert<Question>('questions', entry as Question, undefined, false, isNew);
+  }
+
+  removeQuestion(id: string): Observable<unknown> {
+    return this.broker.delete('questions', id);
+  }
+
+  /** The questions of a plan are for whom the plan is. */
+  updateAllGroups(planId: string, group: string[]): Promise<unknown> {
+    return firstValueFrom(this.broker.updateAll('questions', { where: { planRef: { inq: [planId] } } }, { group }));
+  }
+
+  getUserQuestionsFilter = (userId: string): Filters => [[is('userRef', 'inq', [userId])]];
+
+  // Answers
+
+  getQuestionAnswersFilter = (questionId: string): Filters => [[is('questionRef', 'inq', [questionId])]];
+
+  /** Writes an answer or, with its answer, a reply, new or changed, and tells whom it concerns. */
+  async addAnswer(answer: WrittenAnswer, question: Question, parent?: QuestionAnswer | null): Promise<QuestionAnswer> {
+    const saved = parent ? await this.saveReply(answer, parent) : await this.saveAnswer(answer, question);
+    if (parent) this.notices.onHandleAnswerNotification(parent, question);
+    this.notices.onHandleQuestionNotification(question);
+    this.notices.sendAnswerMentionNotification(answer, question);
+    return saved;
+  }
+
+  updateAnswer(answer: WrittenAnswer): Observable<QuestionAnswer> {
+    return this.broker.patch('questionsAnswers', { ...answer, userLanguage: this.translate.getCurrentLanguage() });
+  }
+
+  private saveAnswer(answer: WrittenAnswer, { _id: questionRef, group, _tenantRef }: Question): Promise<QuestionAnswer> {
+    if (answer.date) {
+      const { _id, text, mentions } = answer;
+      return firstValueFrom(this.updateAnswer({ _id, text, mentions }));
+    }
+    const entry = {
+      ...answer,
+      ...{ questionRef, group, _tenantRef, date: new Date(), userRef: this.session.userId ?? undefined, comments: [] },
+      userLanguage: this.translate.getCurrentLanguage(),
+    };
+    return firstValueFrom(
+      this.broker.upsert<QuestionAnswer>('questionsAnswers', entry as unknown as QuestionAnswer, undefined, false, true),
+    );
+  }
+
+  private async saveReply(reply: WrittenAnswer, parent: QuestionAnswer): Promise<QuestionAnswer> {
+    const { user, userId } = this.session;
+    const known = Object.fromEntries([...User.getSimpleFields(), 'role'].map((field) => [field, user?.[field]]));
+    const isNew = !reply.date;
+    const written = {
+      ...reply,
+      userLanguage: this.translate.getCurrentLanguage(),
+      ...(isNew && { isChild: true, parentRef: parent._id, date: new Date(), userRef: userId ?? undefined, user: known }),
+    } as QuestionAnswer;
+    await this.changeReplies(parent, (replies) =>
+      replies.some(({ _id }) => _id === written._id)
+        ? replies.map((one) => (one._id === written._id ? written : one))
+        : [...replies, written],
+    );
+    return written;
+  }
+
+  async removeAnswer(answer: QuestionAnswer): Promise<void> {
+    const { _id, parentRef } = answer;
+    if (!parentRef) return void (await firstValueFrom(this.broker.delete('questionsAnswers', _id)));
+    // The backend keeps what is only missing: somebody may have written it a moment ago.
+    const removed = (replies: QuestionAnswer[]) =>
+      replies.map((reply) => (reply._id === _id ? { ...reply, isRemoved: true } : reply));
+    await this.changeReplies({ _id: parentRef } as QuestionAnswer, removed);
+  }
+
+  /** Of the answer as it stands by now, with what others have replied meanwhile. */
+  private async changeReplies({ _id }: QuestionAnswer, change: (replies: QuestionAnswer[]) => QuestionAnswer[]): Promise<void> {
+    const parent = await firstValueFrom(this.broker.getById<QuestionAnswer>('questionsAnswers', _id));
+    if (!parent) throw new Error('The answer is gone');
+    await firstValueFrom(this.broker.patch('questionsAnswers', { _id, comments: change(parent.comments ?? []) }));
+  }
+
+  /** How many answers, and answers with a reply, were called right. */
+  getQuestionHasVerifiedAnswer(questionId: string): Observable<number> {
+    const or = [{ isVerified: true }, { 'comments.isVerified': true }].map((right) => ({ questionRef: questionId, ...right }));
+    return this.broker.getCountQuery('questionsAnswers', { where: { or } });
+  }
+
+  // As lists show them
+
+  /** One request for the answers of a page, one for what people did with its questions. */
+  getQuestionTransformAsync =
+    () =>
+    async <Whole extends Page<Question>>(page: Whole): Promise<Whole> => {
+      const ids = page.data.map(({ _id }) => _id);
+      if (!ids.length || this.network.isOffline()) return page;
+      const [answers, likes] = await Promise.all([this.orNone(this.getQuestionStat(ids)), this.orNone(this.getStats(ids))]);
+      const answersCount = (id: string) => answers.find(({ _id }) => _id === id)?.count ?? 0;
+      const data = page.data.map((question) => ({
+        ...question,
+        ...statsOf(question._id, likes, this.session.userId),
+        answersCount: answersCount(question._id),
+      }));
+      return { ...page, data };
+    };
+
+  /** Each answer, followed by its replies. */
+  getQuestionAnswerTransformAsync =
+    () =>
+    async <Whole extends Page<QuestionAnswer>>(page: Whole): Promise<Whole> => {
+      const rows = page.data.flatMap((answer) => [
+        answer,
+        ...(answer.comments ?? []).map((reply) => ({ ...reply, isChild: true, parentRef: answer._id })),
+      ]);
+      const isKnown = rows.length > 0 && !this.network.isOffline();
+      const stats = isKnown ? await this.orNone(this.getStats(rows.map(({ _id }) => _id))) : [];
+      const data = rows.map((row) => withMedia({ ...row, ...statsOf(row._id, stats, this.session.userId) } as QuestionAnswer));
+      return { ...page, data };
+    };
+
+  private getQuestionStat(ids: string[]): Promise<{ _id: string; count: number }[]> {
+    const aggregateOptions = [{ $group: { _id: '$questionRef', count: { $sum: 1 } } }];
+    const filters = [[is('questionRef', 'inq', ids)]];
+    const query = { collectionName: 'questionsAnswers', filters, aggregateOptions, includeCount: false } as const;
+    return firstValueFrom(this.broker.aggregateQuery<{ _id: string; count: number }>(query));
+  }
+
+  private readonly getStats = (ids: string[]): Promise<EntityStatRow[]> => firstValueFrom(this.activity.getEntityStats(ids));
+
+  /** A question without its figures is better than none. */
+  private orNone<Row>(rows: Promise<Row[]>): Promise<Row[]> {
+    return rows.catch((error: unknown) => {
+      this.log.error('Figures of questions could not be read.', error);
+      return [];
+    });
+  }
+
+  getQuestionsAdvancedFiltersFields(isWiki: boolean): FormField[] {
+    const done = (action: string): object => ({
+      ...{ collectionName: 'activity', field: '_id', values: 'entityRef' },
+      where: { action, entityName: 'questions', userRef: this.session.userId },
+    });
+    const own = (name: string, title: string, action: string) => ({
+      ...{ name, title, icon: action, type: FormFieldType.subquery, filterable: true, subQuery: done(action) },
+    });
+    const attached = (name: string, title: string, icon?: string) => ({ name, title, icon, type: 'ref', filterable: true });
+    return [
+      { name: 'version', type: FormFieldType.number, filterable: false, sortable: isWiki },
+      attached('documentRef', 'DOCUMENT', 'attachment'),
+      attached('imageData', 'IMAGE'),
+      attached('videoData', 'VIDEO'),
+      own('isBookmarkedByMe', 'BOOKMARKED', 'bookmark'),
+      { name: 'isVerified', title: 'VERIFIED', icon: 'verified', type: FormFieldType.toggle, filterable: true },
+      own('isLikedByMe', 'VOTED', 'like'),
+      { name: 'tags', type: FormFieldType.autocomplete, filters: [[is('isWiki', isWiki ? 'eq' : 'neq', true)]] },
+    ] as unknown as FormField[];
+  }
+}
+
+/** Rows show what was sent, whatever it is. */
+export const withMedia = (answer: QuestionAnswer): QuestionAnswer =>
+  Object.assign(answer, { mediaSrc: compactList([answer.imageData ?? answer.videoData]) });

@@ -1,0 +1,94 @@
+/** The page of an outside service that answers questions about the company, in a frame. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal } from '@angular/core';
+import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { SessionService } from '@core/session/session.service';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/overlays/zux-empty-state';
+
+@Component({
+  selector: 'app-outside-knowledge',
+  imports: [TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @if (hasFailed()) {
+      <div class="failed" role="alert">
+        <zux-empty-state type="error" />
+        <p>{{ 'KNOWLEDGENOTREACHED' | translate }}</p>
+        @if (url) {
+          <zux-button color="light" (click)="show()">{{ 'TRYAGAIN' | translate }}</zux-button>
+        }
+      </div>
+    } @else {
+      @if (address(); as shown) {
+        <iframe
+          [src]="shown"
+          [title]="'YEXT' | translate"
+          sandbox="allow-scripts allow-same-origin allow-forms allow-popups"
+          referrerpolicy="no-referrer"
+        ></iframe>
+      } @else {
+        <zux-loader size="large" class="absolute" />
+      }
+    }
+  `,
+  styles: `
+    :host {
+      flex: 1;
+      display: grid;
+      position: relative;
+      min-height: 0;
+    }
+    iframe {
+      width: 100%;
+      height: 100%;
+      border: 0;
+      background: var(--surface);
+    }
+    .failed {
+      display: grid;
+      align-content: center;
+      justify-items: center;
+      gap: var(--spacing-16);
+      padding: var(--spacing-32);
+      color: var(--ink-soft);
+      text-align: center;
+    }
+    p {
+      margin: 0;
+    }
+  `,
+})
+export class OutsideKnowledgeComponent {
+  /** Nothing else than a page that nobody reads along with. */
+  protected readonly url = secure(inject(SessionService).tenant?.['yextUrl']);
+  protected readonly address = signal<SafeResourceUrl | undefined>(undefined);
+  protected readonly hasFailed = signal(false);
+  private readonly sanitizer = inject(DomSanitizer);
+
+  constructor() {
+    void this.show();
+  }
+
+  /** A frame does not say that its page never came, so somebody knocks first. */
+  async show(): Promise<void> {
+    const { url } = this;
+    this.hasFailed.set(!url);
+    this.address.set(undefined);
+    if (!url) return;
+    try {
+      await fetch(url, { mode: 'no-cors', credentials: 'omit', signal: AbortSignal.timeout(PATIENCE) });
+      this.address.set(this.sanitizer.bypassSecurityTrustResourceUrl(url));
+    } catch {
+      this.hasFailed.set(true);
+    }
+  }
+}
+
+const PATIENCE = 10_000;
+
+function secure(address: unknown): string | undefined {
+  const url = typeof address === 'string' && URL.canParse(address) ? new URL(address) : undefined;
+  return url?.protocol === 'https:' ? url.href : undefined;
+}

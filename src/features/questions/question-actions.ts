@@ -1,0 +1,109 @@
+/**
+ * What one can do with a question or an article: lists and its own page pick from these tables. Whoever changes it tells the
+ * hub, and all that show it hear of it there.
+ */
+import { Injectable, inject } from '@angular/core';
+import { NetworkService } from '@core/services/network.service';
+import { QuestionNotices } from '@core/services/question-notices';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { Question } from '@models/question.model';
+import { ActionToggle } from '@shell/pages/toggle-action';
+import { UtilsService } from '@shell/utils/utils.service';
+
+type QuestionAction = EntityAction<Question>;
+
+export const marked = (isOn: boolean | undefined): string => (isOn ? 'app-color' : 'stable-alt');
+
+@Injectable({ providedIn: 'root' })
+export class QuestionActions {
+  private readonly utils = inject(UtilsService);
+  private readonly translate = inject(TranslateService);
+  private readonly network = inject(NetworkService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly notices = inject(QuestionNotices);
+  private readonly toggle = inject(ActionToggle);
+
+  readonly vote: QuestionAction = {
+    icon: 'like',
+    color: ({ isLikedByMe }) => marked(isLikedByMe),
+    isVisible: () => !this.network.isOffline(),
+    handler: (question) => this.onVote(question),
+  };
+  readonly bookmark: QuestionAction = {
+    icon: 'bookmark',
+    color: ({ isBookmarkedByMe }) => marked(isBookmarkedByMe),
+    isVisible: () => !this.network.isOffline(),
+    handler: (question) =>
+      this.toggle.toggleAction(question, 'bookmark', { entityName: 'questions', show: (item) => this.tell(item) }),
+  };
+  readonly verified: QuestionAction = {
+    ...{ icon: 'verified', color: 'app-color' },
+    isVisible: ({ isVerified }) => isVerified === true,
+  };
+
+  /** How many voted for it, and who. */
+  readonly topActions: QuestionAction[] = [
+    {
+      text: ({ likesCount }) => this.voteCount(likesCount),
+      isVisible: ({ likesCount }) => !!likesCount && !this.network.isOffline(),
+      handler: (question) => this.showVoters(question),
+    },
+  ];
+
+  /** Leads on to the answers, or to the first one. */
+  readonly bottomActions: QuestionAction[] = [
+    {
+      text: ({ answersCount: count }) =>
+        count ? this.translate.get('VIEWALLANSWERS', { count }) : this.translate.get('FIRSTANSWERS'),
+      isVisible: ({ isWiki }) => !isWiki,
+      handler: (question) => this.utils.showQuestionDetail(question, true, !question.answersCount, true),
+    },
+  ];
+
+  readonly rowActions: QuestionAction[] = [
+    {
+      ...{ icon: 'pen', actionType: 'edit', text: () => this.translate.get('ZUVEXAEDIT') },
+      isVisible: ({ userRef }) => this.isOwn(userRef) || this.authentication.isAdmin() || this.authentication.isRoleAdmin(),
+      handler: (question) => this.edit(question),
+    },
+    {
+      ...{ icon: 'delete', actionType: 'delete', cssClass: 'danger', text: () => this.translate.get('DELETE') },
+      isVisible: ({ userRef }) =>
+        this.isOwn(userRef) || this.authentication.isAdmin() || this.utils.getPermissions().canDeleteQuestion === true,
+      handler: (question) => this.remove(question),
+    },
+  ];
+
+  edit(question: Question): Promise<unknown> {
+    return question.isWiki ? this.utils.showWikiUpsert(question) : this.utils.showQuestionUpsert(question);
+  }
+
+  remove(item: Question, actionCallback?: () => unknown): Promise<unknown> {
+    return this.utils.onUpdateEntity({ item, collectionName: 'questions', type: 'delete', actionCallback });
+  }
+
+  voteCount(votes = 0): string {
+    return `${votes} ${this.translate.get(votes > 1 ? 'ZUVEXAVOTES' : 'ZUVEXAVOTE')}`;
+  }
+
+  showVoters(record: object): Promise<unknown> {
+    return this.utils.showEntityActionPage(record as Question, 'like', this.translate.get('ZUVEXAVOTES'));
+  }
+
+  tell(question: Partial<Question>): void {
+    this.utils.questionUpsert$.emit(question as Question);
+  }
+
+  private async onVote(question: Question): Promise<void> {
+    const options = { entityName: 'questions', show: (item: Question) => this.tell(item) };
+    if (await this.toggle.toggleAction(question, 'like', options)) this.notices.sendLikeNotification(question);
+  }
+
+  private isOwn(userRef: string | undefined): boolean {
+    return !!userRef && userRef === this.session.userId;
+  }
+}

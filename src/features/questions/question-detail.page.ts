@@ -1,0 +1,347 @@
+/** A question with its answers, or an article with what people say about it, and the place to write below. */
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type ElementRef,
+  afterNextRender,
+  computed,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { QuestionNotices } from '@core/services/question-notices';
+import { type WrittenAnswer, withMedia } from '@core/services/questions.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { iconsFor } from '@design-system/cards/card-actions';
+import type { CardEntry } from '@design-system/cards/card-entry';
+import { type QuestionRecord, questionToCardEntry } from '@design-system/cards/entries/question-entry';
+import '@design-system/cards/feed/zux-card-feed';
+import type { MediaInputDetail } from '@design-system/chat/composer/composer-settings';
+import '@design-system/foundation/components/zux-loader';
+import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import { buildActionButton } from '@design-system/foundation/helpers/actions';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { escapeMarkup, linkifyUrls, markupToText } from '@design-system/foundation/helpers/markup';
+import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/zux-ion-content';
+import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import type { Question } from '@models/question.model';
+import type { QuestionAnswer } from '@models/question-answer.model';
+import { AppInputBarComponent, type InputBarConfig } from '@shell/comments/input-bar.component';
+import { Writing } from '@shell/comments/thread';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { ActionToggle } from '@shell/pages/toggle-action';
+import { firstValueFrom } from 'rxjs';
+import { answerActions } from './answer-actions';
+import { isTranslatable } from './question.flows';
+import { BaseQuestionPage } from './questions.page';
+
+const PAGE = 10;
+const BEFORE_SCROLLING = 300;
+const SCROLLING = 200;
+
+@Component({
+  selector: 'question-detail-page',
+  imports: [AppGridComponent, AppInputBarComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './question-detail.page.html',
+  styleUrl: './question-detail.page.css',
+})
+export class QuestionDetailPageComponent extends BaseQuestionPage {
+  // Given by whoever opens it.
+  readonly question = signal<Question>({} as Question);
+  readonly hasBookmarkIcon = signal(false);
+  readonly focusInputOnOpen = signal(false);
+  readonly scrollToAnswerOnOpen = signal(false);
+
+  protected readonly questionCounts = signal(0);
+  protected readonly isSending = signal(false);
+  private readonly grid = viewChild.required<AppGridComponent>('answers');
+  private readonly inputBar = viewChild.required(AppInputBarComponent);
+  private readonly scrolled = viewChild.required<ElementRef<ZuxIonContent>>('scrolled');
+  private readonly section = viewChild.required<ElementRef<HTMLElement>>('section');
+  private readonly notices = inject(QuestionNotices);
+  private readonly toggle = inject(ActionToggle);
+  private firstLoad = true;
+  private currentSlideIndex = 0;
+  /** Of an answer that may have arrived though nobody said so: the next try takes its place. */
+  private unsureId?: string;
+
+  private readonly isWiki = computed(() => this.question().isWiki === true);
+  protected readonly writing = new Writing<QuestionAnswer>(
+    {
+      ...{ cssClass: 'footer', actionText: 'ZUVEXAPOST' },
+      advancedOptions: { allowMention: true, origin: 'question' },
+      secondaryActionSettings: { allowInput: { video: true, camera: true, gallery: true, gif: true, emoji: true } },
+    },
+    'EDITANSWER',
+  );
+  protected readonly inputConfig = computed<InputBarConfig>(() => {
+    const { advancedOptions, ...config } = this.writing.inputConfig();
+    const isWiki = this.isWiki();
+    const usual = isWiki ? 'ADDCOMMENT' : 'ANSWERQUESTIONPLACEHOLDER';
+    const topIndication = advancedOptions?.topIndication && (isWiki ? 'EDITCOMMENT' : 'EDITANSWER');
+    return {
+      ...config,
+      placeholder: this.writing.replyToComment() ? 'REPLY' : usual,
+      advancedOptions: { ...advancedOptions, topIndication },
+    };
+  });
+
+  protected readonly questionEntry = computed<CardEntry>(() => {
+    const question = this.question();
+    this.translate.version();
+    const { vote, bookmark, verified, topActions } = this.actions;
+    const entry = questionToCardEntry(question as QuestionRecord, this.el.nativeElement);
+    return {
+      ...entry,
+      description: question.description ?? undefined,
+      translationCallback: this.translationOf(question, entry),
+      icons: iconsFor([vote, ...(this.hasBookmarkIcon() ? [bookmark] : []), verified], question),
+      topActions: iconsFor(topActions, question),
+    };
+  });
+
+  /** The list, the page and the author's menu offer the same. */
+  protected readonly rowActions = computed(() =>
+    this.actions.rowActions.filter(({ isVisible }) => !isVisible || isVisible(this.question())),
+  );
+
+  private readonly answersOffer = answerActions(
+    {
+      vote: (answer) => this.onVote(answer),
+      reply: (answer) => this.onReply(answer),
+      edit: (answer) => this.onEdit(answer),
+      remove: (answer) => this.onDelete(answer),
+      verify: (answer) => this.onVerify(answer),
+      showVoters: (answer) => this.actions.showVoters(answer),
+      voteCount: (votes) => this.actions.voteCount(votes),
+      isOwn: ({ userRef }) => !!userRef && userRef === this.session.userId,
+      isManager: () => this.isAdmin || this.authentication.hasRoles(['quelm_manager', 'quelm_admin']),
+      mayVerify: () => !this.isWiki() && this.permissions.canVerifyQuestion === true,
+      translate: (key) => this.translate.get(key),
+    },
+    this.coreConfig.isWeb(),
+  );
+
+  protected readonly answerList = computed<GridSettings>(() => ({
+    ...{ collectionName: 'questionsAnswers', entityType: 'questionsAnswers', displayType: 'card-list', pageSize: PAGE },
+    ...{ filters: this.questions.getQuestionAnswersFilter(this.question()._id), sorts: [{ colId: 'date', sort: 'asc' }] },
+    ...{ mapTransform: this.questions.getQuestionAnswerTransformAsync(), mapTransformAsync: true, ...this.answersOffer },
+    ...{ heading: this.translate.get(this.isWiki() ? 'COMMENTS' : 'ANSWERS', { smart_count: 2 }), forceHeading: true },
+    ...{ showTotalOnly: true, emptyState: 'questions', hideEmptyState: true, disableLoadingAnimation: true, animated: false },
+    ...{ secondaryActionsDropdown: this.isWeb, multiple: false, keepSelection: false, extraClass: 'margin' },
+    gridExtraOptions: { countsAnswers: true },
+  }));
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.utils.questionUpsert$, (changed) => {
+      const { isNew: _, ...question } = changed as Question & { isNew?: boolean };
+      if (question._id === this.question()._id) this.question.update((before) => ({ ...before, ...question }));
+    });
+    if (this.focusInputOnOpen()) {
+      afterNextRender(() => void this.inputBar().focusInputField(false, true), { injector: this.injector });
+    }
+  }
+
+  // The question
+
+  /** Its title and its text are read together. */
+  private translationOf(question: Question, entry: CardEntry): CardEntry['translationCallback'] {
+    const { description, enableTranslation, userLanguage } = question;
+    if (!isTranslatable(question)) return undefined;
+    if (!description || !enableTranslation || userLanguage === currentLanguageCode()) return entry.translationCallback;
+    return async () => {
+      const text = linkifyUrls(escapeMarkup(markupToText(description)), true);
+      const [title, translated] = await Promise.all([
+        entry.translationCallback?.(),
+        sendHostRequest<string>({ type: 'translate-text', params: { text, userLanguage } }),
+      ]);
+      return [title, translated].filter(Boolean).join('<br>');
+    };
+  }
+
+  protected async onShowMore(event: Event): Promise<void> {
+    const buttons = this.rowActions().map((action) => ({
+      ...buildActionButton(action, this.question()),
+      icon: this.isWeb ? (action.icon as string) : undefined,
+      handler: () => this.onMoreChosen(action.actionType),
+    }));
+    await this.dialog.actionsheet({ buttons }, event.currentTarget as Element, event);
+  }
+
+  /** On the phone the form takes the place of the page. */
+  private async onMoreChosen(type: string | undefined): Promise<void> {
+    const question = this.question();
+    if (type === 'delete') return void (await this.actions.remove(question, () => this.closeModal()));
+    if (!this.isWeb) await this.closeModal();
+    await this.actions.edit(question);
+  }
+
+  protected onUserClicked(): void {
+    const { user } = this.question();
+    if (user?._id) void this.utils.showUserDetail({ ...user });
+  }
+
+  protected onMentionedUserClicked(detail: unknown): void {
+    const { id, _id = id } = (detail ?? {}) as { id?: string; _id?: string };
+    if (_id) void this.utils.showUserDetail({ _id });
+  }
+
+  protected onSlideChanges(index: number): void {
+    this.currentSlideIndex = index;
+  }
+
+  protected async onMediaClicked(event: Event): Promise<void> {
+    event.stopPropagation();
+    const { mediaSrc = [], mediaType } = this.questionEntry();
+    const items = mediaSrc.map((value) => ({ value: value as string, type: mediaType === 'video' ? 'video' : 'photo' }));
+    if (items.length) await this.utils.showSlidesMedia({ items, index: this.currentSlideIndex, isReadonly: true });
+  }
+
+  // The answers
+
+  protected onDataloaded(rows: readonly QuestionAnswer[]): void {
+    if (rows.length) this.questionCounts.set(rows.length);
+    if (this.firstLoad && rows.length && this.scrollToAnswerOnOpen()) setTimeout(() => void this.showAnswers(), BEFORE_SCROLLING);
+    this.firstLoad = false;
+  }
+
+  private async showAnswers(): Promise<void> {
+    const top = this.section().nativeElement.offsetTop;
+    const scroll = await this.scrolled().nativeElement.getScrollElement();
+    if (top > 0) await scroll?.scrollByPoint?.(0, top, SCROLLING);
+  }
+
+  protected async onSendText(text: string): Promise<void> {
+    if (!text) return;
+    const { writing } = this;
+    const edited = writing.editComment();
+    const isSent = await this.send({ ...(edited ?? this.nextAnswer()), text, mentions: writing.mentions });
+    if (!isSent) await this.inputBar().updateValueAndFocus(markupToText(text));
+  }
+
+  protected async onHandleMediaInput({ payload, options, type }: MediaInputDetail): Promise<void> {
+    if (!payload) return;
+    this.isSending.set(true);
+    try {
+      const url = options.requireUpload ? (await this.utils.onProcessMediaData(payload)).url : (payload as string);
+      if (!url) return;
+      await this.send({ ...this.nextAnswer(), ...(type === ChatMessageType.video ? { videoData: url } : { imageData: url }) });
+    } catch (error) {
+      this.log.error('A picture for an answer is not stored.', error);
+      await this.dialog.alert('ERROR', 'Error', 'rejected', 'danger');
+    } finally {
+      this.isSending.set(false);
+    }
+  }
+
+  private nextAnswer(): WrittenAnswer {
+    this.unsureId ??= newObjectId();
+    return { _id: this.unsureId };
+  }
+
+  /** What cannot be sent stays in the composer, with whom it names and what it answers. */
+  private async send(answer: WrittenAnswer): Promise<boolean> {
+    const { writing } = this;
+    const edited = writing.editComment();
+    const parentRef = edited ? edited.parentRef : writing.replyToComment()?._id;
+    const parent = parentRef ? (this.grid().getById(parentRef) as QuestionAnswer | undefined) : undefined;
+    this.isSending.set(true);
+    try {
+      const saved = await this.questions.addAnswer(answer, this.question(), parent);
+      if (!edited) this.unsureId = undefined;
+      writing.reset();
+      writing.mentions = [];
+      this.show({ ...edited, ...answer, ...saved, user: this.session.user as QuestionAnswer['user'] }, parent);
+      return true;
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      return false;
+    } finally {
+      this.isSending.set(false);
+    }
+  }
+
+  private show(answer: QuestionAnswer, parent?: QuestionAnswer): void {
+    const grid = this.grid();
+    const row = withMedia({ ...answer, ...(parent && { isChild: true, parentRef: parent._id }) });
+    if (grid.getById(row._id) as unknown) return grid.update(row);
+    if (parent) grid.insertAfter(row, parent, true);
+    else grid.insert(row, undefined, true);
+    this.questionCounts.update((count) => count + 1);
+    if (!parent) this.countAnswers(1);
+  }
+
+  private countAnswers(more: number): void {
+    const { _id, answersCount = 0 } = this.question();
+    this.actions.tell({ _id, answersCount: Math.max(0, answersCount + more) });
+  }
+
+  protected onReplyCancelled(): void {
+    const wasEdited = Boolean(this.writing.editComment());
+    this.writing.reset();
+    if (wasEdited) void this.inputBar().updateValueAndFocus('');
+  }
+
+  private onReply(answer: QuestionAnswer): void {
+    this.writing.reply(answer);
+    void this.inputBar().focusInputField(false, true);
+  }
+
+  private onEdit(answer: QuestionAnswer): void {
+    const text = this.writing.edit(answer);
+    this.grid().closeItemsSliding();
+    // The composer knows by then who is named in it.
+    afterNextRender(() => void this.inputBar().updateValueAndFocus(text), { injector: this.injector });
+  }
+
+  private async onVote(answer: QuestionAnswer): Promise<void> {
+    const options = { entityName: 'questionsAnswer', show: (item: QuestionAnswer) => this.grid().update(item) };
+    if (await this.toggle.toggleAction(answer, 'like', options)) this.notices.sendLikeNotification(this.question(), answer);
+  }
+
+  private async onDelete(answer: QuestionAnswer): Promise<void> {
+    try {
+      await this.questions.removeAnswer(answer);
+    } catch (error) {
+      return this.utils.showGenericError(error);
+    }
+    const replies = answer.isChild ? 0 : (answer.comments?.length ?? 0);
+    this.grid().remove(answer, true);
+    this.questionCounts.update((count) => Math.max(0, count - 1 - replies));
+    if (!answer.isChild) this.countAnswers(-1);
+    this.writing.reset();
+  }
+
+  private onVerify(answer: QuestionAnswer): Promise<void> {
+    const mark = { isVerified: !answer.isVerified, verifiedByRef: this.session.userId ?? undefined };
+    return this.processQuestionValidation({ ...answer, ...mark });
+  }
+
+  /** A question has a right answer as long as one of its answers is right. */
+  private async processQuestionValidation(answer: QuestionAnswer): Promise<void> {
+    const { _id, isVerified, verifiedByRef } = answer;
+    const { _id: questionId } = this.question();
+    const ofQuestion = { _id: questionId, isVerified, verifiedByRef };
+    try {
+      await firstValueFrom(this.broker.patch('questionsAnswers', { _id, isVerified, verifiedByRef }));
+      const isSettled = isVerified || !(await firstValueFrom(this.questions.getQuestionHasVerifiedAnswer(questionId)));
+      if (isSettled) {
+        await firstValueFrom(this.broker.patch('questions', ofQuestion));
+        this.actions.tell(ofQuestion);
+      }
+    } catch (error) {
+      return this.utils.showGenericError(error);
+    }
+    this.grid().update(answer);
+    this.notices.sendVerifiedNotification(this.question(), answer);
+  }
+}

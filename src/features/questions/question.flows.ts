@@ -1,0 +1,143 @@
+/** Opens a question or an article, and the forms in which they are written. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { QuestionNotices } from '@core/services/question-notices';
+import { QuestionsService } from '@core/services/questions.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import type { FormPage } from '@forms/engine/form-options';
+import type { Question } from '@models/question.model';
+import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { QuestionUtilsService } from './question-utils.service';
+
+/** The translating service takes no longer texts. */
+export const MOST_TRANSLATED = 4999;
+export const isTranslatable = ({ title, description }: Partial<Question>): boolean =>
+  (title?.length ?? 0) + (description?.length ?? 0) <= MOST_TRANSLATED;
+
+@Injectable({ providedIn: 'root' })
+export class QuestionFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+  private readonly questions = inject(QuestionsService);
+  private readonly questionUtils = inject(QuestionUtilsService);
+  private readonly notices = inject(QuestionNotices);
+  private readonly formThenSave = inject(FormThenSave);
+  private readonly isWeb = inject(CoreConfigService).isWeb();
+
+  async showQuestionDetail(
+    question: Question,
+    hasBookmarkIcon = true,
+    focusInputOnOpen = false,
+    scrollToAnswerOnOpen = false,
+    host?: Element | null,
+  ): Promise<DismissDetail | null> {
+    const { QuestionDetailPageComponent: component } = await import('./question-detail.page');
+    const isHosted = this.isWeb && host;
+    return this.dialog.modal({
+      component,
+      data: {
+        ...{ question, hasBookmarkIcon, focusInputOnOpen, scrollToAnswerOnOpen },
+        closeIcon: this.isWeb ? 'close' : 'left',
+      },
+      ...(isHosted ? { cssClass: 'layout-01', host } : { cssClass: this.isWeb ? 'preview large' : undefined }),
+      enterAnimation: modalAnimationName('Enter', 'X', true),
+      leaveAnimation: modalAnimationName('Leave', 'X', true),
+    });
+  }
+
+  async showQuestionDetailById(id: string, host?: Element | null): Promise<unknown> {
+    try {
+      const question = await firstValueFrom(this.broker.getById<Question>('questions', id));
+      if (!question) return await this.dialog.alert('ERROR', 'QUESTIONISGONE', 'rejected', 'danger');
+      const { data } = await this.questions.getQuestionTransformAsync()({ data: [question] });
+      return await this.showQuestionDetail(data[0] ?? question, true, false, false, host);
+    } catch (error) {
+      return this.utils.showGenericError(error);
+    }
+  }
+
+  /** Tells the people given of a new question, or its groups. */
+  async showQuestionUpsert(
+    question: Partial<Question> = {},
+    notifyUserIds?: string[] | null,
+    hideGroup = false,
+  ): Promise<Question | null> {
+    const data = { ...this.usual, ...question };
+    const title = question._id ? 'EDITQUESTION' : 'NEWQUESTION';
+    const slidesTransform = hideGroup || question.planRef ? withoutGroups : undefined;
+    return this.write(data, question._id ? undefined : (saved) => this.notices.notify(saved, notifyUserIds), {
+      ...{ title, slidesTransform },
+    });
+  }
+
+  /** Answers the article, or nothing when the form was left. */
+  async showWikiUpsert(wiki?: Partial<Question> | null): Promise<Question | null> {
+    const translated = { userLanguage: this.translate.getCurrentLanguage(), enableTranslation: true };
+    const data = { ...(wiki ?? { ...this.usual, isWiki: true }), ...translated };
+    const notify = wiki ? undefined : (saved: Question) => this.notices.notify(saved);
+    return this.write(data, notify, { title: wiki?._id ? 'EDITWIKI' : 'NEWWIKI' });
+  }
+
+  /** The text is too long for a translation; the form stays open. */
+  onShowTranslateDescriptionError(): Promise<unknown> {
+    return this.dialog.alert('TOOLONGTOTRANSLATE', 'TOOLONGTOTRANSLATETEXT', 'rejected', 'danger');
+  }
+
+  private get usual(): Partial<Question> {
+    const group = this.session.getCreationGroups();
+    const { userId } = this.session;
+    const userLanguage = this.translate.getCurrentLanguage();
+    return { date: new Date(), userRef: userId ?? undefined, group, language: 'all', userLanguage, enableTranslation: true };
+  }
+
+  private async write(
+    data: Partial<Question>,
+    notify: ((saved: Question) => void) | undefined,
+    options: FormDynamicDialogOptions['options'],
+  ): Promise<Question | null> {
+    const isNew = !data._id;
+    const _id = data._id ?? newObjectId();
+    const form: FormDynamicDialogOptions = {
+      data,
+      options: {
+        ...{ collectionName: 'Question', saveText: isNew ? 'ZUVEXASAVE' : 'UPDATE', height: this.isWeb ? 'medium' : 'large' },
+        ...options,
+      },
+      formExtraOptions: {
+        saveValidateFn: (save, answers: Partial<Question>) =>
+          answers.enableTranslation && !isTranslatable(answers) ? this.onShowTranslateDescriptionError() : save(),
+      },
+    };
+    const saved = await this.formThenSave.open(form, async (answers: Partial<Question>) => {
+      const entry = { ...answers, _id, documentRef: (answers.document as { _id?: string } | null | undefined)?._id ?? null };
+      return firstValueFrom(this.questions.upsert(entry, isNew));
+    });
+    if (!saved) return null;
+    const shown = { user: this.session.user, ...data, ...saved, isNew };
+    this.utils.questionUpsert$.emit(shown);
+    if (saved.isWiki) this.questionUtils.wikiUpserted$.emit(saved);
+    notify?.(saved);
+    const message = this.translate.get(saved.isWiki ? 'WIKIPUBLISHED' : 'QUESTIONPUBLISHED');
+    void this.dialog.toast({ message, icon: 'check', iconColor: 'app-color', closable: true });
+    return saved;
+  }
+}
+
+/** They stay as they are: it is for whom its course is. */
+const withoutGroups = (pages: FormPage[]): FormPage[] =>
+  pages.map((page) => ({
+    ...page,
+    items: page.items?.map((field) => (field.name === 'group' ? { ...field, visible: false, deleteOnHidden: false } : field)),
+  }));

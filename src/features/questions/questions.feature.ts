@@ -1,0 +1,32 @@
+import { type Feature, pageOf } from '@shell/utils/feature';
+import { type FlowsIn, flowsOf } from '@shell/utils/flows';
+
+const flows = flowsOf(
+  () => import('./question.flows').then((m) => m.QuestionFlows),
+  ...(['showQuestionDetail', 'showQuestionDetailById', 'showQuestionUpsert', 'showWikiUpsert'] as const),
+  'onShowTranslateDescriptionError',
+);
+
+const opener: NonNullable<Feature['recordOpeners']>[string] = {
+  open: (utils, question, host) => utils.showQuestionDetail(question, true, false, false, host),
+  openById: (utils, id, _, host) => utils.showQuestionDetailById(id, host),
+};
+
+const loadComponent = pageOf(
+  () => import('./questions.web').then((m) => m.QuestionsWebPageComponent),
+  () => import('./questions.mobile').then((m) => m.QuestionsMobilePageComponent),
+);
+
+/** What colleagues ask and answer, and what somebody has written down for all. */
+export const questionsFeature: Feature = {
+  flows,
+  pages: [
+    { path: 'questions', loadComponent },
+    { path: 'questions/:type', loadComponent },
+  ],
+  recordOpeners: { question: opener, questions: opener, wiki: opener, wikis: opener },
+};
+
+declare module '@shell/utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}

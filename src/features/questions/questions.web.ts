@@ -1,0 +1,167 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
+import type { Where } from '@contract/wire';
+import type { TagCount } from '@core/data/broker-options';
+import { FeedsService } from '@core/services/feeds/feeds.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import type { FilterField } from '@models';
+import { is } from '@models/filters';
+import type { Question } from '@models/question.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { TabChange } from '@shell/pages/base.page';
+import { FilterMenu, FilterMenuComponent, type SideMenuItem } from '@shell/pages/filter-menu';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { firstValueFrom } from 'rxjs';
+import { OutsideKnowledgeComponent } from './outside-knowledge.component';
+import { type QuestionKind, QuestionsPageBase } from './questions.page';
+
+const [GROUPS, HASHTAGS] = [0, 1];
+const MOST_UPVOTED = 5;
+const TITLES = { collaboration: 'QUESTIONS', wiki: 'ZUVEXAWIKI', yext: 'YEXT' };
+
+interface ListConfig {
+  title: string;
+  filters: FilterField[];
+  subQuery?: GridSettings['subQuery'];
+}
+
+/** Groups and hashtags at the left, the questions, and what most people voted for at the right. */
+@Component({
+  selector: 'questions-page',
+  imports: [
+    AppGridComponent,
+    FilterMenuComponent,
+    FullscreenButtonComponent,
+    OutsideKnowledgeComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  providers: [FilterMenu],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './questions.web.html',
+  styleUrl: './questions.web.css',
+})
+export class QuestionsWebPageComponent extends QuestionsPageBase {
+  protected readonly menu = inject(FilterMenu);
+  private readonly feeds = inject(FeedsService);
+  private readonly middle = viewChild<ElementRef<HTMLElement>>('middle');
+  private readonly grid = viewChild<AppGridComponent>('questionsGrid');
+  private readonly upvotedGrid = viewChild<AppGridComponent>('upvotedGrid');
+  private readonly configs = signal<ListConfig[]>([]);
+  private hasHashtags = false;
+
+  protected readonly title = computed(() => TITLES[this.type()]);
+  protected readonly canCreate = computed(() => {
+    const { type, canCreateQuestions, canCreateWiki } = this;
+    return { collaboration: canCreateQuestions, wiki: canCreateWiki, yext: false }[type()];
+  });
+
+  protected readonly list = computed<GridSettings>(() => {
+    const { filters = [], subQuery } = this.configs()[this.selectedTabIndex()] ?? {};
+    const chosen = this.menu.customFilters().map(conditionOf);
+    return { ...this.listOf(this.type()), filters: [[...filters, ...chosen]], subQuery, forceTagFetch: true };
+  });
+
+  protected readonly mostUpvoted: GridSettings = {
+    ...{ collectionName: 'questions', entityType: 'feeds', displayType: 'card-sticky', pageSize: MOST_UPVOTED },
+    ...{ filters: [[is('isWiki', 'neq', true), is('likesCount', 'gt', 0)]], sorts: [{ colId: 'likesCount', sort: 'desc' }] },
+    ...{ heading: this.translate.get('MOSTUPVOTEDQUESTIONSTITLE'), forceHeading: true, hideIfEmpty: true, hideTotal: true },
+    ...{ showSearch: false, showFilters: false, hideTags: true, infiniteScrollDisabled: true, showSeeAll: false },
+    ...{ multiple: false, keepSelection: false, animated: false, extraClass: 'web-links hide-infinite-scroll with-padding-top' },
+  };
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.menu.isMultiple = true;
+    this.menu.host = this.el.nativeElement;
+    this.followAddress(['type'], ({ type }) => {
+      const kind = this.kinds.find(({ value }) => value === type) ?? this.kinds[0];
+      this.showKind(kind?.value ?? 'collaboration');
+    });
+  }
+
+  private showKind(type: QuestionKind): void {
+    this.type.set(type);
+    void this.utils.clearInAppBadge(['questions', type]);
+    if (type === 'yext') return;
+    this.menu.release();
+    this.hasHashtags = false;
+    this.menu.setSection(HASHTAGS, { title: 'HASHTAGS', subItems: [] });
+    void this.updateGroups();
+    const isOfKind = is('isWiki', type === 'wiki' ? 'eq' : 'neq', true);
+    const done = (action: string) => ({
+      ...{ collectionName: 'activity', field: '_id', values: 'entityRef' },
+      where: { action, entityName: 'questions', userRef: this.session.userId },
+    });
+    const configs: ListConfig[] = [
+      { title: 'ZUVEXAALL', filters: [isOfKind] },
+      ...(type === 'collaboration' ? [{ title: 'VERIFIED', filters: [is('isVerified', 'eq', true), isOfKind] }] : []),
+      { title: 'VOTED', filters: [isOfKind], subQuery: done('like') },
+      { title: 'BOOKMARKED', filters: [isOfKind], subQuery: done('bookmark') },
+    ];
+    this.configs.set(configs);
+    this.tabs.set(configs.map(({ title }) => ({ title: this.translate.get(title), value: title.toLowerCase() })));
+    // A tab further on may not exist here.
+    this.selectTab(this.tabs()[this.selectedTabIndex()] ?? this.tabs()[0]);
+  }
+
+  protected onTab(change: TabChange): void {
+    this.onTabSelected(change, true);
+  }
+
+  protected override grids(): (AppGridComponent | undefined)[] {
+    return [this.grid(), this.upvotedGrid()];
+  }
+
+  protected override showsAll(): boolean {
+    return this.selectedTabIndex() === 0 && !this.menu.chosen();
+  }
+
+  protected override onQuestionSelect(question: Question | null): void {
+    if (question?._id) void this.utils.showQuestionDetail(question, true, false, false, this.middle()?.nativeElement);
+  }
+
+  private async updateGroups(): Promise<void> {
+    const type = this.type();
+    const ofKind = [[is('isWiki', type === 'wiki' ? 'eq' : 'neq', true)]];
+    const groups = await firstValueFrom(this.feeds.getGroupsCount(false, 'questions', ofKind)).catch(() => []);
+    if (type !== this.type()) return;
+    const subItems = groups.flatMap(({ _id, total, title, icon }): SideMenuItem[] =>
+      title
+        ? [
+            {
+              ...{ _id, text: title, subheadings: [this.countOf(total)], filter: { group: { inq: [_id] } } },
+              avatar: { iconText: title, size: 'small', imgSrc: icon?._downloadURL },
+            },
+          ]
+        : [],
+    );
+    this.menu.setSection(GROUPS, { title: 'GROUPS', subItems, all: { title: 'ALLGROUPS', collectionName: 'groups' } });
+  }
+
+  /** Of the whole list, not of what it was narrowed to. */
+  protected onTagsLoaded(tags: TagCount[]): void {
+    if (this.hasHashtags || !tags.length || !this.showsAll()) return;
+    this.hasHashtags = true;
+    const subItems = tags.map(({ tag, count }): SideMenuItem => ({
+      ...{ text: tag, icon: { name: 'hashtag' }, subheadings: [this.countOf(count)], filter: { tags: { in: [tag] } } },
+    }));
+    this.menu.setSection(HASHTAGS, { title: 'HASHTAGS', subItems, all: { title: 'ALLHASHTAGS', collectionName: 'hashtags' } });
+  }
+
+  private countOf(total: number): string {
+    return this.translate.get(this.type() === 'wiki' ? 'ARTICLECOUNT' : 'QUESTIONCOUNT', { smart_count: total });
+  }
+}
+
+/** {group: {inq: [id]}} as a condition of a list. */
+function conditionOf(filter: unknown): FilterField {
+  const [[field, condition]] = Object.entries(filter as Where) as [[string, Record<string, unknown>]];
+  const [[operator, value]] = Object.entries(condition);
+  return is(field, operator as Parameters<typeof is>[1], value);
+}
