@@ -57,6 +57,7 @@ export class QuestionActions {
   /** Leads on to the answers, or to the first one. */
   readonly bottomActions: QuestionAction[] = [
     {
+      color: 'app-color',
       text: ({ answersCount: count }) =>
         count ? this.translate.get('VIEWALLANSWERS', { count }) : this.translate.get('FIRSTANSWERS'),
       isVisible: ({ isWiki }) => !isWiki,

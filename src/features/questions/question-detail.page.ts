@@ -135,7 +135,17 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     ...{ filters: this.questions.getQuestionAnswersFilter(this.question()._id), sorts: [{ colId: 'date', sort: 'asc' }] },
     ...{ mapTransform: this.questions.getQuestionAnswerTransformAsync(), mapTransformAsync: true, ...this.answersOffer },
     ...{ heading: this.translate.get(this.isWiki() ? 'COMMENTS' : 'ANSWERS', { smart_count: 2 }), forceHeading: true },
-    ...{ showTotalOnly: true, emptyState: 'questions', hideEmptyState: true, disableLoadingAnimation: true, animated: false },
+    ...{
+      showSearch: false,
+      showFilters: false,
+      hideRefreshButton: true,
+      hideTags: true,
+      showTotalOnly: true,
+      emptyState: 'questions',
+      hideEmptyState: true,
+      disableLoadingAnimation: true,
+      animated: false,
+    },
     ...{ secondaryActionsDropdown: this.isWeb, multiple: false, keepSelection: false, extraClass: 'margin' },
     gridExtraOptions: { countsAnswers: true },
   }));
@@ -164,7 +174,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
         entry.translationCallback?.(),
         sendHostRequest<string>({ type: 'translate-text', params: { text, userLanguage } }),
       ]);
-      return [title, translated].filter(Boolean).join('<br>');
+      return [title, translated].filter(Boolean).join('\n\n');
     };
   }
 

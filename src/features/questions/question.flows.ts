@@ -130,7 +130,13 @@ export class QuestionFlows {
     if (saved.isWiki) this.questionUtils.wikiUpserted$.emit(saved);
     notify?.(saved);
     const message = this.translate.get(saved.isWiki ? 'WIKIPUBLISHED' : 'QUESTIONPUBLISHED');
-    void this.dialog.toast({ message, icon: 'check', iconColor: 'app-color', closable: true });
+    void this.dialog.toast({
+      message,
+      icon: 'check',
+      iconColor: 'app-color',
+      closable: true,
+      closeButtonText: this.translate.get('ZUVEXAOK'),
+    });
     return saved;
   }
 }

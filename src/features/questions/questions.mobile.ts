@@ -5,6 +5,7 @@ import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { TabChange } from '@shell/pages/base.page';
@@ -22,7 +23,9 @@ import { type QuestionKind, QuestionsPageBase } from './questions.page';
       <app-page-header closeIcon="left" (closed)="closeModal()">{{ 'COLLABORATION' | translate }}</app-page-header>
     }
     @if (tabs().length > 1) {
-      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($any($event))" />
+      <zux-header>
+        <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($any($event))" />
+      </zux-header>
     }
     @if (type() === 'yext') {
       <app-outside-knowledge />

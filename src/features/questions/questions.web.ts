@@ -68,10 +68,16 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
   });
 
   protected readonly mostUpvoted: GridSettings = {
-    ...{ collectionName: 'questions', entityType: 'feeds', displayType: 'card-sticky', pageSize: MOST_UPVOTED },
+    ...{ collectionName: 'questions', entityType: 'questions', displayType: 'card-list', pageSize: MOST_UPVOTED },
     ...{ filters: [[is('isWiki', 'neq', true), is('likesCount', 'gt', 0)]], sorts: [{ colId: 'likesCount', sort: 'desc' }] },
     ...{ heading: this.translate.get('MOSTUPVOTEDQUESTIONSTITLE'), forceHeading: true, hideIfEmpty: true, hideTotal: true },
-    ...{ showSearch: false, showFilters: false, hideTags: true, infiniteScrollDisabled: true, showSeeAll: false },
+    ...{
+      hideToolbar: true,
+      hideTags: true,
+      infiniteScrollDisabled: true,
+      showSeeAll: false,
+      bottomActions: this.actions.topActions,
+    },
     ...{ multiple: false, keepSelection: false, animated: false, extraClass: 'web-links hide-infinite-scroll with-padding-top' },
   };
 

@@ -1,0 +1,70 @@
+/** Colleagues ask, answer and mark what is right; head office writes down what everybody should know. */
+import { expect, journey } from './journey';
+
+journey.use({ data: 'questions' });
+
+const edition = 'quelm';
+
+journey('A seller asks, her manager answers and marks it, and she keeps the answer', async ({ openClient }) => {
+  const title = 'Where does the big ladder live?';
+  const seller = await openClient({ edition, user: 'seller@quill.example', device: 'phone', path: 'menu/questions' });
+  await seller.getByRole('button', { name: 'Ask a question' }).tap();
+  const form = seller.locator('zux-ion-modal');
+  await form.locator('[attr-name="f-title"] input').fill(title);
+  await form.getByRole('button', { name: 'Save' }).tap();
+  const card = seller.locator('zux-card-feed').filter({ hasText: title });
+  await expect(card).toContainText('Be the first to answer');
+
+  const region = await openClient({ edition, user: 'region@quill.example', path: 'menu/questions/collaboration' });
+  await region.getByText(title).first().click();
+  const page = region.locator('question-detail-page');
+  await page.getByPlaceholder('Write an answer').fill('Behind the curtain.');
+  await region.keyboard.press('Enter');
+  const answer = page.locator('app-grid .row').filter({ hasText: 'Behind the curtain.' });
+  await answer.getByRole('button', { name: 'More' }).click();
+  await region.getByText('Mark as the right answer').click();
+  await expect(region.locator('zux-card-feed').filter({ hasText: title }).first()).toContainText('View all 1 answers');
+
+  // She hears of it, and a tap leads there.
+  await seller.getByText('answered your question').first().waitFor();
+  await card.getByText(title).tap();
+  const read = seller.locator('question-detail-page');
+  await expect(read.getByText('Behind the curtain.')).toBeVisible();
+  await read.locator('zux-card-feed').getByRole('button', { name: 'Bookmark' }).tap();
+  await read.getByPlaceholder('Write an answer').fill('Found it, thank you!');
+  await read.getByRole('button', { name: 'Post' }).tap();
+  await expect(page.getByText('Behind the curtain.')).toBeVisible();
+});
+
+journey(
+  'Head office writes an article and its second version, and narrows the questions by group and hashtag',
+  async ({ openClient }) => {
+    const office = await openClient({ edition, user: 'office@quill.example', path: 'menu/questions/wiki' });
+    await office.getByRole('button', { name: 'New article' }).click();
+    const form = office.locator('zux-ion-modal');
+    await form.locator('[attr-name="f-title"] input').fill('The ladder');
+    const text = form.locator('[attr-name="f-description"] textarea');
+    await text.fill('x'.repeat(5000));
+    await form.getByRole('button', { name: 'Save' }).click();
+    await office.getByText('Too long to translate').waitFor();
+    await office.getByRole('button', { name: 'OK' }).click();
+    await text.fill('It lives behind the curtain.');
+    await form.getByRole('button', { name: 'Save' }).click();
+    const card = office.locator('zux-card-feed').filter({ hasText: 'The ladder' });
+    await card.getByRole('button', { name: 'More' }).click();
+    await office.getByText('Edit', { exact: true }).click();
+    await text.fill('It lives in the cellar.');
+    await form.getByRole('button', { name: 'Update' }).click();
+    await card.click();
+    await expect(office.locator('question-detail-page').getByText('It lives in the cellar.')).toBeVisible();
+
+    await office.getByText('Questions', { exact: true }).first().click();
+    const menu = office.locator('app-filter-menu');
+    await menu.getByText('gifts').click();
+    const list = office.locator('.middle zux-card-feed');
+    await expect(list.filter({ hasText: '#till' })).toHaveCount(1);
+    await menu.getByText('till').click();
+    await expect(list).toHaveCount(2);
+    await expect(office.getByText('The ladder')).toHaveCount(0);
+  },
+);
