@@ -4,6 +4,7 @@
  */
 import { Directive, inject, signal } from '@angular/core';
 import { FilesService } from '@core/data/files.service';
+import { QuestionsService } from '@core/services/questions.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { canDownloadDocument, canEmailDocument, saveFileToDevice } from '@design-system/foundation/documents';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
@@ -30,6 +31,7 @@ export abstract class DocumentsPage extends TabbedListPage {
   readonly selectionMode = signal(false);
 
   protected readonly files = inject(FilesService);
+  private readonly questions = inject(QuestionsService);
   /** Where folders open, beside the list; on the phone they open over it. */
   protected modalHost: HTMLElement | null = null;
   private isUserFilterEnable = false;
@@ -84,6 +86,8 @@ export abstract class DocumentsPage extends TabbedListPage {
       ...{ collectionName: 'questions', displayType: 'card-list', showSearch: true, showFilters: true, emptyState: 'wiki' },
       ...{ filters: [[{ field: 'isWiki', operator: { _id: 'eq' }, value: true }]], sorts: this.files.getDocumentSorts() },
       ...{ disableLoadingAnimation: true, progressCss: 'danger-light' },
+      advancedFiltersFields: this.questions.getQuestionsAdvancedFiltersFields(true),
+      ...{ mapTransform: this.questions.getQuestionTransformAsync(), mapTransformAsync: true },
     };
     const onSelected = (question: Question) => this.utils.showQuestionDetail(question);
     return { title: 'ZUVEXAWIKI', value: 'wiki', list: { settings, onSelected } };
