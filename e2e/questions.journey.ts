@@ -18,8 +18,8 @@ journey('A seller asks, her manager answers and marks it, and she keeps the answ
   const region = await openClient({ edition, user: 'region@quill.example', path: 'menu/questions/collaboration' });
   await region.getByText(title).first().click();
   const page = region.locator('question-detail-page');
-  await page.getByPlaceholder('Write an answer').fill('Behind the curtain.');
-  await region.keyboard.press('Enter');
+  await page.getByRole('textbox', { name: 'Write an answer' }).fill('Behind the curtain.');
+  await page.getByRole('button', { name: 'Post' }).click();
   const answer = page.locator('app-grid .row').filter({ hasText: 'Behind the curtain.' });
   await answer.getByRole('button', { name: 'More' }).click();
   await region.getByText('Mark as the right answer').click();
@@ -31,7 +31,7 @@ journey('A seller asks, her manager answers and marks it, and she keeps the answ
   const read = seller.locator('question-detail-page');
   await expect(read.getByText('Behind the curtain.')).toBeVisible();
   await read.locator('zux-card-feed').getByRole('button', { name: 'Bookmark' }).tap();
-  await read.getByPlaceholder('Write an answer').fill('Found it, thank you!');
+  await read.getByRole('textbox', { name: 'Write an answer' }).fill('Found it, thank you!');
   await read.getByRole('button', { name: 'Post' }).tap();
   await expect(page.getByText('Behind the curtain.')).toBeVisible();
 });
@@ -47,7 +47,7 @@ journey(
     await text.fill('x'.repeat(5000));
     await form.getByRole('button', { name: 'Save' }).click();
     await office.getByText('Too long to translate').waitFor();
-    await office.getByRole('button', { name: 'OK' }).click();
+    await office.getByRole('button', { name: 'OK', exact: true }).click();
     await text.fill('It lives behind the curtain.');
     await form.getByRole('button', { name: 'Save' }).click();
     const card = office.locator('zux-card-feed').filter({ hasText: 'The ladder' });

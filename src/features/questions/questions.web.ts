@@ -1,4 +1,14 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type ElementRef,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import type { Where } from '@contract/wire';
 import type { TagCount } from '@core/data/broker-options';
 import { FeedsService } from '@core/services/feeds/feeds.service';
@@ -54,6 +64,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
   private readonly upvotedGrid = viewChild<AppGridComponent>('upvotedGrid');
   private readonly configs = signal<ListConfig[]>([]);
   private hasHashtags = false;
+  private openDetails = 0;
 
   protected readonly title = computed(() => TITLES[this.type()]);
   protected readonly canCreate = computed(() => {
@@ -80,6 +91,14 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     },
     ...{ multiple: false, keepSelection: false, animated: false, extraClass: 'web-links hide-infinite-scroll with-padding-top' },
   };
+
+  constructor() {
+    super();
+    effect(() => {
+      this.list();
+      untracked(() => this.closeDetail());
+    });
+  }
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -129,7 +148,19 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
   }
 
   protected override onQuestionSelect(question: Question | null): void {
-    if (question?._id) void this.utils.showQuestionDetail(question, true, false, false, this.middle()?.nativeElement);
+    if (question?._id) void this.showBeside(question);
+  }
+
+  private async showBeside(question: Question): Promise<void> {
+    if (this.openDetails) await this.dialog.modalDismissLatest();
+    this.openDetails++;
+    await this.utils.showQuestionDetail(question, true, false, false, this.middle()?.nativeElement);
+    this.openDetails--;
+  }
+
+  /** It lies over the list, which shows something else by now. */
+  private closeDetail(): void {
+    if (this.openDetails) void this.dialog.modalDismissLatest();
   }
 
   private async updateGroups(): Promise<void> {
