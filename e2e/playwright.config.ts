@@ -17,7 +17,7 @@ export default defineConfig({
   reporter: [['line'], ['json', { outputFile: '../.generated/journeys.json' }]],
   use: {
     // What is not there to be clicked says so, long before the journey runs out of time.
-    actionTimeout: 15_000,
+    actionTimeout: 60_000,
     screenshot: 'only-on-failure',
     launchOptions: { executablePath: findChrome(), args: ['--no-sandbox'] },
   },

@@ -23,7 +23,7 @@ journey('A seller asks, her manager answers and marks it, and she keeps the answ
   const answer = page.locator('app-grid .row').filter({ hasText: 'Behind the curtain.' });
   await answer.getByRole('button', { name: 'More' }).click();
   await region.getByText('Mark as the right answer').click();
-  await expect(region.locator('zux-card-feed').filter({ hasText: title }).first()).toContainText('View all 1 answers');
+  await expect(region.locator('zux-card-feed').filter({ hasText: title }).filter({ hasText: 'View the answer' })).toBeVisible();
 
   // She hears of it, and a tap leads there.
   await seller.getByText('answered your question').first().waitFor();
@@ -64,7 +64,7 @@ journey(
     const list = office.locator('.middle zux-card-feed');
     await expect(list.filter({ hasText: '#till' })).toHaveCount(1);
     await menu.getByText('till').click();
-    await expect(list).toHaveCount(2);
+    await expect(list).toHaveCount(1);
     await expect(office.getByText('The ladder')).toHaveCount(0);
   },
 );

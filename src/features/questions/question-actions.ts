@@ -59,7 +59,7 @@ export class QuestionActions {
     {
       color: 'app-color',
       text: ({ answersCount: count }) =>
-        count ? this.translate.get('VIEWALLANSWERS', { count }) : this.translate.get('FIRSTANSWERS'),
+        count ? this.translate.get('VIEWALLANSWERS', { count, smart_count: count }) : this.translate.get('FIRSTANSWERS'),
       isVisible: ({ isWiki }) => !isWiki,
       handler: (question) => this.utils.showQuestionDetail(question, true, !question.answersCount, true),
     },
