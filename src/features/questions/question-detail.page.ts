@@ -39,7 +39,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { ActionToggle } from '@shell/pages/toggle-action';
 import { firstValueFrom } from 'rxjs';
 import { answerActions } from './answer-actions';
-import { isTranslatable } from './question.flows';
+import { isTranslatable } from './question-utils.service';
 import { BaseQuestionPage } from './questions.page';
 
 const PAGE = 10;

@@ -16,12 +16,7 @@ import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-option
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { QuestionUtilsService } from './question-utils.service';
-
-/** The translating service takes no longer texts. */
-export const MOST_TRANSLATED = 4999;
-export const isTranslatable = ({ title, description }: Partial<Question>): boolean =>
-  (title?.length ?? 0) + (description?.length ?? 0) <= MOST_TRANSLATED;
+import { QuestionUtilsService, isTranslatable } from './question-utils.service';
 
 @Injectable({ providedIn: 'root' })
 export class QuestionFlows {
