@@ -148,6 +148,7 @@ journey('A store manager finds a store, a colleague and a document by one word e
     page
       .locator('zux-ion-modal')
       .last()
-      .getByText(/price list/i),
+      .getByText(/price list/i)
+      .first(),
   ).toBeVisible();
 });
