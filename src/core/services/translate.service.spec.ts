@@ -1,6 +1,7 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FORMAT_LOCALES, LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { SessionService } from '@core/session/session.service';
 import { TranslatePipe } from './translate.pipe';
 import { TranslateService } from './translate.service';
 
@@ -27,7 +28,7 @@ describe('TranslateService', () => {
     fetched = [];
     vi.spyOn(window, 'fetch').mockImplementation((address) => {
       fetched.push(String(address));
-      const dictionary = DICTIONARIES[/(\w+)\.json$/.exec(String(address))?.[1] ?? ''];
+      const dictionary = DICTIONARIES[/([\w-]+)\.json$/.exec(String(address))?.[1] ?? ''];
       return Promise.resolve(dictionary ? Response.json(dictionary) : new Response('', { status: 404 }));
     });
     translate = TestBed.inject(TranslateService);
@@ -52,6 +53,16 @@ describe('TranslateService', () => {
       expect([translate.getCurrentLanguage(), fetched]).toEqual([code, [`./assets/i18n/${dictionary}.json`]]);
     }
     expect(translate.getCurrentFormatLocale()).toBe('en-GB');
+  });
+
+  it('does with few texts until somebody is in, whichever dictionary comes first', async () => {
+    Object.assign(DICTIONARIES, { 'en-start': { LOGIN: 'Log in' } });
+    TestBed.inject(SessionService).token = '';
+    const beginning = translate.init();
+    const rest = translate.loadRest();
+    await Promise.all([beginning, rest, translate.loadRest()]);
+    expect(fetched.slice(1)).toEqual(['./assets/i18n/en-start.json', './assets/i18n/en.json']);
+    expect(translate.get('HELLO', { name: 'Ann' })).toBe('Hello Ann');
   });
 
   it('keeps its language when the texts cannot be had, and takes the last of two quick choices', async () => {

@@ -25,7 +25,7 @@ export abstract class BaseResetPasswordPage extends BasePage {
   override ngOnInit(): void {
     super.ngOnInit();
     // The answer comes in a dialog, which must not need the network then.
-    startLoadingAhead();
+    startLoadingAhead(0);
     this.addSubscription(this.route.params, ({ token, host }) => this.onLinkOpened(token as string, host as string));
   }
 

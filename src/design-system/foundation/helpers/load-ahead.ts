@@ -27,9 +27,9 @@ export function loadAhead(load: Load): void {
   else waiting.push(load);
 }
 
-/** The frame stands, and its first page comes. */
-export function startLoadingAhead(): void {
-  opening ??= setTimeout(open, BEFORE_ROWS);
+/** The frame stands, and its first page comes. A page that is all there says so by 0. */
+export function startLoadingAhead(wait = BEFORE_ROWS): void {
+  opening ??= setTimeout(open, wait);
 }
 
 /** A list asks for its rows. Those of the first page have a slow device to themselves until they are drawn. */
