@@ -1,5 +1,7 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
 import '@core/services/outside/outside-lists';
+import { SYNCED_COLLECTIONS } from '@core/services/synced-collections';
 import { Aggregations } from './aggregations';
 import { BulkWriter } from './bulk-writer';
 import { EntityReader } from './entity-reader';
@@ -9,6 +11,8 @@ import { LongRunningJobs } from './long-running-jobs';
 import { CacheService } from './offline/cache.service';
 import { DatabaseSyncService } from './offline/database-sync.service';
 import { TagLists } from './tag-lists';
+
+CoreConfigService.syncedCollections = SYNCED_COLLECTIONS;
 
 /** What the broker's calls are done by. It loads as a whole. */
 @Injectable({ providedIn: 'root' })

@@ -7,7 +7,7 @@ import { settings, type AppType, type Settings } from '@core/platform/settings';
 import { tenantVariant, type TenantVariantConfig } from '@core/platform/tenant-variant';
 import { SessionService } from '@core/session/session.service';
 import { setDeviceModel } from '@design-system/foundation/helpers/device';
-import { SYNCED_COLLECTIONS, type SyncedCollection } from './synced-collections';
+import type { SyncedCollection } from './synced-collections';
 
 /** The constants of the build. */
 export const CoreConfigConstants = new InjectionToken<Settings>('CoreConfigConstants', {
@@ -22,6 +22,9 @@ const RELOAD_TIMEOUT = 3000;
 
 @Injectable({ providedIn: 'root' })
 export class CoreConfigService {
+  /** Comes with the broker (`broker-parts.ts`): the login does not grow with the kinds of records. */
+  static syncedCollections: readonly SyncedCollection[] = [];
+
   private readonly constants = inject(CoreConfigConstants);
   private readonly session = inject(SessionService);
   @Persist('low-power-mode', false, undefined, true) private lowPowerMode!: boolean | null;
@@ -132,7 +135,7 @@ export class CoreConfigService {
 
   /** A new list, which the caller may add to. */
   getSyncedCollections(): SyncedCollection[] {
-    return structuredClone(SYNCED_COLLECTIONS) as SyncedCollection[];
+    return structuredClone(CoreConfigService.syncedCollections) as SyncedCollection[];
   }
 
   getWebUrl(): string {
