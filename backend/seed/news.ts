@@ -7,6 +7,7 @@ import { Dice } from './dice';
 import { type DrawingKind, drawingName } from './drawings/drawing-names';
 import { answersOf, eventOf, pollOf } from './news-parts';
 import { organisationOf, type Person } from './organisation';
+import { ARTICLES } from './texts/articles';
 import { type OlderPost, olderPostsOf } from './texts/older-posts';
 import { type Post, postsOf } from './texts/posts';
 import { daysAgo, daysFrom } from './times';
@@ -49,8 +50,24 @@ export const seed: Seed = (context) => {
     const original = made.feeds.find(({ _id }) => _id === feed['sharedFeedRef']);
     if (original) feed['sharedFeed'] = original;
   }
-  return { ...made };
+  return { ...made, questions: articlesOf(context) };
 };
+
+function articlesOf(context: SeedContext): EntityBase[] {
+  const { id, today, tenant } = context;
+  const { companyGroupId, officeGroupId, signIns } = organisationOf(context);
+  return ARTICLES.map(({ title, text, tags, picture }, number) => {
+    const date = daysAgo(today, 370 + 20 * number, 10);
+    const photo = picture && `${drawingName(picture[0], colourOf(context), picture[1])}.jpg`;
+    return {
+      _id: id('article', number),
+      ...{ title, description: text, tags, isWiki: true, version: 1 + (number % 3), userLanguage: 'en', language: 'all' },
+      ...{ photosSrc: photo ? [fileAddress(tenant._id, photo)] : [], group: [companyGroupId], userRef: signIns.office._id, date },
+      _acl: { groups: { r: [companyGroupId], w: [officeGroupId] }, creator: signIns.office._id },
+      _ect: date,
+    };
+  });
+}
 
 function addPost(context: SeedContext, made: Made, post: Planned, number: number): void {
   const { tenant, id, today } = context;

@@ -74,7 +74,7 @@ export abstract class ActivityPage extends TabbedListPage {
 
   private photoTab(): ListTab {
     const settings: GridSettings = {
-      ...{ collectionName: 'photos', displayType: 'card-cell', emptyState: 'photo' },
+      ...{ collectionName: 'photos', displayType: 'card-cell', displayTypes: ['card-cell', 'card-feed'], emptyState: 'photo' },
       ...{ emptyStateDescription: 'LISTEMPTY', customViewsId: 'photos-mobile-grid', showSearch: true, keepSelection: false },
       ...{ disableLoadingAnimation: true, sorts: [{ colId: '_ect', sort: 'desc' }] },
     };

@@ -83,7 +83,7 @@ export abstract class DocumentsPage extends TabbedListPage {
 
   private wiki(): ListTab {
     const settings: GridSettings = {
-      ...{ collectionName: 'questions', displayType: 'card-list', showSearch: true, showFilters: true, emptyState: 'wiki' },
+      ...{ collectionName: 'questions', displayType: 'card-feed', showSearch: true, showFilters: true, emptyState: 'wiki' },
       ...{ filters: [[{ field: 'isWiki', operator: { _id: 'eq' }, value: true }]], sorts: this.files.getDocumentSorts() },
       ...{ disableLoadingAnimation: true, progressCss: 'danger-light' },
       advancedFiltersFields: this.questions.getQuestionsAdvancedFiltersFields(true),

@@ -223,7 +223,7 @@ export class StoreSections {
           showSearchInModal: true,
           hideIfEmpty: true,
         },
-        ...{ displayType: 'card-cell', progressCss: 'black' },
+        ...{ displayType: 'card-cell', displayTypes: ['card-cell', 'card-feed'], progressCss: 'black' },
         ...{ filters: [[is('locationRef', 'eq', store._id)]], sorts: [{ colId: '_ect', sort: 'desc' }] },
         ...{ formReadonlyTitle: 'PHOTO', emptyStateDescription: 'LISTEMPTY' },
       },
