@@ -97,7 +97,9 @@ journey('Courses that were taken away, are empty, or are forty more', async ({ o
   await expect(page.getByText('There are no lessons in this course yet.')).toBeVisible();
   await page.locator('course-detail-page').getByRole('button', { name: 'Close' }).tap();
   await page.getByRole('tab', { name: 'Ongoing' }).tap();
+  const gone = rowsOf(page).filter({ hasText: 'Course 07' });
+  await expect(gone).toBeAttached();
   await ask('businesslogic/courseDelete', { params: { planId: planIds[7], userIds: [seller] } });
-  await rowsOf(page).filter({ hasText: 'Course 07' }).tap();
+  await gone.tap();
   await expect(page.getByText('This course does not exist, or it is not open to you.')).toBeVisible();
 });

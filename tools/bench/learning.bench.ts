@@ -106,7 +106,8 @@ async function requestsOf(page: Page, last: string): Promise<number> {
   let count = 0;
   const onRequest = (request: { url(): string }): void => void (count += Number(/courses|aggregate/.test(request.url())));
   await page.getByRole('tab', { name: 'Completed' }).click();
-  await page.waitForTimeout(2000);
+  await page.getByText('Welcome to the store', { exact: true }).waitFor();
+  await page.waitForTimeout(1000);
   page.on('request', onRequest);
   await page.getByRole('tab', { name: 'Ongoing' }).click();
   await page.getByText(last, { exact: true }).first().waitFor({ state: 'attached' });

@@ -9,8 +9,17 @@ const flows = flowsOf(
 );
 
 type Opener = NonNullable<Feature['recordOpeners']>[string];
-const course: Opener = { openById: (utils, id) => utils.showCourseById(id) };
-const plan: Opener = { openById: (utils, id) => utils.showPlanById(id) };
+interface WithId {
+  _id: string;
+}
+const course: Opener = {
+  open: (utils, { _id }: WithId) => utils.showCourseById(_id),
+  openById: (utils, id) => utils.showCourseById(id),
+};
+const plan: Opener = {
+  open: (utils, { _id }: WithId) => utils.showPlanById(_id),
+  openById: (utils, id) => utils.showPlanById(id),
+};
 /** On the phone they open over the list. */
 const onDesktop = [() => runtime.layout !== 'mobile'];
 const catalogue = () => import('./courses/course-category.page').then((m) => m.CourseCategoryDetailPageComponent);

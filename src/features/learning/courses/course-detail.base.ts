@@ -32,6 +32,8 @@ interface Failure {
   error?: { error?: { message?: string } };
 }
 
+const OFFLINE = 'NOTSENTOFFLINE';
+
 /** The section of each lesson, where it has one. */
 export const courseSectionsHeader = ({ section }: CourseLessonEntry): string => section ?? '';
 
@@ -181,7 +183,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
       if (wanted) await this.onLessonSelect(wanted);
     } catch (error) {
       this.log.error('The lessons of a course were not read.', error);
-      if (!this.lessons().length) this.problem.set(this.network.isOffline() ? 'NOTSENTOFFLINE' : 'UNKNOWN_ERROR');
+      if (!this.lessons().length) this.problem.set(this.network.isOffline() ? OFFLINE : 'UNKNOWN_ERROR');
     } finally {
       this.hasLoaded.set(true);
     }
@@ -196,7 +198,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     ]);
     // It was taken away while its page was open.
     if (!fresh?._id || !fresh.plan) return this.problem.set('COURSENOTFOUND');
-    this.problem.set(lessons.length ? undefined : 'COURSEWITHOUTLESSONS');
+    this.problem.set(lessons.length ? undefined : this.whyEmpty());
     this.lessons.set(lessons);
     const earnedPoints = Math.round(lessons.reduce((sum, { points }) => sum + points, 0));
     this.course.set({ ...fresh, finishedLessonsCount, earnedPoints, plan: { ...fresh.plan, availablePoints } });
@@ -204,11 +206,16 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     this.courseProgress.set(count ? (100 * finishedLessonsCount) / count : 0);
   }
 
+  /** Without a network the device may only lack them. */
+  private whyEmpty(): string {
+    return this.network.isOffline() ? OFFLINE : 'COURSEWITHOUTLESSONS';
+  }
+
   private async readPlan(): Promise<void> {
     const plan = this.plan();
     if (!plan) return this.problem.set('COURSENOTFOUND');
     const { data } = await firstValueFrom(this.descriptions.getOfPlan(plan._id));
-    this.problem.set(data.length ? undefined : 'COURSEWITHOUTLESSONS');
+    this.problem.set(data.length ? undefined : this.whyEmpty());
     this.lessons.set(entriesOf(plan, data));
     this.plan.set({ ...plan, availablePoints: data.reduce((sum, { points }) => sum + (points ?? 0), 0) });
   }

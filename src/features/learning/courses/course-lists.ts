@@ -12,7 +12,7 @@ export const courseTitles = ({ isSelfAssigned }: Course): string => (isSelfAssig
 
 const ROWS = {
   ...{ displayType: 'card-course-row', extraClass: 'show-bookmark', multiple: false, showGlobalActions: false },
-  ...{ emptyState: 'courses', hideTotal: true, mapTransformAsync: true },
+  ...{ emptyState: 'courses', hideTotal: true, mapTransformAsync: true, isOnlineOnly: true },
 } satisfies GridSettings;
 
 /** `tab` is "ongoing" or "completed". */

@@ -29,7 +29,12 @@ export class CoursesGridComponent extends HomeGridWidgetBase {
     this.list.set({
       ...{ heading: 'COURSES', collectionName: 'courses', entityType: 'courses', direction: 'horizontal' },
       ...{ displayTypeInModal: 'card-course-row', pageSize: 1000, framedPageSize: 1000 },
-      ...{ filters: courseFilters(this.session.userId ?? ''), mapTransformAsync: true, hideIfEmpty: !this.isWeb },
+      ...{
+        filters: courseFilters(this.session.userId ?? ''),
+        mapTransformAsync: true,
+        hideIfEmpty: !this.isWeb,
+        isOnlineOnly: true,
+      },
       mapTransform: this.statistics.getCourseTransformAsync('ongoing', true),
       ...{ emptyState: 'courses', emptyStateDescription: 'EMPTY_TEXT_COURSES_YET' },
     });
