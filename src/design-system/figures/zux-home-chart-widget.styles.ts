@@ -1,3 +1,4 @@
+import { legible } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';
 
 export const homeChartWidgetStyles = css`
@@ -30,7 +31,7 @@ export const homeChartWidgetStyles = css`
     margin: var(--spacing-04) 0 0;
   }
   .total strong {
-    color: var(--app-color);
+    color: ${legible('var(--app-color)')};
     font-size: 2.625rem;
     font-weight: var(--font-weight-900);
     line-height: 1.2;

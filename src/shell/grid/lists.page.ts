@@ -21,7 +21,7 @@ const LISTS: Record<string, GridSettings> = {
   user: { sorts: [{ colId: 'firstName', sort: 'asc' }], multiple: true, showSelectAll: true },
   contacts: {
     ...{ editable: true, taggable: true, multiple: true, showGlobalActions: true, showSelectionOnlyToggle: true },
-    ...{ customViewsId: 'contacts', hasDefaultQuickView: true, displayTypes: ['card-list', 'card-grid'] },
+    ...{ customViewsId: 'contacts', displayTypes: ['card-list', 'card-grid'] },
   },
   groups: {
     ...{ displayType: 'card-grid', treeParentFieldName: 'groups', editable: true, multiple: true },
