@@ -32,8 +32,8 @@ export class ElementLink {
   giveActions(): void {
     const { list } = this;
     const mayEdit = !!list.editable && !list.disableEdit && !list.readonly;
-    // A press that opens the record beside the list changes no cell.
-    const isEditable = mayEdit && !list.hasDefaultQuickView;
+    // Rules for what is saved hold in forms: a cell would pass them by.
+    const isEditable = mayEdit && !list.savesChanges;
     Object.assign(this.element, {
       secondaryActions: list.records.actions,
       globalActions: list.bulk.actions,

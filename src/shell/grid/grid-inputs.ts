@@ -232,7 +232,7 @@ export abstract class GridInputs {
   @Input() deleteText?: string;
 
   // Before and after a record is written
-  /** Of an edited record only what was changed is sent, so that what others have changed meanwhile stays. */
+  /** Of an edited record only what was changed is sent, so that what others have changed meanwhile stays. Cells stay as they are. */
   @Input() savesChanges?: boolean;
   @Input() getCustomCollectionName?: (action: string, data: Row) => string;
   @Input() createFn?: (data: Row, event: Event | undefined, grid: Row) => unknown;
