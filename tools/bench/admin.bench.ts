@@ -1,4 +1,4 @@
-/** How quickly many people get another role, as the console gives it: so many at a time, so that its bar moves. */
+/** Many people get another role, as the console gives it: so many at a time, so that its bar moves. */
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
 import { STEP } from '../../src/features/admin/collections/step';
 import type { Compare } from './compare';
