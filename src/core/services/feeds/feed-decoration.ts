@@ -38,13 +38,24 @@ export class FeedDecoration {
   private readonly network = inject(NetworkService);
   private readonly log = inject(LogService);
 
-  /** For lists: a page comes back with its posts decorated, or as it was while nobody can be asked. */
+  /** For lists: a page comes back with its posts decorated, or with no more than its authors while nobody can be asked. */
   readonly transform = async <Page extends FeedPage | Feed[]>(page: Page): Promise<Page> => {
     const posts = Array.isArray(page) ? page : (page?.data ?? []);
-    if (!posts.length || this.network.isOffline()) return page;
-    const decorated = await this.decorate(posts);
+    if (!posts.length) return page;
+    const decorated = await (this.network.isOffline() ? this.withAuthors(posts) : this.decorate(posts));
     return (Array.isArray(page) ? decorated : { ...page, data: decorated }) as Page;
   };
+
+  /** The copies on a device name their authors by id alone. */
+  private async withAuthors(posts: Feed[]): Promise<Feed[]> {
+    const ids = posts.flatMap(({ user, userRef }) => (user ? [] : (userRef ?? [])));
+    const options = { collectionName: 'user', filters: [[is('_id', 'inq', ids)]], limit: -1 };
+    const authors = await firstValueFrom(this.broker.getAll({ ...options, noCount: true })).catch((): EntityBase[] => []);
+    return posts.map((post) => ({
+      ...post,
+      user: post.user ?? (authors.find(({ _id }) => _id === post.userRef) as Feed['user']),
+    }));
+  }
 
   async decorate(posts: readonly Feed[]): Promise<Feed[]> {
     const ids = posts.map(({ _id }) => _id);
