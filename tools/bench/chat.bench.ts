@@ -48,6 +48,7 @@ async function compareOpening(compare: Compare): Promise<void> {
   const idOf = (name: string): string => records.find((chat) => chat.name === name)?._id ?? '';
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+  await page.addInitScript((userId) => localStorage.setItem('walkthrough.seen', JSON.stringify([userId])), userIdOf(token));
   await page.goto(`${base}/#/login/${token}?returnUrl=menu/home`);
   await page.locator('.menu').first().waitFor();
   const open = (name: string) => () => timeToOpen(page, idOf(name));
@@ -55,6 +56,9 @@ async function compareOpening(compare: Compare): Promise<void> {
   await browser.close();
   await backend.stop();
 }
+
+const userIdOf = (token: string): string =>
+  (JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString()) as { _id: string })._id;
 
 async function timeToOpen(page: Page, entityId: string): Promise<number> {
   const start = performance.now();

@@ -35,13 +35,13 @@ async function open(count: number): Promise<ZuxChat> {
   return chat;
 }
 
-/** The milliseconds of each letter, until it stands there. */
+/** The milliseconds of a usual letter, until it stands there. */
 async function type(count: number): Promise<number> {
   const chat = await open(count);
   const box = queryShadowSelector<HTMLElement>(chat.querySelector('zux-input-bar') as Element, 'p');
   if (!box) throw new Error('There is nowhere to write');
   box.focus();
-  let took = 0;
+  const times: number[] = [];
   for (const letter of LETTERS) {
     await nextFrame();
     const start = performance.now();
@@ -50,10 +50,10 @@ async function type(count: number): Promise<number> {
     await Promise.resolve();
     chat.getBoundingClientRect();
     await new Promise((resolve) => setTimeout(resolve));
-    took += performance.now() - start;
+    times.push(performance.now() - start);
   }
   chat.remove();
-  return took / LETTERS.length;
+  return times.sort((a, b) => a - b)[times.length >> 1];
 }
 
 export const works: Works = { type: (count = 0) => type(count) };

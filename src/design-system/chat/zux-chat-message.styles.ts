@@ -81,6 +81,10 @@ export const chatMessageStyles = css`
     --ground: ${underWords('var(--app-color)')};
     color: ${wordsOn('var(--ground)')};
   }
+  /* People named on the colour stand out by their weight. */
+  .user-message zux-text {
+    --app-color: currentColor;
+  }
   .message-content.img:not(.reply, .audio, .document) {
     padding: 0;
     overflow: hidden;

@@ -24,6 +24,11 @@ export const chatStyles = css`
     min-width: 0;
     line-height: 1.2;
   }
+  /* Two rows of faces in one line of the header. */
+  .heading zux-avatars {
+    flex: none;
+    zoom: 0.7;
+  }
   .heading.tappable {
     cursor: pointer;
   }

@@ -13,6 +13,9 @@ export class ZuxText extends ZuxElement {
       display: block;
       overflow-wrap: anywhere;
     }
+    zux-mention-tag[data-id] {
+      font-weight: var(--font-weight-700);
+    }
   `;
   static override follows = [];
 
