@@ -80,8 +80,8 @@ const PARTS = {
   ],
 };
 
-/** What so many parts of the client import belongs to the frame, whatever it is: none of them should bring the lists for it. */
-const COMMON = 70;
+/** What such a share of the client's parts imports belongs to the frame, whatever it is: none of them should bring the lists for it. */
+const COMMON = 1 / 7;
 
 const folder = 'dist/client';
 const { inputs, outputs } = JSON.parse(readFileSync(`${folder}/stats.json`, 'utf8'));
@@ -102,7 +102,8 @@ function sourcesOf(roots) {
 /** By file: how many parts of the client that load by themselves need it. */
 const importers = new Map();
 const importsOf = (file, wanted) => (outputs[file]?.imports ?? []).flatMap(({ path, kind }) => (kind === wanted ? path : []));
-for (const entry of new Set(Object.keys(outputs).flatMap((file) => importsOf(file, 'dynamic-import')))) {
+const entries = new Set(Object.keys(outputs).flatMap((file) => importsOf(file, 'dynamic-import')));
+for (const entry of entries) {
   const needed = new Set([entry]);
   for (const file of needed) for (const next of importsOf(file, 'import-statement')) needed.add(next);
   for (const file of needed) importers.set(file, (importers.get(file) ?? 0) + 1);
@@ -114,7 +115,7 @@ const parts = Object.entries(PARTS).map(([name, roots]) => [name, sourcesOf(root
 function partOf(file) {
   const sources = Object.keys(outputs[file]?.inputs ?? {});
   if (file === main || !sources.length) return undefined;
-  if (importers.get(file) >= COMMON) return 'frame';
+  if (importers.get(file) > entries.size * COMMON) return 'frame';
   return parts.find(([, members]) => sources.every((path) => members.has(path)))?.[0];
 }
 const groups = Object.keys(PARTS).map((name) => ({ name, test: (file) => partOf(file) === name }));
