@@ -93,8 +93,13 @@ journey(
 journey('An administrator lets a store open earlier on Tuesdays, with a break', async ({ openClient }) => {
   const page = await openClient({ user: 'admin@marigold.example' });
   await goTo(page, 'records/locations');
+  const store =
+    (await page
+      .getByRole('button', { name: /^(Annecy|Lyon|Marseille|Nantes|Toulouse) / })
+      .first()
+      .textContent()) ?? '';
   const openTuesday = async () => {
-    await page.getByRole('button', { name: 'Lyon Bellecour' }).click();
+    await page.getByRole('button', { name: store }).click();
     await dialogOf(page).getByText('Queue of customers').click();
     return page.locator('zux-form-openinghours section').filter({ hasText: 'Tuesday' });
   };
