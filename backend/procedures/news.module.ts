@@ -1,4 +1,5 @@
 /** Readers hear of a post when it is published, when it is released, and when its day has come. */
+import { COMMENTS_CHANNEL } from '@contract/realtime';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule } from '../backend';
 import { readTest } from '../rights/rights';
@@ -21,7 +22,10 @@ export const newsModule: BackendModule = {
       if (post['validated'] !== false) tellReaders(backend, post);
     };
     database.onChange('feeds', ({ before, after }) => {
-      if (!after) return void (before && waiting.delete(before._id));
+      if (!after) {
+        if (before) sayGone(backend, before);
+        return void (before && waiting.delete(before._id));
+      }
       const wasOut = before && before['validated'] !== false && !waiting.has(before._id) && dayOf(before) <= Date.now();
       if (!follow(after) && !wasOut) announce(after);
     });
@@ -41,6 +45,10 @@ export const newsModule: BackendModule = {
     });
   },
 };
+
+/** Whoever has it open reads no further. */
+const sayGone = ({ realtime }: Backend, { _id, _tenantRef }: EntityBase): void =>
+  realtime.publish(String(_tenantRef), `${COMMENTS_CHANNEL}${_id}_feeds`, { type: 'gone' });
 
 /** When a scheduled post appears; all others are out at once. */
 export const dayOf = (post: EntityBase): number =>

@@ -3,8 +3,8 @@
 /** The kinds of records that people are told about. Each needs its way to open in the client. */
 // prettier-ignore
 export const NOTIFIED_TYPES = [
-  'calendarEvents', 'channels', 'chats', 'feeds', 'Memo', 'memos', 'Mission', 'missions', 'missiondescriptions', 'plans',
-  'questions',
+  'calendarEvents', 'channels', 'chats', 'feeds', 'feedsComments', 'Memo', 'memos', 'Mission', 'missions', 'missiondescriptions',
+  'plans', 'questions',
 ] as const;
 export type NotifiedType = (typeof NOTIFIED_TYPES)[number];
 

@@ -8,9 +8,9 @@ import type { Filters, FormField } from '@models';
 import { is } from '@models/filters';
 import type { Question } from '@models/question.model';
 import type { QuestionAnswer } from '@models/question-answer.model';
-import { User } from '@models/user.model';
 import { type Observable, firstValueFrom } from 'rxjs';
 import { ActivityService, type EntityStatRow } from './activity.service';
+import { Replies, withReplies } from './comments/replies';
 import { statsOf } from './entity-stats';
 import { LogService } from './log.service';
 import { NetworkService } from './network.service';
@@ -32,6 +32,7 @@ export class QuestionsService {
   private readonly translate = inject(TranslateService);
   private readonly network = inject(NetworkService);
   private readonly notices = inject(QuestionNotices);
+  private readonly replies = inject(Replies);
   private readonly log = inject(LogService);
 
   // Questions
@@ -61,7 +62,9 @@ export class QuestionsService {
 
   /** Writes an answer or, with its answer, a reply, new or changed, and tells whom it concerns. */
   async addAnswer(answer: WrittenAnswer, question: Question, parent?: QuestionAnswer | null): Promise<QuestionAnswer> {
-    const saved = parent ? await this.saveReply(answer, parent) : await this.saveAnswer(answer, question);
+    const saved = parent
+      ? await this.replies.save<QuestionAnswer>('questionsAnswers', answer, parent._id)
+      : await this.saveAnswer(answer, question);
     if (parent) this.notices.onHandleAnswerNotification(parent, question);
     this.notices.onHandleQuestionNotification(question);
     this.notices.sendAnswerMentionNotification(answer, question);
@@ -87,37 +90,9 @@ export class QuestionsService {
     );
   }
 
-  private async saveReply(reply: WrittenAnswer, parent: QuestionAnswer): Promise<QuestionAnswer> {
-    const { user, userId } = this.session;
-    const known = Object.fromEntries([...User.getSimpleFields(), 'role'].map((field) => [field, user?.[field]]));
-    const isNew = !reply.date;
-    const written = {
-      ...reply,
-      userLanguage: this.translate.getCurrentLanguage(),
-      ...(isNew && { isChild: true, parentRef: parent._id, date: new Date(), userRef: userId ?? undefined, user: known }),
-    } as QuestionAnswer;
-    await this.changeReplies(parent, (replies) =>
-      replies.some(({ _id }) => _id === written._id)
-        ? replies.map((one) => (one._id === written._id ? written : one))
-        : [...replies, written],
-    );
-    return written;
-  }
-
-  async removeAnswer(answer: QuestionAnswer): Promise<void> {
-    const { _id, parentRef } = answer;
-    if (!parentRef) return void (await firstValueFrom(this.broker.delete('questionsAnswers', _id)));
-    // The backend keeps what is only missing: somebody may have written it a moment ago.
-    const removed = (replies: QuestionAnswer[]) =>
-      replies.map((reply) => (reply._id === _id ? { ...reply, isRemoved: true } : reply));
-    await this.changeReplies({ _id: parentRef } as QuestionAnswer, removed);
-  }
-
-  /** Of the answer as it stands by now, with what others have replied meanwhile. */
-  private async changeReplies({ _id }: QuestionAnswer, change: (replies: QuestionAnswer[]) => QuestionAnswer[]): Promise<void> {
-    const parent = await firstValueFrom(this.broker.getById<QuestionAnswer>('questionsAnswers', _id));
-    if (!parent) throw new Error('The answer is gone');
-    await firstValueFrom(this.broker.patch('questionsAnswers', { _id, comments: change(parent.comments ?? []) }));
+  async removeAnswer({ _id, parentRef }: QuestionAnswer): Promise<void> {
+    if (parentRef) await this.replies.remove('questionsAnswers', _id, parentRef);
+    else await firstValueFrom(this.broker.delete('questionsAnswers', _id));
   }
 
   /** How many answers, and answers with a reply, were called right. */
@@ -148,10 +123,7 @@ export class QuestionsService {
   getQuestionAnswerTransformAsync =
     () =>
     async <Whole extends Page<QuestionAnswer>>(page: Whole): Promise<Whole> => {
-      const rows = page.data.flatMap((answer) => [
-        answer,
-        ...(answer.comments ?? []).map((reply) => ({ ...reply, isChild: true, parentRef: answer._id })),
-      ]);
+      const rows = withReplies(page.data);
       const isKnown = rows.length > 0 && !this.network.isOffline();
       const stats = isKnown ? await this.orNone(this.getStats(rows.map(({ _id }) => _id))) : [];
       const data = rows.map((row) => withMedia({ ...row, ...statsOf(row._id, stats, this.session.userId) } as QuestionAnswer));

@@ -1,106 +1,186 @@
-/** A post of the news, or the event that it stands for: when, where, who comes, and the user's own answer. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
-import type { EventPost } from '@core/services/feeds/feeds.service';
+/** A post with its photos, poll, documents and comments; or the event that it stands for; or how it will look. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
-import { menuEntry } from '@design-system/foundation/helpers/actions';
-import { formatPeriod, relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
-import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
-import { openLink, safeAddress } from '@design-system/foundation/helpers/open-link';
-import { capitalizeFirst, userDisplayName } from '@design-system/foundation/helpers/text';
-import '@design-system/widgets/zux-avatar';
-import '@design-system/widgets/zux-img';
+import { actionsFor, iconsFor } from '@design-system/cards/card-actions';
+import type { CardEntry } from '@design-system/cards/card-entry';
+import { type CalendarEventConfig, type PostRecord, feedToCardEntry } from '@design-system/cards/entries/feed-entry';
+import '@design-system/cards/feed/zux-card-feed';
+import '@design-system/foundation/components/zux-loader';
+import { type ButtonConfig, buildActionButton, menuEntry } from '@design-system/foundation/helpers/actions';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
-import '@design-system/widgets/zux-markdown';
-import '@design-system/widgets/zux-tag';
+import '@forms/chrome/zux-form-footer';
 import type { CalendarEvent } from '@models/calendar-event.model';
-import { BasePage } from '@shell/pages/base.page';
-import { EventActions } from '@shell/pages/event-actions';
+import type { Feed } from '@models/feed.model';
+import { AppInputBarComponent } from '@shell/comments/input-bar.component';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { OpenPostPage } from './open-post.base';
 
-const FACES = 2;
+const BEFORE_SCROLLING = 300;
+const SCROLLING = 200;
 
 @Component({
   selector: 'app-feed-dialog-page',
-  host: { class: 'page' },
-  imports: [IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppGridComponent, AppInputBarComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './feed-dialog.page.html',
-  styleUrl: './feed-dialog.page.css',
+  styleUrls: ['../../shell/comments/conversation.css', './feed-dialog.page.css'],
 })
-export class AppFeedDialogPageComponent extends BasePage {
-  readonly feed = signal<EventPost>({});
+export class AppFeedDialogPageComponent extends OpenPostPage {
+  // Given by whoever opens it.
   readonly eventMode = signal(false);
   readonly previewMode = signal(false);
+  /** The pictures fill the screen, and the words stand beside them. */
+  readonly detailView = signal(false);
+  readonly scrollToCommentOnOpen = signal(false);
+  /** Publishes what is only written so far. */
+  readonly postHandler = signal<(() => Promise<unknown>) | undefined>(undefined);
+  readonly closeHandler = signal<(() => unknown) | undefined>(undefined);
 
-  protected readonly isWeb = this.coreConfig.isWeb();
-  protected readonly event = computed(() => this.feed().event);
+  private readonly section = viewChild<ElementRef<HTMLElement>>('section');
+  protected readonly slide = signal(0);
+  private isFirstLoad = true;
+
   protected readonly modalTitle = computed(() => {
-    if (this.previewMode()) return 'PREVIEWPOST';
+    if (this.previewMode() || !this.isSaved()) return this.eventMode() && !this.previewMode() ? 'ZUVEXAEVENT' : 'PREVIEWPOST';
     return this.eventMode() ? 'ZUVEXAEVENT' : 'POSTNOUN';
   });
-  protected readonly author = computed(() => this.feed().user ?? this.event()?.creator);
-  protected readonly authorName = computed(() => userDisplayName(this.author()));
-  protected readonly pictures = computed(() => {
-    const { type, mediaSrc } = getFeedMedia({ ...this.feed(), event: null });
-    return type === 'photo' ? (mediaSrc as string[]) : [];
-  });
-  protected readonly published = computed(() => {
+  protected readonly hasComments = computed(() => this.isSaved() && !this.detailView() && !this.eventMode());
+  protected readonly hasComposer = computed(() => this.hasComments() && this.allowComments());
+  protected readonly saidBelow = computed<GridSettings>(() => ({
+    ...this.commentList(),
+    ...{ heading: this.translate.get('COMMENTS', { smart_count: 2 }), forceHeading: true, showTotalOnly: true },
+    ...{ hideEmptyState: true, extraClass: 'margin' },
+  }));
+
+  protected readonly cardFeedEntry = computed<CardEntry>(() => {
+    const post = this.feed() as Feed;
     this.translate.version();
-    const { _id, startDate, date } = this.feed();
-    return relativeTimeFromNow((_id && startDate) || this.event()?._ect || date);
+    const entry = feedToCardEntry(post as unknown as PostRecord, this.el.nativeElement, true);
+    if (this.eventMode()) return { ...entry, eventConfigs: this.eventPart(entry), showBottomActionsOnly: false };
+    const { icons, topActions, bottomActions } = this.postActions;
+    const focus = (): unknown => this.inputBar()?.focusInputField(false, true);
+    const shown = icons.map((icon) => (icon.icon === 'comment' && this.hasComposer() ? { ...icon, handler: focus } : icon));
+    return {
+      ...entry,
+      icons: iconsFor(shown, post),
+      topActions: actionsFor(topActions, post),
+      bottomActions: actionsFor(
+        bottomActions.filter(({ actionType }) => actionType !== 'open'),
+        post,
+      ),
+    };
   });
-  protected readonly period = computed(() => {
-    this.translate.version();
-    const { startDate, endDate, allDay } = this.event() ?? {};
-    return formatPeriod(startDate, endDate, allDay);
+
+  protected readonly moreActions = computed<ButtonConfig[]>(() => {
+    if (this.previewMode()) return [];
+    if (this.eventMode()) return this.eventActions();
+    if (!this.isSaved()) return [];
+    const post = this.feed() as Feed;
+    return this.postActions.rowActions
+      .filter(({ isVisible }) => !isVisible || isVisible(post))
+      .map((action) => ({
+        ...buildActionButton(action, post),
+        handler: () => {
+          this.isBeingDeleted = action.actionType === 'delete';
+          return action.handler?.(post);
+        },
+      }));
   });
-  protected readonly room = computed(() => safeAddress(this.event()?.virtualRoomUrl));
-  protected readonly goers = computed(() => this.event()?.eventInfo?.join ?? []);
-  protected readonly faces = computed(() => this.goers().slice(0, FACES));
-  protected readonly attendance = computed(() => this.describeAttendance(this.event()));
-  protected readonly showMore = computed(
-    () => this.eventMode() && !this.previewMode() && (this.isAdmin || this.event()?.creatorRef === this.session.userId),
-  );
-  protected readonly actions = inject(EventActions).getFeedEventActions();
+
+  /** What is only written is published from here. */
+  protected readonly footerButtons = computed<ButtonConfig[]>(() => {
+    const publish = this.postHandler();
+    if (this.feed()._id !== 'draft' || this.eventMode() || !(publish || this.isWeb)) return [];
+    const post = async (): Promise<void> => {
+      await publish?.();
+      if (publish) await this.closeModal(false);
+    };
+    const back = { text: 'ZUVEXABACK', color: 'light', handler: () => this.closeModal(false, 'preview-back') };
+    return [...(this.isWeb ? [back] : []), { text: 'ZUVEXAPOST', color: 'app-color', handler: post }].map((button) => ({
+      ...button,
+      text: this.translate.get(button.text),
+    }));
+  });
 
   override ngOnInit(): void {
     super.ngOnInit();
     const { utils } = this;
+    if (!this.feed().user && !this.isSaved()) {
+      this.feed.update((post) => ({ ...post, user: this.session.user as unknown as Feed['user'] }));
+    }
     const take = (changed: CalendarEvent): void => {
-      if (changed._id !== this.event()?._id) return;
-      this.feed.update((feed) => ({ ...feed, event: { ...feed.event, ...changed } as CalendarEvent }));
+      if (changed._id !== this.feed().event?._id) return;
+      this.feed.update((post) => ({ ...post, event: { ...post.event, ...changed } as CalendarEvent }));
     };
     this.addSubscription(utils.eventActionUpdated$, take);
     this.addSubscription(utils.eventUpsert$, take);
-    this.addSubscription(utils.feedUpsert$, ({ item }) => {
-      if (item._id === this.feed()._id) this.feed.update((feed) => ({ ...feed, ...item, event: feed.event }) as EventPost);
-    });
   }
 
-  protected openRoom(): void {
-    const address = this.room();
-    if (address) openLink(address, '_blank');
-  }
-
-  protected async showPictures(index: number): Promise<void> {
-    await this.utils.showSlidesMedia({
-      items: this.pictures().map((value) => ({ value, type: 'photo' })),
-      index,
-      isReadonly: true,
-    });
-  }
-
-  protected async showAttending(): Promise<void> {
-    const event = this.event();
-    if (event && !this.previewMode()) await this.utils.showEventAttendingList(event);
+  protected close(): void {
+    const handler = this.closeHandler();
+    if (handler) handler();
+    else void this.closeModal(false);
   }
 
   protected async onShowMore(click: Event): Promise<void> {
-    const event = this.event();
-    if (!event) return;
+    await this.dialog.actionsheet({ buttons: this.moreActions() }, click.currentTarget as Element, click);
+  }
+
+  protected onUserClicked(): void {
+    const { user } = this.feed();
+    if (user?._id) void this.utils.showUserDetail({ ...user });
+  }
+
+  protected onGroupClicked(): void {
+    void this.utils.onShowGroupEntityPage(this.feed() as Feed);
+  }
+
+  protected onEmbeddedEntityClicked(event: Event): void {
+    const { entity, entityType } = (event as CustomEvent<{ entity: { _id: string }; entityType: string }>).detail;
+    void this.utils.showEntityDetailById(entityType, entity._id);
+  }
+
+  protected onSlideChanges(event: Event): void {
+    this.slide.set((event as CustomEvent<number>).detail);
+  }
+
+  protected async onMediaClicked(event: Event): Promise<void> {
+    event.stopPropagation();
+    const { mediaSrc = [], mediaType } = this.cardFeedEntry();
+    if (mediaType === 'audio' || this.previewMode()) return;
+    const items = mediaSrc.map((value) => ({ value: value as string, type: mediaType === 'video' ? 'video' : 'photo' }));
+    if (items.length) await this.utils.showSlidesMedia({ items, index: this.slide(), isReadonly: true });
+  }
+
+  protected onDataloaded(rows: readonly unknown[]): void {
+    if (rows.length) this.conversation.count.set(rows.length);
+    if (this.isFirstLoad && rows.length && this.scrollToCommentOnOpen())
+      setTimeout(() => void this.showSection(), BEFORE_SCROLLING);
+    this.isFirstLoad = false;
+  }
+
+  private async showSection(): Promise<void> {
+    const top = this.section()?.nativeElement.offsetTop ?? 0;
+    const scroll = await this.scrolled().nativeElement.getScrollElement();
+    if (top > 0) await scroll?.scrollByPoint?.(0, top, SCROLLING);
+  }
+
+  /** Nobody answers an invitation that is only written so far. */
+  private eventPart({ eventConfigs }: CardEntry): CardEntry['eventConfigs'] {
+    const configs = eventConfigs as CalendarEventConfig | undefined;
+    if (!configs) return undefined;
+    const totalUserCount = configs.totalUserCount ?? this.feed().event?.usersRef?.length;
+    return { ...configs, totalUserCount, ...(this.previewMode() && { actions: [], eventHandler: undefined }) };
+  }
+
+  private eventActions(): ButtonConfig[] {
+    const event = this.feed().event;
+    if (!event?._id || !(this.isAdmin || event.creatorRef === this.session.userId)) return [];
     const edit = async (): Promise<void> => {
       await this.closeModal();
       await this.utils.onShowEventUpsert(event, this.feed());
@@ -110,19 +190,6 @@ export class AppFeedDialogPageComponent extends BasePage {
         ...{ item: event, collectionName: 'calendarEvents', type: 'delete', message: 'DELETECONFIRM' },
         actionCallback: () => this.closeModal(),
       });
-    const buttons = [menuEntry('ZUVEXAEDIT', 'edit', edit), menuEntry('DELETE', 'delete', remove)];
-    await this.dialog.actionsheet({ buttons }, click.currentTarget as Element, click);
-  }
-
-  /** Who comes, or how many are asked. */
-  private describeAttendance(event?: CalendarEvent): string {
-    this.translate.version();
-    const goers = this.goers();
-    const [first] = goers;
-    if (goers.length > 1) return this.translate.get('ZUVEXAAREGOING', { count: goers.length });
-    if (first?._id === this.session.userId && first) return this.translate.get('ZUVEXAYOUAREGOING');
-    if (first) return this.translate.get('ZUVEXAISGOING', { name: capitalizeFirst(first.firstName ?? userDisplayName(first)) });
-    const count = event?.totalUserCount ?? event?.usersRef?.length ?? 0;
-    return count ? this.translate.get('ZUVEXAEVENTUSERSINVITE', { smart_count: count }) : '';
+    return [menuEntry('ZUVEXAEDIT', 'edit', edit), menuEntry('DELETE', 'delete', remove)];
   }
 }

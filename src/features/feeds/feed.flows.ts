@@ -23,6 +23,13 @@ export interface FeedDialogRequest {
   previewMode?: boolean;
   /** The post stands for its event. */
   eventMode?: boolean;
+  /** Its pictures fill the screen. */
+  detailView?: boolean;
+  focusInputOnOpen?: boolean;
+  scrollToCommentOnOpen?: boolean;
+  /** Publishes a post that is only written so far. */
+  postHandler?: () => Promise<unknown>;
+  closeHandler?: () => unknown;
   modalCssClass?: string;
   extraClass?: string;
 }
@@ -60,9 +67,14 @@ export class FeedFlows {
     });
   }
 
-  /** The post with what was said about it. */
-  showFeedComments(feed: EventPost): Promise<DismissDetail | null> {
-    return this.showFeedDialog({ feed });
+  /** What was said about the post; lists hear how it stands afterwards. */
+  async showFeedComments(feed: EventPost, focusInputOnOpen = false): Promise<DismissDetail | null> {
+    const { AppFeedCommentsPageComponent: component } = await import('./feed-comments.page');
+    const animation = (kind: 'Enter' | 'Leave') => (this.coreConfig.isWeb() ? undefined : modalAnimationName(kind, 'X', true));
+    return this.dialog.modal({
+      ...{ component, data: { feed, focusInputOnOpen, isModal: true }, cssClass: 'large' },
+      ...{ enterAnimation: animation('Enter'), leaveAnimation: animation('Leave') },
+    });
   }
 
   /** The posts that the user is asked to read, or those that he has planned. Resolves with the open page. */

@@ -6,6 +6,7 @@ import { Injectable, inject } from '@angular/core';
 import { ActivityService } from '@core/services/activity.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { FeedsService } from '@core/services/feeds/feeds.service';
+import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -34,6 +35,7 @@ export class PostActions {
   private readonly translate = inject(TranslateService);
   private readonly eventTracking = inject(EventTrackingService);
   private readonly toggle = inject(ActionToggle);
+  private readonly log = inject(LogService);
 
   /** Below the post, those with "right" at the end of the row. */
   readonly icons: PostAction[] = [
@@ -42,6 +44,11 @@ export class PostActions {
       color: ({ isLikedByMe }) => (isLikedByMe ? 'danger' : 'stable-alt'),
       isVisible: (post) => this.isOpen(post) && !post.disableLikes,
       handler: (post) => this.onLike(post),
+    },
+    {
+      icon: 'comment',
+      isVisible: (post) => this.isOpen(post) && !post.disableComments,
+      handler: (post) => this.utils.showFeedComments(post, true),
     },
     {
       ...{ icon: 'read', cssClass: 'right' },
@@ -75,7 +82,7 @@ export class PostActions {
       handler: (post) => this.confirmReading(post),
     },
     {
-      text: () => this.translate.get('PENDINGVALIDATION'),
+      ...{ actionType: 'open', text: () => this.translate.get('PENDINGVALIDATION') },
       isVisible: ({ validated, _id }) => validated === false && _id !== 'draft',
       handler: (post) => this.utils.showFeedDialog({ feed: post }),
     },
@@ -116,6 +123,15 @@ export class PostActions {
     await this.toggle.toggleAction(post, 'like', { entityName: 'feeds', show: (item) => this.tell(item) });
   }
 
+  /** Once for each person, however often he comes back. */
+  onView(post: Feed): void {
+    if (post.isViewedByMe || this.network.isOffline()) return;
+    this.tell({ ...post, viewsCount: (post.viewsCount ?? 0) + 1, isViewedByMe: true });
+    const action = { actionType: 'view', entityRef: post._id, entityName: 'feeds' };
+    const failed = (error: unknown): void => this.log.error('That a post was seen is not kept.', error);
+    this.activity.performEntityAction(action).subscribe({ error: failed });
+  }
+
   /** Asks first; the post is read once the backend knows of it. */
   async confirmReading(post: Feed): Promise<void> {
     const question = { header: 'READRECEIPT', message: 'READRECEIPTCONFIRM' };
@@ -142,7 +158,8 @@ export class PostActions {
     }
   }
 
-  private tell(item: Feed): void {
+  /** Lists and dialogs that show it come up to date; none gets it that had it not. */
+  tell(item: Feed): void {
     this.utils.feedUpsert$.emit({ item, updateOnly: true });
   }
 

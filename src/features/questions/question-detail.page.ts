@@ -10,17 +10,15 @@ import {
   viewChild,
 } from '@angular/core';
 import { QuestionNotices } from '@core/services/question-notices';
-import { type WrittenAnswer, withMedia } from '@core/services/questions.service';
+import { withMedia } from '@core/services/questions.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { iconsFor } from '@design-system/cards/card-actions';
 import type { CardEntry } from '@design-system/cards/card-entry';
 import { type QuestionRecord, questionToCardEntry } from '@design-system/cards/entries/question-entry';
 import '@design-system/cards/feed/zux-card-feed';
-import type { MediaInputDetail } from '@design-system/chat/composer/composer-settings';
 import '@design-system/foundation/components/zux-loader';
 import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
 import { buildActionButton } from '@design-system/foundation/helpers/actions';
-import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { escapeMarkup, linkifyUrls, markupToText } from '@design-system/foundation/helpers/markup';
 import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
 import '@design-system/widgets/lists/zux-ion-refresher';
@@ -30,6 +28,7 @@ import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import type { Question } from '@models/question.model';
 import type { QuestionAnswer } from '@models/question-answer.model';
+import { Conversation } from '@shell/comments/conversation';
 import { AppInputBarComponent, type InputBarConfig } from '@shell/comments/input-bar.component';
 import { Writing } from '@shell/comments/thread';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
@@ -51,7 +50,7 @@ const SCROLLING = 200;
   imports: [AppGridComponent, AppInputBarComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './question-detail.page.html',
-  styleUrl: './question-detail.page.css',
+  styleUrl: '../../shell/comments/conversation.css',
 })
 export class QuestionDetailPageComponent extends BaseQuestionPage {
   // Given by whoever opens it.
@@ -60,8 +59,6 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
   readonly focusInputOnOpen = signal(false);
   readonly scrollToAnswerOnOpen = signal(false);
 
-  protected readonly questionCounts = signal(0);
-  protected readonly isSending = signal(false);
   private readonly grid = viewChild.required<AppGridComponent>('answers');
   private readonly inputBar = viewChild.required(AppInputBarComponent);
   private readonly scrolled = viewChild.required<ElementRef<ZuxIonContent>>('scrolled');
@@ -70,8 +67,6 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
   private readonly toggle = inject(ActionToggle);
   private firstLoad = true;
   private currentSlideIndex = 0;
-  /** Of an answer that may have arrived though nobody said so: the next try takes its place. */
-  private unsureId?: string;
 
   private readonly isWiki = computed(() => this.question().isWiki === true);
   protected readonly writing = new Writing<QuestionAnswer>(
@@ -82,6 +77,15 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     },
     'EDITANSWER',
   );
+  protected readonly conversation = new Conversation<QuestionAnswer>(this.writing, {
+    list: () => this.grid(),
+    composer: () => this.inputBar(),
+    save: (answer, parent) => this.questions.addAnswer(answer, this.question(), parent),
+    remove: (answer) => this.questions.removeAnswer(answer),
+    mediaFields: (address, type) => (type === ChatMessageType.video ? { videoData: address } : { imageData: address }),
+    toRow: withMedia,
+    onCount: (more) => this.countAnswers(more),
+  });
   protected readonly inputConfig = computed<InputBarConfig>(() => {
     const { advancedOptions, ...config } = this.writing.inputConfig();
     const isWiki = this.isWiki();
@@ -116,9 +120,9 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
   private readonly answersOffer = answerActions(
     {
       vote: (answer) => this.onVote(answer),
-      reply: (answer) => this.onReply(answer),
-      edit: (answer) => this.onEdit(answer),
-      remove: (answer) => this.onDelete(answer),
+      reply: (answer) => this.conversation.onReply(answer),
+      edit: (answer) => this.conversation.onEdit(answer),
+      remove: (answer) => this.conversation.remove(answer),
       verify: (answer) => this.onVerify(answer),
       showVoters: (answer) => this.actions.showVoters(answer),
       voteCount: (votes) => this.actions.voteCount(votes),
@@ -219,7 +223,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
   // The answers
 
   protected onDataloaded(rows: readonly QuestionAnswer[]): void {
-    if (rows.length) this.questionCounts.set(rows.length);
+    if (rows.length) this.conversation.count.set(rows.length);
     if (this.firstLoad && rows.length && this.scrollToAnswerOnOpen()) setTimeout(() => void this.showAnswers(), BEFORE_SCROLLING);
     this.firstLoad = false;
   }
@@ -230,105 +234,14 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     if (top > 0) await scroll?.scrollByPoint?.(0, top, SCROLLING);
   }
 
-  protected async onSendText(text: string): Promise<void> {
-    if (!text) return;
-    const { writing } = this;
-    const edited = writing.editComment();
-    const isSent = await this.send({ ...(edited ?? this.nextAnswer()), text, mentions: writing.mentions });
-    if (!isSent) await this.inputBar().updateValueAndFocus(markupToText(text));
-  }
-
-  protected async onHandleMediaInput({ payload, options, type }: MediaInputDetail): Promise<void> {
-    if (!payload) return;
-    this.isSending.set(true);
-    try {
-      const url = options.requireUpload ? (await this.utils.onProcessMediaData(payload)).url : (payload as string);
-      if (!url) return;
-      await this.send({ ...this.nextAnswer(), ...(type === ChatMessageType.video ? { videoData: url } : { imageData: url }) });
-    } catch (error) {
-      this.log.error('A picture for an answer is not stored.', error);
-      await this.dialog.alert('ERROR', 'Error', 'rejected', 'danger');
-    } finally {
-      this.isSending.set(false);
-    }
-  }
-
-  private nextAnswer(): WrittenAnswer {
-    this.unsureId ??= newObjectId();
-    return { _id: this.unsureId };
-  }
-
-  /** What cannot be sent stays in the composer, with whom it names and what it answers. */
-  private async send(answer: WrittenAnswer): Promise<boolean> {
-    const { writing } = this;
-    const edited = writing.editComment();
-    const parentRef = edited ? edited.parentRef : writing.replyToComment()?._id;
-    const parent = parentRef ? (this.grid().getById(parentRef) as QuestionAnswer | undefined) : undefined;
-    this.isSending.set(true);
-    try {
-      const saved = await this.questions.addAnswer(answer, this.question(), parent);
-      if (!edited) this.unsureId = undefined;
-      writing.reset();
-      writing.mentions = [];
-      this.show({ ...edited, ...answer, ...saved, user: this.session.user as QuestionAnswer['user'] }, parent);
-      return true;
-    } catch (error) {
-      await this.utils.showGenericError(error);
-      return false;
-    } finally {
-      this.isSending.set(false);
-    }
-  }
-
-  private show(answer: QuestionAnswer, parent?: QuestionAnswer): void {
-    const grid = this.grid();
-    const row = withMedia({ ...answer, ...(parent && { isChild: true, parentRef: parent._id }) });
-    if (grid.getById(row._id) as unknown) return grid.update(row);
-    if (parent) grid.insertAfter(row, parent, true);
-    else grid.insert(row, undefined, true);
-    this.questionCounts.update((count) => count + 1);
-    if (!parent) this.countAnswers(1);
-  }
-
   private countAnswers(more: number): void {
     const { _id, answersCount = 0 } = this.question();
     this.actions.tell({ _id, answersCount: Math.max(0, answersCount + more) });
   }
 
-  protected onReplyCancelled(): void {
-    const wasEdited = Boolean(this.writing.editComment());
-    this.writing.reset();
-    if (wasEdited) void this.inputBar().updateValueAndFocus('');
-  }
-
-  private onReply(answer: QuestionAnswer): void {
-    this.writing.reply(answer);
-    void this.inputBar().focusInputField(false, true);
-  }
-
-  private onEdit(answer: QuestionAnswer): void {
-    const text = this.writing.edit(answer);
-    this.grid().closeItemsSliding();
-    // The composer knows by then who is named in it.
-    afterNextRender(() => void this.inputBar().updateValueAndFocus(text), { injector: this.injector });
-  }
-
   private async onVote(answer: QuestionAnswer): Promise<void> {
     const options = { entityName: 'questionsAnswer', show: (item: QuestionAnswer) => this.grid().update(item) };
     if (await this.toggle.toggleAction(answer, 'like', options)) this.notices.sendLikeNotification(this.question(), answer);
-  }
-
-  private async onDelete(answer: QuestionAnswer): Promise<void> {
-    try {
-      await this.questions.removeAnswer(answer);
-    } catch (error) {
-      return this.utils.showGenericError(error);
-    }
-    const replies = answer.isChild ? 0 : (answer.comments?.length ?? 0);
-    this.grid().remove(answer, true);
-    this.questionCounts.update((count) => Math.max(0, count - 1 - replies));
-    if (!answer.isChild) this.countAnswers(-1);
-    this.writing.reset();
   }
 
   private onVerify(answer: QuestionAnswer): Promise<void> {

@@ -7,6 +7,7 @@ import type { Mention } from '@models/mention';
 import type { Entity } from '@models/shared/entity';
 import { formatCount } from '@design-system/cards/entries/count';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { isMediaMessage } from '@design-system/foundation/helpers/chat-media';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import type { InputBarConfig } from './input-bar.component';
@@ -23,12 +24,21 @@ export interface ThreadComment extends Partial<Entity> {
   isLikedByMe?: boolean;
 }
 
+/** What a text in the composer is: the answer to a comment, or another text for an own one; else a new comment. */
+export interface Purpose<Row> {
+  replyTo?: Row;
+  edited?: Row;
+  mentions: Mention[];
+}
+
 /** A new comment, an answer to one, or a change of an own one: always one of them. */
 export class Writing<Row extends ThreadComment> {
   readonly replyToComment = signal<Row | undefined>(undefined);
   readonly editComment = signal<Row | undefined>(undefined);
   /** Those named in the text, as the composer told last. */
   mentions: Mention[] = [];
+  /** Those named in a text that is put into the composer. */
+  private readonly named = signal<Mention[] | undefined>(undefined);
 
   readonly inputConfig: Signal<InputBarConfig>;
 
@@ -42,7 +52,7 @@ export class Writing<Row extends ThreadComment> {
           ...config.advancedOptions,
           replyToUser: replyToUser ? { ...replyToUser } : undefined,
           topIndication: edited && editIndication,
-          mentions: edited?.mentions ?? undefined,
+          mentions: this.named(),
         },
       };
     });
@@ -58,7 +68,24 @@ export class Writing<Row extends ThreadComment> {
     this.replyToComment.set(undefined);
     this.editComment.set(comment);
     this.mentions = comment.mentions ?? [];
+    this.named.set(this.mentions);
     return markupToText(comment.text);
+  }
+
+  /** The text is on its way, and the composer free for the next. */
+  take(): Purpose<Row> {
+    const purpose = { replyTo: this.replyToComment(), edited: this.editComment(), mentions: this.mentions };
+    this.reset();
+    this.mentions = [];
+    return purpose;
+  }
+
+  /** The text could not be sent. */
+  putBack({ replyTo, edited, mentions }: Purpose<Row>): void {
+    this.replyToComment.set(replyTo);
+    this.editComment.set(edited);
+    this.mentions = mentions;
+    this.named.set(mentions);
   }
 
   onMentionsChanged({ detail }: CustomEvent<{ mentions?: Mention[] } | null>): void {
@@ -68,6 +95,7 @@ export class Writing<Row extends ThreadComment> {
   reset(): void {
     this.replyToComment.set(undefined);
     this.editComment.set(undefined);
+    this.named.set(undefined);
   }
 }
 
@@ -90,14 +118,23 @@ interface ThreadHandlers<Row> {
   edit(comment: Row): unknown;
   remove(comment: Row): unknown;
   isOwn(comment: Row): boolean;
+  /** Where comments are liked and their replies are not. */
+  isLikable?(comment: Row): boolean;
+  /** Whoever keeps order also removes what others have said. */
+  isKeeper?(): boolean;
   translate(key: string): string;
 }
+
+/** A picture or a film alone. */
+const isMedia = ({ mediaSrc, text }: ThreadComment): boolean =>
+  Boolean(mediaSrc?.length) || isMediaMessage({ message: text ?? '' });
 
 export function threadActions<Row extends ThreadComment>(does: ThreadHandlers<Row>, isWeb: boolean) {
   const icons: EntityAction<Row>[] = [
     {
       icon: () => 'heart',
       color: ({ isLikedByMe }) => (isLikedByMe ? 'danger' : 'stable-alt'),
+      isVisible: (comment) => does.isLikable?.(comment) ?? true,
       handler: (comment) => does.like(comment),
     },
     { icon: () => 'comment', isVisible: ({ parentRef }) => !parentRef, handler: (comment) => does.reply(comment) },
@@ -113,14 +150,14 @@ export function threadActions<Row extends ThreadComment>(does: ThreadHandlers<Ro
     {
       text: () => does.translate('ZUVEXAEDIT'),
       ...(isWeb ? { cssClass: 'bg-dark-hover' } : { icon: 'pen', iconColor: 'light', cssClass: 'bg-stable' }),
-      isVisible: (comment) => does.isOwn(comment) && !comment.mediaSrc?.length,
+      isVisible: (comment) => does.isOwn(comment) && !isMedia(comment),
       handler: (comment) => does.edit(comment),
     },
     {
       text: () => does.translate('DELETE'),
       ...(isWeb ? { cssClass: 'bg-danger-hover' } : { icon: 'delete', cssClass: 'bg-danger light' }),
       iconColor: 'light',
-      isVisible: (comment) => does.isOwn(comment),
+      isVisible: (comment) => does.isOwn(comment) || (does.isKeeper?.() ?? false),
       handler: (comment) => does.remove(comment),
     },
   ];

@@ -1,0 +1,160 @@
+/** A post that is open, and what people say about it: the dialog, and the page of its comments. */
+import { Directive, type ElementRef, afterNextRender, computed, inject, signal, viewChild } from '@angular/core';
+import { liveChannelOf } from '@core/services/comments/comments.service';
+import { FeedComments } from '@core/services/feeds/feed-comments';
+import { type EventPost, FeedsService } from '@core/services/feeds/feeds.service';
+import { RealtimeService } from '@core/services/realtime.service';
+import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
+import type { Feed } from '@models/feed.model';
+import type { FeedComment } from '@models/feed-comment.model';
+import { Conversation } from '@shell/comments/conversation';
+import { AppInputBarComponent, type InputBarConfig } from '@shell/comments/input-bar.component';
+import { Writing, threadActions } from '@shell/comments/thread';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { BasePage } from '@shell/pages/base.page';
+import { ActionToggle } from '@shell/pages/toggle-action';
+import { PostActions } from './post-actions';
+import { PostPolls } from './post-polls';
+
+const PAGE = 20;
+
+@Directive()
+export abstract class OpenPostPage extends BasePage {
+  // Given by whoever opens it.
+  readonly feed = signal<EventPost>({});
+  readonly focusInputOnOpen = signal(false);
+
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly postActions = inject(PostActions);
+  protected readonly list = viewChild(AppGridComponent);
+  protected readonly inputBar = viewChild(AppInputBarComponent);
+  protected readonly scrolled = viewChild.required<ElementRef<ZuxIonContent>>('scrolled');
+  private readonly comments = inject(FeedComments);
+  private readonly feeds = inject(FeedsService);
+  private readonly polls = inject(PostPolls);
+  private readonly realtime = inject(RealtimeService);
+  private readonly toggle = inject(ActionToggle);
+  /** The user takes the post away himself. */
+  protected isBeingDeleted = false;
+
+  /** It is stored, not only written. */
+  protected readonly isSaved = computed(() => Boolean(this.feed()._id) && this.feed()._id !== 'draft');
+  protected readonly allowComments = computed(
+    () => this.isSaved() && this.feed().validated !== false && !this.feed().disableComments,
+  );
+
+  protected readonly writing = new Writing<FeedComment>({
+    ...{ cssClass: 'footer', actionText: 'ZUVEXAPOST' },
+    advancedOptions: { allowMention: true, origin: 'feed' },
+    secondaryActionSettings: { allowInput: { video: true, camera: true, gallery: true, gif: true, emoji: true } },
+  });
+  protected readonly conversation = new Conversation<FeedComment>(this.writing, {
+    list: () => this.list() as AppGridComponent,
+    composer: () => this.inputBar() as AppInputBarComponent,
+    save: (comment, parent, edited) => this.save(comment, parent, edited),
+    remove: (comment) => this.comments.deleteComment(comment),
+    mediaFields: (address) => ({ text: address }),
+    onCount: (more) => this.onCommentCount(more),
+  });
+  protected readonly inputConfig = computed<InputBarConfig>(() => ({
+    ...this.writing.inputConfig(),
+    placeholder: this.conversation.count() || this.feed().commentsCount ? 'ADDCOMMENT' : 'FIRSTCOMMENT',
+  }));
+
+  private readonly offered = threadActions<FeedComment>(
+    {
+      like: (comment) => this.onLikeComment(comment),
+      reply: (comment) => this.conversation.onReply(comment),
+      showLikes: (comment) => this.utils.showEntityActionPage(comment, 'like', this.translate.get('ZUVEXALIKES')),
+      edit: (comment) => this.conversation.onEdit(comment),
+      remove: (comment) => this.onDeleteComment(comment),
+      isOwn: ({ userRef }) => Boolean(userRef) && userRef === this.session.userId,
+      isLikable: ({ isChild }) => !isChild,
+      isKeeper: () => this.authentication.hasRoles(['admin', 'clientadmin']),
+      translate: (key) => this.translate.get(key),
+    },
+    this.coreConfig.isWeb(),
+  );
+  protected readonly commentList = computed<GridSettings>(() => ({
+    ...{ collectionName: 'feedsComments', entityType: 'feedsComments', displayType: 'card-list', pageSize: PAGE },
+    ...{ filters: this.comments.getCommentFilters(this.postId()), sorts: [{ colId: 'date', sort: 'asc' }], ...this.offered },
+    ...{ mapTransform: this.comments.transform, mapTransformAsync: true, secondaryActionsDropdown: this.isWeb },
+    ...{ showSearch: false, showFilters: false, hideRefreshButton: true, hideTags: true, multiple: false, keepSelection: false },
+    ...{ disableLoadingAnimation: true, animated: false, emptyState: 'feed', gridExtraOptions: { countsAnswers: true } },
+  }));
+  private readonly postId = computed(() => this.feed()._id ?? '');
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const { utils } = this;
+    this.addSubscription(utils.feedUpsert$, ({ item }) => {
+      if (item._id === this.postId()) this.feed.update((post) => ({ ...post, ...item, event: item.event ?? post.event }));
+    });
+    this.addSubscription(utils.feedDeleted$, ({ _id }) => _id === this.postId() && void this.leave());
+    if (!this.isSaved()) return;
+    const live = this.realtime.join(liveChannelOf({ entityRef: this.postId(), entityType: 'feeds' }));
+    this.addSubscription(live, (message) => (message as { type?: string }).type === 'gone' && void this.onGone());
+    void this.complete();
+    if (this.focusInputOnOpen()) {
+      afterNextRender(() => void this.inputBar()?.focusInputField(false, true), { injector: this.injector });
+    }
+  }
+
+  /** A post that no list has shown knows nothing of its likes yet, nor of the answers to its poll. */
+  private async complete(): Promise<void> {
+    const given = this.feed() as Feed;
+    const isKnown = given.likesCount !== undefined;
+    const post = isKnown ? given : await this.feeds.getTransformedFeed(given).catch(() => given);
+    if (this.isDestroyed) return;
+    this.feed.update((shown) => ({ ...shown, ...post }));
+    if (post.event?.eventType !== 'private') this.postActions.onView(this.feed() as Feed);
+    void this.polls.showResults([this.feed() as Feed]);
+  }
+
+  protected leave(): Promise<unknown> {
+    return Promise.resolve(this.modalElement?.dismiss(false));
+  }
+
+  /** Somebody has deleted the post. */
+  private async onGone(): Promise<void> {
+    if (this.isBeingDeleted) return;
+    await this.dialog.alert('ERROR', 'POSTGONE');
+    this.utils.feedDeleted$.emit(this.feed() as Feed);
+  }
+
+  protected onMentionedUserClicked(event: Event): void {
+    const { id, _id = id } = ((event as CustomEvent).detail ?? {}) as { id?: string; _id?: string };
+    if (_id) void this.utils.showUserDetail({ _id });
+  }
+
+  private async save(comment: Partial<FeedComment> & { _id: string }, parent?: FeedComment, edited?: FeedComment) {
+    const saved = await this.comments.sendComment(this.feed(), comment, parent, edited);
+    if (!edited) this.eventTracking.trackNewsFeedEvent('newsfeedPostComment', { ...this.feed() });
+    return saved;
+  }
+
+  /** Lists show the latest comment, and how many there are. */
+  private onCommentCount(more: number): void {
+    if (more > 0) afterNextRender(() => void this.showEnd(), { injector: this.injector });
+    const post = this.feed() as Feed;
+    const rows = (this.list()?.getData() ?? []) as FeedComment[];
+    const commentsCount = Math.max(0, (post.commentsCount ?? 0) + more);
+    this.postActions.tell({ ...post, commentsCount, firstComment: rows.findLast(({ isChild }) => !isChild) });
+  }
+
+  private async showEnd(): Promise<void> {
+    const scroll = await this.scrolled().nativeElement.getScrollElement();
+    await scroll?.scrollToBottom?.();
+  }
+
+  private async onLikeComment(comment: FeedComment): Promise<void> {
+    const show = (item: FeedComment): void => this.list()?.update(item);
+    await this.toggle.toggleAction(comment, 'like', { entityName: 'feedsComment', show });
+  }
+
+  private async onDeleteComment(comment: FeedComment): Promise<void> {
+    if (await this.dialog.confirm({ header: 'CONFIRM', message: 'DELETECOMMENTCONFIRM' }))
+      await this.conversation.remove(comment);
+  }
+}

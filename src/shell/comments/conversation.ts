@@ -1,0 +1,147 @@
+/**
+ * What people say below a post or a question: a list in which replies follow their comment, and the composer under it. The
+ * page around says how it is stored.
+ */
+import { Injector, afterNextRender, inject, signal } from '@angular/core';
+import { LogService } from '@core/services/log.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { Said } from '@core/services/comments/replies';
+import type { MediaInputDetail } from '@design-system/chat/composer/composer-settings';
+import type { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { markupToText } from '@design-system/foundation/helpers/markup';
+import type { AppGridComponent } from '../grid/app-grid.component';
+import { UtilsService } from '../utils/utils.service';
+import type { AppInputBarComponent } from './input-bar.component';
+import type { Purpose, ThreadComment, Writing } from './thread';
+
+type Comment = Said & Omit<ThreadComment, keyof Said> & { comments?: unknown[] };
+/** Of a comment that is not stored yet. */
+export type Written<Row> = Partial<Row> & { _id: string };
+
+interface Place<Row> {
+  list(): AppGridComponent;
+  composer(): AppInputBarComponent;
+  /** Answers it as it is stored; `parent` is the comment that it answers. */
+  save(written: Written<Row>, parent?: Row, edited?: Row): Promise<Row>;
+  remove(comment: Row): Promise<unknown>;
+  /** The fields for a picture or a film. */
+  mediaFields(address: string, type: ChatMessageType): Partial<Row>;
+  toRow?(comment: Row): Row;
+  /** Comments came or went, their replies aside. */
+  onCount(more: number, comment: Row): void;
+}
+
+export class Conversation<Row extends Comment> {
+  /** Comments and replies that the page knows of. */
+  readonly count = signal(0);
+  readonly isSending = signal(false);
+  private readonly injector = inject(Injector);
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly session = inject(SessionService);
+  private readonly log = inject(LogService);
+  /** Of a comment that may have arrived though nobody said so: the next try takes its place. */
+  private unsureId?: string;
+
+  constructor(
+    private readonly writing: Writing<Row>,
+    private readonly place: Place<Row>,
+  ) {}
+
+  async onSendText(text: string): Promise<void> {
+    if (!text) return;
+    const purpose = this.writing.take();
+    if (await this.send({ text, mentions: purpose.mentions } as Partial<Row>, purpose)) return;
+    this.writing.putBack(purpose);
+    // The composer knows by then who is named in it.
+    this.afterRendering(async () => {
+      await this.place.composer().updateValueAndFocus(markupToText(text));
+      this.writing.mentions = purpose.mentions;
+    });
+  }
+
+  async onMedia({ payload, options, type }: MediaInputDetail): Promise<void> {
+    if (!payload) return;
+    this.isSending.set(true);
+    try {
+      const address = options.requireUpload ? (await this.utils.onProcessMediaData(payload)).url : (payload as string);
+      if (!address) return;
+      // What is being typed stays as it is.
+      const replyTo = this.writing.replyToComment();
+      if (await this.send(this.place.mediaFields(address, type), { replyTo, mentions: [] }))
+        this.writing.replyToComment.set(undefined);
+    } catch (error) {
+      this.log.error('A picture for a comment is not stored.', error);
+      await this.dialog.alert('ERROR', 'Error', 'rejected', 'danger');
+    } finally {
+      this.isSending.set(false);
+    }
+  }
+
+  onReply(comment: Row): void {
+    this.writing.reply(comment);
+    void this.place.composer().focusInputField(false, true);
+  }
+
+  onEdit(comment: Row): void {
+    const text = this.writing.edit(comment);
+    this.place.list().closeItemsSliding();
+    this.afterRendering(() => this.place.composer().updateValueAndFocus(text));
+  }
+
+  onCancelled(): void {
+    const wasEdited = Boolean(this.writing.editComment());
+    this.writing.reset();
+    if (wasEdited) void this.place.composer().updateValueAndFocus('');
+  }
+
+  async remove(comment: Row): Promise<void> {
+    try {
+      await this.place.remove(comment);
+    } catch (error) {
+      return this.utils.showGenericError(error);
+    }
+    const replies = comment.isChild ? 0 : (comment.comments?.length ?? 0);
+    this.place.list().remove(comment, true);
+    this.count.update((count) => Math.max(0, count - 1 - replies));
+    if (!comment.isChild) this.place.onCount(-1, comment);
+    this.writing.reset();
+  }
+
+  private async send(written: Partial<Row>, { edited, replyTo }: Purpose<Row>): Promise<boolean> {
+    const parentRef = edited ? edited.parentRef : replyTo?._id;
+    const known = parentRef && (this.place.list().getById(parentRef) as Row | null | undefined);
+    const parent = parentRef ? known || (replyTo ?? ({ _id: parentRef } as Row)) : undefined;
+    const _id = edited?._id ?? this.unsureId ?? newObjectId();
+    if (!edited) this.unsureId = undefined;
+    this.isSending.set(true);
+    try {
+      const saved = await this.place.save({ ...edited, ...written, _id } as Written<Row>, parent, edited);
+      this.show({ ...edited, ...written, ...saved, user: this.session.user as Row['user'] }, parent);
+      return true;
+    } catch (error) {
+      if (!edited) this.unsureId = _id;
+      await this.utils.showGenericError(error);
+      return false;
+    } finally {
+      this.isSending.set(false);
+    }
+  }
+
+  private show(comment: Row, parent?: Row): void {
+    const list = this.place.list();
+    const { toRow = (row: Row) => row } = this.place;
+    const row = toRow({ ...comment, ...(parent && { isChild: true, parentRef: parent._id }) });
+    if (list.getById(row._id) as unknown) return list.update(row);
+    if (parent) list.insertAfter(row, parent, true);
+    else list.insert(row, undefined, true);
+    this.count.update((count) => count + 1);
+    if (!parent) this.place.onCount(1, row);
+  }
+
+  private afterRendering(act: () => unknown): void {
+    afterNextRender(() => void act(), { injector: this.injector });
+  }
+}
