@@ -103,6 +103,16 @@ describe('records over HTTP', () => {
     expect((await backend.call('admin', 'POST', '/api/tenants/archive', { ids: ['garden'] })).status).toBe(403);
   });
 
+  it('gives no dataset the name of another one, or of a kind of record', async () => {
+    const named = async (name: string, more = {}, method = 'POST', path = '') =>
+      (await backend.call('admin', method, `/api/custommodels${path}`, { name, ...more })).body;
+    const { _id } = await named('keys');
+    for (const name of ['keys', 'locations', 'missiondescription'])
+      expect((await named(name)).error).toMatchObject({ message: 'DATASETNAMETAKEN' });
+    expect(await named('keys', { title: 'Keys' }, 'PATCH', `/${_id}`)).toMatchObject({ _id, title: 'Keys' });
+    expect(await named('keys', { isExtended: true })).toMatchObject({ name: 'keys' });
+  });
+
   it('opens an account for a user whom an administrator creates', async () => {
     const { body } = await backend.call('admin', 'POST', '/api/user', { email: 'ada@example.org', password: 'first password' });
     expect(body).toMatchObject({ username: 'ada@example.org' });
