@@ -300,6 +300,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (needsRows && !has(QUERIED)) return void this.reload();
     if (!has(QUERIED)) return;
     this.views.current = null;
+    if (has(['collectionName'])) this.forgetRows();
     this.clearData();
     this.clearSelection(true);
     void this.reload();
@@ -611,6 +612,12 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (!changed.has('search')) this.resetSearchText();
     void this.readGridState();
     this.loader.request = { currentPage: 0, search: this.search };
+  }
+
+  /** Rows of another kind do not fit the new columns: their places wait for the answer. */
+  private forgetRows(): void {
+    this.loader.forget();
+    this.gridEl.items = null;
   }
 
   /** How the user left the table last time. */

@@ -89,6 +89,14 @@ export class PageLoader {
     this.voided$.next();
   }
 
+  /** Nothing is known any more, as before the first page. */
+  forget(): void {
+    this.drop();
+    this.list.clear();
+    this.isComplete = false;
+    this.failure = undefined;
+  }
+
   /** All that the list means, where no plain query finds the same. */
   async readRows(): Promise<Row[] | undefined> {
     const { aggregateOptions, customDataLoader, items, collectionName, forceLocal } = this.source();
