@@ -118,6 +118,16 @@ describe('Channels', () => {
     expect(await read({})).toEqual([]);
   });
 
+  it('of two people are one, also when both begin at once', async () => {
+    const users = [LEA, MAX].map((id) => backend.database.collection('user').get(id)!);
+    const accounts = backend.accounts as unknown as { signIn(user: unknown): Promise<string> };
+    const tokens = await Promise.all(users.map((user) => accounts.signIn(user)));
+    const chat = { channel: CHAT, usersRef: [LEA, MAX] };
+    const made = await Promise.all(tokens.map((token) => backend.call({ token }, 'POST', '/api/channel', chat)));
+    expect(new Set(made.map(({ body }) => body._id)).size).toBe(1);
+    expect(backend.database.collection('channel').find({ channel: CHAT }, 'garden')).toHaveLength(1);
+  });
+
   it('of a team belong to its members, who alone let others in', async () => {
     const path = '/api/channels';
     const write = async (who: PersonName | { token: string }, method: string, record: string, body: object) =>

@@ -10,6 +10,7 @@ import { forbidden, invalid, notFound } from '../errors';
 import { withTicks } from '../missions/todo-tasks';
 import { isObject } from '../query/paths';
 import { applyUpdate } from '../query/update';
+import { knownDirectChat } from '../rights/chats';
 import { rightsOf } from '../rights/collection-rights';
 import { mayCreate, mayDelete, mayWrite } from '../rights/rights';
 import { refuseCircles } from './group-tree';
@@ -36,6 +37,8 @@ export class Writer {
     const elsewhere = this.database.collection(name === base ? archiveName(base) : base);
     const records = inputs.map((input) => {
       if (!isObject(input)) throw invalid('A record is expected');
+      const chat = name === 'channel' ? knownDirectChat(this.database, caller, input) : undefined;
+      if (chat) return chat;
       const before = collection.get(String(input._id));
       // Nobody takes the id of an archived record: the two would overwrite each other on their next move.
       const known = before ?? elsewhere.get(String(input._id));

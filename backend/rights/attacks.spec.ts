@@ -54,6 +54,7 @@ const RECORDS: Record<string, EntityBase[]> = {
   lessons: [{ _id: 'result', ...own, planRef: 'plan', ownerRef: 'seller', points: 10, validated: false }],
   lessondatas: [{ _id: 'attempt', ...own, planRef: 'plan', ownerRef: 'manager' }],
   photos: ['admin', 'seller'].map((userRef) => ({ _id: `photo-${userRef}`, ...own, userRef, _acl: acl(['all'], userRef) })),
+  channels: [{ _id: 'team', ...own, channel: 'group_team', usersRef: ['office', 'manager'], _acl: acl(['all'], 'office') }],
   calendarEvents: [{ _id: 'call', ...own, title: 'Regional call', _acl: acl(['all'], 'manager') }],
   customapps: [
     {
@@ -168,6 +169,19 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await run('admin', 'addUsersToGroups', { groupIds: ['north-1'], userIds: ['seller'] });
       return listener.received;
     }, []],
+
+    // Into the chat of a team
+    ['what a team says', 'who has left it', () => refusalOf('seller', 'realtimeHistory', { channels: ['group_team'] }), 403],
+    ['a way back into it', 'who has left it', async () => {
+      await ask('seller', 'POST api/channels/updateAll', { where: { _id: 'team' }, update: { $addToSet: { usersRef: 'seller' } } });
+      return stored('channels', 'team')!['usersRef'];
+    }, ['office', 'manager']],
+    ['the lead of it', 'a member', async () => {
+      const update = { channelPermissions: { manager: { roles: ['admin'] } } };
+      await ask('manager', 'POST api/channels/updateAll', { where: { _id: 'team' }, update });
+      return stored('channels', 'team')!['channelPermissions'];
+    }, undefined],
+    ['its end', 'a member', () => refusal('manager', 'DELETE api/channels/team'), 403],
 
     // In the place of a judge, or of somebody else
     ['an own mission, approved and with a price', 'seller', async () => {

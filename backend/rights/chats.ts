@@ -30,6 +30,14 @@ export function isChatAdministrator(chat: EntityBase | undefined, userId: string
   return Array.isArray(roles) && roles.includes('admin');
 }
 
+/** Two people have one chat, also when both begin it in the same moment. */
+export function knownDirectChat(database: Database, caller: Caller, { _id, channel }: EntityInput): EntityBase | undefined {
+  if (_id !== undefined || typeof channel !== 'string' || !isDirectChat(channel) || !isBetween(channel, caller.userId)) {
+    return undefined;
+  }
+  return database.collection('channel').find({ channel }, caller.tenantId)[0];
+}
+
 /** The channel of a chat is for ever, and whoever is not in it lets nobody in, himself least of all. */
 export function guardChat(
   database: Database,

@@ -78,7 +78,13 @@ export function renderReadOnlyHeader(chat: ZuxChat) {
         ${
           closeIcon || !isWebHost(chat)
             ? round(
-                { icon: closeIcon || 'left', label: translateKey('CLOSE'), act: () => chat.emit('closePage', true), size },
+                {
+                  icon: closeIcon || 'left',
+                  label: translateKey('CLOSE'),
+                  act: () => chat.emit('closePage', true),
+                  size,
+                  color: popupMode ? 'light' : 'ink',
+                },
                 'start',
               )
             : nothing

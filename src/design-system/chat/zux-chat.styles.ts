@@ -1,3 +1,4 @@
+import { underWords } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';
 
 export const chatStyles = css`
@@ -118,6 +119,13 @@ export const chatStyles = css`
   .delete-mode-footer.disabled {
     color: var(--ink-soft);
     cursor: default;
+  }
+  /* In the box of chats, whose bar it is. */
+  zux-navbar.app-color {
+    --ink: #fff;
+    --toolbar-web-height: 2.5rem;
+    --background: ${underWords('var(--app-color)')};
+    cursor: pointer;
   }
   .found {
     animation: found calc(var(--motion) * 1.5s);

@@ -21,7 +21,7 @@ import { showConfirm } from '@design-system/foundation/overlays/presenters';
 import type { Filters } from '@models';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { User } from '@models/user.model';
-import type { CustomPageRequest, GridSettings } from '@shell/grid/grid-inputs';
+import type { CustomDataLoader, CustomPageRequest, GridSettings } from '@shell/grid/grid-inputs';
 import { type Observable, firstValueFrom, forkJoin, map, of, switchMap } from 'rxjs';
 
 export type ChatCollection = 'channel' | 'channels';
@@ -116,7 +116,11 @@ export class ChannelService {
       ...{ usersRef: people, channel: this.pubnub.getChannelId(one._id, other._id), isFavorite: false },
       ...{ _tenantRef: other._tenantRef ?? one._tenantRef, lastMessageDate: this.now() },
     };
-    return this.create('channel', record, people).pipe(map((saved) => ({ ...saved, users: [one, other] as User[] })));
+    return this.create('channel', record, people).pipe(
+      // The two had one already, which was archived.
+      switchMap((saved) => (saved.archivesRef?.includes(this.me) ? this.unarchiveChannels(saved) : [saved])),
+      map((saved) => ({ ...saved, users: [one, other] as User[] })),
+    );
   }
 
   createChannels({ users = [], group, ...team }: NewTeam): Observable<ChatChannel> {
@@ -213,26 +217,18 @@ export class ChannelService {
     };
   }
 
-  /** Adds who has read the last message; with `lastReadArr` by marks that are known already. */
-  async updateChannelLastRead<Channel extends ChatChannel>({
-    channel,
-    lastReadArr,
-  }: {
-    channel: Channel;
-    lastReadArr?: ChannelLastRead[];
-  }): Promise<Channel> {
+  /** Adds who has read the last message, by what the others have marked. */
+  updateChannelLastRead<Channel extends ChatChannel>(channel: Channel, marks: readonly Required<ChannelLastRead>[]): Channel {
     const { lastMessageAlternate, lastMessageExtraParams, lastMessageDate, others = [], options } = channel;
-    if (lastMessageAlternate) return { ...channel, options: { ...options, messageRecievedInfo: undefined } };
-    if (lastMessageExtraParams?.type === ChatMessageType.notification || !lastMessageDate) return channel;
+    if (lastMessageAlternate || lastMessageExtraParams?.type === ChatMessageType.notification || !lastMessageDate) return channel;
     const sent = this.pubnub.getCurrentTime(new Date(lastMessageDate as string));
-    const marks = lastReadArr ?? (await this.messages.getOtherLastRead(others, channel.channel));
     const known = options?.messageRecievedInfo ?? [];
     const added = marks.flatMap(({ time, _id }) => {
       const recievedBy = others.find((user) => user._id === _id);
       const isNew = recievedBy && time > sent && !known.some((receipt) => receipt.recievedBy._id === _id);
       return isNew ? [{ readTime: time, recievedBy }] : [];
     });
-    return { ...channel, options: { ...options, messageRecievedInfo: [...known, ...added] } };
+    return added.length ? { ...channel, options: { ...options, messageRecievedInfo: [...known, ...added] } } : channel;
   }
 
   /** Nothing when it cannot be read. */
@@ -411,12 +407,7 @@ export class ChannelService {
   }
 
   /** Direct chats have no name: whoever searches one looks for a person. */
-  private async findByPeople({
-    currentPage,
-    pageSize,
-    search,
-    filters,
-  }: CustomPageRequest): Promise<{ data: ChannelRow[]; total: number }> {
+  private async findByPeople({ currentPage, pageSize, search, filters }: CustomPageRequest): ReturnType<CustomDataLoader> {
     const where = search && this.broker.getQuery({ collectionName: 'user', search }).where;
     const isOther = { _id: { neq: this.session.userId } };
     const subQuery = where
@@ -425,7 +416,8 @@ export class ChannelService {
     const query = { collectionName: 'channel', filters, subQuery, sorts: [{ colId: 'lastMessageDate', sort: 'desc' }] };
     const page = { skip: currentPage * pageSize, limit: pageSize };
     const answer = await firstValueFrom(this.broker.getAll<ChannelRow>({ ...query, ...page }));
-    return { data: answer.data, total: answer.count };
+    const { data } = await firstValueFrom(this.getTransform()(answer));
+    return { data, total: answer.count, read: answer.data.length };
   }
 }
 
@@ -433,7 +425,7 @@ const NOTHING_SAID = { lastMessage: '', lastMessageExtraParams: {}, lastMessageS
 
 const timeOf = (date: unknown): number => (date ? new Date(date as string).getTime() : 0);
 
-const byLastMessage = (one: ChannelRow, other: ChannelRow): number =>
+export const byLastMessage = (one: ChannelRow, other: ChannelRow): number =>
   timeOf(other.lastMessageDate) - timeOf(one.lastMessageDate) || timeOf(one._lmt) - timeOf(other._lmt);
 
 /** Older clients kept the sending times of what was taken back. */

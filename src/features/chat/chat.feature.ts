@@ -1,8 +1,10 @@
-import { type Feature, isOnline } from '@shell/utils/feature';
+import { runtime } from '@core/platform/runtime';
+import { type Feature, isOnline, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
 const flows = {
   ...flowsOf(() => import('./people.flows').then((m) => m.PeopleFlows), 'joinPeople', 'leavePeople'),
+  ...flowsOf(() => import('./shell-chat.flows').then((m) => m.ShellChatFlows), 'initChatLive', 'endChatLive'),
   ...flowsOf(
     () => import('./chat.flows').then((m) => m.ChatFlows),
     ...([
@@ -25,8 +27,20 @@ const team: Opener = { openById: (utils, id) => utils.showChatByRecordId(id, tru
 
 export const chatFeature: Feature = {
   flows,
-  modules: { '@chat': () => import('./chat.module') },
-  frame: { connect: (utils) => utils.joinPeople(), disconnect: (utils) => utils.leavePeople() },
+  modules: { '@chat': () => (runtime.layout === 'web' ? import('./chat.module.web') : import('./chat.module')) },
+  pages: [
+    {
+      path: 'chats',
+      loadComponent: pageOf(
+        () => import('./chats.web').then((m) => m.AppChatsPageComponent),
+        () => import('./chats.mobile').then((m) => m.AppChatsMobilePageComponent),
+      ),
+    },
+  ],
+  frame: {
+    connect: (utils) => Promise.all([utils.joinPeople(), utils.initChatLive()]),
+    disconnect: (utils) => Promise.all([utils.leavePeople(), utils.endChatLive()]),
+  },
   recordOpeners: { chats: toldBy, channel: direct, channels: team },
   homeWidgets: [
     {

@@ -2,7 +2,7 @@
 import { Injectable, type Type, inject } from '@angular/core';
 import type { EntityQuery } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import type { ChatMessage } from '@core/services/chat/chat-message';
+import { type ChatMessage, typeOfText } from '@core/services/chat/chat-message';
 import type { ChatMessageOptions } from '@models/chat-message-options';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
@@ -12,8 +12,6 @@ import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { extractLinks } from '@design-system/foundation/helpers/links';
-import { markupToText } from '@design-system/foundation/helpers/markup';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
@@ -131,7 +129,10 @@ export class ChatFlows {
       ? await this.channels.getByChannel(id)
       : await firstValueFrom(this.broker.getById<ChatChannel>(collectionName, id));
     return (
-      channel && this.showChatByChannel({ channel: this.channels.hydrateOthers(channel), isMultiple: isMultiple || isChannel })
+      channel &&
+      this.showChatByChannel({
+        ...{ channel: this.channels.hydrateOthers(channel), isMultiple: isMultiple || isChannel, openInPopup: true },
+      })
     );
   }
 
@@ -185,7 +186,6 @@ export class ChatFlows {
   /** It goes as soon as all that waits in its chat has gone. */
   sendToChat({ channel, payload, type, options = {}, text = '' }: MessageToChat): void {
     const { dimensionData, duration, annotationData } = options;
-    const hasLink = extractLinks(markupToText(text)).links.length > 0;
     this.queues.of(channel).add(
       payload
         ? {
@@ -194,7 +194,7 @@ export class ChatFlows {
             isTagged: true,
             options: { dimensionData, duration, annotationData },
           }
-        : { payload: text, type: hasLink ? ChatMessageType.texturlpreview : ChatMessageType.text },
+        : { payload: text, type: typeOfText(text) },
     );
   }
 

@@ -12,7 +12,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import type { ChatMessage, ReplyMessage } from '@core/services/chat/chat-message';
+import { type ChatMessage, type ReplyMessage, typeOfText } from '@core/services/chat/chat-message';
 import { ChatMessagesService } from '@core/services/chat/chat-messages.service';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { UnreadCountsService } from '@core/services/chat/unread-counts.service';
@@ -171,7 +171,6 @@ export class AppChatPageComponent extends BasePage {
 
   // Of what is being written
   private mentions: Mention[] = [];
-  protected hasUrlPreview = false;
   protected reply?: ReplyMessage;
   protected selectedMessages: readonly string[] = [];
 
@@ -187,6 +186,9 @@ export class AppChatPageComponent extends BasePage {
   override ngOnInit(): void {
     super.ngOnInit();
     this.addSubscription(mergeStreams(this.pubnub.getOnlineStatusChanges(), this.realtime.connected$), () => this.checkOnline());
+    this.addSubscription(this.utils.channelsDeleted$, (channel) => {
+      if (channel === this.chat().channel) void this.close();
+    });
     this.addSubscription(this.utils.channelUpdated$, (changed) => {
       if (changed.channel === this.chat().channel)
         this.chat.update((chat) => this.channels.hydrateOthers({ ...chat, ...changed }));
@@ -245,7 +247,7 @@ export class AppChatPageComponent extends BasePage {
     const isLeaving = this.channels.isLeavingMessage(message);
     const person = message.options?.notificationParams?.notificationAvatar as User | undefined;
     if (!person || !(isLeaving || this.channels.isNotificationMessage(message, 'JOINCHANNELNOTIF'))) return;
-    if (isLeaving && person._id === this.session.userId) return void this.closeModal();
+    if (isLeaving && person._id === this.session.userId) return void this.close();
     this.chat.update((chat) => {
       const users = (chat.users ?? []).filter(({ _id }) => _id !== person._id);
       const usersRef = (chat.usersRef ?? []).filter((id) => id !== person._id);
@@ -264,10 +266,12 @@ export class AppChatPageComponent extends BasePage {
   /** The view says that the newest message is before somebody's eyes. */
   protected onUpdateLastRead(): void {
     const { preventLastRead, waitlist } = this.advancedOptions();
+    if (preventLastRead || waitlist || this.authentication.isImpersonating()) return;
+    const { channel } = this.chat();
     const token = this.conversation()?.unreadToken();
-    if (!token || preventLastRead || waitlist || this.authentication.isImpersonating()) return;
-    this.conversation()?.markRead(token);
-    this.unreadCounts.resetUnreadCount(this.chat().channel);
+    if (token) this.conversation()?.markRead(token);
+    // What was taken back before anybody read it still counts.
+    if (token || this.unreadCounts.getUnreadCounts()[channel]) this.unreadCounts.resetUnreadCount(channel);
   }
 
   // Writing
@@ -288,8 +292,7 @@ export class AppChatPageComponent extends BasePage {
       await this.dialog.alert('MESSAGETOOLONG', 'MESSAGETOOLONGTEXT');
       return;
     }
-    this.write({ type: this.hasUrlPreview ? ChatMessageType.texturlpreview : ChatMessageType.text, payload: text });
-    this.hasUrlPreview = false;
+    this.write({ type: typeOfText(text), payload: text });
   }
 
   protected onHandleMediaInput({ type, payload, options }: MediaInputDetail): void {
@@ -400,7 +403,13 @@ export class AppChatPageComponent extends BasePage {
     if (!(await this.mayLeaveUpload())) return;
     const question = { header: 'ENDMEETING', message: 'ENDINGCALLCONFIRMATION', acceptText: 'ZUVEXAOK', cancelText: 'CANCEL' };
     if (this.hasVideoCall() && !(await this.dialog.confirm(question))) return;
-    await this.closeModal();
+    await this.close();
+  }
+
+  /** Another dialog may lie over it. */
+  private async close(): Promise<void> {
+    if (this.isModal()) await (this.modalElement?.dismiss() ?? this.closeModal());
+    else this.onCloseQuickview();
   }
 
   private async mayLeaveUpload(): Promise<boolean> {

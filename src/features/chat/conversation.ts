@@ -16,7 +16,7 @@ export interface ConversationServices {
   userId: string;
   messages: Pick<ChatMessagesService, 'getHistory' | 'onFetchAllMessages' | 'deleteMessages' | 'updateLastRead'>;
   pubnub: Pick<PubnubService, 'join' | 'getChannelTyping' | 'getBatchHistory' | 'getUnreadChannelId'>;
-  realtime: Pick<RealtimeService, 'missed$'>;
+  realtime: Pick<RealtimeService, 'missed$' | 'isConnected'>;
   queue: SendQueue;
   /** Something is said now, by whomever. */
   onMessage(message: ChatMessage): unknown;
@@ -26,6 +26,8 @@ export interface ConversationServices {
 const PAGE_SIZE = 20;
 /** Whoever falls silent types no longer. */
 const TYPING_MS = 10_000;
+/** What was missed could not be read. */
+const AGAIN_MS = 5_000;
 
 export class Conversation {
   readonly messages = signal<readonly ChatMessage[]>([]);
@@ -37,6 +39,10 @@ export class Conversation {
   /** How far each reader has come, the user included. */
   private readonly marks = new Map<string, string>();
   private oldest?: string;
+  /** Up to this message nothing is missing. */
+  private wholeUpTo?: string;
+  private hasGap = false;
+  private again?: ReturnType<typeof setTimeout>;
   private isLoading = false;
 
   constructor(
@@ -56,11 +62,13 @@ export class Conversation {
     follow(realtime.missed$.subscribe(() => void this.catchUp()));
     this.take(queue.bubbles);
     await Promise.all([this.loadMarks(), this.loadMore()]);
+    if (!this.hasGap) this.wholeUpTo = this.newest();
   }
 
   end(): void {
     this.subscriptions.unsubscribe();
     for (const timer of this.timers.values()) clearTimeout(timer);
+    clearTimeout(this.again);
   }
 
   /** Reads the page before the oldest message. True when nothing came. */
@@ -123,26 +131,36 @@ export class Conversation {
 
   private onMessage(message: ChatMessage): void {
     this.take([message]);
+    if (!this.hasGap && this.services.realtime.isConnected()) this.wholeUpTo = message.timetoken;
     this.onTyping(message.sender_id, false);
     this.services.onMessage(message);
   }
 
   /** What was said while the connection was lost. */
   private async catchUp(): Promise<void> {
-    const newest = this.messages().findLast(({ timetoken }) => timetoken)?.timetoken;
-    if (!newest) {
+    clearTimeout(this.again);
+    const { wholeUpTo } = this;
+    if (!wholeUpTo) {
       this.canLoadMore = true;
       await this.loadMore();
+      this.wholeUpTo = this.newest();
       return;
     }
+    this.hasGap = true;
     try {
-      const missed = await this.services.messages.onFetchAllMessages(this.chat().channel, newest);
+      const missed = await this.services.messages.onFetchAllMessages(this.chat().channel, wholeUpTo);
       this.take(missed);
+      this.hasGap = false;
+      this.wholeUpTo = this.newest();
       for (const message of missed) this.services.onMessage(message);
       await this.loadMarks();
-    } catch (error) {
-      this.services.onFailed(error);
+    } catch {
+      if (!this.subscriptions.closed) this.again = setTimeout(() => void this.catchUp(), AGAIN_MS);
     }
+  }
+
+  private newest(): string | undefined {
+    return this.messages().findLast(({ timetoken }) => timetoken)?.timetoken;
   }
 
   private async loadMarks(): Promise<void> {

@@ -29,7 +29,7 @@ export class OpenChats {
     const { open } = this;
     this.session.openedChannels = [...open].map((page) => page.chat().channel);
     this.utils.chatToastVisibleFunction = open.size
-      ? (id) => [...open].some((page) => page.chat()._id === id && page.isSeen())
+      ? (id) => [...open].some((page) => [page.chat()._id, page.chat().channel].includes(id ?? '') && page.isSeen())
       : undefined;
   }
 }

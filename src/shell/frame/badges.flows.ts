@@ -39,7 +39,12 @@ export class BadgeFlows {
     const { userId } = this.session;
     const change = ++this.changes;
     const user = await readUser();
-    if (user && change === this.changes && this.session.userId === userId) await this.show(knownBadges(user.pendingBadges));
+    // Unread messages are counted here: the backend only knows how many were sent.
+    const counted = (await this.utils.getState('chat.count'))?.state as object | undefined;
+    if (user && change === this.changes && this.session.userId === userId) {
+      const { _communicate } = this.session.inAppBadges as InAppBadges;
+      await this.show({ ...knownBadges(user.pendingBadges), ...(counted && 'direct' in counted && { _communicate }) });
+    }
     return user;
   }
 

@@ -59,10 +59,10 @@ export class FrameNavigation {
     return Object.fromEntries(names.map((name) => [name, this.script.getUrlParameterByName(name) ?? undefined]));
   }
 
-  /** Leaving the chat page would break off what is sent from there. */
-  private async mayLeaveUpload(): Promise<boolean> {
+  /** Leaving a chat would break off what is sent from there. The box of chats stays when its page is left. */
+  async mayLeaveUpload(staysBox = true): Promise<boolean> {
     const upload = (await this.utils.getState('chat.upload'))?.state as ChatUpload | undefined;
-    if (!upload?.uploading || upload.srcTarget === 'popup') return true;
+    if (!upload?.uploading || (staysBox && upload.srcTarget === 'popup')) return true;
     const question = { message: 'MEDIAUPLOADINGINPROGRESS', cancelText: 'CANCEL', acceptText: 'ZUVEXAOK' };
     if (!(await this.dialog.confirm(question))) return false;
     await this.utils.updateState('chat.upload', { name: 'update', params: { uploading: false } });

@@ -5,7 +5,7 @@ import '@design-system/foundation/components/zux-loader';
 import { BREAKPOINTS } from '@design-system/foundation/theme/tokens';
 import '@design-system/widgets/menus/zux-side-menu';
 import type { SideMenuLogo } from '@design-system/widgets/menus/zux-side-menu';
-import { hasNotifications } from '../menus/badges';
+import { countNotifications } from '../menus/badges';
 import type { WebMenuItem } from '../menus/menu-items';
 import { UtilsService } from '../utils/utils.service';
 import { BaseMenuPage } from './base-menu.page';
@@ -115,7 +115,7 @@ export class MenuWebPageComponent extends BaseMenuPage {
   private createBottomItems(): WebMenuItem[] {
     const { directory, translate, session } = this;
     const { canVideoCall, canChat } = this.permissions();
-    const badges = session.inAppBadges as Parameters<typeof hasNotifications>[0];
+    const badges = session.inAppBadges as Parameters<typeof countNotifications>[0];
     const hint = { name: MEETING_HINT, content: translate.get('STARTAMEETINGHINT'), clickable: true };
     const items: (WebMenuItem & { isShown: boolean })[] = [
       {
@@ -131,7 +131,7 @@ export class MenuWebPageComponent extends BaseMenuPage {
         text: translate.get('ZUVEXACHAT'),
         icon: 'chat',
         isShown: canChat && directory.canOpen('chats'),
-        notif: hasNotifications(badges, 'chats'),
+        notif: countNotifications({ chats: badges['_communicate'] ?? 0 }),
         selected: this.navigation.currentPath === '/menu/chats',
         handler: () => this.openWebLeftPanel({ name: 'chats', href: '/menu/chats' }),
       },

@@ -69,7 +69,8 @@ export class NotificationFlows {
   async showInAppToast(data: InAppNotificationData): Promise<void> {
     const { userId } = this.session;
     const { entityId, body, customMessage, maxLength, rightMediaSrc, sender_photo: image } = data;
-    const isOnScreen = data.entityType === 'chats' && this.utils.chatToastVisibleFunction?.(entityId);
+    const isOfChat = data.entityType === 'chats' || data.entityType === 'channels';
+    const isOnScreen = isOfChat && this.utils.chatToastVisibleFunction?.(entityId);
     if ((userId && data.ignoreIds?.includes(userId)) || isOnScreen || !(body || customMessage)) return;
     const said = customMessage ? this.translate.polyglot(customMessage, data.customParams) : String(body);
     // Words alone do not tell whose they are.

@@ -371,6 +371,13 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.copy?.update(item, forward);
   }
 
+  /** Other rows, or the same ones in another order. Those that stay the same records are not drawn again. */
+  rearrange(by: (rows: readonly Row[]) => Row[]): void {
+    const rows = by(this.data);
+    if (rows.length === this.data.length && rows.every((row, at) => row === this.data[at])) return;
+    this.change((list) => list.rearrange(rows));
+  }
+
   insertAfter(item: Row, anchor: Row, afterChildren = false): void {
     if (!anchor?._id) return;
     this.change((list) => list.insertAfter(item, anchor._id, afterChildren));

@@ -29,7 +29,8 @@ export interface CustomPageRequest extends Pick<GridFetchDataDetail, 'currentPag
   sortAndFilters?: SortsAndFilters | null;
   filters: Filters;
 }
-export type CustomDataLoader = (request: CustomPageRequest) => Promise<{ data: Row[]; total: number }>;
+/** `read`: how many records there were, where not all of them become rows. */
+export type CustomDataLoader = (request: CustomPageRequest) => Promise<{ data: Row[]; total: number; read?: number }>;
 
 export interface GridExtraOptions extends NonNullable<Shared['gridExtraOptions']> {
   /** Tells of several ticked rows, too. */

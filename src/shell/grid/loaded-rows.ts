@@ -76,6 +76,12 @@ export class LoadedRows {
     if (this.countsAnswers) this.addToTotal(1);
   }
 
+  rearrange(rows: Row[]): void {
+    const change = rows.length - this.rows.length;
+    this.rows = rows;
+    if (change) this.addToTotal(change);
+  }
+
   /** Answers whether the row was there. Its answers leave with it, but as a rule only the row itself counts. */
   remove(row: Row, withChildren = false): boolean {
     const id = idOf(row);

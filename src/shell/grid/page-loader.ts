@@ -157,8 +157,8 @@ export class PageLoader {
     const { startDate, endDate } = this.request;
     const { pageSize } = this;
     const request = { currentPage, pageSize, startDate, endDate, sortAndFilters, filters, search };
-    const { data: rows, total } = await load(request);
-    return { rows, total, isLast: rows.length < pageSize };
+    const { data: rows, total, read = rows.length } = await load(request);
+    return { rows, total, isLast: read < pageSize };
   }
 
   private async readCollection(currentPage: number): Promise<Page> {

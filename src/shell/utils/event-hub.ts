@@ -81,6 +81,8 @@ interface Streams {
   readonly channelsCreated$: EventEmitter<ChatChannel>;
   /** Its record: the name, the picture, who takes part. */
   readonly channelUpdated$: EventEmitter<ChatChannel>;
+  /** The user has left the chat of this channel, put it aside or deleted it. */
+  readonly channelsDeleted$: EventEmitter<string>;
   readonly channelArchiveUpdated$: EventEmitter<void>;
   readonly channelSelected$: EventEmitter<{ item: ChatChannel; multiple: boolean; message?: object }>;
   readonly channelMessageSent$: EventEmitter<ChatMessage>;

@@ -1,5 +1,6 @@
 /** What people say in chats, as it travels and as it is kept. */
-import { chatMessageMediaType, isMediaMessage, type ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import { ChatMessageType, chatMessageMediaType, isMediaMessage } from '@design-system/foundation/helpers/chat-media';
+import { extractLinks } from '@design-system/foundation/helpers/links';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import type { ChatDocument, ChatMessageOptions } from '@models/chat-message-options';
 import type { Mention } from '@models/mention';
@@ -60,3 +61,7 @@ export const holdsMedia = (message: ChatMessage): boolean => isMediaMessage(asFl
 
 /** What was typed, as plain text. */
 export const wordsOf = ({ message }: ChatMessage): string => markupToText(message);
+
+/** Words with a link show the page behind it. */
+export const typeOfText = (markup: string): ChatMessageType =>
+  extractLinks(markupToText(markup)).links.length ? ChatMessageType.texturlpreview : ChatMessageType.text;

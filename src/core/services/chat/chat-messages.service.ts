@@ -11,7 +11,6 @@ import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { ChatMessageOptions } from '@models/chat-message-options';
 import type { Mention } from '@models/mention';
-import type { User } from '@models/user.model';
 import { type Observable, firstValueFrom, map } from 'rxjs';
 import { LogService } from '../log.service';
 import { PushService } from '../push.service';
@@ -158,14 +157,6 @@ export class ChatMessagesService {
     const names = channelIds.map((id) => this.pubnub.getUnreadChannelId(id));
     const marks = await firstValueFrom(this.pubnub.getBatchHistory(names, 1));
     return channelIds.map((channelId, index) => ({ channelId, time: lastReadOf(marks[names[index]]) }));
-  }
-
-  /** Those of others, in one chat. */
-  async getOtherLastRead(users: readonly Pick<User, '_id'>[], channelId: string): Promise<Required<ChannelLastRead>[]> {
-    if (!users.length) return [];
-    const names = users.map(({ _id }) => this.pubnub.getUnreadChannelId(channelId, _id));
-    const marks = await firstValueFrom(this.pubnub.getBatchHistory(names, 1));
-    return users.map(({ _id }, index) => ({ channelId, _id, time: lastReadOf(marks[names[index]]) }));
   }
 
   private compose(params: SentMessage): ChatMessage | undefined {

@@ -1,0 +1,303 @@
+/** The user's chats with one person and with teams: one list shows, both stay current. */
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type OnInit,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChildren,
+} from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-icon';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-tag';
+import type { ChatChannel } from '@models/chat-channel.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { PagePart } from '@shell/pages/page-part';
+import { firstValueFrom } from 'rxjs';
+import { ChannelService, type ChatCollection } from './channel.service';
+import { ChatCounts } from './chat-counts';
+import { type ChatRows, ChatRowsFactory } from './chat-rows';
+import { ChatUtilsService } from './chat-utils.service';
+
+export type ChatKind = 'direct' | 'team';
+
+type ArchiveDialog = ZuxIonModal & { componentInstance?: { grid?(): AppGridComponent | undefined } };
+
+/** The tap that ends a touch still means the row where it began. */
+const AFTER_TOUCH_MS = 400;
+
+interface ChatList {
+  kind: ChatKind;
+  collectionName: ChatCollection;
+  settings: GridSettings;
+  rows: ChatRows;
+}
+
+@Component({
+  selector: 'app-chat-lists',
+  imports: [AppGridComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  host: { '(pointerdown)': 'hold(true)', '(pointerup)': 'hold(false)', '(pointercancel)': 'hold(false)' },
+  template: `
+    @for (list of lists; track list.kind) {
+      <zux-ion-content
+        [class.away]="isOffline() || list.kind !== kind()"
+        [attr.inert]="isOffline() || list.kind !== kind() ? '' : null"
+        [scrollEvents]="true"
+        [forceOverscroll]="false"
+      >
+        @if (!isWeb) {
+          <zux-ion-refresher slot="fixed" (ionRefresh)="onMultiplePullToRefresh($any($event).target)">
+            <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
+          </zux-ion-refresher>
+        }
+        <app-grid [settings]="list.settings" (selected)="$event && selected.emit($event)" (dataLoaded)="list.rows.follow($event)">
+          @if (!inPopup() && archivedCounts()[list.kind]; as count) {
+            <button slot="header" type="button" class="archived" (click)="onViewArchived(list)">
+              <zux-icon name="archive" color="app-color" />
+              <span>{{ 'ARCHIVEDCHATS' | translate }}</span>
+              <zux-tag>{{ count }}</zux-tag>
+              <zux-icon name="right" size="small" />
+            </button>
+          }
+        </app-grid>
+      </zux-ion-content>
+    }
+    @if (isOffline()) {
+      <div class="offline" role="status">
+        <zux-empty-state type="offline" />
+        <p>{{ 'CHATSNEEDNETWORK' | translate }}</p>
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      flex: 1;
+      display: grid;
+      grid-template: minmax(0, 1fr) / minmax(0, 1fr);
+      min-height: 0;
+    }
+    :host > * {
+      grid-area: 1 / 1;
+      /* One under the other, without boxes: so more of them are seen, and more of what they say. */
+      --card-shadow: none;
+      container-type: inline-size;
+      background: var(--surface);
+    }
+    app-grid {
+      padding: var(--spacing-16) var(--spacing-08);
+    }
+    /* Each list keeps its place. */
+    .away {
+      visibility: hidden;
+    }
+    .archived {
+      display: flex;
+      align-items: center;
+      gap: var(--spacing-16);
+      width: 100%;
+      min-height: 2.75rem;
+      padding: var(--spacing-08) var(--spacing-16);
+      border: none;
+      background: none;
+      color: inherit;
+      font: inherit;
+      text-align: start;
+      cursor: pointer;
+    }
+    .archived span {
+      flex: 1;
+    }
+    .archived zux-icon:first-child {
+      width: 3rem;
+    }
+    .offline {
+      align-self: center;
+      padding: var(--spacing-24);
+      text-align: center;
+      color: var(--ink-soft);
+    }
+  `,
+})
+export class ChatListsComponent extends PagePart implements OnInit {
+  readonly kind = input.required<ChatKind>();
+  /** Stands in the box, which has no room for everything. */
+  readonly inPopup = input(false);
+  /** The chat that is open beside the lists. */
+  readonly open = input<ChatChannel>();
+  readonly selected = output<ChatChannel>();
+
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly archivedCounts = signal<Partial<Record<ChatKind, number>>>({});
+  private readonly channels = inject(ChannelService);
+  private readonly chatUtils = inject(ChatUtilsService);
+  private readonly counts = inject(ChatCounts);
+  private readonly watcher = inject(ChatRowsFactory);
+  private readonly grids = viewChildren(AppGridComponent);
+  protected lists: ChatList[] = [];
+  private readonly current = computed(() => this.gridOf(this.kind()));
+  private release?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    super();
+    effect(() => {
+      const open = this.open();
+      const grids = this.grids();
+      untracked(() => {
+        for (const [at, grid] of grids.entries()) {
+          const isHere = open && this.channels.collectionOf(open) === this.lists[at].collectionName;
+          grid.choose(isHere ? [open] : []);
+        }
+      });
+    });
+  }
+
+  ngOnInit(): void {
+    this.lists = [this.listOf('direct'), this.listOf('team')];
+    this.addSubscription(this.utils.channelsDeleted$, (channel) => {
+      for (const { rows } of this.lists) rows.remove(channel);
+    });
+    this.addSubscription(this.utils.channelArchiveUpdated$, () => this.countArchived());
+    void this.countArchived();
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    clearTimeout(this.release);
+    for (const { rows } of this.lists) rows.stop();
+  }
+
+  protected override onNetworkChange(): void {
+    super.onNetworkChange();
+    if (!this.isOffline()) void this.refresh();
+  }
+
+  protected hold(isHeld: boolean): void {
+    clearTimeout(this.release);
+    const tell = (): void => this.lists.forEach(({ rows }) => rows.hold(isHeld));
+    if (isHeld) tell();
+    else this.release = setTimeout(tell, AFTER_TOUCH_MS);
+  }
+
+  async refresh(): Promise<void> {
+    void this.counts.refresh();
+    await Promise.all([this.countArchived(), ...this.grids().map((grid) => grid.refresh())]);
+  }
+
+  protected async onMultiplePullToRefresh(refresher: { complete(): unknown }): Promise<void> {
+    void this.counts.refresh();
+    try {
+      await Promise.all([this.countArchived(), this.current()?.refresh()]);
+    } finally {
+      refresher.complete();
+    }
+  }
+
+  private gridOf(kind: ChatKind): AppGridComponent | undefined {
+    return this.grids()[kind === 'direct' ? 0 : 1];
+  }
+
+  private listOf(kind: ChatKind): ChatList {
+    const isTeam = kind === 'team';
+    const collectionName = isTeam ? 'channels' : 'channel';
+    const settings: GridSettings = {
+      ...this.channels.getChannelGridConfigs(collectionName),
+      ...{ showSearch: true, showFilters: isTeam && this.isWeb && !this.inPopup(), hideTotal: true, hideTags: true },
+      ...{ multiple: false, keepSelection: false, hideGlobalActions: true, hideRefreshButton: true, animated: false },
+      ...{ disableLoadingAnimation: true, emptyState: isTeam ? 'team' : 'chat' },
+      secondaryActions: isTeam ? this.teamActions() : this.directActions(),
+    };
+    return { kind, collectionName, settings, rows: this.watcher.watch(collectionName, () => this.gridOf(kind)) };
+  }
+
+  // What can be done with a row
+
+  private directActions(): EntityAction<ChatChannel>[] {
+    const remove: EntityAction<ChatChannel> = {
+      ...{ text: () => this.translate.get('DELETE'), icon: 'delete', iconColor: 'light', cssClass: this.look('danger') },
+      isVisible: (channel) => this.chatUtils.mayDelete(channel),
+      handler: (channel) => this.chatUtils.attempt(() => this.chatUtils.deleteChannels(channel)),
+    };
+    return [this.archive, remove, this.mute].map(inMenu);
+  }
+
+  private teamActions(): EntityAction<ChatChannel>[] {
+    const more: EntityAction<ChatChannel> = {
+      ...{ text: () => this.translate.get('ZUVEXAMORE'), icon: 'more', iconColor: 'light', cssClass: this.look('dark') },
+      handler: (channel) => this.onShowMore(channel),
+    };
+    return [this.archive, this.mute, more].map(inMenu);
+  }
+
+  private readonly archive: EntityAction<ChatChannel> = {
+    ...{ text: () => this.translate.get('ARCHIVE'), icon: 'archive', iconColor: 'light-to-dark', cssClass: this.look('dark') },
+    handler: (channel) => this.chatUtils.attempt(() => this.chatUtils.archiveChannel(channel)),
+  };
+
+  private readonly mute: EntityAction<ChatChannel> = {
+    text: ({ channel }) => this.translate.get(this.channels.isChannelMuted(channel) ? 'UNMUTE' : 'ZUVEXAMUTE'),
+    ...{ icon: 'activity', iconColor: 'light', cssClass: this.look('success') },
+    handler: ({ channel }) => this.chatUtils.attempt(() => this.channels.toggleChannelMute(channel)),
+  };
+
+  private look(color: 'dark' | 'danger' | 'success'): string {
+    if (this.coreConfig.isWeb()) return `${color}-hover`;
+    return color === 'dark' ? 'bg-dark-to-light light' : `bg-${color} light`;
+  }
+
+  protected onShowMore(channel: ChatChannel): void {
+    void this.dialog.actionsheet({ heading: channel.name, buttons: this.chatUtils.teamMenu(channel) });
+  }
+
+  // Archived chats
+
+  private async countArchived(): Promise<void> {
+    if (this.inPopup() || this.network.isOffline()) return;
+    const filters = this.channels.getFilters(this.session.user, null, true);
+    const count = (collectionName: ChatCollection) =>
+      firstValueFrom(this.broker.getCount({ collectionName, filters })).then((answer) => answer.count);
+    try {
+      const [direct, team] = await Promise.all([count('channel'), count('channels')]);
+      this.archivedCounts.set({ direct, team });
+    } catch (error) {
+      this.log.error('How many chats are archived is not known.', error);
+    }
+  }
+
+  protected async onViewArchived({ kind, collectionName }: ChatList): Promise<void> {
+    const isTeam = kind === 'team';
+    const context: { modal?: ArchiveDialog } = {};
+    const bringBack = async (channel: ChatChannel): Promise<void> => {
+      if (await this.chatUtils.unarchiveChannels(channel)) context.modal?.componentInstance?.grid?.()?.remove(channel);
+    };
+    const picked = await this.utils.showEntityGrid({
+      ...this.channels.getChannelGridConfigs(collectionName),
+      ...{ filters: this.channels.getFilters(this.session.user, null, true), title: 'ARCHIVEDCHANNEL', saveText: 'ZUVEXAOK' },
+      ...{ hideSave: true, required: false, editable: false, showSearch: true, showFilters: isTeam, hideTags: true },
+      ...{ keepSelection: false, multiple: false, closeOnSelection: true, cssClass: 'full-width', modalContext: context },
+      secondaryActions: [
+        {
+          ...{ icon: 'unarchive', text: () => this.translate.get('UNARCHIVECHANNEL'), cssClass: this.look('dark') },
+          handler: (channel: ChatChannel) => this.chatUtils.attempt(() => bringBack(channel)),
+        },
+      ],
+    });
+    const chosen = picked?.data as ChatChannel | undefined;
+    if (chosen?._id) this.selected.emit(this.channels.hydrateOthers(chosen));
+  }
+}
+
+/** On the desktop their words would cover those of the row. */
+const inMenu = (action: EntityAction<ChatChannel>): EntityAction<ChatChannel> => ({ ...action, forceInMoreMenu: () => true });

@@ -1,0 +1,278 @@
+/**
+ * Keeps a list of chats current while it stands: who has written last and who types, what is new, who has read, and who is
+ * there. What changes one chat draws one row.
+ */
+import { Injectable, inject } from '@angular/core';
+import { type ChatMessage, typeOfMessage } from '@core/services/chat/chat-message';
+import { type IncomingMessageSignal, type LastReadMarker, lastReadOf } from '@core/services/chat/chat-messages.service';
+import { PubnubService } from '@core/services/chat/pubnub.service';
+import { UnreadCountsService } from '@core/services/chat/unread-counts.service';
+import { LogService } from '@core/services/log.service';
+import { RealtimeService } from '@core/services/realtime.service';
+import { SessionService } from '@core/session/session.service';
+import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import { UtilsService } from '@shell/utils/utils.service';
+import { Subscription, firstValueFrom, merge } from 'rxjs';
+import { type ChannelRow, ChannelService, type ChatCollection, byLastMessage } from './channel.service';
+
+type Row = ChannelRow & { unreads?: number };
+
+interface Watched {
+  joined: Subscription;
+  /** Until when each of the others has read, by time tokens. */
+  marks: Map<string, string>;
+  typing: Map<string, ReturnType<typeof setTimeout>>;
+}
+
+/** Whoever falls silent types no longer. */
+const TYPING_MS = 10_000;
+/** Each chat takes two of the channels that a client may join. */
+const MOST_WATCHED = 400;
+const MARKS_AT_ONCE = 50;
+
+@Injectable({ providedIn: 'root' })
+export class ChatRowsFactory {
+  readonly services = {
+    ...{ utils: inject(UtilsService), channels: inject(ChannelService), pubnub: inject(PubnubService), log: inject(LogService) },
+    ...{ unreadCounts: inject(UnreadCountsService), realtime: inject(RealtimeService), session: inject(SessionService) },
+  };
+
+  watch(collectionName: ChatCollection, grid: () => AppGridComponent | undefined): ChatRows {
+    return new ChatRows(collectionName, grid, this.services);
+  }
+}
+
+export class ChatRows {
+  private readonly watched = new Map<string, Watched>();
+  private readonly subscriptions = new Subscription();
+  private isHeld = false;
+
+  constructor(
+    private readonly collectionName: ChatCollection,
+    private readonly grid: () => AppGridComponent | undefined,
+    private readonly services: ChatRowsFactory['services'],
+  ) {
+    const { utils, pubnub, unreadCounts, realtime } = services;
+    const signals = pubnub.join<IncomingMessageSignal>(pubnub.notificationChatChannel);
+    const created = merge(utils.channelCreated$, utils.channelsCreated$);
+    for (const subscription of [
+      unreadCounts.initChannelUnread().subscribe(({ channelId }) => this.draw(channelId)),
+      pubnub.getOnlineStatusChanges().subscribe(() => this.draw()),
+      utils.channelMessageSent$.subscribe((message) => this.take(message)),
+      utils.channelUpdated$.subscribe((changed) => this.change(changed.channel, (row) => ({ ...row, ...changed }))),
+      created.subscribe((channel) => this.isOfThisKind(channel.channel) && this.add(channel)),
+      signals.subscribe(({ name, channelId }) => name === 'incoming_message' && this.find(channelId)),
+      realtime.missed$.subscribe(() => void this.grid()?.refresh()),
+    ])
+      this.subscriptions.add(subscription);
+  }
+
+  stop(): void {
+    this.subscriptions.unsubscribe();
+    for (const channel of [...this.watched.keys()]) this.leave(channel);
+  }
+
+  /** While a finger is on the list, no row moves away under it. */
+  hold(isHeld: boolean): void {
+    this.isHeld = isHeld;
+    if (!isHeld) this.grid()?.rearrange((rows) => this.inOrder(rows as Row[]));
+  }
+
+  /** The list has read rows. */
+  follow(rows: readonly Row[]): void {
+    const ids = new Set(rows.map(({ channel }) => channel));
+    for (const channel of [...this.watched.keys()]) if (!ids.has(channel)) this.leave(channel);
+    const added = rows.filter(({ channel }) => !this.watched.has(channel)).slice(0, MOST_WATCHED - this.watched.size);
+    for (const { channel } of added) this.join(channel);
+    this.draw();
+    if (added.length) void this.readStatus(added);
+  }
+
+  add(channel: Row): void {
+    const row = this.services.channels.hydrateOthers(channel);
+    this.grid()?.rearrange((rows) => this.inOrder([row, ...(rows as Row[]).filter((other) => other.channel !== row.channel)]));
+    if (!this.watched.has(row.channel)) this.join(row.channel);
+    this.draw(row.channel);
+  }
+
+  remove(channel: string): void {
+    this.leave(channel);
+    this.grid()?.rearrange((rows) => (rows as Row[]).filter((row) => row.channel !== channel));
+  }
+
+  // What happens in a chat
+
+  private join(channel: string): void {
+    const { pubnub } = this.services;
+    const watched: Watched = { joined: new Subscription(), marks: new Map(), typing: new Map() };
+    this.watched.set(channel, watched);
+    watched.joined.add(pubnub.join<ChatMessage>(channel).subscribe((message) => this.onMessage(message)));
+    watched.joined.add(pubnub.getChannelTyping(channel).subscribe((typing) => this.onTyping(channel, ...typing)));
+    watched.joined.add(
+      pubnub.join<LastReadMarker>(`live_${channel}`).subscribe(({ type, userId, message }) => {
+        if (type === 'lastread' && userId) this.mark(channel, userId, message);
+      }),
+    );
+  }
+
+  private leave(channel: string): void {
+    const { joined, typing } = this.watched.get(channel) ?? {};
+    this.watched.delete(channel);
+    joined?.unsubscribe();
+    for (const timer of typing?.values() ?? []) clearTimeout(timer);
+  }
+
+  private onMessage(message: ChatMessage): void {
+    const { channel, sender_id: sender } = message;
+    this.onTyping(channel, sender, false);
+    this.take(message);
+    // Its name, its people or its administrators have changed.
+    if (typeOfMessage(message) === ChatMessageType.notification && sender !== this.services.session.userId)
+      void this.reread(channel);
+  }
+
+  /** A message that was taken back leaves an older one as the last. */
+  private take(message: ChatMessage): void {
+    const { channels } = this.services;
+    if (!this.isOfThisKind(message.channel)) return;
+    if (!this.rowOf(message.channel)) return void this.find(message.channel);
+    this.change(message.channel, (row) => channels.getChannelFromMessage(message, row));
+    this.draw(message.channel);
+  }
+
+  private onTyping(channel: string, userId: string, isTyping: boolean): void {
+    const typing = this.watched.get(channel)?.typing;
+    if (!typing || (!isTyping && !typing.has(userId))) return;
+    clearTimeout(typing.get(userId));
+    typing.delete(userId);
+    if (isTyping) {
+      typing.set(
+        userId,
+        setTimeout(() => this.onTyping(channel, userId, false), TYPING_MS),
+      );
+    }
+    this.draw(channel);
+  }
+
+  private mark(channel: string, userId: string, upTo: string): void {
+    this.watched.get(channel)?.marks.set(userId, upTo);
+    this.draw(channel);
+  }
+
+  // Reading
+
+  /** What the records do not know. */
+  private async readStatus(rows: readonly Row[]): Promise<void> {
+    const { channels, unreadCounts, log } = this.services;
+    try {
+      const known = unreadCounts.getUnreadCounts();
+      const counting = unreadCounts.refreshUnreadCounts(rows.flatMap(({ channel }) => (channel in known ? [] : channel)));
+      const messages = (await channels.getLastMessageFromPubnub(rows)) ?? [];
+      const byChannel = new Map(messages.map((message) => [message.channel, message]));
+      this.grid()?.rearrange((shown) =>
+        this.inOrder(
+          (shown as Row[]).map((row) => {
+            const message = byChannel.get(row.channel);
+            const isNews = message && timeOf(message.date_sent) > timeOf(row.lastMessageDate);
+            return isNews ? channels.getChannelFromMessage(message, row) : row;
+          }),
+        ),
+      );
+      const own = rows.flatMap(({ channel }) => this.rowOf(channel) ?? []).filter((row) => !row.lastMessageAlternate);
+      await Promise.all([counting, this.readMarks(channels.getUniqueChannelUnreadIds(own))]);
+    } catch (error) {
+      log.error('What is new in the chats is not known.', error);
+    }
+  }
+
+  private async readMarks(names: string[]): Promise<void> {
+    const { pubnub } = this.services;
+    const groups = Array.from({ length: Math.ceil(names.length / MARKS_AT_ONCE) }, (_, at) =>
+      names.slice(at * MARKS_AT_ONCE, (at + 1) * MARKS_AT_ONCE),
+    );
+    const histories = await Promise.all(groups.map((group) => firstValueFrom(pubnub.getBatchHistory(group, 1))));
+    for (const [name, entries] of histories.flatMap((history) => Object.entries(history))) {
+      const { channelId, userId } = pubnub.getChannelInfoByLastReadChannel(name);
+      const marks = this.watched.get(channelId)?.marks;
+      if (marks && !marks.has(userId)) marks.set(userId, lastReadOf(entries));
+    }
+    this.draw();
+  }
+
+  /** A chat that the list lacks: it is new, or stands further down. */
+  private async find(channel: string): Promise<void> {
+    const { channels, session, log } = this.services;
+    const grid = this.grid();
+    if (!grid || !this.isOfThisKind(channel) || this.rowOf(channel) || grid.loader.request.search) return;
+    try {
+      const found = await channels.getByChannel(channel);
+      const me = session.userId ?? '';
+      const isShown = found?.usersRef?.includes(me) && !found.archivesRef?.includes(me);
+      if (found && isShown && !this.rowOf(channel)) this.add(channels.updateLastMessage(found, session.user));
+    } catch (error) {
+      log.error('A new chat is not shown.', error);
+    }
+  }
+
+  private async reread(channel: string): Promise<void> {
+    const { channels, utils, session, log } = this.services;
+    try {
+      const found = await channels.getByChannel(channel);
+      if (found?.usersRef?.includes(session.userId ?? '')) {
+        // What was said last is known better here.
+        const { _id, name, background, users, usersRef, others, channelPermissions } = found;
+        utils.channelUpdated$.emit({ _id, channel, name, background, users, usersRef, others, channelPermissions });
+      } else {
+        this.remove(channel);
+        utils.channelArchiveUpdated$.emit();
+      }
+    } catch (error) {
+      log.error('What a chat is called now is not known.', error);
+    }
+  }
+
+  // Drawing
+
+  private isOfThisKind(channel: string): boolean {
+    return this.services.channels.collectionOf({ channel }) === this.collectionName;
+  }
+
+  private rowOf(channel: string): Row | undefined {
+    return (this.grid()?.getData() as Row[] | undefined)?.find((row) => row.channel === channel);
+  }
+
+  private change(channel: string, by: (row: Row) => Row): void {
+    this.grid()?.rearrange((rows) => this.inOrder((rows as Row[]).map((row) => (row.channel === channel ? by(row) : row))));
+  }
+
+  /** One row, or all. */
+  private draw(channel?: string): void {
+    this.grid()?.rearrange((rows) =>
+      (rows as Row[]).map((row) => (channel === undefined || row.channel === channel ? this.withStatus(row) : row)),
+    );
+  }
+
+  /** The same row when nothing is new. */
+  private withStatus(row: Row): Row {
+    const { unreadCounts, pubnub, channels } = this.services;
+    const { marks, typing } = this.watched.get(row.channel) ?? {};
+    const unreads = unreadCounts.getUnreadCounts()[row.channel] ?? 0;
+    const [other] = row.others ?? [];
+    const isOnline = this.collectionName === 'channel' && other !== undefined && pubnub.isOnline(other._id);
+    const names = [...(typing?.keys() ?? [])];
+    const before = Object.keys(row.chatStatus?.typing ?? {});
+    const isSame = (row.unreads ?? 0) === unreads && (row.isOnline ?? false) === isOnline && names.join() === before.join();
+    const told = isSame
+      ? row
+      : { ...row, unreads, isOnline, chatStatus: { typing: Object.fromEntries(names.map((id) => [id, true])) } };
+    const read = [...(marks ?? [])].map(([_id, time]) => ({ channelId: row.channel, _id, time }));
+    return read.length ? channels.updateChannelLastRead(told, read) : told;
+  }
+
+  private inOrder(rows: Row[]): Row[] {
+    return this.isHeld ? rows : rows.toSorted(byLastMessage);
+  }
+}
+
+const timeOf = (date: unknown): number => (date ? new Date(date as string).getTime() : 0);

@@ -1,0 +1,221 @@
+/** What people do with a chat as a whole: its name, its members and administrators, putting it aside, leaving it. */
+import { Injectable, inject } from '@angular/core';
+import { ChatMessagesService } from '@core/services/chat/chat-messages.service';
+import { UnreadCountsService } from '@core/services/chat/unread-counts.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
+import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import type { ChatChannel } from '@models/chat-channel.model';
+import type { User } from '@models/user.model';
+import { FrameNavigation } from '@shell/frame/frame-navigation';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { ChannelService } from './channel.service';
+
+/** What a chat tells its members, by the key of the text. */
+export enum ChannelNotificationKind {
+  RENAME = 'RENAMECHANNELNOTIF',
+  LEAVE = 'LEAVECHANNELNOTIF',
+  JOIN = 'JOINCHANNELNOTIF',
+  NOMINATEADMIN = 'ISNOWADMIN',
+  REMOVEADMIN = 'NOLONGERADMIN',
+}
+
+type Person = Pick<User, '_id'> & Partial<User>;
+const QUIETLY = { preventNotification: true };
+
+@Injectable({ providedIn: 'root' })
+export class ChatUtilsService {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly channels = inject(ChannelService);
+  private readonly messages = inject(ChatMessagesService);
+  private readonly unreadCounts = inject(UnreadCountsService);
+  private readonly translate = inject(TranslateService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly navigation = inject(FrameNavigation);
+
+  /** What can be done with a team. */
+  teamMenu(channel: ChatChannel): ButtonConfig[] {
+    const leads = this.channels.isChannelAdmin(channel, this.me);
+    const decides = leads || this.isAdministrator();
+    const entry = (text: string, icon: string, act: () => Promise<unknown>, isShown = true): ButtonConfig[] =>
+      isShown ? [menuEntry(text, icon, () => void this.attempt(act))] : [];
+    return [
+      ...entry('EDITCHANNEL', 'edit', () => this.renameChannels(channel)),
+      ...entry('VIEWUSERSCHANNEL', 'group', () => this.showChatUsersUpsert(channel)),
+      ...entry('NOMINATEADMIN', 'security', () => this.nominateAdmins(channel), decides),
+      ...entry('LEAVECHANNEL', 'logout', () => this.leaveChannels(channel), !leads),
+      ...entry('DELETECHANNEL', 'delete', () => this.deleteChannels(channel), decides).map((button) => ({
+        ...button,
+        textClass: 'danger',
+      })),
+    ];
+  }
+
+  /** Answers nothing when the form is closed. */
+  async renameChannels(channel: ChatChannel): Promise<ChatChannel | undefined> {
+    const answer = await this.utils.showFormDynamic({
+      data: { title: channel.name, photo: channel.background },
+      options: {
+        ...{ title: 'GROUPCHAT', noTenant: true, height: this.coreConfig.isWeb() ? 'medium' : 'large' },
+        formDefinition: [
+          { name: 'title', title: 'TITLE', type: FormFieldType.text, required: true },
+          { name: 'photo', title: 'PHOTO', type: FormFieldType.photo, allowLibrary: true, allowGif: true, allowUnsplash: true },
+        ],
+      },
+    });
+    const { title, photo } = (answer?.data ?? {}) as { title?: string; photo?: string };
+    if (!title) return undefined;
+    const saved = await this.channels.update(channel, { name: title, background: photo });
+    this.utils.channelUpdated$.emit(saved);
+    await this.sendChannelNotification(ChannelNotificationKind.RENAME, saved, this.me, { groupName: title });
+    return saved;
+  }
+
+  async archiveChannel(channel: ChatChannel): Promise<boolean> {
+    if (!(await this.asks('ARCHIVECHANNEL', 'ARCHIVECHANNELCONFIRM'))) return false;
+    await this.channels.archiveChannel(channel);
+    this.forget(channel);
+    return true;
+  }
+
+  async unarchiveChannels(channel: ChatChannel): Promise<boolean> {
+    if (!(await this.asks('UNARCHIVECHANNEL', 'UNARCHIVECHANNELCONFIRM'))) return false;
+    const saved = await this.channels.unarchiveChannels(channel);
+    const isTeam = this.channels.collectionOf(channel) === 'channels';
+    (isTeam ? this.utils.channelsCreated$ : this.utils.channelCreated$).emit(saved);
+    this.utils.channelArchiveUpdated$.emit();
+    return true;
+  }
+
+  async leaveChannels(channel: ChatChannel): Promise<boolean> {
+    if (!(await this.asks('LEAVECHANNEL', 'LEAVECHANNELCONFIRM'))) return false;
+    const left = await this.channels.leaveChannels(channel);
+    this.forget(channel);
+    await this.sendChannelNotification(ChannelNotificationKind.LEAVE, left, this.me, QUIETLY);
+    return true;
+  }
+
+  /** A direct chat as well. */
+  async deleteChannels(channel: ChatChannel): Promise<boolean> {
+    if (!(await this.asks('DELETECHANNEL', 'DELETECHANNELCONFIRM'))) return false;
+    await firstValueFrom(this.channels.deleteChannel(channel));
+    this.forget(channel);
+    return true;
+  }
+
+  mayDelete({ _acl }: ChatChannel): boolean {
+    return _acl?.creator === this.session.userId || this.isAdministrator();
+  }
+
+  /** The members: whoever is chosen joins, whoever no longer is leaves. */
+  async showChatUsersUpsert(channel: ChatChannel): Promise<void> {
+    const before = channel.users ?? [];
+    const picked = await this.utils.showUsersSelection({
+      ...{ title: 'VIEWUSERSCHANNEL', saveText: 'ZUVEXADONE', multiple: true, initialSelection: before },
+    });
+    if (!picked?.data) return;
+    const chosen = [picked.data].flat();
+    const isMissingIn = (list: readonly Person[]) => (user: Person) => !list.some(({ _id }) => _id === user._id);
+    const joined = chosen.filter(isMissingIn(before));
+    // Whoever wants to go leaves, and is asked.
+    const removed = before.filter(isMissingIn([...chosen, this.me]));
+    if (!joined.length && !removed.length) return;
+    const ids = (users: readonly Person[]): string[] => users.map(({ _id }) => _id);
+    const saved = await this.channels.changeList(channel, 'usersRef', { add: ids(joined), remove: ids(removed) });
+    const users = [...before.filter(isMissingIn(removed)), ...joined];
+    const now = this.channels.hydrateOthers({ ...saved, users });
+    this.utils.channelUpdated$.emit(now);
+    for (const user of removed) await this.sendChannelNotification(ChannelNotificationKind.LEAVE, now, user, QUIETLY);
+    for (const user of joined) await this.sendChannelNotification(ChannelNotificationKind.JOIN, now, user, QUIETLY);
+  }
+
+  async nominateAdmins(channel: ChatChannel): Promise<void> {
+    const users = channel.users ?? [];
+    const before = users.filter((user) => this.channels.isChannelAdmin(channel, user));
+    const picked = await this.utils.showUsersReadonly({
+      ...{ title: 'NOMINATEADMIN', userIds: users.map(({ _id }) => _id), initialSelection: before, preventDefaultHandler: true },
+      ...{ multiple: true, readonly: false, keepSelection: true, required: true, showSearch: true },
+      gridExtraOptions: { preventNoneSelection: true },
+    });
+    const chosen = [(picked?.data ?? []) as User | User[]].flat();
+    if (!chosen.length) return;
+    const isIn = (list: readonly User[], { _id }: User): boolean => list.some((user) => user._id === _id);
+    const removed = before.filter((user) => !isIn(chosen, user));
+    const added = chosen.filter((user) => !isIn(before, user));
+    let now = channel;
+    // Whoever gives up his own office does that last: he could name nobody any more.
+    for (const user of added) now = await this.channels.addAdminToChannel(now, user._id);
+    const isMe = ({ _id }: User): boolean => _id === this.session.userId;
+    for (const user of removed.toSorted((one, other) => Number(isMe(one)) - Number(isMe(other))))
+      now = await this.channels.removeAdminFromChannel(now, user._id);
+    if (now !== channel) this.utils.channelUpdated$.emit(now);
+    for (const user of removed) await this.sendChannelNotification(ChannelNotificationKind.REMOVEADMIN, now, user, QUIETLY);
+    for (const user of added) await this.sendChannelNotification(ChannelNotificationKind.NOMINATEADMIN, now, user, QUIETLY);
+    await this.channels.showChannelAdminAddedAlert(chosen, channel.name ?? '');
+  }
+
+  /** Each member reads it in his own language. */
+  async sendChannelNotification(
+    kind: ChannelNotificationKind,
+    channel: ChatChannel,
+    user: Person,
+    { groupName: group, preventNotification }: { groupName?: string; preventNotification?: boolean } = {},
+  ): Promise<void> {
+    const { others = [] } = this.channels.hydrateOthers(channel);
+    const [first] = others;
+    if (!first) return;
+    const keyParams = { name: userDisplayName(user), ...(group !== undefined && { group }) };
+    const message = await this.messages.sendChatMessage({
+      ...{ channel: channel.channel, text: this.translate.get(kind, keyParams), receiverId: first._id },
+      ...{ channels: { ...channel, others }, entityId: channel._id, type: ChatMessageType.notification, preventNotification },
+      options: { notificationParams: { notificationAvatar: user, notificationTranslation: { key: kind, keyParams } } },
+    });
+    // Whoever has left no longer writes in the record; the lists find the notice in the chat itself.
+    if (!message || !channel.usersRef?.includes(this.session.userId ?? '')) return;
+    this.utils.channelMessageSent$.emit(message);
+    await this.channels.saveLastMessage(channel, message);
+  }
+
+  /** True unless something is being sent and the user wants to wait for it. */
+  onMediaUploadCheck(): Promise<boolean> {
+    return this.navigation.mayLeaveUpload(false);
+  }
+
+  /** Says what went wrong. */
+  async attempt<Result>(act: () => Promise<Result>): Promise<Result | undefined> {
+    try {
+      return await act();
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      return undefined;
+    }
+  }
+
+  private forget({ channel }: ChatChannel): void {
+    this.unreadCounts.forget(channel);
+    this.utils.channelsDeleted$.emit(channel);
+    this.utils.channelArchiveUpdated$.emit();
+  }
+
+  private asks(header: string, message: string): Promise<boolean> {
+    return this.dialog.confirm({ header, message }).then((answer) => answer === true);
+  }
+
+  private isAdministrator(): boolean {
+    return this.authentication.isAdmin() || this.authentication.isRoleAdmin();
+  }
+
+  private get me(): Person {
+    return (this.session.user ?? { _id: this.session.userId }) as Person;
+  }
+}

@@ -1,0 +1,238 @@
+/**
+ * The box of chats in the lower corner of every page of the web but that of the chats. Reduced it is a bar with the number of
+ * unread messages; the lists and the open chat load when it is opened for the first time.
+ */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal } from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { underWords } from '@design-system/foundation/theme/color-value';
+import '@design-system/widgets/zux-badge';
+import type { ChatChannel } from '@models/chat-channel.model';
+import { FrameNavigation } from '@shell/frame/frame-navigation';
+import { PagePart } from '@shell/pages/page-part';
+import { filter } from 'rxjs';
+import { ChatCounts } from './chat-counts';
+import { type ChosenChat, ChatSelection } from './chat-selection';
+import { ChatsPopupBodyComponent } from './chats-popup-body.component';
+
+const CHATS = '/menu/chats';
+const LOWEST = 20_000;
+
+/** Of everything that lies over the page. */
+export const zIndexAbove = (open: ReadonlyMap<number, unknown>): number => LOWEST + Math.max(0, ...open.keys());
+
+@Component({
+  selector: 'app-chats-popup',
+  imports: [ChatsPopupBodyComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  host: {
+    role: 'complementary',
+    '[attr.aria-label]': 'label()',
+    '[hidden]': '!isVisible()',
+    '[class.expanded]': 'popupExpanded()',
+  },
+  template: `
+    @if (!popupExpanded() || !chat()) {
+      <header (click)="onToggleChat()">
+        <h2>{{ 'ZUVEXACHAT' | translate }}</h2>
+        @if (unreadNumber(); as count) {
+          <zux-badge color="danger" [attr.text]="count" />
+        }
+        <span></span>
+        @for (button of buttons(); track button.icon) {
+          <zux-button
+            shape="circular"
+            fill="transparent"
+            size="small"
+            color="light"
+            [attr.aria-label]="button.text! | translate"
+            [title]="button.text! | translate"
+            (click)="$event.stopPropagation(); button.handler!($event)"
+          >
+            <zux-icon [name]="button.icon" />
+          </zux-button>
+        }
+      </header>
+    }
+    @defer (when wasExpanded()) {
+      <app-chats-popup-body
+        [hidden]="!popupExpanded()"
+        [chat]="chat()"
+        [isExpanded]="popupExpanded()"
+        (selected)="open($event)"
+        (closed)="chat.set(undefined)"
+        (more)="onMoreClick($event)"
+        (reduced)="onToggleChat()"
+      />
+    } @loading {
+      <zux-loader />
+    }
+  `,
+  styles: `
+    :host {
+      position: fixed;
+      inset-block-end: 0;
+      inset-inline-end: var(--spacing-24);
+      display: flex;
+      flex-direction: column;
+      width: 17rem;
+      border-radius: var(--radius-08) var(--radius-08) 0 0;
+      overflow: hidden;
+      background: var(--surface);
+      box-shadow: 0 0 1.5rem rgb(26 26 46 / 0.24);
+    }
+    :host([hidden]) {
+      display: none;
+    }
+    :host(.expanded) {
+      width: 22.5rem;
+      height: min(34rem, 100vh - 4rem);
+    }
+    header {
+      flex: none;
+      display: flex;
+      align-items: center;
+      gap: var(--spacing-08);
+      min-height: 2.5rem;
+      padding: 0 var(--spacing-08) 0 var(--spacing-16);
+      color: #fff;
+      background: var(--bar);
+      cursor: pointer;
+    }
+    h2 {
+      margin: 0;
+      font-size: var(--font-size-14);
+      font-weight: var(--font-weight-700);
+    }
+    span {
+      flex: 1;
+    }
+    app-chats-popup-body {
+      flex: 1;
+      min-height: 0;
+    }
+    app-chats-popup-body[hidden] {
+      display: none;
+    }
+  `,
+})
+export class AppChatsPopupComponent extends PagePart implements OnInit {
+  protected readonly bar = String(underWords('var(--app-color)'));
+  protected readonly isVisible = signal(true);
+  protected readonly popupExpanded = signal(false);
+  protected readonly wasExpanded = signal(false);
+  protected readonly chat = signal<ChatChannel | undefined>(undefined);
+  protected readonly unreadNumber = computed(() => {
+    const { direct, team } = this.counts.counts();
+    return (direct ?? 0) + (team ?? 0);
+  });
+  protected readonly label = computed(() => {
+    this.translate.version();
+    return this.translate.get('ZUVEXACHAT');
+  });
+
+  private readonly router = inject(Router);
+  private readonly navigation = inject(FrameNavigation);
+  private readonly counts = inject(ChatCounts);
+  private readonly selection = inject(ChatSelection);
+  private readonly permissions = this.utils.getPermissions();
+  /** Closed by the user: it stays away until something opens it. */
+  private hideUntilShow = false;
+
+  protected readonly buttons = computed((): ButtonConfig[] => [
+    ...(this.permissions.canChatSingle || this.permissions.canChatMultiple
+      ? [{ text: 'CREATE', icon: 'create-chat', handler: (event?: Event) => this.onCreate(event) }]
+      : []),
+    { text: 'ZUVEXAMORE', icon: 'more', handler: (event?: Event) => this.onMoreClick(event) },
+    {
+      ...(this.popupExpanded() ? { text: 'COLLAPSECHATS', icon: 'arrow-down' } : { text: 'EXPANDCHATS', icon: 'arrow-up' }),
+      handler: () => this.onToggleChat(),
+    },
+  ]);
+
+  ngOnInit(): void {
+    this.popupDisplayCheck();
+    this.addSubscription(this.router.events.pipe(filter((event) => event instanceof NavigationEnd)), () =>
+      this.popupDisplayCheck(),
+    );
+    this.addSubscription(this.selection.changes$, (chosen) => this.onChosen(chosen));
+    this.addSubscription(this.utils.popupChatState$, ({ name }) => name === 'toggle' && this.toggleWrapper());
+  }
+
+  protected onToggleChat(): void {
+    this.popupExpanded.update((isExpanded) => !isExpanded);
+    this.wasExpanded.set(true);
+  }
+
+  protected open(channel: ChatChannel): void {
+    this.selection.choose({ channel });
+  }
+
+  protected onMoreClick(event?: Event): void {
+    const entry = (text: string, icon: string, act: () => unknown): ButtonConfig => ({
+      ...{ text: this.translate.get(text), icon, handler: () => void act() },
+    });
+    const buttons = [
+      entry('ENLARGCHATDETAIL', 'maximize-web', () => this.enlarge()),
+      entry('CLOSEPOPUP', 'close', () => this.close()),
+    ];
+    void this.dialog.actionsheet({ buttons, placement: 'above' }, event?.currentTarget as Element | undefined, event);
+  }
+
+  private onCreate(event?: Event): void {
+    const host = event?.currentTarget as Element | undefined;
+    void this.utils.showChatCreate({ ev: event, host, placement: 'above', openInPopup: true });
+  }
+
+  /** The page of chats shows what is chosen there itself. */
+  private onChosen({ channel }: ChosenChat): void {
+    if (!channel || this.isOnChats()) return;
+    this.hideUntilShow = false;
+    this.isVisible.set(true);
+    this.popupExpanded.set(true);
+    this.wasExpanded.set(true);
+    this.chat.set(channel);
+    void this.rise();
+  }
+
+  private async rise(): Promise<void> {
+    const open = await this.dialog.modalGetOpened();
+    this.el.nativeElement.style.zIndex = String(zIndexAbove(open) + 2);
+  }
+
+  private toggleWrapper(): void {
+    const isVisible = !this.isVisible() && !this.isOnChats();
+    this.hideUntilShow = !isVisible;
+    this.isVisible.set(isVisible);
+    if (isVisible) this.popupExpanded.set(true);
+    this.wasExpanded.update((was) => was || isVisible);
+  }
+
+  private popupDisplayCheck(): void {
+    this.isVisible.set(!this.isOnChats() && !this.hideUntilShow);
+    // There the same chat is open.
+    if (this.isOnChats()) this.chat.set(undefined);
+  }
+
+  /** The page shows the chat that was chosen last. */
+  private async enlarge(): Promise<void> {
+    if (!(await this.navigation.mayLeaveUpload(false))) return;
+    await this.navigation.goTo('chats', true);
+    this.popupExpanded.set(false);
+  }
+
+  private async close(): Promise<void> {
+    if (!(await this.navigation.mayLeaveUpload(false))) return;
+    this.hideUntilShow = true;
+    this.isVisible.set(false);
+    this.chat.set(undefined);
+  }
+
+  private isOnChats(): boolean {
+    return this.navigation.currentPath === CHATS;
+  }
+}

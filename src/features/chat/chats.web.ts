@@ -1,0 +1,158 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, input, signal } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/people/zux-welcome-banner';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@forms/chrome/zux-form-footer';
+import type { ChatChannel } from '@models/chat-channel.model';
+import { FrameNavigation } from '@shell/frame/frame-navigation';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { AppChatPageComponent } from './chat.page';
+import { ChatListsComponent } from './chat-lists.component';
+import { ChatSelection } from './chat-selection';
+import { ChatUtilsService } from './chat-utils.service';
+import { AppChatsPageBase } from './chats.page';
+
+const TAB_KEY = 'chats.selectedTabIndex';
+/** Of the window: the chat then covers the lists. */
+const NARROW = 960;
+
+/** The lists at the left, and beside them the chat that is open. As a panel of the menu it has the lists only. */
+@Component({
+  selector: 'app-chats-page',
+  imports: [AppChatPageComponent, ChatListsComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  host: { '[class.preview]': 'preview()' },
+  template: `
+    <section class="list">
+      <app-page-header [isClosable]="isModal()" (closed)="closeModal()">
+        {{ 'ZUVEXACHAT' | translate }}
+        <app-icon-button slot="end" icon="refresh" text="REFRESH" (click)="lists()?.refresh()" />
+        @if (canCreate() && !isOffline()) {
+          <app-icon-button slot="end" icon="plus" color="app-color" text="CREATE" (click)="onCreateChat($event)" />
+        }
+        <zux-tabs [tabs]="$any(tabsWithNews())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+      </app-page-header>
+      <app-chat-lists [kind]="kind()" [open]="selectedChannel()" (selected)="onItemSelect($event)" />
+      @if (preview()) {
+        <zux-form-footer [buttons]="footer" />
+      }
+    </section>
+    @if (!preview()) {
+      <section class="detail">
+        @if (selectedChannel(); as channel) {
+          <app-chat-page [channel]="channel" [isQuickview]="isNarrow" (quickviewClosed)="selectedChannel.set(undefined)" />
+        } @else {
+          <div class="nothing">
+            <zux-empty-state type="chat" />
+            <zux-welcome-banner [mainText]="'CHATPLACEHOLDER'" [subText]="'CHATSUBPLACEHOLDER' | translate" />
+          </div>
+        }
+      </section>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid !important;
+      grid-template: minmax(0, 1fr) / minmax(22.5rem, 4fr) 9fr;
+    }
+    :host(.preview) {
+      grid-template-columns: minmax(0, 1fr);
+    }
+    .list {
+      display: flex;
+      flex-direction: column;
+      min-width: 0;
+      min-height: 0;
+      border-inline-end: var(--border-width-01) solid var(--line);
+    }
+    .detail {
+      display: grid;
+      grid-template: minmax(0, 1fr) / minmax(0, 1fr);
+      min-width: 0;
+      min-height: 0;
+      background: var(--surface);
+    }
+    .nothing {
+      display: grid;
+      align-content: center;
+      justify-items: center;
+      gap: var(--spacing-24);
+      padding: var(--spacing-24);
+      text-align: center;
+    }
+    /* Without room for both, what was opened covers the list. */
+    @media (max-width: 960px) {
+      :host {
+        grid-template-columns: minmax(0, 1fr);
+      }
+      .list,
+      .detail {
+        grid-area: 1 / 1;
+        border: none;
+      }
+      .detail {
+        z-index: 1;
+      }
+      .detail:has(.nothing) {
+        display: none;
+      }
+    }
+  `,
+})
+export class AppChatsPageComponent extends AppChatsPageBase {
+  readonly preview = input(false);
+  protected readonly selectedChannel = signal<ChatChannel | undefined>(undefined);
+  protected readonly isNarrow = innerWidth <= NARROW;
+  protected readonly footer = [{ text: this.translate.get('SEEALL'), color: 'app-color', handler: () => this.onSeeAllChats() }];
+  private readonly chatUtils = inject(ChatUtilsService);
+  private readonly selection = inject(ChatSelection);
+  private readonly navigation = inject(FrameNavigation);
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    if (!this.getQueryParams()['activeTab']) this.selectTab(this.tabs()[Number(localStorage.getItem(TAB_KEY))] ?? this.tabs()[0]);
+    if (this.preview()) return;
+    this.addSubscription(this.selection.changes$, ({ channel }) => channel && this.show(channel));
+    const { channel } = this.selection.latest;
+    if (channel) this.show(channel);
+  }
+
+  protected override onTab(change: unknown): void {
+    super.onTab(change);
+    localStorage.setItem(TAB_KEY, String(this.selectedTabIndex()));
+  }
+
+  protected async onItemSelect(channel: ChatChannel): Promise<void> {
+    if (channel.channel === this.selectedChannel()?.channel || !(await this.chatUtils.onMediaUploadCheck())) return;
+    const multiple = this.channels.collectionOf(channel) === 'channels';
+    this.eventTracking.trackEvent(multiple ? 'chatOpenTeam' : 'chatOpen');
+    if (this.preview()) {
+      await this.closeModal();
+      await this.navigation.goTo('chats', true);
+    }
+    this.selection.choose({ channel, multiple });
+  }
+
+  protected onCreateChat(event: Event): void {
+    void this.utils.showChatCreate({
+      ...{ ev: event, host: event.currentTarget as Element, placement: 'below' },
+      enableVideocall: Boolean(this.permissions.canVideoCall),
+    });
+  }
+
+  protected override onCreated(channel: ChatChannel): void {
+    super.onCreated(channel);
+    if (this.isOnScreen() && !this.preview()) this.selection.choose({ channel });
+  }
+
+  private onSeeAllChats(): void {
+    void this.closeModal({ seeAll: true });
+  }
+
+  private show(channel: ChatChannel): void {
+    this.showKindOf(channel);
+    this.selectedChannel.set(channel);
+  }
+}

@@ -1,0 +1,45 @@
+/** While somebody is signed in who may chat, his unread messages are counted, and on the web the box of chats stands ready. */
+import { ApplicationRef, EnvironmentInjector, Injectable, createComponent, inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { UtilsService } from '@shell/utils/utils.service';
+import { ChatCounts } from './chat-counts';
+
+@Injectable({ providedIn: 'root' })
+export class ShellChatFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly counts = inject(ChatCounts);
+  private readonly appRef = inject(ApplicationRef);
+  private readonly environmentInjector = inject(EnvironmentInjector);
+  private removeBox?: () => void;
+
+  async initChatLive(): Promise<void> {
+    if (!this.utils.getPermissions().canChat) return;
+    this.counts.start();
+    if (this.coreConfig.isWeb() && !this.removeBox) await this.showBox();
+  }
+
+  endChatLive(): void {
+    this.counts.stop();
+    this.removeBox?.();
+    this.removeBox = undefined;
+  }
+
+  private async showBox(): Promise<void> {
+    let isWanted = true;
+    this.removeBox = () => (isWanted = false);
+    const { AppChatsPopupComponent, zIndexAbove } = await import('./chats-popup.component');
+    const place = document.querySelector('menu-page')?.parentElement;
+    const open = await this.dialog.modalGetOpened();
+    // Somebody may have signed out meanwhile.
+    if (!place || !isWanted) return;
+    const box = createComponent(AppChatsPopupComponent, { environmentInjector: this.environmentInjector });
+    const element = box.location.nativeElement as HTMLElement;
+    element.style.zIndex = String(zIndexAbove(open) + 1);
+    this.appRef.attachView(box.hostView);
+    place.append(element);
+    this.removeBox = () => box.destroy();
+  }
+}
