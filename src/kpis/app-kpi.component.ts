@@ -36,7 +36,7 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@forms/filters/zux-form-filter-date';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { type CardTab, hasTimeSlider, levelsOf, periodOf, timeTabsOf } from './card-controls';
+import { type CardTab, levelsOf, periodOf, prepareCard, timeTabsOf } from './card-controls';
 import { ChartService, type KpiConfig } from './chart.service';
 import { GivenUp } from './data/query-queue';
 import './elements/zux-kpi-container';
@@ -183,7 +183,7 @@ export class AppKpiComponent implements OnDestroy {
     }
     this.isLoading.set(true);
     this.hasFailed.set(false);
-    this.prepare(definition);
+    prepareCard(definition);
     // What draws comes with the figures, not after them.
     if (this.view().type === 'chart') void loadChartLibrary().catch(() => undefined);
     try {
@@ -211,17 +211,6 @@ export class AppKpiComponent implements OnDestroy {
 
   toogleToolsPanel(): void {
     this.frame().nativeElement.body?.toogleToolsPanel();
-  }
-
-  /** A fixed time needs no tab; the tabs write it themselves. */
-  private prepare(definition: ChartDefinition): void {
-    const { kpiFormValues: values, kpiType } = definition;
-    if (!values) return;
-    timeTabsOf(definition);
-    levelsOf(values);
-    const { mode, startDate, endDate, amount, timescale } = values.dates ?? {};
-    const isWhole = mode === 'dynamic' ? amount && timescale : startDate && endDate;
-    if (isWhole && !hasTimeSlider(definition) && kpiType !== 'SalesDatasKpi') delete values.groupBySlider;
   }
 
   protected onToggleInScrollView(isSeen: boolean): void {

@@ -49,6 +49,17 @@ export function levelsOf(values: KpiFormValues): string[] {
   return levels;
 }
 
+/** Before a card reads its figures. A fixed time needs no tab; the tabs write it themselves. */
+export function prepareCard(definition: ChartDefinition): void {
+  const { kpiFormValues: values, kpiType } = definition;
+  if (!values) return;
+  timeTabsOf(definition);
+  levelsOf(values);
+  const { mode, startDate, endDate, amount, timescale } = values.dates ?? {};
+  const isWhole = mode === 'dynamic' ? amount && timescale : startDate && endDate;
+  if (isWhole && !hasTimeSlider(definition) && kpiType !== SALES) delete values.groupBySlider;
+}
+
 /** The time that a card covers, in the reader's words. */
 export function periodOf({ dates, customDates }: KpiFormValues): string {
   const { startDate, endDate } = dateRangeFilterFromValue(dates ?? rangeOf(customDates));

@@ -97,6 +97,8 @@ export abstract class ProductBatchOverviewPageBase extends BasePage {
   }
 
   protected onTab(event: unknown): void {
+    const { nextIndex } = (event as TabChange).detail;
+    if (this.tabs()[nextIndex]?.value === 'performance') this.insights.readAhead();
     this.onTabSelected(event as TabChange);
     localStorage.setItem(TAB_KEPT_AS, String(this.selectedTabIndex()));
   }

@@ -10,6 +10,7 @@ import { loadChartLibrary } from '@design-system/charts/zux-chart';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { type AuditCampaign, auditCharts, auditsOfStore } from '@kpis/definitions/audit-charts';
 import { figuresOfStore, getLocationKpiChartDefinition } from '@kpis/definitions/store-charts';
+import { prepareCard } from '@kpis/card-controls';
 import { KpiDataService } from '@kpis/data/kpi-data.service';
 import type { ChartDefinition, KpiDataRow } from '@kpis/kpi-type';
 import type { Location } from '@models/location.model';
@@ -17,6 +18,8 @@ import type { LocationKpiDefinition } from '@models/tenant.model';
 import { firstValueFrom } from 'rxjs';
 
 type Store = Pick<Location, '_id' | 'kpiData'>;
+
+const MOST_IN_SIGHT = 3;
 
 /** One for each page. */
 @Injectable()
@@ -68,6 +71,14 @@ export class StoreInsights {
     this.charts.set(charts.map((chart) => (chart.kpi && known.get(chart._id)) || chart));
     // Their tab may be opened next.
     if (charts.length) loadAhead(loadChartLibrary);
+  }
+
+  /** Their tab was pressed: the figures of the charts in sight are read while it is drawn. */
+  readAhead(): void {
+    for (const chart of this.charts().slice(0, MOST_IN_SIGHT)) {
+      prepareCard(chart);
+      this.data.readAhead(chart);
+    }
   }
 
   /** What the tenant measures in stores, so far as this one has it. */

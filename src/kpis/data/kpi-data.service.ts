@@ -34,6 +34,8 @@ export class KpiDataService {
   private readonly network = inject(NetworkService);
   private readonly cache = inject(ChartCache);
   private readonly queue = new QueryQueue();
+  /** Read ahead of their card, which waits for the same answer. */
+  private readonly ahead = new Map<string, Promise<KpiData>>();
 
   /** The rows, and those of the year before where the definition compares with it. */
   async getKpiFinalData(definition: ChartDefinition, request: DataRequest = {}): Promise<KpiData> {
@@ -43,10 +45,27 @@ export class KpiDataService {
     return Array.isArray(before) ? [...rows, ...asPreviousYear(before, definition)] : rows;
   }
 
+  /** For a card that is about to be shown: its figures are on the way while it is drawn. */
+  readAhead(definition: ChartDefinition): void {
+    this.prepare(definition);
+    const question = questionOf(definition);
+    if (this.ahead.has(question)) return;
+    const reading = this.read(definition, {});
+    this.ahead.set(question, reading);
+    const forget = (): boolean => this.ahead.delete(question);
+    reading.then(forget, forget);
+  }
+
   /** Without a network what was kept, or a failure: an empty answer would say that there is nothing. */
   async getData(definition: ChartDefinition, request: DataRequest = {}): Promise<KpiData> {
-    const { force, skip = 0, isPreviousYear = false, asker } = request;
     this.prepare(definition);
+    const isPlain = !request.force && !request.skip && !request.isPreviousYear;
+    const reading = isPlain && this.ahead.size ? this.ahead.get(questionOf(definition)) : undefined;
+    return reading ? structuredClone(await reading) : this.read(definition, request);
+  }
+
+  private async read(definition: ChartDefinition, request: DataRequest): Promise<KpiData> {
+    const { force, skip = 0, isPreviousYear = false, asker } = request;
     if (definition.data) return definition.data as KpiDataRow[];
     const key = definition._id && `${definition._id}/${isPreviousYear ? 'before' : 'now'}/${skip}`;
     const question = questionOf(definition);
