@@ -45,8 +45,11 @@ journey('Head office begins a dashboard, and finds it among the others', async (
   await page.getByRole('alertdialog').getByRole('textbox').fill('Spring windows');
   await page.keyboard.press('Enter');
   await expect(page.getByText('This tab is still empty')).toBeVisible();
-  await page.getByText('Insights', { exact: true }).click();
+  await page.getByText('All', { exact: true }).click();
   await expect(page.getByRole('heading', { name: 'Dashboards', level: 1 })).toBeVisible();
-  await page.getByText('Spring windows').last().click();
+  await page.locator('app-dashboards-page').getByText('Spring windows').click();
   await expect(page.getByRole('button', { name: 'Add a chart' }).first()).toBeVisible();
+  // After a reload it stands there again.
+  await page.reload();
+  await expect(page.getByText('This tab is still empty')).toBeVisible();
 });

@@ -1,4 +1,5 @@
 /** Stands in for the service that draws figures: an address shows one view to whom it was given, for five minutes. */
+import { createHash } from 'node:crypto';
 import { developmentRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Caller, ProcedureTable } from '../backend';
@@ -7,8 +8,17 @@ import { ownAddress } from '../media/addresses';
 import { checkShape } from '../shapes';
 import { PAGE_HEADERS, PassingPages, escaped } from './passing-pages';
 import { printMarkup } from './printer';
+import { PAGE_SCRIPT, VIEW_SCRIPT } from './view-script';
 
 const BARS = 12;
+const STORES = 8;
+
+/** Only the one script that is written here. */
+const SCRIPT_HASH = createHash('sha256').update(PAGE_SCRIPT).digest('base64');
+const WITH_SCRIPT = {
+  ...PAGE_HEADERS,
+  'content-security-policy': `${PAGE_HEADERS['content-security-policy']}; script-src 'sha256-${SCRIPT_HASH}'`,
+};
 
 interface View {
   caller: Caller;
@@ -37,28 +47,53 @@ export const businessViewsModule: BackendModule = {
         const printed = await printMarkup(pageOf(backend, view));
         return reply.headers({ 'cache-control': 'no-store' }).type('application/pdf').send(printed);
       }
-      return reply.headers(PAGE_HEADERS).type('text/html; charset=utf-8').send(pageOf(backend, view));
+      return reply.headers(WITH_SCRIPT).type('text/html; charset=utf-8').send(pageOf(backend, view));
     });
+    backend.serve(developmentRoutes.businessViewScript, async (_, { reply }) =>
+      reply.type('text/javascript; charset=utf-8').send(VIEW_SCRIPT),
+    );
   },
 };
 
-function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
-  const finished = backend.records.find(caller, 'missions', { where: { status: 'finished' }, fields: ['title'], limit: 0 });
+interface Work extends EntityBase {
+  title?: string;
+  locationRef?: string;
+}
+
+const mostOf = (works: readonly Work[], name: 'title' | 'locationRef', atMost: number): [string, number][] => {
   const counts = new Map<string, number>();
-  for (const { title } of finished as (EntityBase & { title?: string })[]) {
-    if (title) counts.set(title, (counts.get(title) ?? 0) + 1);
-  }
-  const bars = [...counts].sort((one, other) => other[1] - one[1]).slice(0, BARS);
+  for (const { [name]: value } of works) if (value) counts.set(value, (counts.get(value) ?? 0) + 1);
+  return [...counts].sort((one, other) => other[1] - one[1]).slice(0, atMost);
+};
+
+function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
+  const fields = ['title', 'locationRef'];
+  const finished: Work[] = backend.records.find(caller, 'missions', { where: { status: 'finished' }, fields, limit: 0 });
+  const bars = mostOf(finished, 'title', BARS);
   const most = bars[0]?.[1] ?? 1;
+  const stores = mostOf(finished, 'locationRef', STORES).flatMap(([id, count]) => {
+    const store = backend.records.get(caller, 'locations', id) as { title?: string } | undefined;
+    return store ? [{ id, count, title: escaped(store.title ?? '') }] : [];
+  });
   const name = path.split('?')[0]!.split('/').pop()!.replace(/[_-]+/g, ' ');
+  const bar = ([title, count]: [string, number]): string =>
+    `<li data-name="${escaped(title)}" data-count="${count}"><span>${escaped(title)}</span>` +
+    `<span><i style="width:${(80 * count) / most}%"></i> ${count}</span></li>`;
+  const link = ({ id, count, title }: (typeof stores)[number]): string =>
+    `<p><a href="/?mode=location&amp;id=${escaped(id)}">${title}</a> ${count}</p>`;
   return `<!doctype html><meta charset="utf-8"><meta name="color-scheme" content="light dark"><title>${escaped(name)}</title>
 <style>
   body { margin: 0; padding: ${isPhone ? 16 : 32}px; font: 14px/1.4 Lato, system-ui, sans-serif }
   h1 { margin: 0 0 16px; font-size: 20px; text-transform: capitalize }
-  li { display: grid; grid-template-columns: ${isPhone ? '1fr' : '16rem 1fr'}; gap: 4px 16px; margin: 0 0 12px; list-style: none }
-  ul { margin: 0; padding: 0 }
+  h2 { margin: 24px 0 8px; font-size: 16px }
+  li { display: grid; grid-template-columns: ${isPhone ? '1fr' : '16rem 1fr'}; gap: 4px 16px; margin: 0 0 12px; list-style: none; cursor: pointer }
+  ul, p { margin: 0 0 8px; padding: 0 }
+  a { color: #5a5ce0 }
   i { display: inline-block; height: 12px; border-radius: 2px; background: #7577ff; vertical-align: middle }
+  .marked i { background: #2f9e68 }
 </style>
 <h1>${escaped(name)}</h1>
-<ul>${bars.map(([title, count]) => `<li><span>${escaped(title)}</span><span><i style="width:${(80 * count) / most}%"></i> ${count}</span></li>`).join('')}</ul>`;
+<ul>${bars.map(bar).join('')}</ul>
+${stores.length ? '<h2>Most active stores</h2>' : ''}${stores.map(link).join('')}
+<script>${PAGE_SCRIPT}</script>`;
 }

@@ -29,6 +29,9 @@ export const FIGURES: Figure[] = [
   { category: 'basket', title: 'AVERAGEBASKET', icon: 'shopping-basket', extraSymbol: '€', from: 19, until: 42 },
 ];
 
+/** It changes little from week to week. */
+const SCORE: Figure = { category: 'healthscore', title: 'HEALTHSCORE', icon: 'heart', extraSymbol: '', from: 78, until: 84 };
+
 /** Two stores lose ground, which their sales, their audits and their scores say alike. */
 export const isWeak = ({ number }: Pick<Store, 'number'>): boolean => number === 4 || number === 17;
 
@@ -58,8 +61,8 @@ const WEEK = [-9, -5, -3, 0, 2, 6, 9];
 const YEAR = [-6, -5, -2, 0, 2, 1, -2, -7, 0, 2, 5, 12];
 
 function historyOf({ id, today }: SeedContext, store: Store, readers: EntityBase['_acl']): EntityBase[] {
-  const latest = figuresOf(store, today);
-  return FIGURES.flatMap(({ category, title, from, until, isDaily }) => {
+  const latest = { ...figuresOf(store, today), healthscore: healthOf(store, today) };
+  return [...FIGURES, SCORE].flatMap(({ category, title, from, until, isDaily }) => {
     const { value, variation } = latest[category]!;
     const dice = new Dice(`${store._id}/${category}`);
     const swing = (until - from) / 28;

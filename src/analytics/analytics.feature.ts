@@ -1,5 +1,5 @@
 import type { Type } from '@angular/core';
-import { type Feature, isOnline } from '@shell/utils/feature';
+import { type Feature, isOnline, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import { UtilsService } from '@shell/utils/utils.service';
 
@@ -15,6 +15,8 @@ const opener: NonNullable<Feature['recordOpeners']>[string] = {
   openById: (utils, _id) => utils.showDashboard({ dashboard: { _id } }),
 };
 
+const insights = () => import('./dashboards/insights.page').then((m) => m.InsightsPageComponent);
+
 /** Figures and what stands behind them. */
 export const analyticsFeature: Feature = {
   flows: { ...flows, ...answerChart },
@@ -22,12 +24,19 @@ export const analyticsFeature: Feature = {
     { path: 'webhome', loadComponent: () => import('./home/home-analytics.page').then((m) => m.HomeAnalyticsPageComponent) },
     {
       path: 'dashboards',
-      loadComponent: () => import('./dashboards/dashboards.page').then((m) => m.DashboardsPageComponent),
+      loadComponent: pageOf(insights, () => import('./dashboards/dashboards.page').then((m) => m.DashboardsPageComponent)),
     },
     {
       path: 'dashboard/:id',
       loadComponent: () => import('./dashboards/dashboard.page').then((m) => m.AppDashboardPageComponent),
     },
+    {
+      path: 'managerinsights',
+      // The desktop has the same figures among all others.
+      loadComponent: pageOf(insights, () => import('./people/manager-insights.page').then((m) => m.ManagerInsightsPageComponent)),
+    },
+    { path: 'users', loadComponent: () => import('./people/users.page').then((m) => m.AppUsersPageComponent) },
+    { path: 'tableau/:id', loadComponent: () => import('./outside/tableau.page').then((m) => m.TableauPageComponent) },
   ],
   recordOpeners: { dashboard: opener, dashboards: opener },
   homeWidgets: [

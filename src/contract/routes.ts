@@ -261,6 +261,8 @@ export const developmentRoutes = {
   documentViewer: route<never, string>('GET', 'box/viewer/:file', 'public'),
   /** Figures in the place of the service that draws them. */
   businessView: route<never, string>('GET', 'views/:secret', 'public'),
+  /** Draws them in a frame, and tells what people do there. */
+  businessViewScript: route<never, string>('GET', 'views/script.js', 'public'),
   /** The backend's long work, for administrators. */
   jobDashboard: route<never, string>('GET', 'views/jobs/:secret', 'public'),
   identityProvider: route<never, string>('GET', 'identity-provider', 'public'),

@@ -61,6 +61,8 @@ export interface PointDetail {
 }
 
 const PATTERNS: Partial<Record<DateGrouping, string>> = { hour: 'L LT', month: 'MMMM YYYY', year: 'YYYY' };
+/** Their records hold nothing that the chart does not show. */
+const PLAIN = ['salesdata'];
 const GROUPINGS: DateGrouping[] = ['hour', 'day', 'week', 'month', 'year'];
 
 @Component({
@@ -315,7 +317,7 @@ export class AppKpiComponent implements OnDestroy {
 
   private async open({ keys, name }: PointDetail): Promise<void> {
     const { collectionName } = this.definition();
-    if (!collectionName || !keys.length) return;
+    if (!collectionName || !keys.length || PLAIN.includes(collectionName)) return;
     // A campaign opens as the mission that the reader has of it, which need not be there.
     if (keys.length === 1 && collectionName !== 'missiondescriptions' && this.utils.openerOf(collectionName)) {
       await this.utils.showEntityDetailById(collectionName, keys[0]);

@@ -58,6 +58,19 @@ export class DashboardService {
     return [[own, ...edition, is('isNewSharing', 'exists', false)], [is('isNewSharing', 'exists', true)]];
   }
 
+  getMyDashboardFilters(): Filters {
+    return [[is('creatorRef', 'inq', [this.session.userId]), is('originalRef', 'exists', false)]];
+  }
+
+  /** As they are, or as copies that the user was sent. */
+  getSharedDashboardFilters(): Filters {
+    const me = [this.session.userId];
+    return [
+      [is('creatorRef', 'inq', me), is('originalRef', 'exists', true)],
+      [is('isNewSharing', 'exists', true), is('creatorRef', 'nin', me)],
+    ];
+  }
+
   /** A page of the newest photos of a campaign, or of some of its questions. */
   getPhotos(
     campaign?: { _id: string } | null,

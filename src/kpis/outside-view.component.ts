@@ -1,6 +1,5 @@
 /** A view of the outside service that draws figures, in a frame. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, effect, inject, input, signal, untracked } from '@angular/core';
-import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { LogService } from '@core/services/log.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -8,6 +7,7 @@ import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/overlays/zux-empty-state';
 import { firstValueFrom } from 'rxjs';
 import { ChartService } from './chart.service';
+import './elements/zux-kpi-external';
 
 @Component({
   selector: 'app-outside-view',
@@ -22,7 +22,7 @@ import { ChartService } from './chart.service';
       </div>
     } @else {
       @if (address(); as url) {
-        <iframe [src]="url" [title]="title()" sandbox="allow-scripts allow-popups" (load)="isLoading.set(false)"></iframe>
+        <zux-kpi-external [config]="url" [definition]="definition()" (kpiRefresh)="show()" />
       }
       @if (isLoading()) {
         <zux-loader size="large" class="absolute" />
@@ -34,13 +34,6 @@ import { ChartService } from './chart.service';
       display: block;
       position: relative;
       min-height: 20rem;
-    }
-    iframe {
-      width: 100%;
-      height: 100%;
-      border: 0;
-      border-radius: var(--border-radius-08);
-      background: var(--surface);
     }
     .failed {
       display: grid;
@@ -59,11 +52,11 @@ export class OutsideViewComponent {
   readonly path = input.required<string>();
   readonly title = input('');
 
-  protected readonly address = signal<SafeResourceUrl | undefined>(undefined);
+  protected readonly address = signal<{ url: string } | undefined>(undefined);
+  protected readonly definition = computed(() => ({ title: this.title(), kpiFormValues: { provider: 'Tableau' } }));
   protected readonly isLoading = signal(true);
   protected readonly hasFailed = signal(false);
   private readonly charts = inject(ChartService);
-  private readonly sanitizer = inject(DomSanitizer);
   private readonly log = inject(LogService);
 
   constructor() {
@@ -82,7 +75,8 @@ export class OutsideViewComponent {
       const url = await firstValueFrom(this.charts.getTableauUrl(path));
       if (path !== this.path()) return;
       if (!/^https?:\/\//.test(url)) throw new Error(`This is no address of a page: ${url}`);
-      this.address.set(this.sanitizer.bypassSecurityTrustResourceUrl(url));
+      this.address.set({ url });
+      this.isLoading.set(false);
     } catch (error) {
       this.log.error(`The view ${path} does not come.`, error);
       if (path === this.path()) this.hasFailed.set(true);

@@ -13,7 +13,7 @@ async function untilQuiet(page: Page): Promise<void> {
   while (performance.now() - last < QUIET) await new Promise((resolve) => setTimeout(resolve, 100));
 }
 
-/** What the network adds to each answer. */
+/** What the network adds to each answer with figures. */
 const DELAY = 1500;
 
 /** Runs in the page: whether all charts in sight are there. */
@@ -38,20 +38,20 @@ export default async function (compare: Compare): Promise<void> {
       localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
       localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
     }, userId);
-    await page.goto(`${backend.addressOf('tolvarin')}/?device=phone#/login/${token}?returnUrl=menu/mystore`);
-    const store = page.locator('my-store-page');
-    const tab = store.getByRole('tab', { name: 'Performance' });
-    await tab.waitFor();
-    // Who has read the score comes to the figures; by then the client has loaded ahead what it wanted.
-    await untilQuiet(page);
     slowest = 0;
-    await page.route('**/api/**', async (route) => {
+    await page.route('**/aggregateQuery', async (route) => {
       const start = performance.now();
       await new Promise((resolve) => setTimeout(resolve, DELAY));
       await route.continue();
       await route.request().response();
       slowest = Math.max(slowest, performance.now() - start);
     });
+    await page.goto(`${backend.addressOf('tolvarin')}/?device=phone#/login/${token}?returnUrl=menu/mystore`);
+    const store = page.locator('my-store-page');
+    const tab = store.getByRole('tab', { name: 'Performance' });
+    await tab.waitFor();
+    // Who has read the score comes to the figures; by then the client has read ahead what it wanted.
+    await untilQuiet(page);
     await slowDown(page);
     const start = performance.now();
     await tab.tap();

@@ -1,5 +1,5 @@
 /** A dashboard as its readers see it: the tabs, and the charts of one of them, which may be filtered and printed. */
-import { Directive, computed, inject, signal, viewChildren } from '@angular/core';
+import { Directive, computed, inject, model, output, signal, viewChildren } from '@angular/core';
 import { ActivityService } from '@core/services/activity.service';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
@@ -14,7 +14,9 @@ import { placesOf, stacked } from './places';
 export abstract class DashboardReaderPage extends BasePage {
   // Given by whoever opens the page; else the address names the dashboard.
   readonly selectedDashboard = signal<Dashboard | undefined>(undefined);
-  readonly dashboardId = signal<string | undefined>(undefined);
+  readonly dashboardId = model<string>();
+  /** It does not exist, or not for this user. */
+  readonly missed = output<void>();
 
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly hasFailed = signal(false);
@@ -56,7 +58,10 @@ export abstract class DashboardReaderPage extends BasePage {
     this.missing = undefined;
     try {
       const dashboard = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', id));
-      if (!dashboard) throw new Error(`There is no dashboard ${id}`);
+      if (!dashboard) {
+        this.missed.emit();
+        throw new Error(`There is no dashboard ${id}`);
+      }
       this.selectedDashboard.set(dashboard);
       this.initAll();
     } catch (error) {

@@ -1,5 +1,5 @@
 /** A dashboard: its tabs, and on each the charts where somebody has placed them. On the web its editors change it. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, output, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -51,6 +51,8 @@ const AFTER_LAST_CHANGE = 1000;
   styleUrl: './dashboard.page.css',
 })
 export class AppDashboardPageComponent extends DashboardReaderPage {
+  /** Beside the menu of the insights, which shows the copy in its place. */
+  readonly duplicated = output<Dashboard>();
   protected readonly isDirty = signal(false);
   private readonly useAutosave = this.session.user?.['useAutosave'] === true;
   /** As it was stored last. */
@@ -193,6 +195,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     await this.busy(async () => {
       const copy = await (await this.actions()).copy(dashboard);
       if (!copy) return;
+      if (this.dashboardId()) return this.duplicated.emit(copy);
       this.selectedDashboard.set(copy);
       this.initAll();
     });
@@ -343,6 +346,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
 
   protected async close(): Promise<void> {
     if (this.isModal()) await this.beforeDismiss();
-    else this.goBack();
+    // The page around it knows where to go.
+    else if (!this.dashboardId()) this.goBack();
   }
 }

@@ -1,7 +1,7 @@
-/** All dashboards that the user may see. One opens on a page of its own. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, viewChild } from '@angular/core';
-import type { AnyRecord } from '@contract/wire';
+/** All dashboards that the user may see. On the phone one opens on a page of its own, at the desktop in the place of the list. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, output, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
@@ -15,6 +15,8 @@ import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { firstValueFrom } from 'rxjs';
+import type { InsightPlace } from './analytics-menu';
 
 @Component({
   selector: 'app-dashboards-page',
@@ -28,7 +30,7 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
         } @else {
           <app-icon-button slot="start" icon="left" text="CLOSE" (click)="goBack()" />
         }
-        {{ 'MYDASHBOARDS' | translate }}
+        {{ (place() === 'ALL' ? 'MYDASHBOARDS' : place()) | translate }}
         @if (canCreate) {
           <zux-button slot="end" color="app-color" [disabled]="isLoading()" (click)="onCreate()">
             <zux-icon slot="start" name="plus" size="small" />
@@ -47,18 +49,42 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
   styles: ':host { display: flex; flex-direction: column; height: 100%; background: var(--page) }',
 })
 export class DashboardsPageComponent extends BasePage {
+  readonly place = input<InsightPlace>('ALL');
+  readonly opened = output<Dashboard>();
+
   protected readonly isWeb = this.coreConfig.isWeb();
   /** Charts are added on the web only. */
   protected readonly canCreate = this.isWeb && this.permissions.canCreateDashboard;
   private readonly grid = viewChild(AppGridComponent);
   private readonly dashboards = inject(DashboardService);
 
+  private readonly rowActions = this.canCreate
+    ? ([
+        {
+          ...{ icon: 'duplicate', text: () => this.translate.get('ZUVEXACOPY'), forceInMoreMenu: () => true },
+          handler: (row) => this.onCopy(row),
+        },
+        {
+          ...{ icon: 'eye', text: () => this.translate.get('VIEWS'), forceInMoreMenu: () => true },
+          handler: (row) => this.utils.showEntityActionPage(row, 'view', this.translate.get('VIEWS')),
+        },
+      ] satisfies EntityAction<Dashboard>[])
+    : [];
+
   protected readonly list = computed((): GridSettings => {
     const edition = this.coreConfig.getAppType();
+    const filters = {
+      ALL: () => this.dashboards.getDashboardFilters(edition === 'quelm', edition === 'zuvexa'),
+      CREATEDBYME: () => this.dashboards.getMyDashboardFilters(),
+      SHAREDWITHME: () => this.dashboards.getSharedDashboardFilters(),
+    }[this.place()]();
+    const mayChange = ({ creatorRef }: Dashboard): boolean => this.isAdmin || creatorRef === this.session.userId;
     return {
       ...{ collectionName: 'dashboards', entityType: 'dashboards', mainColumnHeader: 'DASHBOARDTITLE', showSearch: true },
-      ...{ fields: Dashboard.getSimpleFields(), sorts: this.sorts, displayType: 'card-list' },
-      filters: this.dashboards.getDashboardFilters(edition === 'quelm', edition === 'zuvexa'),
+      ...{ fields: Dashboard.getSimpleFields(), sorts: this.sorts, displayType: 'card-list', filters },
+      ...{ secondaryActions: this.rowActions, editable: this.canCreate, showCreate: false, forceSelect: true },
+      ...{ allowEditFn: mayChange, allowDeleteFn: mayChange, customViewsId: 'dashboards-grid' },
+      afterDeleteFn: (dashboard: Dashboard) => this.utils.dashboardDeleted$.emit(dashboard),
     };
   });
 
@@ -69,16 +95,35 @@ export class DashboardsPageComponent extends BasePage {
     this.addSubscription(this.utils.dashboardDeleted$, () => this.grid()?.refresh());
   }
 
-  protected open({ _id }: AnyRecord): void {
-    this.goTo(`dashboard/${_id}`);
+  protected open(dashboard: Dashboard | null): void {
+    if (!dashboard) return;
+    if (this.isWeb) this.opened.emit(dashboard);
+    else this.goTo(`dashboard/${dashboard._id}`);
   }
 
   protected async onCreate(): Promise<void> {
+    await this.busy(async () => {
+      this.open((await (await this.actions()).create(this.coreConfig.getAppType() === 'quelm')) ?? null);
+    });
+  }
+
+  /** Lists have dashboards without their charts. */
+  private async onCopy({ _id }: Dashboard): Promise<void> {
+    await this.busy(async () => {
+      const whole = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', _id));
+      if (whole) await (await this.actions()).copy(whole);
+    });
+  }
+
+  private async actions() {
     const { DashboardActions } = await import('./dashboard-actions');
+    return this.injector.get(DashboardActions);
+  }
+
+  private async busy(work: () => Promise<unknown>): Promise<void> {
     this.setLoading(true);
     try {
-      const created = await this.injector.get(DashboardActions).create(this.coreConfig.getAppType() === 'quelm');
-      if (created) this.open(created);
+      await work();
     } catch (error) {
       void this.utils.showGenericError(error);
     }

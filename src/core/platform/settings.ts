@@ -39,6 +39,11 @@ export interface Settings {
   webAnalyticsUrl: string;
   /** Where the client tells what is new in it; empty without such a page. */
   newsUrl: string;
+  /**
+   * The script with which the service that draws figures shows its views in a frame. One of another host needs its hash;
+   * without it such views are not set up.
+   */
+  outsideViews: { url: string; integrity?: string };
   /** The operator's own pages at social networks, which the account page links to. */
   socialPages: { twitter?: string; linkedin?: string };
   /** The service's own people have addresses of this domain. */
@@ -96,6 +101,7 @@ export const settings: Settings = {
   supportChatUrl: `${origin}/support-chat/`,
   webAnalyticsUrl: '',
   newsUrl: '',
+  outsideViews: { url: `${origin}/views/script.js` },
   socialPages: {},
   staffDomain: '',
   reviewerDomain: '',

@@ -74,8 +74,9 @@ export interface MediaIcon {
 
 /** A figure of a store. */
 export interface LocationKpiValue {
-  /** Its upper-case form is the key of its name. */
   category: string;
+  /** The key of its name; without one it is that of the category. */
+  title?: string;
   value?: unknown;
   /** Change in percent. */
   variation?: number | null;

@@ -33,7 +33,7 @@ export class StoreInsights {
 
   readonly canViewScore = this.permissions.canViewHealthscore;
   readonly charts = signal<ChartDefinition[]>([]);
-  readonly properties = signal<(StoreFigure & { title: string })[]>([]);
+  readonly properties = signal<StoreFigure[]>([]);
   /** One entry for each time; null where there is none, nothing until it is known. */
   readonly scores = signal<HealthscoreReport | null | undefined>(undefined);
   readonly evolutions = computed(() => (this.scores() ?? []).flatMap(({ evolution }) => evolution ?? []));
@@ -71,9 +71,10 @@ export class StoreInsights {
     this.charts.set(charts.map((chart) => (chart.kpi && known.get(chart._id)) || chart));
     // Their tab may be opened next.
     if (charts.length) loadAhead(loadChartLibrary);
+    if (!force) loadAhead(async () => id === this.storeId && this.readAhead());
   }
 
-  /** Their tab was pressed: the figures of the charts in sight are read while it is drawn. */
+  /** The figures of the charts that are seen first, before somebody opens their tab, or while it is drawn. */
   readAhead(): void {
     for (const chart of this.charts().slice(0, MOST_IN_SIGHT)) {
       prepareCard(chart);

@@ -1,18 +1,26 @@
 /**
- * A view of an outside service within a card. What runs in it has no access to the client.
+ * A view of an outside service within a card. What runs in it has no access to the client, which hears from it what people
+ * choose there.
  *
  * @fires openInFullscreen
+ * @fires kpiRefresh the view did not come, and is wanted once more
  */
-import { html, nothing } from 'lit';
-import { customElement, property, state } from 'lit/decorators.js';
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import { settings } from '@core/platform/settings';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
-import { isIOSDevice, isMobileHost } from '@design-system/foundation/helpers/device';
+import { isIOSDevice, isMobileHost, isWebHost } from '@design-system/foundation/helpers/device';
+import { isOwnFrame, knowFrame } from '@design-system/foundation/helpers/own-frames';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
+import '@design-system/widgets/overlays/zux-empty-state';
 import type { ChartDefinition } from '../kpi-type';
+import { framePage } from './frame-page';
+
+const PATIENCE = 30_000;
 
 @customElement('zux-kpi-external')
 export class ZuxKpiExternalComponent extends ZuxElement {
@@ -33,46 +41,132 @@ export class ZuxKpiExternalComponent extends ZuxElement {
         flex: 1;
         width: 100%;
         border: 0;
-        background: var(--light);
+        background: var(--surface);
+      }
+      .failed {
+        display: grid;
+        justify-items: center;
+        gap: var(--spacing-16);
+        padding: var(--spacing-16);
+        color: var(--ink-soft);
+        text-align: center;
       }
     `,
   ];
+  /** Each view has a place of its own in its frame. */
+  private static componentCounter = 0;
 
   @property({ attribute: false }) config?: { url?: string } | null;
   @property({ attribute: false }) definition?: ChartDefinition;
   @property({ type: Boolean }) isFullScreen = false;
-  @state() private isLoading = true;
+  @state() private stage: 'loading' | 'shown' | 'failed' = 'loading';
+  @query('iframe') private frame?: HTMLIFrameElement | null;
+  private readonly hostedKpiId = `external-dashboard-${++ZuxKpiExternalComponent.componentCounter}`;
+  private page?: string;
+  private waiting?: ReturnType<typeof setTimeout>;
 
-  protected override willUpdate(changed: Map<PropertyKey, unknown>): void {
+  override connectedCallback(): void {
+    super.connectedCallback();
+    addEventListener('message', this.onMessage);
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    removeEventListener('message', this.onMessage);
+    clearTimeout(this.waiting);
+  }
+
+  private get isOfService(): boolean {
+    return this.definition?.kpiFormValues?.provider === 'Tableau';
+  }
+
+  /** There such a view takes the whole page or none of it. */
+  private get isOpenedOnly(): boolean {
+    return this.isOfService && isIOSDevice() && isMobileHost(this);
+  }
+
+  protected override willUpdate(changed: PropertyValues<this>): void {
     super.willUpdate(changed);
-    if (changed.has('config')) this.isLoading = true;
+    const { url } = this.config ?? {};
+    if (!changed.has('config') || !url) return;
+    this.stage = 'loading';
+    this.page = this.isOfService ? framePage({ url, containerId: this.hostedKpiId, ...this.room() }) : undefined;
+    clearTimeout(this.waiting);
+    if (!this.isOpenedOnly) this.waiting = setTimeout(() => this.end('failed'), PATIENCE);
+  }
+
+  protected override updated(changed: PropertyValues<this>): void {
+    super.updated(changed);
+    knowFrame(this.frame);
+  }
+
+  /** On the phone the bar of the page stays in sight above it. */
+  private room(): { height: number; width: number } {
+    const isWeb = isWebHost(this);
+    const { height, width } = isWeb ? this.getBoundingClientRect() : { height: innerHeight, width: innerWidth };
+    const header = document.querySelector<HTMLElement>('zux-header');
+    const barHeight = header?.clientHeight || (header?.getBoundingClientRect().height ?? 0);
+    const reserved = isWeb || this.isFullScreen ? 2 : 3 * (barHeight - 4);
+    return { height: height - reserved, width: width - 2 };
+  }
+
+  private readonly onMessage = ({ source, data }: MessageEvent): void => {
+    const { view } = (data ?? {}) as { view?: string };
+    if (source !== this.frame?.contentWindow || !isOwnFrame(source)) return;
+    if (view === 'shown' || view === 'failed') this.end(view);
+  };
+
+  private end(stage: 'shown' | 'failed'): void {
+    clearTimeout(this.waiting);
+    // What is there already is not taken away.
+    if (this.stage !== 'shown') this.stage = stage;
   }
 
   protected override render() {
     const { config, definition } = this;
     if (!config?.url) return nothing;
-    // There such a view takes the whole page or none of it.
-    if (definition?.kpiFormValues?.provider === 'Tableau' && isIOSDevice() && isMobileHost(this)) {
+    if (this.isOpenedOnly) {
       return html`
         <zux-button size="large" color="app-color" @click=${() => this.emit('openInFullscreen', true)}>
           ${translateKey('APPCREATORACTIONOPENMODAL')}
         </zux-button>
       `;
     }
+    const { url: script, integrity } = settings.outsideViews;
+    const isSetUp = Boolean(script) && (integrity || new URL(script, location.href).origin === location.origin);
+    if (this.isOfService && !isSetUp) return this.renderFailure('VIEWSNOTSETUP');
+    if (this.stage === 'failed') return this.renderFailure('VIEWNOTAVAILABLE', true);
     return html`
       <iframe
-        src=${config.url}
+        src=${this.page ? nothing : config.url}
+        srcdoc=${this.page ?? nothing}
         title=${translateKey(definition?.title ?? '')}
-        sandbox="allow-scripts allow-forms allow-popups"
-        @load=${() => (this.isLoading = false)}
+        sandbox="allow-scripts allow-forms allow-popups allow-downloads"
+        @load=${() => !this.page && this.end('shown')}
       ></iframe>
       ${
-        this.isLoading
+        this.stage === 'loading'
           ? html`
               <zux-loader size="large" class="absolute"></zux-loader>
             `
           : nothing
       }
+    `;
+  }
+
+  private renderFailure(text: string, canTryAgain = false) {
+    return html`
+      <div class="failed" role="alert">
+        <zux-empty-state type="error"></zux-empty-state>
+        ${translateKey(text)}
+        ${
+          canTryAgain
+            ? html`
+                <zux-button color="light" @click=${() => this.emit('kpiRefresh')}>${translateKey('TRYAGAIN')}</zux-button>
+              `
+            : nothing
+        }
+      </div>
     `;
   }
 }

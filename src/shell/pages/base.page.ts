@@ -135,7 +135,8 @@ export abstract class BasePage extends PagePart implements OnInit {
     this.modalElement = closestElement<ZuxIonModal>(element, 'zux-ion-modal');
     this.menuPageEl = closestElement(element, 'menu-page');
     this.menuPageHeaderEl = this.menuPageEl?.querySelector('zux-header');
-    this.sideMenuEl = this.menuPageEl?.querySelector('.menu');
+    // Within a page that has a menu of its own it is that one.
+    this.sideMenuEl = (closestElement(element, '.with-menu') ?? this.menuPageEl)?.querySelector('.menu');
     this.seeAllButton.set([
       {
         text: this.translate.get('SEEALL'),

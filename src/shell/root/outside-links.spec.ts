@@ -6,6 +6,7 @@ import { CoreConfigConstants } from '@core/services/core-config.service';
 import { settings } from '@core/platform/settings';
 import { type DeviceLink, PlatformService } from '@core/services/platform.service';
 import { SessionService } from '@core/session/session.service';
+import { knowFrame } from '@design-system/foundation/helpers/own-frames';
 import { DialogService } from '@core/ui/dialog.service';
 import { UtilsService } from '../utils/utils.service';
 import { OutsideLinks } from './outside-links';
@@ -81,6 +82,18 @@ describe('Addresses from outside', () => {
   ])('read %s', (_, data, expected) => {
     links.listenToMessages({ data, origin: own } as MessageEvent);
     expect(seen).toEqual(expected);
+  });
+
+  it('open what a frame of the client names, and nothing from any other', () => {
+    const frames = ['own', 'foreign'].map(() => document.body.appendChild(document.createElement('iframe')));
+    knowFrame(frames[0]);
+    const data = [{ value: `${own}/?mode=location&id=s1` }];
+    for (const { contentWindow: source } of [...frames].reverse()) {
+      links.listenToMessages({ data, origin: 'null', source } as MessageEvent);
+    }
+    links.listenToMessages({ data, origin: 'https://evil.example', source: null } as MessageEvent);
+    for (const frame of frames) frame.remove();
+    expect(seen).toEqual(['record mode=location&id=s1']);
   });
 
   it('take a token once, and from the own page only', () => {

@@ -7,6 +7,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { type DeviceLink, PlatformService } from '@core/services/platform.service';
 import { isHelpDeskAddress } from '@core/session/help-desk';
+import { isOwnFrame } from '@design-system/foundation/helpers/own-frames';
 import { SessionService } from '@core/session/session.service';
 import { lazyDialog } from '@core/ui/lazy-dialog';
 import { isDeepLinkHref, openLink, safeAddress } from '@design-system/foundation/helpers/open-link';
@@ -58,9 +59,10 @@ export class OutsideLinks {
     link.dispatchEvent(new CustomEvent('clickBlocked', { bubbles: true, composed: true, cancelable: true }));
   }
 
-  listenToMessages({ data, origin }: MessageEvent): void {
+  /** Frames with views of outside services have no origin: those that the client has made may open something. */
+  listenToMessages({ data, origin, source }: MessageEvent): void {
     const { value = '', token, return_to: returnTo } = readMessage(data);
-    if (value) this.openAddress(String(value));
+    if (value && (origin === location.origin || isOwnFrame(source))) this.openAddress(String(value));
     if (this.coreConfig.isNativeMobile()) return;
     if (token && origin === location.origin) this.signIn(token);
     else if (isHelpDeskAddress(returnTo)) this.returnToHelpDesk(returnTo);

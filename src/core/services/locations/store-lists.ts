@@ -21,6 +21,7 @@ export type Place = Pick<Position, 'latitude' | 'longitude'>;
 /** A key figure of a store, as rows and cards show it. */
 export interface StoreFigure {
   category: string;
+  title: string;
   value: number | null;
   icon?: string;
   extraSymbol?: string;
@@ -210,10 +211,10 @@ export abstract class StoreLists {
   }
 
   /** Of the page of a store. */
-  getLocationProperties(location: Pick<Location, 'kpiData'>): (StoreFigure & { title: string })[] {
+  getLocationProperties(location: Pick<Location, 'kpiData'>): StoreFigure[] {
     return this.visibleKpis()
       .filter(({ category }) => category !== 'healthscore')
-      .map((kpi) => ({ title: kpi.title, ...figureOf(kpi, location) }));
+      .map((kpi) => figureOf(kpi, location));
   }
 
   private get viewer(): StoreViewer {
@@ -221,7 +222,8 @@ export abstract class StoreLists {
     return { userId, groups, role: user?.['role'] as string | undefined, isAdmin: this.authentication.isAdmin() };
   }
 
-  private visibleKpis(byPermission = false): LocationKpiDefinition[] {
+  /** What the tenant measures in stores, so far as the user may see it. */
+  visibleKpis(byPermission = false): LocationKpiDefinition[] {
     const { authentication } = this;
     const { canViewHealthscore, canViewInsight } = authentication.getPermissions();
     const isAdmin = authentication.isAdmin();
@@ -272,7 +274,10 @@ export abstract class StoreLists {
   }
 }
 
-function figureOf({ category, icon, extraSymbol }: LocationKpiDefinition, { kpiData }: Pick<Location, 'kpiData'>): StoreFigure {
+function figureOf(
+  { category, title, icon, extraSymbol }: LocationKpiDefinition,
+  { kpiData }: Pick<Location, 'kpiData'>,
+): StoreFigure {
   const { value = null, variation = null } = kpiData?.[category] ?? {};
-  return { category, value, icon, extraSymbol, variation };
+  return { category, title, value, icon, extraSymbol, variation };
 }

@@ -1,9 +1,9 @@
 /** Rows of stores, and of visits there. */
 import { type DateInput, formatDate, formatPeriod } from '../../foundation/helpers/dates';
-import { formatDistanceKm } from '../../foundation/helpers/format';
+import { formatDistanceKm, formatNumber } from '../../foundation/helpers/format';
 import { translateKey } from '../../foundation/helpers/texts';
-import { asTyped } from '../../widgets/render-tag';
-import type { CardEntry, LocationKpiValue } from '../card-entry';
+import { type TagElement, asTyped } from '../../widgets/render-tag';
+import type { CardEntry, CardUser, LocationKpiValue } from '../card-entry';
 import { getMissionValidationTag, type MissionState } from '../tags/mission-tags';
 import { type MaybeText, fallbackText, pictureOf, textOf } from './record-parts';
 
@@ -13,6 +13,10 @@ interface Store {
   imageData?: MaybeText;
   type?: { title?: MaybeText } | null;
   kpiData?: unknown;
+  /** The one by which the stores of a list are sorted. */
+  figure?: LocationKpiValue | null;
+  /** Who visited it. */
+  users?: unknown;
   vip?: boolean | null;
   distance?: unknown;
   /** When the user was there. */
@@ -31,7 +35,9 @@ export function storeEntry(store: Store): CardEntry {
     icon: 'store',
     avatarFrame: 'square',
     subheadings: lastVisit ? [translateKey('VISITEDON', { date: formatDate(lastVisit, 'L') })] : undefined,
+    usersInline: Array.isArray(store.users) ? (store.users as CardUser[]) : undefined,
     tagElements: [
+      ...(store.figure ? figureTags(store.figure) : []),
       ...(total ? [{ innerHTML: translateKey('MISSIONSTODO', { total }), color: 'app-color' }] : []),
       ...(type ? [{ innerHTML: asTyped(type), color: 'stable-to-stable-20' }] : []),
     ],
@@ -39,6 +45,14 @@ export function storeEntry(store: Store): CardEntry {
     vip: Boolean(store.vip),
     distance: formatDistanceKm(store.distance),
   };
+}
+
+/** The value, and how it has changed. */
+function figureTags({ value, variation, extraSymbol = '' }: LocationKpiValue): TagElement[] {
+  if (typeof value !== 'number') return [];
+  const change = variation ? ` (${variation > 0 ? '+' : '−'}${formatNumber(Math.abs(variation))} %)` : '';
+  const color = !variation ? 'stable-to-stable-20' : variation > 0 ? 'success' : 'danger';
+  return [{ innerHTML: asTyped(`${formatNumber(value)} ${extraSymbol}`.trim() + change), color }];
 }
 
 type Visit = MissionState & { location?: Store | null; finishedDate?: DateInput | null; endTime?: DateInput | null };

@@ -61,11 +61,11 @@ export const kpiStyles = css`
 export const renderKpis = (kpis: readonly LocationKpiValue[]) =>
   kpis.map((kpi, index) => renderKpi(kpi, index === kpis.length - 1));
 
-function renderKpi({ category, value, variation, extraSymbol }: LocationKpiValue, isLast: boolean) {
+function renderKpi({ category, title, value, variation, extraSymbol }: LocationKpiValue, isLast: boolean) {
   const number = typeof value === 'number' ? value.toLocaleString(standardLanguageTag(currentLanguageCode())) : '';
   return html`
     <div class="kpi">
-      <div class="category">${translateKey(String(category ?? '').toUpperCase())}</div>
+      <div class="category">${translateKey(String(title || category || '').toUpperCase())}</div>
       <bdi class="value">${number}${extraSymbol}</bdi>
       <div class="variation ${(variation ?? 0) > 0 ? 'positive' : 'negative'}">
         ${variation ? renderChange(variation) : nothing}

@@ -1,0 +1,69 @@
+/** The menu beside the insights: what there is to see, and whom it is for. */
+import type { Permissions } from '@contract/permissions';
+import type { UserRights } from '@core/session/user-rights';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { WebMenuItem } from '@design-system/widgets/menus/side-menu-entries';
+import type { Dashboard } from '@models/dashboard.model';
+import { OUTSIDE_VIEWS } from '../outside/outside-views';
+
+/** Which dashboards the list holds. */
+export type InsightPlace = 'ALL' | 'CREATEDBYME' | 'SHAREDWITHME';
+export interface Shown {
+  page: 'mydashboards' | 'dashboard' | 'tableau' | 'users' | 'locations';
+  /** Of the dashboard or the view. */
+  id?: string;
+  title?: string;
+}
+interface Ways {
+  show(shown: Shown, listed?: InsightPlace): void;
+  leave(): void;
+}
+
+const LISTS: [InsightPlace, string][] = [
+  ['ALL', 'list'],
+  ['CREATEDBYME', 'user'],
+  ['SHAREDWITHME', 'group'],
+];
+
+export function topItemsOf(
+  rights: UserRights,
+  latest: readonly Pick<Dashboard, '_id' | 'title'>[],
+  shown: Shown,
+  listed: InsightPlace,
+  { show, leave }: Ways,
+): WebMenuItem[] {
+  const entry = (text: string, to: Shown, icon?: string): WebMenuItem => ({
+    ...{ text, icon, selected: shown.page === to.page && shown.id === to.id },
+    handler: () => show(to),
+  });
+  const views = OUTSIDE_VIEWS.filter((view) => view.isShown(rights)).map(({ id, title, icon }) =>
+    entry(translateKey(title, { smart_count: 2 }), { page: 'tableau', id, title }, icon),
+  );
+  const lists = LISTS.map(([text, icon]): WebMenuItem => ({
+    ...{ text: translateKey(text), icon, selected: shown.page === 'mydashboards' && listed === text },
+    handler: () => show({ page: 'mydashboards' }, text),
+  }));
+  const dashboards = latest.map(({ _id, title = '' }) =>
+    entry(translateStoredText(title), { page: 'dashboard', id: _id, title }, 'chart'),
+  );
+  return [
+    {
+      ...{ text: translateKey('BACKTOMAINMENU'), icon: 'left-circle', color: 'app-color', iconColor: 'app-color' },
+      ...{ hasDivider: true, handler: leave },
+    },
+    ...(views.length ? [{ text: translateKey('AUTOMATEDDASHBOARDS'), icon: 'analysis', subMenu: views }] : []),
+    { text: translateKey('MYDASHBOARDS'), icon: 'dashboards', subMenu: [...lists, ...dashboards] },
+  ];
+}
+
+export const bottomItemsOf = (can: Permissions, shown: Shown, show: (shown: Shown) => void): WebMenuItem[] =>
+  [
+    { text: 'LOCATIONS', icon: 'store', page: 'locations' as const, isThere: can.canViewUsersOrStores },
+    { text: 'USERS', icon: 'group', page: 'users' as const, isThere: can.canViewUsers },
+  ]
+    .filter(({ isThere }) => isThere)
+    .map(({ text, icon, page }) => ({
+      ...{ text: translateKey(text), icon, selected: shown.page === page },
+      handler: () => show({ page }),
+    }));

@@ -1,0 +1,198 @@
+/**
+ * All results at the desktop: dashboards, the views of outside services, stores and people. The menu beside them takes the
+ * place of the client's own, and each user comes back to what was open last.
+ */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-loader';
+import { isDarkTheme } from '@design-system/foundation/helpers/colors';
+import '@design-system/widgets/menus/zux-side-menu';
+import type { SideMenuLogo } from '@design-system/widgets/menus/zux-side-menu';
+import { DashboardService } from '@kpis/dashboard.service';
+import type { Dashboard } from '@models/dashboard.model';
+import { AccountMenu } from '@shell/menus/account-menu';
+import { BasePage } from '@shell/pages/base.page';
+import type { GuardedPage } from '@shell/routing/routes';
+import { firstValueFrom } from 'rxjs';
+import { TableauPageComponent } from '../outside/tableau.page';
+import { AppUsersPageComponent } from '../people/users.page';
+import { StoresPerformancePageComponent } from '../stores/stores-performance.page';
+import { type InsightPlace, type Shown, bottomItemsOf, topItemsOf } from './analytics-menu';
+import { AppDashboardPageComponent } from './dashboard.page';
+import { DashboardsPageComponent } from './dashboards.page';
+
+/** What is open, by the part of its key; all of them go with the session. */
+const KEPT = ['currentPage', 'title', 'tableauPath', 'dashboardId'] as const;
+const keyOf = (name: (typeof KEPT)[number]): string => `dashboards.${name}`;
+const LATEST = 5;
+const QUESTIONS = ['DASHBOARDFAQ1', 'DASHBOARDFAQ2', 'DASHBOARDFAQ3', 'READMORE'];
+
+@Component({
+  selector: 'app-insights-page',
+  host: { class: 'page with-menu' },
+  imports: [
+    AppDashboardPageComponent,
+    AppUsersPageComponent,
+    DashboardsPageComponent,
+    StoresPerformancePageComponent,
+    TableauPageComponent,
+    TranslatePipe,
+  ],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <div class="both">
+      <zux-side-menu
+        class="menu"
+        [logoItem]="logo()"
+        [topItems]="topItems()"
+        [bottomItems]="bottomItems()"
+        [helpCenterOptions]="helpCenterOptions"
+        [hideSearch]="true"
+        (logoClicked)="show({ page: 'mydashboards' })"
+      >
+        <details class="questions" open>
+          <summary>{{ 'FAQ' | translate }}</summary>
+          @for (question of questions; track question) {
+            <button (click)="onOpenFAQ()">{{ question | translate }}</button>
+          }
+        </details>
+      </zux-side-menu>
+      <div class="content">
+        <app-dashboards-page
+          [class.away]="shown().page !== 'mydashboards'"
+          [place]="listed()"
+          (opened)="show({ page: 'dashboard', id: $event._id, title: $event.title })"
+        />
+        @switch (shown().page) {
+          @case ('tableau') {
+            @defer (on immediate) {
+              <tableau-page [id]="shown().id" />
+            }
+          }
+          @case ('users') {
+            @defer (on immediate) {
+              <app-users-page />
+            }
+          }
+          @case ('locations') {
+            @defer (on immediate) {
+              <stores-performance-page />
+            }
+          }
+          @case ('dashboard') {
+            @for (id of [shown().id]; track id) {
+              @defer (on immediate) {
+                <app-dashboard-page
+                  #dashboard
+                  [dashboardId]="id"
+                  (missed)="onMissed()"
+                  (duplicated)="show({ page: 'dashboard', id: $event._id, title: $event.title })"
+                />
+              } @placeholder {
+                <zux-loader size="large" class="absolute" />
+              }
+            }
+          }
+        }
+      </div>
+    </div>
+  `,
+  styleUrl: './insights.page.css',
+})
+export class InsightsPageComponent extends BasePage implements GuardedPage {
+  private readonly dashboards = inject(DashboardService);
+  protected readonly helpCenterOptions = inject(AccountMenu).getMenuHelpCenterOptions();
+  protected readonly questions = QUESTIONS;
+  /** It may have changes that are not saved yet. */
+  private readonly dashboard = viewChild<GuardedPage>('dashboard');
+
+  protected readonly shown = signal<Shown>(remembered());
+  /** The list stays as it is while something else is shown. */
+  protected readonly listed = signal<InsightPlace>('ALL');
+  private readonly recentDashboards = signal<readonly Pick<Dashboard, '_id' | 'title'>[]>([]);
+
+  protected readonly topItems = computed(() => {
+    this.translate.version();
+    return topItemsOf(this.authentication, this.recentDashboards(), this.shown(), this.listed(), {
+      show: (shown, listed) => void this.show(shown, listed),
+      leave: () => this.goToMainMenu(),
+    });
+  });
+  protected readonly bottomItems = computed(() => {
+    this.translate.version();
+    return bottomItemsOf(this.permissions, this.shown(), (shown) => void this.show(shown));
+  });
+  protected readonly logo = signal<SideMenuLogo>(logoOf());
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.utils.dashboardUpsert$, () => this.fetchMostRecentDashboards());
+    this.addSubscription(this.utils.dashboardDeleted$, ({ _id }) => {
+      if (this.shown().id === _id) this.onMissed();
+      void this.fetchMostRecentDashboards();
+    });
+    this.addSubscription(this.utils.toggleDarkMode$, () => this.logo.set(logoOf()));
+    void this.fetchMostRecentDashboards();
+  }
+
+  /** Resolves to false where the user stays with what is not saved yet. */
+  async canDeactivate(): Promise<boolean> {
+    return (await this.dashboard()?.canDeactivate?.()) ?? true;
+  }
+
+  protected async show(shown: Shown, listed?: InsightPlace): Promise<void> {
+    if (!(await this.canDeactivate())) return;
+    if (listed) this.listed.set(listed);
+    this.open(shown);
+  }
+
+  /** It was deleted, or is not shared with the user any more. */
+  protected onMissed(): void {
+    this.open({ page: 'mydashboards' });
+  }
+
+  protected onOpenFAQ(): void {
+    void this.utils.showZendesk();
+  }
+
+  private open(shown: Shown): void {
+    this.shown.set(shown);
+    const { page, id = '', title = '' } = shown;
+    const kept = { currentPage: page, title, tableauPath: '', dashboardId: '' };
+    if (page === 'tableau') kept.tableauPath = `tableau/${id}`;
+    if (page === 'dashboard') kept.dashboardId = id;
+    for (const name of KEPT) localStorage.setItem(keyOf(name), kept[name]);
+  }
+
+  private goToMainMenu(): void {
+    this.goTo('');
+  }
+
+  private async fetchMostRecentDashboards(): Promise<void> {
+    const edition = this.coreConfig.getAppType();
+    try {
+      const latest = await firstValueFrom(
+        this.broker.getAll<Dashboard>({
+          ...{ collectionName: 'dashboards', fields: ['_id', 'title'], include: [], limit: LATEST, noCount: true },
+          filters: this.dashboards.getDashboardFilters(edition === 'quelm', edition === 'zuvexa'),
+          sorts: [{ colId: '_lmt', sort: 'desc' }],
+        }),
+      );
+      this.recentDashboards.set(latest);
+    } catch (error) {
+      this.log.error('The menu does without the latest dashboards.', error);
+    }
+  }
+}
+
+function remembered(): Shown {
+  const [page, title, path, dashboardId] = KEPT.map((name) => localStorage.getItem(keyOf(name)) || undefined);
+  const id = page === 'tableau' ? path?.split('/').pop() : dashboardId;
+  const isWhole = page === 'users' || page === 'locations' || ((page === 'tableau' || page === 'dashboard') && Boolean(id));
+  return isWhole ? { page: page as Shown['page'], id, title } : { page: 'mydashboards' };
+}
+
+function logoOf(): SideMenuLogo {
+  const theme = isDarkTheme() ? 'dark' : 'light';
+  return { logoDefault: `assets/logo/insights_${theme}.svg`, logoHorizontal: `assets/logo/insights_horizontal_${theme}.svg` };
+}

@@ -1,0 +1,132 @@
+/** On the phone a manager sees how the stores are doing, which of them stand out, and when somebody was there. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChildren } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { LocationsService } from '@core/services/locations/locations.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/slides/zux-ion-slide';
+import '@design-system/widgets/slides/zux-ion-slides';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import { AppKpiComponent } from '@kpis/app-kpi.component';
+import { DashboardService } from '@kpis/dashboard.service';
+import { getLocationKpiChartDefinition } from '@kpis/definitions/store-charts';
+import { Dashboard } from '@models/dashboard.model';
+import { is } from '@models/filters';
+import { campaignTypesOf } from '@models/form-definition/campaign-types';
+import type { Location } from '@models/location.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { StoreRankings } from '../stores/store-rankings';
+
+const TAB_KEPT_AS = 'managerinsights.selectedTabIndex';
+/** The best and the weakest: all others are behind the heading, and behind the link below. */
+const FEW: GridSettings = {
+  ...{ isFramed: true, pageSize: 3, framedPageSize: 3, hideIfEmpty: true },
+  ...{ showSearch: false, showSeeAll: false, progressCss: 'black' },
+};
+
+@Component({
+  selector: 'manager-insights-page',
+  host: { class: 'page' },
+  imports: [AppGridComponent, AppKpiComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './manager-insights.page.html',
+  styleUrl: './manager-insights.page.css',
+})
+export class ManagerInsightsPageComponent extends BasePage {
+  private readonly rankings = inject(StoreRankings);
+  private readonly dashboards = inject(DashboardService);
+  private readonly kpis = inject(LocationsService).visibleKpis(true);
+  private readonly cards = viewChildren(AppKpiComponent);
+  private readonly lists = viewChildren(AppGridComponent);
+
+  protected readonly charts = this.kpis.map((kpi) => getLocationKpiChartDefinition(kpi));
+  protected readonly kpiTabs = computed(() => {
+    this.translate.version();
+    return this.kpis.map(({ category, title }) => ({
+      ...{ category, title: this.translate.get((title || category).toUpperCase()) },
+      lists: [
+        { ...this.rankings.rankingOf(category, true), ...FEW, heading: this.translate.get('ZUVEXAHIGH') },
+        { ...this.rankings.rankingOf(category, false), ...FEW, heading: this.translate.get('ZUVEXALOW') },
+      ],
+    }));
+  });
+
+  protected readonly dashboardList = computed((): GridSettings | undefined => {
+    const edition = this.coreConfig.getAppType();
+    if (!this.permissions.canViewDashboard && !this.isAdmin) return undefined;
+    return {
+      ...{ ...this.framed('DASHBOARDS', 'energized'), collectionName: 'dashboards', fields: Dashboard.getSimpleFields() },
+      filters: this.dashboards.getDashboardFilters(edition === 'quelm', edition === 'zuvexa'),
+    };
+  });
+
+  protected readonly campaignList = computed((): GridSettings | undefined => {
+    if (!this.permissions.canViewCampaigns) return undefined;
+    const types = campaignTypesOf(this.coreConfig.getAppType());
+    return {
+      ...{ ...this.framed('CAMPAIGNS', 'royal'), collectionName: 'missiondescriptions', filters: [[is('type', 'inq', types)]] },
+      sorts: [{ colId: '_lmt', sort: 'desc' }],
+    };
+  });
+
+  protected readonly visitList: GridSettings = {
+    ...{ ...this.rankings.lastVisits(), showSearch: true, hideTags: true, disableLoadingAnimation: true },
+    ...{ emptyState: 'locations', emptyStateDescription: 'NOVISITS' },
+  };
+  protected readonly hasNoVisits = signal(false);
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const tab = (title: string, value: string): PageTab => ({ title: this.translate.get(title), value });
+    this.tabs.set([
+      ...(this.kpis.length ? [tab('PERFORMANCE', 'performance')] : []),
+      ...(this.dashboardList() || this.campaignList() ? [tab('DASHBOARDS', 'kpi')] : []),
+      tab('VISITS', 'visits'),
+    ]);
+    this.initSelectedTab(this.tabs()[Number(localStorage.getItem(TAB_KEPT_AS))]);
+  }
+
+  protected onTab(event: unknown): void {
+    this.onTabSelected(event as TabChange);
+    localStorage.setItem(TAB_KEPT_AS, String(this.selectedTabIndex()));
+  }
+
+  /** Only what is shown is read anew. */
+  protected async onMultiplePullToRefresh(refresher: { complete(): unknown }): Promise<void> {
+    await Promise.allSettled([...this.lists().map((list) => list.refresh()), ...this.cards().map((card) => card.refresh(true))]);
+    await refresher.complete();
+  }
+
+  protected onViewAllKpi({ category, title }: { category: string; title: string }): void {
+    void this.rankings.showKpiLocationLeaderboard(category, title);
+  }
+
+  protected onLocationSelect(store: Location): void {
+    void this.utils.showLocationDetail(store);
+  }
+
+  protected onDashboardSelect(dashboard: Dashboard): void {
+    void this.utils.showDashboard({ dashboard });
+  }
+
+  protected onCampaignSelect({ _id }: EntityBase): void {
+    this.goTo(`campaign/${_id}`);
+  }
+
+  protected onVisitSelect({ _id }: EntityBase): void {
+    void this.rankings.showVisitList(_id);
+  }
+
+  private framed(heading: string, progressCss: string): GridSettings {
+    this.translate.version();
+    return { heading: this.translate.get(heading), progressCss, isFramed: true, showSearch: true, displayType: 'card-list' };
+  }
+}

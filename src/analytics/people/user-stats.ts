@@ -1,0 +1,54 @@
+/** How much people write, like and read in the news, beside their records. */
+import type { PipelineStage } from '@contract/wire';
+import type { SortModel } from '@core/data/broker-options';
+
+interface Stat {
+  /** The key of its text. */
+  title: string;
+  name: string;
+  from: string;
+  action?: string;
+}
+
+export const STATS: readonly Stat[] = [
+  { title: 'FEEDS', name: 'feedsCount', from: 'feeds' },
+  { title: 'COMMENTS', name: 'commentsCount', from: 'feedsComments' },
+  { title: 'LIKESHEADER', name: 'likesCount', from: 'activity', action: 'like' },
+  { title: 'VIEWS', name: 'viewsCount', from: 'activity', action: 'view' },
+];
+
+const counted = ({ name, from, action }: Stat): PipelineStage[] => {
+  const isOf = { $expr: { $eq: ['$userRef', '$$userId'] } };
+  const pipeline = [
+    { $match: action ? { ...isOf, entityName: 'feeds', action } : isOf },
+    { $group: { _id: null, count: { $sum: 1 } } },
+  ];
+  return [
+    { $lookup: { from, let: { userId: '$_id' }, pipeline, as: name } },
+    { $unwind: { path: `$${name}`, preserveNullAndEmptyArrays: true } },
+    { $addFields: { [name]: { $ifNull: [`$${name}.count`, 0] } } },
+  ];
+};
+
+/** What the people are sorted by is counted for all of them, the rest for those of the page. */
+export const usersWithStats =
+  (sortedBy: string | undefined) =>
+  (skip: number, limit: number, sortModel?: SortModel | null): PipelineStage[] => {
+    const first = STATS.filter(({ name }) => name === sortedBy);
+    const sorts = (sortModel ?? []).flatMap((entry): [string, 1 | -1][] =>
+      typeof entry === 'string' ? [] : [[entry.colId, entry.sort === 'asc' ? 1 : -1]],
+    );
+    const order = first.length ? { [first[0].name]: -1, _id: 1 } : { ...Object.fromEntries(sorts), _id: 1 };
+    return [
+      ...first.flatMap(counted),
+      { $sort: order },
+      ...(skip > 0 ? [{ $skip: skip }] : []),
+      ...(limit > 0 ? [{ $limit: limit }] : []),
+      ...STATS.filter((stat) => !first.includes(stat)).flatMap(counted),
+      { $addFields: { stats: Object.fromEntries(STATS.map(({ name }) => [name, `$${name}`])) } },
+      { $lookup: { from: 'aclRole', localField: 'aclRoleRef', foreignField: '_id', as: 'aclRole' } },
+      { $unwind: { path: '$aclRole', preserveNullAndEmptyArrays: true } },
+      { $lookup: { from: 'locations', localField: 'locationRef', foreignField: '_id', as: 'location' } },
+      { $unwind: { path: '$location', preserveNullAndEmptyArrays: true } },
+    ];
+  };

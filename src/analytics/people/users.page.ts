@@ -1,0 +1,165 @@
+/** The people of the company: how active they are, and what a manager can do for several at once. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, viewChild } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/overlays/zux-context-menu';
+import '@design-system/widgets/zux-ion-content';
+import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
+import type { FormField } from '@models/form-field';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { ChosenRecords } from '@shell/grid/list-choice';
+import { BasePage } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { firstValueFrom } from 'rxjs';
+import { STATS, usersWithStats } from './user-stats';
+
+/** Beside the name stand the store, the role and how active somebody is. */
+const COLUMNS = STATS.map(({ title, name }, at) => ({
+  ...{ name: `stats.${name}`, title, type: FormFieldType.number, readonly: true, isWorkedOut: true },
+  ...{ visible: true, filterable: false, sortable: false, exportOrder: 3 + at },
+})) as FormField[];
+const HIDDEN_COLUMNS = ['imageData', 'role'];
+const FIRST_COLUMNS = ['firstName', 'lastName', ...COLUMNS.map(({ name }) => name), 'location'];
+
+@Component({
+  selector: 'app-users-page',
+  host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
+  imports: [AppGridComponent, FullscreenButtonComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @if (isWeb || isModal()) {
+      <app-page-header [isClosable]="isModal()" closeIcon="left" (closed)="closeModal()">
+        @if (!isModal()) {
+          <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
+        }
+        {{ 'USERS' | translate }}
+        @if (isInviteVisible) {
+          <zux-button slot="end" color="app-color" (click)="onInvite()">
+            <zux-icon slot="start" name="plus" size="small" />
+            {{ 'INVITEUSER' | translate }}
+          </zux-button>
+        }
+      </app-page-header>
+    }
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      @if (!isWeb) {
+        <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid(), $any($event).target)">
+          <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
+        </zux-ion-refresher>
+      }
+      <app-grid [settings]="settings()" (selected)="onUserSelected($event)">
+        @if (isWeb) {
+          <zux-context-menu slot="search-buttons" class="width-unset" [contentButtons]="sortMenu()">
+            <zux-button color="light" size="medium">
+              <zux-icon slot="start" name="sort" size="small" />
+              {{ sortTitle() }}
+            </zux-button>
+          </zux-context-menu>
+        }
+      </app-grid>
+    </zux-ion-content>
+  `,
+})
+export class AppUsersPageComponent extends BasePage {
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly grid = viewChild.required(AppGridComponent);
+  private readonly canTag =
+    this.isWeb && (this.authentication.isRoleEditor() || this.authentication.isRoleAdmin() || this.isAdmin);
+  private readonly canNotify = this.isWeb && this.permissions.canNotifyUsers;
+  protected readonly isInviteVisible = this.permissions.canInviteNewLearners && 'inviteUsers' in this.utils;
+
+  /** The name of one of `STATS`; nothing for those who were changed last. */
+  protected readonly engagementSort = signal<string | undefined>(undefined);
+  protected readonly sortTitle = computed(() => {
+    this.translate.version();
+    return this.translate.get(STATS.find(({ name }) => name === this.engagementSort())?.title ?? 'ZUVEXASORT');
+  });
+  protected readonly sortMenu = computed((): ContextMenuButton[] => {
+    this.translate.version();
+    const chosen = this.engagementSort();
+    const entry = (title: string, name?: string): ContextMenuButton => ({
+      text: this.translate.get(title),
+      textClass: name === chosen ? 'app-color' : null,
+      handler: () => this.onSortChange(name),
+    });
+    return [entry('LASTUPDATE'), ...STATS.map(({ title, name }) => entry(title, name))];
+  });
+
+  protected readonly settings = computed((): GridSettings => {
+    const common = { collectionName: 'user', emptyState: 'user', showSearch: true, sorts: this.sorts };
+    if (!this.isWeb) return { ...common, displayType: 'card-list', showFilters: true, multiple: false };
+    const isChoosing = this.canTag || this.canNotify;
+    return {
+      ...{ ...common, displayType: 'card-grid', displayTypes: ['card-grid', 'card-list'], gridStateId: 'webMainUsersGrid' },
+      ...{
+        customViewsId: 'users-grid',
+        advancedFiltersFields: COLUMNS,
+        hiddenFields: HIDDEN_COLUMNS,
+        firstFields: FIRST_COLUMNS,
+        showFilters: true,
+      },
+      aggregateOptions: usersWithStats(this.engagementSort()),
+      // People are tagged here, and changed in their own form.
+      ...{ editable: this.canTag, taggable: this.canTag, disableEdit: true, allowDelete: false, showGlobalActions: isChoosing },
+      ...{ multiple: isChoosing, keepSelection: isChoosing, forceSelect: true, showAdvancedQueryBuilder: true },
+      globalActions: this.canNotify
+        ? [{ text: () => this.translate.get('NOTIFY'), icon: 'alarm', handler: (people: ChosenRecords) => this.onNotify(people) }]
+        : [],
+    };
+  });
+
+  protected onSortChange(name?: string): void {
+    this.engagementSort.set(name);
+  }
+
+  protected onUserSelected(user: EntityBase | EntityBase[] | null): void {
+    if (user && !Array.isArray(user)) void this.utils.showUserDetail({ ...user }, this.menuPageEl, undefined, this.isWeb);
+  }
+
+  protected async onInvite(): Promise<void> {
+    await (this.utils as unknown as { inviteUsers(): Promise<unknown> }).inviteUsers();
+    await this.grid().refresh();
+  }
+
+  /** A message of one's own to everybody who is chosen. */
+  private async onNotify(people: ChosenRecords): Promise<void> {
+    const field = { name: 'text', type: FormFieldType.textarea, title: 'MESSAGETOPEOPLE', required: true };
+    const answer = await this.utils.showFormDynamic({
+      data: {},
+      options: {
+        title: 'NOTIFY',
+        height: 'medium',
+        saveText: 'ZUVEXASEND',
+        showSaveAsFooter: true,
+        formDefinition: [field],
+        noTenant: true,
+      },
+    });
+    const { text } = (answer?.data ?? {}) as { text?: string };
+    if (!text?.trim()) return;
+    this.setLoading(true);
+    try {
+      const title = userDisplayName(this.session.user);
+      const notice = { mode: 'notification' as const, title, body: text.trim(), important: true };
+      await firstValueFrom(this.push.notifyUsersById(await people.ids(), notice));
+      void this.dialog.toast({
+        message: 'NOTIFICATIONSEND',
+        position: 'top',
+        duration: 3000,
+        closable: true,
+        closeButtonText: 'ZUVEXAOK',
+      });
+    } catch (error) {
+      void this.utils.showGenericError(error);
+    }
+    this.setLoading(false);
+  }
+}

@@ -1,0 +1,109 @@
+/** Stores in the order of one of their figures, and when they were visited. A list asks for each page anew. */
+import type { EntityBase, PipelineStage } from '@contract/wire';
+import { currentTimeZone, parseDate } from '@design-system/foundation/helpers/dates';
+import type { Location } from '@models/location.model';
+import type { Mission } from '@models/mission.model';
+
+type ForPage = (skip: number, limit: number) => PipelineStage[];
+
+const paged = (skip: number, limit: number): PipelineStage[] => [
+  ...(skip > 0 ? [{ $skip: skip }] : []),
+  ...(limit > 0 ? [{ $limit: limit }] : []),
+];
+
+/** The visitor is an administrator, who visits no stores, or has an id. With `top` every page is the first one. */
+export const rankedStores =
+  (kpiKey: string, descending: boolean, top = 0, nonNullOnly = false, visitorId?: string | null): ForPage =>
+  (skip, limit) => {
+    const figure = `kpiData.${kpiKey}`;
+    const value = `${figure}.value`;
+    return [
+      { $match: { [figure]: { $exists: true }, [value]: nonNullOnly ? { $nin: [null] } : { $exists: true } } },
+      // Stores with the same value have an order as well, else a further page could repeat them.
+      { $sort: { [value]: descending ? -1 : 1, _id: 1 } },
+      ...(top > 0 ? [{ $limit: top }] : paged(skip, limit)),
+      { $addFields: { kpiDate: `$${figure}.reporting_date`, kpiValue: `$${value}` } },
+      ...(visitorId ? ownLastVisit(visitorId) : []),
+    ];
+  };
+
+const equals = (field: string, value: unknown) => ({ $eq: [`$${field}`, value] });
+
+const ownLastVisit = (visitorId: string): PipelineStage[] => [
+  {
+    $lookup: {
+      ...{ from: 'missions', let: { locationRef: '$_id' }, as: 'lastVisit' },
+      pipeline: [
+        {
+          $match: {
+            $expr: {
+              $and: [
+                equals('locationRef', '$$locationRef'),
+                equals('ownerRef', { $oid: visitorId }),
+                equals('status', 'finished'),
+              ],
+            },
+          },
+        },
+        { $project: { finishedDate: 1 } },
+        { $sort: { finishedDate: -1 } },
+        { $limit: 1 },
+      ],
+    },
+  },
+  { $unwind: { path: '$lastVisit', preserveNullAndEmptyArrays: true } },
+  { $addFields: { lastVisit: '$lastVisit.finishedDate', missionId: '$lastVisit._id' } },
+];
+
+/** Of the visits that a list selects: a row for each store with the last of them, or one for each store and day. */
+export const visitedStores =
+  (lastVisitOnly: boolean): ForPage =>
+  (skip, limit) => {
+    const date = { $dateToString: { date: '$finishedDate', format: '%Y-%m-%d', timezone: currentTimeZone() } };
+    const counted = { count: { $sum: 1 }, usersRef: { $addToSet: '$ownerRef' } };
+    const [group, sort, storeId, lastVisit] = lastVisitOnly
+      ? [{ _id: '$locationRef', lastVisit: { $max: '$finishedDate' }, ...counted }, 'lastVisit', '_id', '$lastVisit']
+      : [{ _id: { locationRef: '$locationRef', date }, ...counted }, '_id.date', '_id.locationRef', '$_id.date'];
+    return [
+      { $group: group },
+      { $sort: { [sort]: -1, [storeId]: 1 } },
+      { $lookup: { from: 'locations', localField: storeId, foreignField: '_id', as: 'location' } },
+      { $unwind: { path: '$location' } },
+      { $replaceRoot: { newRoot: { $mergeObjects: [{ lastVisit, count: '$count', usersRef: '$usersRef' }, '$location'] } } },
+      ...paged(skip, limit),
+      { $lookup: { from: 'user', localField: 'usersRef', foreignField: '_id', as: 'users' } },
+    ];
+  };
+
+// The same from what is on the device
+
+type OfRows = (rows: EntityBase[]) => EntityBase[];
+const pageOf = (rows: EntityBase[], skip: number, limit: number): EntityBase[] =>
+  rows.slice(skip, limit > 0 ? skip + limit : undefined);
+
+export const rankedOffline =
+  (kpiKey: string, descending: boolean) =>
+  (skip: number, limit: number): OfRows =>
+  (stores) => {
+    const valueOf = (store: EntityBase): number | null | undefined =>
+      (store as Pick<Location, 'kpiData'>).kpiData?.[kpiKey]?.value;
+    const sign = descending ? -1 : 1;
+    const ranked = stores.filter((store) => typeof valueOf(store) === 'number');
+    ranked.sort((one, other) => sign * (valueOf(one)! - valueOf(other)!) || one._id.localeCompare(other._id));
+    return pageOf(ranked, skip, limit);
+  };
+
+/** The latest visit of each store says who was there. */
+export const visitedOffline =
+  (skip: number, limit: number): OfRows =>
+  (missions) => {
+    const visits = missions as (EntityBase & Pick<Mission, 'finishedDate' | 'location' | 'locationRef'>)[];
+    const latest = [...visits].sort(
+      (one, other) => (parseDate(other.finishedDate)?.getTime() ?? 0) - (parseDate(one.finishedDate)?.getTime() ?? 0),
+    );
+    const stores = new Map<string, EntityBase>();
+    for (const { location, locationRef = '', finishedDate } of latest) {
+      if (!stores.has(locationRef)) stores.set(locationRef, { ...location, _id: locationRef, lastVisit: finishedDate });
+    }
+    return pageOf([...stores.values()], skip, limit);
+  };
