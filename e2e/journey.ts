@@ -86,6 +86,8 @@ export async function untilQuiet(page: Page): Promise<void> {
 
 /** Runs in the page before the client. */
 function knowUser(token: string): void {
+  // Frames with views of outside services have no storage.
+  if (window !== window.top) return;
   const { _id: userId } = JSON.parse(atob(token.split('.')[1]!.replace(/-/g, '+').replace(/_/g, '/'))) as { _id: string };
   localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
   localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));

@@ -2,6 +2,7 @@
 import { type Browser, type Route, chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
+import { rankedStores } from '../../src/analytics/stores/store-pipelines';
 import { storePipeline } from '../../src/core/services/locations/store-pipelines';
 import type { EntityBase, PipelineStage } from '../../src/contract/wire';
 import { findChrome } from '../chrome.mjs';
@@ -34,6 +35,14 @@ export default async function (compare: Compare): Promise<void> {
     () => read(pipeline(0, 21, [], null, [])),
     () => void JSON.parse(json),
     { atMost: 2.5 },
+  );
+  const ranked = rankedStores('sales', true, 0, true, user.userId);
+  const sorted = storePipeline(null, () => viewer);
+  await compare(
+    'A page of 3,000 stores by one of their figures, against the plain list by its titles',
+    () => read(ranked(42, 21)),
+    () => read(sorted(42, 21, [{ colId: 'title', sort: 'asc' }], null, [])),
+    { atMost: 2 },
   );
   await backend.stop();
 }
@@ -80,7 +89,7 @@ const type: EntityBase = { _id: 'type', title: 'City store', ...own };
 
 const stores = (): EntityBase[] =>
   Array.from({ length: STORES }, (_, at) => ({
-    ...{ _id: `store${at}`, title: `Store ${at}`, typeRef: type._id, ...own },
+    ...{ _id: `store${at}`, title: `Store ${at}`, kpiData: { sales: { value: (at * 7) % 101 } }, typeRef: type._id, ...own },
     _geoloc: [4.84 + (at % 60) / 50, 45.76 + at / 3000],
   }));
 

@@ -85,12 +85,16 @@ export const rankedOffline =
   (kpiKey: string, descending: boolean) =>
   (skip: number, limit: number): OfRows =>
   (stores) => {
-    const valueOf = (store: EntityBase): number | null | undefined =>
-      (store as Pick<Location, 'kpiData'>).kpiData?.[kpiKey]?.value;
-    const sign = descending ? -1 : 1;
-    const ranked = stores.filter((store) => typeof valueOf(store) === 'number');
-    ranked.sort((one, other) => sign * (valueOf(one)! - valueOf(other)!) || one._id.localeCompare(other._id));
-    return pageOf(ranked, skip, limit);
+    const ranked = stores.flatMap((store) => {
+      const { value } = (store as Pick<Location, 'kpiData'>).kpiData?.[kpiKey] ?? {};
+      return typeof value === 'number' ? [{ store, value: descending ? -value : value }] : [];
+    });
+    ranked.sort((one, other) => one.value - other.value || one.store._id.localeCompare(other.store._id));
+    return pageOf(
+      ranked.map(({ store }) => store),
+      skip,
+      limit,
+    );
   };
 
 /** The latest visit of each store says who was there. */

@@ -5,4 +5,4 @@ export function knowFrame(frame: HTMLIFrameElement | null | undefined): void {
   if (frame?.contentWindow) windows.add(frame.contentWindow);
 }
 
-export const isOwnFrame = (source: MessageEventSource | null | undefined): boolean => Boolean(source) && windows.has(source!);
+export const isOwnFrame = (source: MessageEventSource | null | undefined): boolean => !!source && windows.has(source);
