@@ -17,5 +17,5 @@ journey('A link in an outside view opens the store in the client', async ({ open
   await page.getByText('Tasks', { exact: true }).click();
   const view = page.frameLocator('zux-kpi-external iframe').frameLocator('iframe');
   await view.getByRole('link', { name: 'Paris Marais' }).click();
-  await expect(page.locator('zux-ion-modal').getByRole('heading', { name: 'Paris Marais' })).toBeVisible();
+  await expect(page.locator('zux-ion-modal').getByRole('heading', { name: 'Paris Marais' }).first()).toBeVisible();
 });
