@@ -99,6 +99,8 @@ export interface Database {
   onChange(collectionName: string, listener: (change: Change) => void): void;
   /** Takes records out of one collection and into another, both or neither. */
   move(ids: string[], from: string, to: string, by: WriteOrigin): Promise<EntityBase[]>;
+  /** Writes records of several collections, by their names: all or none. */
+  putTogether(records: Record<string, EntityInput[]>, by: WriteOrigin): Promise<void>;
   /** Whether anything that was said in a channel is kept. */
   hasMessages(tenantId: string, channel: string): boolean;
 }

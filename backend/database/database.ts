@@ -76,6 +76,13 @@ export class LocalDatabase implements Database, Store {
     return added.map(({ after }) => after);
   }
 
+  async putTogether(records: Record<string, EntityInput[]>, by: WriteOrigin): Promise<void> {
+    const changes = Object.entries(records).flatMap(([name, inputs]) =>
+      inputs.map((input) => this.collection(name).prepare(input, by)),
+    );
+    await this.commit(changes);
+  }
+
   /** Writes many records as they are, without history and without telling anybody: for demo data. */
   async seed(records: Record<string, EntityBase[]>): Promise<void> {
     const writes = Object.entries(records).flatMap(([given, list]) => {

@@ -39,14 +39,19 @@ export const resultsOf = (database: Database, planRef: string, ownerRef: string)
   database.collection('lessons').find({ planRef, ownerRef });
 
 /** What follows from the plan and the results, as it is now. */
-export function refreshed(database: Database, course: EntityBase, plan: EntityBase | undefined): EntityBase {
+export function refreshed(
+  database: Database,
+  course: EntityBase,
+  plan: EntityBase | undefined,
+  results = plan ? resultsOf(database, plan._id, String(course['ownerRef'])) : [],
+): EntityBase {
   const { dueDate: _, ...rest } = course;
   if (!plan) return rest as EntityBase;
   const dueDate = dueDateOf(plan, course['assignmentDate']);
   return {
     ...rest,
     ...(dueDate && { dueDate }),
-    ...progressOf(plan, resultsOf(database, plan._id, String(course['ownerRef']))),
+    ...progressOf(plan, results),
     group: idsIn(plan['group']),
   } as EntityBase;
 }

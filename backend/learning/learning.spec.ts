@@ -92,3 +92,59 @@ describe('courses', () => {
     await vi.waitFor(() => expect(stored('plans', 'welcome')).toMatchObject({ users: { list: ['seller', 'manager'] } }));
   });
 });
+
+describe('attempts at lessons', () => {
+  let backend: TestBackend;
+  const courseRef = () => backend.database.collection('courses').find({ planRef: 'welcome', ownerRef: 'seller' })[0]!._id;
+  beforeEach(async () => {
+    backend = await startTestBackend();
+    await backend.fill({
+      plans: [plan('welcome', ['all'], { missiondescriptionsRef: ['one', 'two'] })],
+      missiondescriptions: [{ ...lesson('one', ['welcome'], 1), badgeRef: 'star' }, lesson('two', ['welcome'], 2), lesson('far', [], 1)], // prettier-ignore
+    });
+    await backend.call('seller', 'POST', '/api/businesslogic/courseCreate', { params: { planIds: ['welcome'], userIds: ['seller'] } }); // prettier-ignore
+  });
+  afterEach(() => backend.stop());
+
+  const send = async (_id: string, points: number, more: object = {}, who: PersonName = 'seller') => {
+    const score = { value: points * 10, isPercentage: true, completed: 1 };
+    const params = {
+      ...{ _id, descriptionRef: 'one', courseRef: courseRef(), lessonData: { ownerRef: 'office', q: { value: 1 } }, score },
+      ...{ points, validated: points > 5, actualDuration: 9, finishedDate: new Date(), ...more },
+    };
+    const { status, body } = await backend.call(who, 'POST', '/api/businesslogic/lessonFinish', { params });
+    return status === 200 ? body.data.points : status;
+  };
+  const course = () => backend.database.collection('courses').get(courseRef());
+
+  it('count with the best one, each once', async () => {
+    expect(await Promise.all([send('first', 4), send('first', 4)])).toEqual([4, 4]);
+    expect(course()).toMatchObject({ earnedPoints: 4, missiondescriptionsRef: { ongoing: ['one', 'two'], finished: [] } });
+    expect([await send('second', 10), await send('third', 6), await send('second', 1)]).toEqual([10, 6, 10]);
+    expect(course()).toMatchObject({ earnedPoints: 10, missiondescriptionsRef: { ongoing: ['two'], finished: ['one'] } });
+    expect(backend.database.collection('lessons').all()).toMatchObject([{ points: 10, validated: true, badges: ['star'] }]);
+    expect(
+      backend.database
+        .collection('lessondatas')
+        .all()
+        .map(({ _id, ownerRef, q }) => [_id, ownerRef, q]),
+    ).toEqual(['first', 'second', 'third'].map((id) => [id, 'seller', { value: 1 }]));
+  });
+
+  it('are refused from others, for other lessons, with too many points, before the course opens and after it was left', async () => {
+    await send('own', 5);
+    expect([
+      await send('a', 5, {}, 'manager'),
+      await send('own', 5, {}, 'manager'),
+      await send('b', 11),
+      await send('c', 5, { descriptionRef: 'far' }),
+    ]).toEqual([403, 403, 400, 404]);
+    const left = courseRef();
+    await backend.call('office', 'PATCH', '/api/plans/welcome', { timeConstraintMode: 'timeperiod', availableAfter: 2 });
+    expect(await send('d', 5)).toBe(403);
+    await backend.call('seller', 'POST', '/api/businesslogic/courseDelete', { params: { planId: 'welcome', userIds: ['seller'] } }); // prettier-ignore
+    expect(backend.database.collection('lessondatas').all()).toHaveLength(1);
+    const params = { _id: 'e', descriptionRef: 'one', courseRef: left, lessonData: {}, score: {}, points: 1, validated: true, actualDuration: 1, finishedDate: new Date() }; // prettier-ignore
+    expect((await backend.call('seller', 'POST', '/api/businesslogic/lessonFinish', { params })).status).toBe(404);
+  });
+});

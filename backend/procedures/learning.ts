@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { mayPublish } from '../campaigns/campaign-rights';
 import { forbidden, invalid, notFound } from '../errors';
+import { takeAttempt } from '../learning/attempts';
 import { idsIn } from '../learning/courses';
 import { creatorOf, enrol, enrolByGroups } from '../learning/enrolment';
 import { readTest } from '../rights/rights';
@@ -44,6 +45,14 @@ export const procedures = {
     );
     const { list, groups } = (database.collection('plans').get(planId)?.['users'] ?? {}) as Record<string, unknown>;
     return { _id: planId, users: { list: idsIn(list), groups: idsIn(groups) } };
+  },
+
+  lessonFinish: (params, { backend, caller }) => {
+    checkShape(params, {
+      ...{ _id: 'name', descriptionRef: 'name', courseRef: 'name', lessonData: 'record', score: 'record' },
+      ...{ points: 'number', validated: 'flag', actualDuration: 'number', finishedDate: 'date' },
+    });
+    return takeAttempt(backend.database, caller, params);
   },
 
   courseAutoCreate: (params, { backend, caller }) => {

@@ -1,5 +1,13 @@
 import type { EntityBase } from './wire';
 
+/** What an attempt at a lesson has come to. The best one counts for the course. */
+export interface AttemptOutcome {
+  /** In percent; `completed` questions were answered. */
+  score: { value: number; isPercentage: true; completed: number };
+  points: number;
+  validated: boolean;
+}
+
 /** Who takes which course. Learners enrol themselves and leave again; others need the right to assign it. */
 export interface LearningProcedures {
   /** One course for each plan and learner; those who have it already keep it, and are left out of the answer. */
@@ -12,6 +20,20 @@ export interface LearningProcedures {
   courseDelete: {
     params: { planId: string; userIds?: string[]; groupIds?: string[] };
     data: { _id: string; users: { list: string[]; groups: string[] } };
+  };
+  /** Takes an attempt once, however often it is sent: a known one gets its first answer again. */
+  lessonFinish: {
+    params: AttemptOutcome & {
+      /** Of the attempt. */
+      _id: string;
+      descriptionRef: string;
+      courseRef: string;
+      lessonData: Record<string, unknown>;
+      /** In seconds. */
+      actualDuration: number;
+      finishedDate: string | Date;
+    };
+    data: AttemptOutcome & { _id: string };
   };
   /** The courses that the groups of these users bring; answers how many are new. */
   courseAutoCreate: { params: { userIds: string[] }; data: number };

@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { CoursesService } from '@core/services/learning/courses.service';
 import { PlansService } from '@core/services/learning/plans.service';
+import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
@@ -26,6 +27,21 @@ export interface CourseToShow {
   recommendedLesson?: MissionDescription | null;
 }
 
+/** Of the element that asks for a rating. */
+export interface CourseRatingRequest {
+  courseId: string;
+  courseRating?: { rating: number; comment: string };
+}
+
+export interface ListedBadge {
+  _id: string;
+  title?: string;
+  description?: string;
+  icon?: string;
+  color?: string;
+  earned?: boolean;
+}
+
 const sideways = () => ({
   enterAnimation: 'slideXEnterAnimation',
   leaveAnimation: modalAnimationName('Leave', 'X', true),
@@ -39,6 +55,7 @@ export class CourseFlows {
   private readonly plans = inject(PlansService);
   private readonly session = inject(SessionService);
   private readonly utils = inject(UtilsService);
+  private readonly translate = inject(TranslateService);
 
   /** On the desktop a course has an address of its own, unless it opens within a `host`. */
   async showCourseDetail({ course, plan, ...options }: CourseToShow): Promise<DismissDetail | null> {
@@ -94,6 +111,31 @@ export class CourseFlows {
       this.utils.coursesUpdated$.emit(true);
     }
     return this.showPlanById(id);
+  }
+
+  /** Answers true once the rating is stored; without one the learner has closed the question. */
+  async rateCourse({ courseId, courseRating }: CourseRatingRequest): Promise<boolean> {
+    if (courseRating) await firstValueFrom(this.courses.rate(courseId, courseRating.rating, courseRating.comment));
+    this.utils.courseRated$.emit(Boolean(courseRating));
+    return Boolean(courseRating);
+  }
+
+  /** Those that were earned, and with `hasLocked` what else there is to win. */
+  showUserBadges(badges: readonly ListedBadge[], earnedCount: number, hasLocked = true): Promise<unknown> {
+    const tab = (title: string, notif: number, isEarned: boolean) => ({
+      ...{ title: this.translate.get(title), value: title, notif },
+      filterItemsFn: (badge: ListedBadge) => Boolean(badge.earned) === isEarned,
+    });
+    return this.utils.showEntityGrid({
+      ...{ items: [...badges], title: 'BADGES', entityType: 'badges', emptyState: 'badges', hideSave: true },
+      ...{ closeOnSelection: false, itemHandler: (badge: ListedBadge) => this.showBadgeDetail(badge) },
+      tabs: [tab('EARNED', earnedCount, true), ...(hasLocked ? [tab('TOEARN', badges.length - earnedCount, false)] : [])],
+    });
+  }
+
+  /** One badge, large. */
+  showBadgeDetail({ title, description, icon }: ListedBadge): Promise<unknown> {
+    return this.dialog.alert(title, description, icon ?? 'medal', 'app-color');
   }
 
   /** What can be chosen in a category, or in all of them. */

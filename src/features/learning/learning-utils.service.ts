@@ -1,11 +1,17 @@
 /** What the pages of learning tell each other, and how lessons open from any of them. */
-import { Injectable, inject } from '@angular/core';
+import { EventEmitter, Injectable, type Type, computed, inject, signal } from '@angular/core';
 import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
 import { CoreConfigService } from '@core/services/core-config.service';
-import { DialogService } from '@core/ui/dialog.service';
+import { DialogService, type ModalOptions } from '@core/ui/dialog.service';
+import { TranslateService } from '@core/services/translate.service';
+import { formatDuration } from '@design-system/foundation/helpers/dates';
+import { hasTimer, isReadingLesson } from '@design-system/foundation/helpers/lessons';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import type { LessonResult } from '@forms/learning/zux-lesson-question-result';
+import type { ConfidenceLevel } from '@forms/rules/marking';
 import type { Course } from '@models/course.model';
 import type { Plan } from '@models/plan.model';
-import { EventEmitter } from '@angular/core';
 
 /** Somebody closed the result of a lesson. */
 export interface FinishedLesson {
@@ -14,12 +20,23 @@ export interface FinishedLesson {
   courseRef?: string | null;
 }
 
+/** A page of a lesson. */
+interface OpenPage {
+  readonly isPlaying: boolean;
+  mayLeave?(): Promise<boolean>;
+  onClose(): Promise<void>;
+}
+
+type Host = Element | null | undefined;
+type Outcome<Data = unknown> = Promise<DismissDetail<Data> | null>;
+
 const AFTER_OPENING = 800;
 
 @Injectable({ providedIn: 'root' })
 export class LearningUtilsService {
   private readonly dialog = inject(DialogService);
   private readonly coreConfig = inject(CoreConfigService);
+  private readonly translate = inject(TranslateService);
 
   readonly lessonFinish$ = new EventEmitter<FinishedLesson>();
   readonly courseUpdated$ = new EventEmitter<Course>();
@@ -28,19 +45,121 @@ export class LearningUtilsService {
   /** Whether somebody is busy with a lesson, on the web. */
   readonly userInTrainingFlow$ = new EventEmitter<boolean>();
 
+  /** The pages around the lesson that is open, the latest last. */
+  private readonly pages = signal<readonly OpenPage[]>([]);
+  readonly isPlaying = computed(() => this.pages().some((page) => page.isPlaying));
+
+  open(page: OpenPage): void {
+    this.pages.update((pages) => [...pages, page]);
+  }
+
+  closed(page: OpenPage): void {
+    this.pages.update((pages) => pages.filter((other) => other !== page));
+  }
+
+  /** Makes room for something else. False when the user stays, with all answers. */
+  async leaveLesson(): Promise<boolean> {
+    const pages = [...this.pages()].reverse();
+    for (const page of pages) if (page.mayLeave && !(await page.mayLeave())) return false;
+    for (const page of pages) await page.onClose();
+    return true;
+  }
+
   /** What was read or watched once opens at once; everything else begins with its front page. */
   async showLessonFormOrDetail(
     lesson: CourseLessonEntry | null | undefined,
     course: Course | null | undefined,
     readonly: boolean,
-    _host?: Element | null,
+    modalHost?: Host,
   ): Promise<void> {
     if (!lesson || !course || lesson.locked || readonly) return;
-    if (this.coreConfig.isWeb()) {
-      this.userInTrainingFlow$.emit(true);
-      setTimeout(() => this.courseUpdated$.emit(course), AFTER_OPENING);
+    if (!(await this.leaveLesson())) return;
+    const { lessonType, preventRetry } = lesson.description;
+    const isReadAgain = isReadingLesson(lessonType) && lesson.validated === true && preventRetry !== true;
+    void (isReadAgain
+      ? this.showLessonForm(lesson, modalHost)
+      : this.showLessonDetail(lesson, [], course.assignmentDate, modalHost));
+    if (!this.coreConfig.isWeb()) return;
+    this.userInTrainingFlow$.emit(true);
+    setTimeout(() => this.courseUpdated$.emit(course), AFTER_OPENING);
+  }
+
+  async showLessonDetail(
+    lesson: CourseLessonEntry,
+    highscores: object[] = [],
+    assignmentDate?: string | Date | null,
+    modalHost?: Host,
+  ): Outcome {
+    const { LessonDetailPageComponent } = await import('./lessons/lesson-detail.page');
+    const closeIcon = this.coreConfig.isWeb() ? 'close' : 'left';
+    return this.show(LessonDetailPageComponent, { lesson, highscores, assignmentDate, closeIcon }, modalHost, {
+      ...{ cssClass: 'quickview lesson visible-overflow', enterAnimation: 'slideXEnterAnimation' },
+      leaveAnimation: modalAnimationName('Leave', 'X', true),
+    });
+  }
+
+  async showLessonForm(lesson: CourseLessonEntry, modalHost?: Host): Outcome {
+    const { LessonFormPageComponent } = await import('./lessons/lesson-form.page');
+    const cssClass = 'lesson-form quickview has-header visible-overflow';
+    return this.show(LessonFormPageComponent, { lesson, closeIcon: 'close' }, modalHost, { cssClass });
+  }
+
+  async startLesson(lesson: CourseLessonEntry, modalHost?: Host): Promise<void> {
+    const { description } = lesson;
+    if (!description) return;
+    const isTimed = hasTimer(description);
+    if (isTimed) {
+      const total = (description.slides ?? []).reduce((sum, { items }) => sum + (items?.length ?? 0), 0);
+      const duration = formatDuration(60 * (description.duration ?? 0));
+      const isReady = await this.dialog.confirm({
+        ...{ header: 'TIMEDLESSON', message: this.translate.get('TIMEDLESSONCONFIRM', { duration, total }) },
+        ...{ cssClass: 'timed-lesson', acceptText: 'STARTNOW', cancelText: 'NOTYET' },
+      });
+      if (!isReady) return;
     }
-    await this.dialog.alert('NOTYETTITLE', 'NOTYETTEXT');
-    this.userInTrainingFlow$.emit(false);
+    await this.dialog.modalDismiss();
+    if (isTimed && this.coreConfig.isWeb()) await this.showCountDown(modalHost);
+    await this.showLessonForm(lesson, modalHost);
+  }
+
+  async showCountDown(modalHost?: Host): Promise<void> {
+    const { IntroCountdownPageComponent } = await import('./lessons/intro-countdown.page');
+    await this.show(IntroCountdownPageComponent, {}, modalHost, { cssClass: 'quickview' });
+  }
+
+  /** Answers "RESTART", "ZUVEXANEXT", "CLOSE" or nothing. */
+  async showLessonResult(result: LessonResult, modalHost?: Host): Outcome<string> {
+    const { LessonQuestionResultPageComponent } = await import('./lessons/lesson-result.page');
+    const isSheet = result.resultType === 'question';
+    return this.show<string>(LessonQuestionResultPageComponent, { result, ...(isSheet && { half: true }) }, modalHost, {
+      cssClass: 'quickview',
+    });
+  }
+
+  /** Nothing when the learner has left without saying so. */
+  async showLessonFeedback(modalHost?: Host): Promise<{ confidenceLevel: ConfidenceLevel } | undefined> {
+    const { LessonFeedbackPageComponent } = await import('./lessons/lesson-feedback.page');
+    const answer = await this.show<{ confidenceLevel: ConfidenceLevel }>(LessonFeedbackPageComponent, {}, modalHost, {
+      cssClass: 'quickview',
+    });
+    return answer?.data;
+  }
+
+  async showLearnMore(lesson: CourseLessonEntry, isLessonEmpty: boolean, modalHost?: Host): Outcome {
+    const { LessonConfidenceQuizExplanationPageComponent } = await import('./lessons/lesson-explanation.page');
+    return this.show(LessonConfidenceQuizExplanationPageComponent, { lesson, isLessonEmpty }, modalHost, {
+      cssClass: 'quickview',
+    });
+  }
+
+  /** On the desktop beside the course, on the phone over the whole screen. */
+  private async show<Data = unknown>(
+    component: Type<object>,
+    data: object,
+    modalHost: Host,
+    look: Partial<ModalOptions>,
+  ): Outcome<Data> {
+    await this.dialog.whenFree();
+    return this.dialog.modal<Data>({ ...look, component, data: { ...data, modalHost }, host: modalHost ?? undefined });
   }
 }

@@ -1,11 +1,12 @@
 import { runtime } from '@core/platform/runtime';
+import type { CourseRatingRequest } from './course.flows';
 import { type Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
 const flows = flowsOf(
   () => import('./course.flows').then((m) => m.CourseFlows),
   ...(['showCourseDetail', 'showPlan', 'showCourseById', 'showPlanById', 'showCourseCategoryDetail'] as const),
-  'selfAssignPlanAndOrShowCourse',
+  ...(['selfAssignPlanAndOrShowCourse', 'rateCourse', 'showUserBadges', 'showBadgeDetail'] as const),
 );
 
 type Opener = NonNullable<Feature['recordOpeners']>[string];
@@ -46,6 +47,7 @@ export const learningFeature: Feature = {
     course: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('course', id) },
     plan: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('plan', id) },
   },
+  hostRequests: { 'rate-course': (utils, request: CourseRatingRequest) => utils.rateCourse(request) },
   homeWidgets: [
     {
       ...{ name: 'COURSES', icon: 'courses', position: 76, web: true, mobile: true, permissions: ['hasQuelm'] },

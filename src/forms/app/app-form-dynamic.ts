@@ -22,7 +22,14 @@ import '@design-system/foundation/components/zux-loader';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
 import { isChoiceField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import type { FormData, FormExtraButton, FormPage, FormQuestion, SlideChangedEvent } from '@forms/engine/form-options';
+import type {
+  FormData,
+  FormExtraButton,
+  FormPage,
+  FormQuestion,
+  SlideAnsweredEvent,
+  SlideChangedEvent,
+} from '@forms/engine/form-options';
 import '@forms/engine/zux-form-dynamic';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import { optionsOf } from '@models/form-definition/options';
@@ -77,6 +84,8 @@ const RELAYED = {
   workflowReassign: 'workflowReassign',
   workflowSendBack: 'workflowSendBack',
   slideChanged: 'slideChanged',
+  slideAnswered: 'slideAnswered',
+  timeFinished: 'timeFinished',
   scrollBy: 'scrollBy',
   formHasLoaded: 'formHasLoaded',
   toggleEditMode: 'toggleEditMode',
@@ -142,6 +151,8 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
   readonly workflowReassign = output<unknown>();
   readonly workflowSendBack = output<unknown>();
   readonly slideChanged = output<SlideChangedEvent>();
+  readonly slideAnswered = output<SlideAnsweredEvent>();
+  readonly timeFinished = output<unknown>();
   readonly scrollBy = output<number>();
   readonly formHasLoaded = output<unknown>();
   readonly toggleEditMode = output<unknown>();

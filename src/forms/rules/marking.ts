@@ -43,7 +43,22 @@ export function confidencePoints(level: string | undefined, isRight: boolean | u
   return CONFIDENCE_POINTS[level as ConfidenceLevel][isRight ? 'right' : 'wrong'];
 }
 
-const expectedOf = ({ answer, complexAnswer }: FormField): unknown => (isEmptyValue(answer) ? complexAnswer : answer);
+const CONFIDENCE_NAMES: Record<ConfidenceLevel, string> = {
+  high: 'VERYCONFIDENT',
+  medium: 'MODERATECONFIDENT',
+  low: 'NOTCONFIDENT',
+};
+
+/** The key of its name. */
+export const confidenceDescriptionKey = (level: string | undefined): string | undefined =>
+  level && Object.hasOwn(CONFIDENCE_NAMES, level) ? CONFIDENCE_NAMES[level as ConfidenceLevel] : undefined;
+
+/** What one answer earns, with how sure somebody was of it. */
+export const confidenceQuestionPoints = (level: string | undefined, isRight: boolean, pointsPerQuestion = 0): number =>
+  (isRight ? pointsPerQuestion : 0) + confidencePoints(level, isRight);
+
+/** The stored right answer of a question. */
+export const expectedOf = ({ answer, complexAnswer }: FormField): unknown => (isEmptyValue(answer) ? complexAnswer : answer);
 
 /** It has a right answer, which may be false. A package brings its own score. */
 const isQuestion = (field: FormField): boolean => !isEmptyValue(expectedOf(field)) || field.type === FormFieldType.scorm;

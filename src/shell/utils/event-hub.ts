@@ -128,7 +128,8 @@ interface Streams {
 
   // Learning and questions
   readonly coursesUpdated$: EventEmitter<true>;
-  readonly courseRated$: EventEmitter<AnyRecord>;
+  /** Whether the learner has rated it, or closed the question. */
+  readonly courseRated$: EventEmitter<boolean>;
   readonly questionUpsert$: EventEmitter<AnyRecord>;
   readonly questionDeleted$: EventEmitter<AnyRecord>;
 

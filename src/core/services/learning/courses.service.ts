@@ -46,6 +46,11 @@ export class CoursesService {
     return this.procedures.call('courseDelete', { planId: idsOf(plan)[0], userIds: idsOf(users) });
   }
 
+  /** What the learner thinks of it. */
+  rate(_id: string, rating: number, ratingComment: string): Observable<unknown> {
+    return this.broker.patch('courses', { _id, rating, ratingComment });
+  }
+
   autoCreateCourse(users: WithId | readonly WithId[]): Observable<number> {
     return this.procedures.call('courseAutoCreate', { userIds: idsOf(users) });
   }

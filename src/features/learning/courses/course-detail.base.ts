@@ -25,6 +25,7 @@ import { type FinishedLesson, LearningUtilsService } from '../learning-utils.ser
 interface Loading {
   nextLesson?: CourseLessonEntry | null;
   recommendedLesson?: Partial<MissionDescription> | null;
+  isFromFinishLesson?: boolean;
   syncTranslations?: boolean;
 }
 
@@ -174,13 +175,15 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     this.innerTabSelected.emit(tab);
   }
 
-  async fetchCourseStatsAndLessons({ nextLesson, recommendedLesson, syncTranslations = true }: Loading = {}): Promise<void> {
+  async fetchCourseStatsAndLessons(options: Loading = {}): Promise<void> {
+    const { nextLesson, recommendedLesson, isFromFinishLesson, syncTranslations = true } = options;
     try {
       if (syncTranslations) void this.utils.syncTranslations().catch((error: unknown) => this.log.error('Texts are old.', error));
       await (this.course() ? this.readCourse() : this.readPlan());
       if (this.problem()) return;
       const wanted = nextLesson ?? this.lessons().find(({ _id }) => _id === recommendedLesson?._id) ?? this.takeSelectedLesson();
       if (wanted) await this.onLessonSelect(wanted);
+      else if (isFromFinishLesson && this.courseFinished()) await this.showCourseResult();
     } catch (error) {
       this.log.error('The lessons of a course were not read.', error);
       if (!this.lessons().length) this.problem.set(this.network.isOffline() ? OFFLINE : 'UNKNOWN_ERROR');
@@ -246,7 +249,23 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
 
   async onLessonFinished({ nextLesson, courseRef }: FinishedLesson): Promise<void> {
     const isOwn = !courseRef || courseRef === this.course()?._id;
-    await this.fetchCourseStatsAndLessons({ nextLesson: isOwn ? nextLesson : null, syncTranslations: false });
+    const loading = { nextLesson: isOwn ? nextLesson : null, isFromFinishLesson: isOwn, syncTranslations: false };
+    await this.fetchCourseStatsAndLessons(loading);
+  }
+
+  /** What the whole course has brought. */
+  async showCourseResult(): Promise<void> {
+    const [course, plan, lessons] = [this.course(), this.actualPlan(), this.lessons()];
+    if (!course || !plan) return;
+    this.learning.userInTrainingFlow$.emit(false);
+    await this.learning.showLessonResult(
+      {
+        ...{ resultType: 'course', validated: true, lessonTitle: plan.title, nbAnswered: course.finishedLessonsCount },
+        ...{ earnedPoints: course.earnedPoints ?? 0, points: plan.availablePoints, courseId: course._id, lessons },
+        isRatingEnabled: plan.isRatingEnabled === true && !course.rating,
+      },
+      this.lessonHost(),
+    );
   }
 
   async fetchUsersRank(): Promise<void> {

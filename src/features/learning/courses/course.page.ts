@@ -37,7 +37,7 @@ interface Shown {
           (homeSelected)="goToCourses()"
           (itemSelected)="onBreadCrumbSelect($event)"
         />
-        @if (!isLessonOpened() && detail()?.isBookmarkVisible()) {
+        @if (!learning.isPlaying() && detail()?.isBookmarkVisible()) {
           <app-icon-button
             slot="end"
             icon="bookmark"
@@ -60,13 +60,12 @@ interface Shown {
 })
 export class CoursePageComponent extends BasePage implements OnInit {
   protected readonly shown = signal<Shown | undefined>(undefined);
-  readonly isLessonOpened = signal(false);
   protected readonly innerTab = signal<PageTab | undefined>(undefined);
   protected readonly detail = viewChild(CourseDetailWebComponent);
   private readonly fromCategory = signal(false);
   private readonly courses = inject(CoursesService);
   private readonly plans = inject(PlansService);
-  private readonly learning = inject(LearningUtilsService);
+  protected readonly learning = inject(LearningUtilsService);
 
   private readonly category = computed(() => (this.shown()?.course?.plan ?? this.shown()?.plan)?.coursecategory);
   protected readonly currentPath = computed(() => {
@@ -83,7 +82,7 @@ export class CoursePageComponent extends BasePage implements OnInit {
   }
 
   async init({ id, planId, fromCategory }: { id?: string; planId?: string; fromCategory?: string }): Promise<void> {
-    this.reset();
+    this.shown.set(undefined);
     this.learning.userInTrainingFlow$.emit(false);
     const found = await this.fetchCourseOrPlan(id, planId).catch((error: unknown) => {
       this.log.error('A course was not read.', error);
@@ -95,11 +94,6 @@ export class CoursePageComponent extends BasePage implements OnInit {
     if (!found) return this.goToCourses();
     this.fromCategory.set(fromCategory === 'true');
     this.shown.set(found);
-  }
-
-  private reset(): void {
-    this.shown.set(undefined);
-    this.isLessonOpened.set(false);
   }
 
   private async fetchCourseOrPlan(id?: string, planId?: string): Promise<Shown | undefined> {
@@ -128,8 +122,7 @@ export class CoursePageComponent extends BasePage implements OnInit {
   }
 
   /** Whoever leaves in the middle of a lesson loses the answers. */
-  async canDeactivate(): Promise<boolean> {
-    if (!this.isLessonOpened()) return true;
-    return (await this.dialog.confirm({ header: 'CANCELLESSONFORM', message: 'CANCELLESSONFORMCONFIRM' })) === true;
+  canDeactivate(): Promise<boolean> {
+    return this.learning.leaveLesson();
   }
 }

@@ -1,0 +1,69 @@
+/** Takes attempts at lessons: each is kept, and the best one counts for the course. */
+import type { AttemptOutcome } from '@contract/learning.procedures';
+import type { ParamsOf } from '@contract/procedures';
+import type { EntityBase } from '@contract/wire';
+import { lessonAvailableFrom, type Window } from '@design-system/foundation/helpers/availability';
+import { type PlayedLesson, mostPoints } from '@forms/rules/lesson-outcome';
+import type { Caller, Database } from '../backend';
+import { forbidden, invalid, notFound } from '../errors';
+import { idsIn, refreshed, resultIdOf, resultsOf } from './courses';
+
+type Attempt = ParamsOf<'lessonFinish'>;
+
+export async function takeAttempt(
+  database: Database,
+  caller: Caller,
+  attempt: Attempt,
+): Promise<AttemptOutcome & { _id: string }> {
+  const { _id, courseRef, descriptionRef, points, validated, actualDuration, lessonData } = attempt;
+  const known = database.collection('lessondatas').get(_id);
+  if (known) {
+    if (known['ownerRef'] !== caller.userId) throw forbidden('This is the attempt of somebody else');
+    return outcomeOf(known);
+  }
+  const course = database.collection('courses').get(courseRef);
+  if (course?._tenantRef !== caller.tenantId) throw notFound('You do not have this course any more');
+  if (course['ownerRef'] !== caller.userId) throw forbidden('This is the course of somebody else');
+  const plan = database.collection('plans').get(String(course['planRef']));
+  const lesson = database.collection('missiondescriptions').get(descriptionRef);
+  if (!plan || !lesson || !idsIn(plan['missiondescriptionsRef']).includes(descriptionRef)) {
+    throw notFound('This lesson is not in the course any more');
+  }
+  if (lessonAvailableFrom(plan as Window, course['assignmentDate'] as Date)) throw forbidden('This course is not open yet');
+  if (points > mostPoints(lesson as PlayedLesson)) throw invalid('A lesson does not give more points than it has');
+
+  const { value, completed } = attempt.score;
+  const score = { value: Number(value) || 0, isPercentage: true as const, completed: Number(completed) || 0 };
+  const finishedDate = new Date(Math.min(Date.now(), new Date(attempt.finishedDate).getTime() || Date.now()));
+  const shared = {
+    ...{ ownerRef: caller.userId, planRef: plan._id, courseRef, _tenantRef: caller.tenantId },
+    _acl: { groups: { r: [], w: [] }, creator: caller.userId },
+  };
+  const outcome = { score, points, validated, actualDuration, finishedDate };
+  const answers = Object.fromEntries(Object.entries(lessonData).filter(([name]) => !name.startsWith('_')));
+  const person = database.collection('user').get(caller.userId);
+  const kept = {
+    ...{ ...answers, ...shared, ...outcome, _id, userRef: caller.userId, missiondescriptionRef: descriptionRef },
+    ...(person?.['locationRef'] !== undefined && { locationRef: person['locationRef'] }),
+  };
+
+  const resultId = resultIdOf(courseRef, descriptionRef);
+  const former = database.collection('lessons').get(resultId);
+  const isBest = !former || points > Number(former['points'] ?? 0);
+  const isPassed = validated || former?.['validated'] === true;
+  const result = {
+    ...{ ...former, ...shared, _id: resultId, type: 'lesson', status: 'finished', descriptionRef, group: idsIn(plan['group']) },
+    ...(isBest && outcome),
+    validated: isPassed,
+    ...(isPassed && lesson['badgeRef'] !== undefined && { badges: [lesson['badgeRef']] }),
+  } as EntityBase;
+  const others = resultsOf(database, plan._id, caller.userId).filter((other) => other._id !== resultId);
+  await database.putTogether(
+    { lessondatas: [kept as EntityBase], lessons: [result], courses: [refreshed(database, course, plan, [...others, result])] },
+    { userId: caller.userId, operation: 'lesson' },
+  );
+  return outcomeOf(kept as EntityBase);
+}
+
+const outcomeOf = ({ _id, score, points, validated }: EntityBase): AttemptOutcome & { _id: string } =>
+  ({ _id, score, points, validated }) as AttemptOutcome & { _id: string };

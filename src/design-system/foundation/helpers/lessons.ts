@@ -1,0 +1,23 @@
+/** The kinds of lessons. Whatever is neither read nor watched is a quiz. */
+const LESSON_ICONS = new Map([
+  ['document', 'diploma'],
+  ['video', 'play'],
+  ['quizz', 'action-plan'],
+  ['timedquizz', 'stop-watch'],
+  ['confidencequiz', 'emoji'],
+  ['battlequiz', 'stop-watch'],
+  ['scorm', 'badge-brain'],
+]);
+
+type LessonKind = string | null | undefined;
+
+export const lessonTypeIcon = (type: LessonKind): string => LESSON_ICONS.get(type ?? '') ?? 'diploma';
+
+export const isReadingLesson = (type: LessonKind): boolean => type === 'document' || type === 'video';
+export const isQuizLesson = (type: LessonKind): boolean => Boolean(type) && !isReadingLesson(type);
+export const isConfidenceLesson = (type: LessonKind): boolean => type === 'confidencequiz';
+export const isTimedLesson = (type: LessonKind): boolean => type === 'timedquizz' || type === 'battlequiz';
+
+/** Whether a clock runs while it is played. */
+export const hasTimer = ({ timerEnabled, duration }: { timerEnabled?: boolean; duration?: number }): boolean =>
+  timerEnabled === true && (duration ?? 0) > 0;

@@ -1,0 +1,200 @@
+/** The front page of a lesson: what it is about, what there is to win, and how it went before. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '../foundation/components/zux-button';
+import '../foundation/components/zux-icon';
+import { lessonAvailableUntil, type Window } from '../foundation/helpers/availability';
+import { type DateInput, formatDate } from '../foundation/helpers/dates';
+import { isConfidenceLesson, lessonTypeIcon } from '../foundation/helpers/lessons';
+import { translateStoredText } from '../foundation/helpers/text';
+import { translateKey } from '../foundation/helpers/texts';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { css } from '../foundation/theme/css';
+import { ZuxElement } from '../foundation/zux-element';
+import { pictureOf } from '../cards/entries/record-parts';
+import '../widgets/zux-img';
+import './zux-lesson-highscores';
+
+interface ShownLesson {
+  points?: number;
+  attemptsCount?: number;
+  plan?: (Window & { title?: string }) | null;
+  description?: {
+    title?: string;
+    text?: string;
+    description?: string;
+    lessonType?: string;
+    points?: number;
+    minValue?: number;
+    duration?: number;
+    background?: unknown;
+    slides?: readonly { items?: readonly unknown[] }[];
+  } | null;
+}
+
+@customElement('zux-lesson-detail')
+export class ZuxLessonDetailComponent extends ZuxElement {
+  static override follows = ['texts', 'theme'] as const;
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: flex;
+        flex-direction: column;
+        height: 100%;
+        min-height: 0;
+        background: var(--surface);
+      }
+      .body {
+        flex: 1;
+        display: flex;
+        flex-direction: column;
+        align-items: center;
+        gap: var(--spacing-16);
+        min-height: 0;
+        padding: var(--spacing-24) var(--spacing-16);
+        overflow-y: auto;
+        text-align: center;
+      }
+      .picture {
+        display: grid;
+        place-items: center;
+        width: 7rem;
+        height: 7rem;
+        border-radius: 50%;
+        background: color-mix(in srgb, var(--app-color) var(--tint), var(--surface));
+        overflow: hidden;
+      }
+      .picture zux-img {
+        width: 100%;
+        height: 100%;
+      }
+      h2 {
+        margin: 0;
+        font-size: var(--font-size-24);
+        font-weight: var(--font-weight-900);
+        line-height: 1.2;
+        overflow-wrap: anywhere;
+      }
+      p {
+        max-width: 30rem;
+        margin: 0;
+        color: var(--ink-soft);
+        line-height: 1.5;
+        overflow-wrap: anywhere;
+      }
+      dl {
+        width: 100%;
+        max-width: 30rem;
+        margin: var(--spacing-08) 0 0;
+      }
+      dl div {
+        display: flex;
+        justify-content: space-between;
+        gap: var(--spacing-16);
+        padding-block: var(--spacing-12-deprecated);
+        border-bottom: var(--border-width-01) solid var(--line);
+        text-align: start;
+      }
+      dt {
+        color: var(--ink-soft);
+      }
+      dd {
+        margin: 0;
+        font-weight: var(--font-weight-700);
+        font-variant-numeric: tabular-nums;
+      }
+      footer {
+        padding: var(--spacing-12-deprecated) var(--spacing-16) calc(var(--spacing-12-deprecated) + var(--safe-area-inset-bottom));
+        border-top: var(--border-width-01) solid var(--line);
+      }
+      footer zux-button {
+        display: block;
+      }
+      :host(.web) footer {
+        display: flex;
+        justify-content: flex-end;
+        padding-inline: var(--spacing-24);
+      }
+    `,
+  ];
+
+  @property({ attribute: false }) lesson?: ShownLesson | null;
+  /** Of the learner's best attempt. */
+  @property({ attribute: false }) lessonData?: object | null;
+  @property({ attribute: false }) highscores?: object[] | null;
+  @property({ type: Boolean }) isAnimationFinished = false;
+  @property({ attribute: false }) assignmentDate?: DateInput | null;
+
+  private get facts(): [key: string, value: string][] {
+    const { lesson, assignmentDate } = this;
+    const { points, minValue, duration, slides } = lesson?.description ?? {};
+    const due = lessonAvailableUntil(lesson?.plan, assignmentDate);
+    const questions = (slides ?? []).reduce((sum, { items }) => sum + (items?.length ?? 0), 0);
+    const facts: [string, string | false | null][] = [
+      ['POINTS', points !== undefined && translateKey('AMOUNTOF', { amount: Math.round(lesson?.points ?? 0), all: points })],
+      ['ANSWERSNEEDED', Boolean(minValue) && translateKey('AMOUNTOF', { amount: minValue ?? 0, all: questions })],
+      ['DURATION', Boolean(duration) && translateKey('SOMANYMINUTES', { smart_count: duration ?? 0 })],
+      ['ATTEMPTS', Boolean(lesson?.attemptsCount) && String(lesson?.attemptsCount)],
+      ['DUEDATE', due && formatDate(due, 'L')],
+    ];
+    return facts.flatMap(([key, value]) => (value ? [[key, value]] : []));
+  }
+
+  protected override render() {
+    const { description } = this.lesson ?? {};
+    if (!description) return nothing;
+    const { title = '', lessonType, background } = description;
+    const picture = pictureOf({ background });
+    const about = description.text || description.description;
+    const size = this.classList.contains('web') ? 'medium' : 'large';
+    return html`
+      <div class="body">
+        <div class="picture">
+          ${
+            picture
+              ? html`
+                  <zux-img .src=${picture}></zux-img>
+                `
+              : html`
+                  <zux-icon name=${lessonTypeIcon(lessonType)} size="extra-large" color="app-color"></zux-icon>
+                `
+          }
+        </div>
+        <h2 dir="auto">${translateStoredText(title)}</h2>
+        ${
+          about
+            ? html`
+                <p dir="auto">${translateStoredText(about)}</p>
+              `
+            : nothing
+        }
+        ${
+          isConfidenceLesson(lessonType)
+            ? html`
+                <zux-button fill="transparent" color="app-color" @click=${() => this.emit('learningMore')}>
+                  ${translateKey('LEARNMORE')}
+                </zux-button>
+              `
+            : nothing
+        }
+        <dl>
+          ${this.facts.map(
+            ([key, value]) => html`
+              <div>
+                <dt>${translateKey(key)}</dt>
+                <dd>${value}</dd>
+              </div>
+            `,
+          )}
+        </dl>
+        <zux-lesson-highscores .ranks=${this.highscores}></zux-lesson-highscores>
+      </div>
+      <footer>
+        <zux-button color="app-color" size=${size} @click=${() => this.emit('starting')}>
+          ${translateKey(this.lessonData ? 'RETRY' : 'START')}
+        </zux-button>
+      </footer>
+    `;
+  }
+}

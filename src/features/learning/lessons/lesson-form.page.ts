@@ -1,0 +1,292 @@
+/** Plays a lesson, from its first page to its result. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, EventEmitter, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
+import type { AttemptOutcome } from '@contract/learning.procedures';
+import { OFFLINE_PREFIX } from '@core/data/offline-id';
+import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
+import { LessonsService } from '@core/services/learning/lessons.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { hasTimer, isConfidenceLesson, isQuizLesson, isTimedLesson } from '@design-system/foundation/helpers/lessons';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import '@design-system/learning/zux-count-down';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-navbar';
+import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import type { FormData, FormPage, FormQuestion, SlideAnsweredEvent } from '@forms/engine/form-options';
+import type { LessonResult } from '@forms/learning/zux-lesson-question-result';
+import { type ConfidenceLevel, answerIsValid, confidenceQuestionPoints, expectedOf } from '@forms/rules/marking';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { firstValueFrom } from 'rxjs';
+import { LearningPageBase } from './learning-page.base';
+import { LessonCreatorService, type PlayedLesson } from './lesson-creator.service';
+
+type Attempt = Pick<PlayedLesson, 'lessonData' | 'actualDuration'>;
+
+const SAVED = 50;
+const DONE = 100;
+
+@Component({
+  selector: 'lesson-form-page',
+  imports: [AppFormDynamicComponent, IconButtonComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @if (showCountdown()) {
+      <zux-count-down start (finish)="onCountdownFinished()" />
+    } @else {
+      <zux-header>
+        <zux-navbar [centerTitle]="false">
+          <app-icon-button slot="start" [icon]="closeIcon() || 'close'" text="CLOSE" (click)="onCancel()" />
+          {{ title() | translate }}
+        </zux-navbar>
+      </zux-header>
+      <div class="content">
+        <app-form-dynamic
+          formType="lesson"
+          suffix=".value"
+          [lessonType]="$any(description().lessonType)"
+          [slides]="slides"
+          [data]="data"
+          [showRecap]="false"
+          [showSave]="isWeb || !isSavingLesson()"
+          [showAnswers]="description().showAnswers === true"
+          [timer]="getTimedQuizDuration()"
+          [animated]="true"
+          [isAnimationFinished]="isAnimationFinished()"
+          (dataChanged)="onDataChanged($event)"
+          (slideAnswered)="onSlideAnswered($event)"
+          (save)="onSave()"
+          (timeFinished)="onTimeOut()"
+        />
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+      background: var(--surface);
+    }
+    .content {
+      position: relative;
+      flex: 1;
+      min-height: 0;
+    }
+    app-form-dynamic {
+      position: absolute;
+      inset: 0;
+    }
+  `,
+})
+export class LessonFormPageComponent extends LearningPageBase implements OnInit {
+  override readonly isPlaying = true;
+
+  protected readonly description = computed(() => this.played.description);
+  protected readonly title = computed(() => this.played.title || this.description().title || '');
+  protected readonly showCountdown = signal(false);
+  protected readonly isSavingLesson = signal(false);
+  private readonly form = viewChild(AppFormDynamicComponent);
+
+  protected slides: FormPage[] = [];
+  protected data: FormData = {};
+  private fields: FormQuestion[] = [];
+  /** The share of one question; null when the lesson has no points. */
+  private pointsPerQuestion: number | null = null;
+  private readonly confidenceLevels: { fieldName: string; confidenceLevel: ConfidenceLevel }[] = [];
+  /** However often it is sent, it is one attempt. */
+  private readonly attemptId = OFFLINE_PREFIX + generateUniqueId();
+  /** Once the last answer was judged nothing changes any more, also when it has to be sent again. */
+  private attempt?: Attempt;
+  private startDate = Date.now();
+  private pauseDate = 0;
+  private pausedDuration = 0;
+  private isTimeUp = false;
+
+  private readonly lessonCreator = inject(LessonCreatorService);
+  private readonly lessons = inject(LessonsService);
+
+  private get played(): CourseLessonEntry {
+    return this.lesson() as CourseLessonEntry;
+  }
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.utils.pause$, () => (this.pauseDate = Date.now()));
+    this.addSubscription(this.utils.resume$, () => {
+      if (this.pauseDate) this.pausedDuration += Date.now() - this.pauseDate;
+      this.pauseDate = 0;
+      this.form()?.resume();
+    });
+    this.initForm();
+  }
+
+  initForm(): void {
+    const { lessonType, slides, points } = this.description();
+    this.slides = deepCopy(slides ?? []) as FormPage[];
+    this.fields = getSlideFields<FormQuestion>(this.slides);
+    if (isQuizLesson(lessonType)) for (const field of this.fields) field.required = true;
+    this.pointsPerQuestion = typeof points === 'number' ? points / (this.fields.length || Infinity) : null;
+    // On the desktop it ran before the page opened.
+    this.showCountdown.set(hasTimer(this.description()) && !this.isWeb);
+  }
+
+  protected onCountdownFinished(): void {
+    this.showCountdown.set(false);
+    this.startDate = Date.now();
+  }
+
+  /** In seconds. */
+  protected getTimedQuizDuration(): number | undefined {
+    const description = this.description();
+    return hasTimer(description) ? 60 * (description.duration ?? 0) : undefined;
+  }
+
+  protected onDataChanged(data: FormData): void {
+    this.data = data;
+  }
+
+  // One question after the other
+
+  async onSlideAnswered({ field, data }: SlideAnsweredEvent): Promise<void> {
+    if (!field || this.isSavingLesson()) return;
+    await this.judge(field, data);
+    if (!this.isTimeUp) await this.form()?.slideNext(true);
+  }
+
+  /** Asks how sure the learner is, and shows whether the answer is right, each where the lesson wants it. */
+  private async judge(field: FormQuestion, entry: unknown): Promise<void> {
+    const { lessonType, showAnswers } = this.description();
+    const isSureAsked = isConfidenceLesson(lessonType);
+    const level = isSureAsked ? (await this.learningUtils.showLessonFeedback(this.modalHost()))?.confidenceLevel : undefined;
+    if (level) this.updateConfidenceLevels(field.name, level);
+    if (!showAnswers || isTimedLesson(lessonType) || !isQuizLesson(lessonType) || this.isTimeUp) return;
+    await this.learningUtils.showLessonResult(this.getQuestionResult(field, entry, level), this.modalHost());
+  }
+
+  private updateConfidenceLevels(fieldName: string, confidenceLevel: ConfidenceLevel): void {
+    const known = this.confidenceLevels.find((other) => other.fieldName === fieldName);
+    if (known) known.confidenceLevel = confidenceLevel;
+    else this.confidenceLevels.push({ fieldName, confidenceLevel });
+  }
+
+  private getQuestionResult(field: FormQuestion, entry: unknown, level?: ConfidenceLevel): LessonResult {
+    const { value } = (entry ?? {}) as { value?: unknown };
+    const validated = Boolean(entry) && answerIsValid(value, expectedOf(field), field);
+    const { pointsPerQuestion: sure = 0 } = this.description();
+    const share = this.pointsPerQuestion ?? 0;
+    const { explanation, explanationDocument } = field as FormQuestion & Pick<LessonResult, 'explanationDocument'>;
+    return {
+      ...{ resultType: 'question', validated, questionExplanation: explanation, explanationDocument },
+      earnedPoints: level ? confidenceQuestionPoints(level, validated, sure) : validated ? share : 0,
+      ...{ points: this.pointsPerQuestion, confidenceLevel: level, pointsPerConfidenceQuestion: sure },
+    };
+  }
+
+  // The end
+
+  onSave(): Promise<void> {
+    return this.once(async () => {
+      this.attempt ??= await this.concludeAnswers();
+      await this.saveLesson(this.attempt);
+    });
+  }
+
+  private async concludeAnswers(): Promise<Attempt> {
+    const last = this.slides.at(-1)?.items.at(-1);
+    const answers = await this.getData();
+    if (last && !this.isTimeUp) await this.judge(last, answers[last.name]);
+    return { lessonData: deepCopy(await this.getData()), actualDuration: this.getTotalDuration() };
+  }
+
+  /** What was answered until then counts. */
+  async onTimeOut(): Promise<void> {
+    this.isTimeUp = true;
+    const own = this.modalElement?.overlayId ?? 0;
+    const above = [...(await this.dialog.modalGetOpened()).keys()].filter((id) => id > own);
+    for (const id of above.reverse()) await this.dialog.modalDismiss(undefined, undefined, id);
+    await this.onSave();
+  }
+
+  /** A second tap finds the first one at work. */
+  private async once(work: () => Promise<void>): Promise<void> {
+    if (this.isSavingLesson()) return;
+    this.isSavingLesson.set(true);
+    try {
+      await work();
+    } catch (error) {
+      this.log.error('A lesson was not saved.', error);
+      await this.dialog.whenFree();
+      await this.utils.showGenericError(error);
+    } finally {
+      this.isSavingLesson.set(false);
+    }
+  }
+
+  private async getData(): Promise<Record<string, unknown>> {
+    const data = (await this.form()?.getData()) ?? this.data;
+    return this.confidenceLevels.length ? Object.assign(data, { confidenceLevels: this.confidenceLevels }) : data;
+  }
+
+  /** In seconds, without the time for which the client was away. */
+  private getTotalDuration(): number {
+    return Math.round(Math.max(0, Date.now() - this.startDate - this.pausedDuration) / 1000);
+  }
+
+  private async saveLesson(answered: Attempt): Promise<void> {
+    const { played } = this;
+    const progress = new EventEmitter<number>();
+    const message = 'LESSONSAVING';
+    const toast = await this.dialog.createToast({
+      ...{ message, position: 'top', duration: 0, showBackdrop: true, closable: false, progressEvent: progress },
+    });
+    let saved: AttemptOutcome;
+    let nextLesson: CourseLessonEntry | null;
+    try {
+      const attempt = { ...answered, _id: this.attemptId, lessonDescription: played.description, course: played.course ?? {} };
+      saved = await firstValueFrom(this.lessonCreator.finish(attempt));
+      progress.emit(SAVED);
+      nextLesson = await firstValueFrom(this.lessons.getNextLessonInPlan(played)).catch(() => null);
+      progress.emit(DONE);
+    } finally {
+      await toast.dismiss();
+    }
+    await this.showResult(saved, nextLesson, answered.lessonData);
+  }
+
+  private async showResult(saved: AttemptOutcome, nextLesson: CourseLessonEntry | null, lessonData: object): Promise<void> {
+    const { played, learningUtils, fields } = this;
+    const { title, lessonType, minValue, points, preventRetry, showAnswers, badge, slides } = played.description;
+    await this.dialog.whenFree();
+    const closing = learningUtils.showLessonResult(
+      {
+        ...{ resultType: this.isTimeUp ? 'timeout' : 'lesson', validated: saved.validated, earnedPoints: saved.points },
+        ...{ nextLesson, earnedBadge: badge, nbAnswered: saved.score.completed, lessonTitle: title, lessonType, points },
+        ...{ lessonMinForCompliance: minValue, preventRetry: preventRetry === true, showAnswers, slides, fields, lessonData },
+      },
+      this.modalHost(),
+    );
+    await this.dialog.whenFree();
+    await this.onClose();
+    const choice = (await closing)?.data;
+    const chosen = choice === 'RESTART' ? played : choice === 'ZUVEXANEXT' ? nextLesson : null;
+    learningUtils.lessonFinish$.emit({ nextLesson: chosen, courseRef: played.courseRef });
+  }
+
+  // The way out
+
+  async onCancel(): Promise<void> {
+    if (this.isSavingLesson() || !(await this.mayLeave())) return;
+    await this.onClose();
+  }
+
+  /** Asked by whoever wants to open something else in its place. */
+  async mayLeave(): Promise<boolean> {
+    return (await this.dialog.confirm({ header: 'CANCELLESSONFORM', message: 'CANCELLESSONFORMCONFIRM' })) === true;
+  }
+
+  /** The system's way back asks, too. */
+  beforeDismiss(): Promise<void> {
+    return this.onCancel();
+  }
+}

@@ -1,0 +1,67 @@
+/** Shows how a question, a lesson or a course went; its buttons say how it goes on. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input } from '@angular/core';
+import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import type { FormData, FormPage } from '@forms/engine/form-options';
+import '@forms/learning/zux-lesson-question-result';
+import type { LessonBadge, LessonResult } from '@forms/learning/zux-lesson-question-result';
+import { LearningPageBase } from './learning-page.base';
+
+@Component({
+  selector: 'lesson-question-result-page',
+  imports: [AppFormDynamicComponent],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-lesson-question-result
+      [showHeader]="true"
+      [resultType]="result().resultType"
+      [validated]="result().validated"
+      [earnedPoints]="result().earnedPoints"
+      [points]="result().points"
+      [earnedBadge]="result().earnedBadge"
+      [nbAnswered]="result().nbAnswered ?? 0"
+      [lessonTitle]="result().lessonTitle"
+      [lessonType]="result().lessonType"
+      [lessonMinForCompliance]="result().lessonMinForCompliance"
+      [preventRetry]="result().preventRetry === true"
+      [nextLesson]="result().nextLesson"
+      [showAnswers]="showAnswers()"
+      [fields]="result().fields ?? []"
+      [lessonData]="result().lessonData"
+      [questionExplanation]="result().questionExplanation"
+      [explanationDocument]="result().explanationDocument"
+      [confidenceLevel]="result().confidenceLevel"
+      [pointsPerConfidenceQuestion]="result().pointsPerConfidenceQuestion"
+      [courseId]="result().courseId"
+      [isRatingEnabled]="result().isRatingEnabled === true"
+      [lessons]="result().lessons ?? []"
+      (seeAllBadges)="onSeeAllBadges($any($event))"
+    >
+      @if (showAnswers()) {
+        <app-form-dynamic
+          slot="answers"
+          formType="lesson-question-result"
+          suffix=".value"
+          [slides]="slides()"
+          [data]="data()"
+          [readonly]="true"
+          [scrollable]="false"
+          [showTabs]="false"
+          [showRecap]="false"
+        />
+      }
+    </zux-lesson-question-result>
+  `,
+  styles: ':host { display: block; height: 100% }',
+})
+export class LessonQuestionResultPageComponent extends LearningPageBase {
+  readonly result = input.required<LessonResult>();
+
+  protected readonly showAnswers = computed(() => Boolean(this.result().showAnswers && this.result().slides?.length));
+  protected readonly slides = computed(() => this.result().slides as FormPage[]);
+  protected readonly data = computed(() => this.result().lessonData as FormData);
+
+  protected onSeeAllBadges({ detail: badges }: CustomEvent<LessonBadge[]>): void {
+    const earned = badges.map((badge) => ({ ...badge, _id: badge._id ?? '', earned: true }));
+    void this.utils.showUserBadges(earned, earned.length, false);
+  }
+}
