@@ -108,8 +108,9 @@ export class ZuxLessonDetailComponent extends ZuxElement {
         padding: var(--spacing-12-deprecated) var(--spacing-16) calc(var(--spacing-12-deprecated) + var(--safe-area-inset-bottom));
         border-top: var(--border-width-01) solid var(--line);
       }
-      footer zux-button {
+      :host(:not(.web)) footer zux-button {
         display: block;
+        width: 100%;
       }
       :host(.web) footer {
         display: flex;
@@ -134,7 +135,7 @@ export class ZuxLessonDetailComponent extends ZuxElement {
     const facts: [string, string | false | null][] = [
       ['POINTS', points !== undefined && translateKey('AMOUNTOF', { amount: Math.round(lesson?.points ?? 0), all: points })],
       ['ANSWERSNEEDED', Boolean(minValue) && translateKey('AMOUNTOF', { amount: minValue ?? 0, all: questions })],
-      ['DURATION', Boolean(duration) && translateKey('SOMANYMINUTES', { smart_count: duration ?? 0 })],
+      ['LESSONDURATION', Boolean(duration) && translateKey('SOMANYMINUTES', { smart_count: duration ?? 0 })],
       ['ATTEMPTS', Boolean(lesson?.attemptsCount) && String(lesson?.attemptsCount)],
       ['DUEDATE', due && formatDate(due, 'L')],
     ];

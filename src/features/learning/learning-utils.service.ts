@@ -4,7 +4,6 @@ import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService, type ModalOptions } from '@core/ui/dialog.service';
 import { TranslateService } from '@core/services/translate.service';
-import { formatDuration } from '@design-system/foundation/helpers/dates';
 import { hasTimer, isReadingLesson } from '@design-system/foundation/helpers/lessons';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
@@ -110,7 +109,7 @@ export class LearningUtilsService {
     const isTimed = hasTimer(description);
     if (isTimed) {
       const total = (description.slides ?? []).reduce((sum, { items }) => sum + (items?.length ?? 0), 0);
-      const duration = formatDuration(60 * (description.duration ?? 0));
+      const duration = this.translate.get('SOMANYMINUTES', { smart_count: description.duration ?? 0 });
       const isReady = await this.dialog.confirm({
         ...{ header: 'TIMEDLESSON', message: this.translate.get('TIMEDLESSONCONFIRM', { duration, total }) },
         ...{ cssClass: 'timed-lesson', acceptText: 'STARTNOW', cancelText: 'NOTYET' },
@@ -160,6 +159,11 @@ export class LearningUtilsService {
     look: Partial<ModalOptions>,
   ): Outcome<Data> {
     await this.dialog.whenFree();
-    return this.dialog.modal<Data>({ ...look, component, data: { ...data, modalHost }, host: modalHost ?? undefined });
+    return this.dialog.modal<Data>({
+      ...look,
+      component,
+      data: { ...data, modalHost, learningUtils: this },
+      host: modalHost ?? undefined,
+    });
   }
 }

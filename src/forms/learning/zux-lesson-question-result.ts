@@ -5,7 +5,6 @@ import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { formatDuration } from '@design-system/foundation/helpers/dates';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { isQuizLesson, isReadingLesson } from '@design-system/foundation/helpers/lessons';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -140,7 +139,7 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
     if (!nextLesson) return [button('CLOSE', 'CLOSE')];
     const first = validated || preventRetry ? button(back, undefined, 'light') : button('RESTART', 'RESTART');
     if (nextLesson.locked) return [{ ...first, color: 'app-color' }];
-    const duration = formatDuration(60 * (nextLesson.description?.duration ?? USUAL_DURATION));
+    const duration = translateKey('SOMANYMINUTES', { smart_count: nextLesson.description?.duration ?? USUAL_DURATION });
     const text = translateKey('NEXT_WITH_DURATION', { duration });
     return [first, { text, color: 'app-color', handler: close('ZUVEXANEXT') }];
   }

@@ -90,6 +90,7 @@ export class ZuxRatingComponent extends ZuxElement {
       }
       footer zux-button {
         display: block;
+        width: 100%;
       }
     `,
   ];

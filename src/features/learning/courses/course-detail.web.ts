@@ -7,6 +7,7 @@ import '@design-system/learning/zux-course-summary';
 import '@design-system/widgets/info/zux-podium';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/tabs/zux-tabs';
+import type { ZuxTabs } from '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import type { Course } from '@models/course.model';
 import type { Plan } from '@models/plan.model';
@@ -23,6 +24,25 @@ import { CourseDetailPageBase } from './course-detail.base';
 })
 export class CourseDetailWebComponent extends CourseDetailPageBase {
   private readonly rightHost = viewChild<ElementRef<HTMLElement>>('rightHost');
+
+  private readonly tabBar = viewChild<ElementRef<ZuxTabs>>('tabBar');
+
+  /** The lesson beside the list would be gone with its tab. */
+  protected override onTab(event: unknown): void {
+    void this.learning.leaveLesson().then((mayLeave) => {
+      if (mayLeave) super.onTab(event);
+      else this.tabBar()?.nativeElement.setTab(this.selectedTabIndex());
+    });
+  }
+
+  /** Whoever comes to the lessons goes on where they were. */
+  protected override showContent(): void {
+    super.showContent();
+    if (this.selectedTab()?.value !== 'lessons') return;
+    const next = this.nextOpenLesson();
+    // Its place is drawn by then.
+    if (next) setTimeout(() => void this.onLessonSelect(next));
+  }
 
   protected override lessonHost(): Element | null | undefined {
     return this.rightHost()?.nativeElement;

@@ -1,8 +1,8 @@
 /** What the pages around a lesson share. On the desktop they stand beside their course, and give way to another lesson. */
-import { Directive, type OnInit, inject, input } from '@angular/core';
+import { Directive, type OnInit, input } from '@angular/core';
 import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
 import { BasePage } from '@shell/pages/base.page';
-import { LearningUtilsService } from '../learning-utils.service';
+import type { LearningUtilsService } from '../learning-utils.service';
 
 @Directive()
 export abstract class LearningPageBase extends BasePage implements OnInit {
@@ -11,7 +11,8 @@ export abstract class LearningPageBase extends BasePage implements OnInit {
   /** Answers would be lost with the page. */
   readonly isPlaying: boolean = false;
 
-  protected readonly learningUtils = inject(LearningUtilsService);
+  /** Which opened the page. */
+  learningUtils!: LearningUtilsService;
   protected readonly isWeb = this.coreConfig.isWeb();
 
   override ngOnInit(): void {

@@ -1,0 +1,57 @@
+/** What a learner does in a lesson, and what it brings. */
+import type { Page } from 'playwright';
+import { expect, journey } from './journey';
+
+journey.use({ data: 'lessons' });
+
+const SELLER = { edition: 'quelm', user: 'seller@quill.example', path: 'menu/courses' } as const;
+const lessonOf = (page: Page, title: string) => page.locator('zux-card-lesson').filter({ hasText: title });
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
+const openCourse = (page: Page) => page.locator('zux-card-course-row').filter({ hasText: 'Fresh until the last day' }).click();
+/** One after the other; each is judged before the next one comes. */
+const answer = async (page: Page, answers: string[], verdict: string): Promise<void> => {
+  for (const [at, text] of answers.entries()) {
+    await page.locator('lesson-form-page .page.shown').getByText(text, { exact: true }).click();
+    await press(page, at === answers.length - 1 ? 'Submit' : 'Check');
+    await expect(page.getByRole('heading', { name: verdict })).toBeVisible();
+    await press(page, 'Next');
+  }
+};
+
+journey('A seller fails a quiz, sees why, repeats it, and its points count at once', async ({ openClient }) => {
+  const page = await openClient({ ...SELLER, device: 'phone' });
+  await openCourse(page);
+  await lessonOf(page, 'First in, first out').click();
+  await press(page, 'Start');
+  await answer(page, ['In front', 'Never', 'It costs more'], 'Not quite');
+  await expect(page.getByText('is not passed yet')).toBeVisible();
+  await press(page, 'Try again');
+  await expect(page.getByText('Attempts so far')).toBeVisible();
+  await press(page, 'Try again');
+  await answer(page, ['Behind the old one', 'Two days before the date', 'It may still be good'], 'That is right');
+  await expect(page.getByText('You have passed')).toBeVisible();
+  await press(page, 'Next, 2 minutes');
+  await expect(page.getByRole('heading', { name: 'Filling the cold shelf' })).toBeVisible();
+  await press(page, 'Close');
+  await expect(lessonOf(page, 'First in, first out')).toContainText('30/30');
+});
+
+journey('Who is in the middle of a lesson is asked before it gives way', async ({ openClient }) => {
+  const page = await openClient(SELLER);
+  await openCourse(page);
+  await page.getByRole('tab', { name: 'Lessons' }).click();
+  await lessonOf(page, 'Markdowns').click();
+  await expect(page.getByRole('heading', { name: 'Markdowns' })).toBeVisible();
+  await press(page, 'Start');
+  const chosen = page.locator('lesson-form-page').getByText('12 °C', { exact: true });
+  await chosen.click();
+  const elsewhere = [page.getByRole('tab', { name: 'Leaderboard' }), lessonOf(page, 'The last day'), page.getByText('Questions')];
+  for (const place of elsewhere) {
+    await place.first().click();
+    await expect(page.getByText('Leave the lesson?')).toBeVisible();
+    await press(page, 'No');
+    await expect(chosen).toBeVisible();
+  }
+  await press(page, 'Check');
+  await expect(page.getByRole('heading', { name: 'Not quite' })).toBeVisible();
+});
