@@ -87,7 +87,7 @@ journey('A page of the app is there for its roles, on the desktop below one entr
   await expect(region.locator('app-kpi')).toContainText('Missions finished');
   const path = new URL(region.url()).hash.slice(2);
   await region.getByRole('button', { name: 'Who helps?' }).click();
-  await expect(region.locator('zux-ion-modal').getByText('Help desk')).toBeVisible();
+  await region.locator('zux-ion-modal').getByText('Help desk').click();
 
   const seller = await openClient({ device: 'phone', user: 'seller@marigold.example', path });
   await expect(seller.getByText('This page is not in your menu.')).toBeVisible();

@@ -35,7 +35,14 @@ import { AppTilesComponent } from './tiles.component';
   imports: [AppTilesComponent, FullscreenButtonComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './custom-page.component.html',
-  styles: ':host { position: relative }',
+  styles: `
+    /* Also in a dialog, whose pages are blocks. */
+    :host {
+      position: relative;
+      display: flex;
+      flex-direction: column;
+    }
+  `,
 })
 export class AppCustomPageComponent extends BasePage implements OnInit {
   readonly selectedPage = input<CustomAppPage>();

@@ -145,12 +145,14 @@ export class FlowSteps {
     const [record] = await this.busy(() =>
       firstValueFrom(this.broker.getAll({ collectionName: name, queryBuilderFilters, sorts, limit: 1, noCount: true })),
     );
-    return record ? { value: { input: record, source: sourceOf(name) } } : this.tellMissing();
+    return record ? { value: { input: record, source: sourceOf(name) } } : this.tellMissing(value.input);
   }
 
   /** Without a network it may be that the device only has no copy of it. */
-  private async tellMissing(): Promise<undefined> {
-    await this.dialog.createToast({ message: this.network.isOffline() ? 'NOTSENTOFFLINE' : 'NORESULTS', icon: 'search' });
+  private async tellMissing(wanted?: unknown): Promise<undefined> {
+    const found = typeof wanted === 'string' ? `${this.text('NORESULTS')}: ${wanted}` : 'NORESULTS';
+    const message = this.network.isOffline() ? 'NOTSENTOFFLINE' : found;
+    await this.dialog.createToast({ message, icon: 'search', showCloseButton: false });
   }
 
   private async saveToDb({ config, value, isDevice }: StepInput): Promise<StepResult | undefined> {

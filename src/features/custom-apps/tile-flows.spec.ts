@@ -75,6 +75,7 @@ describe('The steps behind a tile', () => {
           useValue: {
             whenFree: () => Promise.resolve(),
             alert: tell,
+            createToast: ({ message }: { message: string }) => tell('', message),
             confirm: ({ message }: { message: string }) => tell('', message),
           },
         },
@@ -141,6 +142,13 @@ describe('The steps behind a tile', () => {
     expect(told).toEqual(['<span dir="auto">&lt;b&gt;&quot;$&amp;&quot;</span>?']);
     const { getAll } = TestBed.inject(BrokerService) as unknown as { getAll: ReturnType<typeof vi.fn> };
     expect(getAll.mock.calls[0]![0].queryBuilderFilters).toEqual([[{ field: 'code', operator: { _id: 'eq' }, value: typed }]]);
+  });
+
+  it('names what it has not found, and ends there', async () => {
+    TestBed.inject(BrokerService).getAll = (() => of([])) as never;
+    const nodes = flowOf(['itemselect'], read, ['savetodb', to('deliveries')]).drawflow as { Home: { data: FlowNodes } };
+    await flows.onTileFlowRun(nodes.Home.data, '2', '376');
+    expect([told, saved]).toEqual([[expect.stringMatching(/: 376$/)], []]);
   });
 
   it('says that something cannot be read', async () => {

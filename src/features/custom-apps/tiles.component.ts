@@ -104,7 +104,7 @@ export class AppTilesComponent extends PagePart {
   protected readonly isFlex = computed(() => isWholePage(this.finalTiles().map(({ tile }) => tile)));
   private readonly content = viewChild.required<ElementRef<ZuxIonContent>>('content');
   private readonly grids = viewChildren(AppGridComponent);
-  private readonly charts = viewChildren<Refreshable>('figures');
+  private readonly charts = viewChildren<AppKpiComponent>('figures');
   private readonly widgets = viewChildren<NgComponentOutlet<Refreshable>>('outlet');
   private readonly features = inject(FEATURES);
   private readonly sanitizer = inject(DomSanitizer);
@@ -118,8 +118,10 @@ export class AppTilesComponent extends PagePart {
     this.addSubscription(inject(SavedRows), ({ collectionName, row }) => {
       for (const grid of this.grids().filter((list) => list.collectionName === collectionName)) {
         // A list that shows only some rows takes in no others.
-        if (grid.getById(row._id) || !(grid.filters?.length || grid.sortsAndFilters)) grid.insert(row);
+        const isOthers = !!grid.customFilter && row._acl?.creator !== this.session.userId;
+        if (grid.getById(row._id) || !(isOthers || grid.filters?.length || grid.sortsAndFilters)) grid.insert(row);
       }
+      for (const chart of this.charts()) if (chart.definition().collectionName === collectionName) void chart.refresh(true);
     });
   }
 
