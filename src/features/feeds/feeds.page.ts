@@ -83,7 +83,17 @@ export abstract class FeedsPageBase extends BaseFeedPage {
   protected readonly hasNewsItem = signal(false);
   private readonly updateNotifier = new EventEmitter<LiveUpdateMessage>();
 
+  /** What it shows was read without a network: it is read again when that returns. */
+  private isFromDevice = false;
+  private readonly hasNoNetwork = signal(this.network.isOffline());
+
   protected readonly list = computed<GridSettings>(() => ({
+    ...this.allPosts(),
+    emptyStateHeader: this.hasNoNetwork() ? 'NEWSOFFLINE' : 'NONEWSFEED',
+    emptyStateDescription: this.hasNoNetwork() ? 'NEWSOFFLINEDESCRIPTION' : 'NONEWSFEEDDESCRIPTION',
+  }));
+
+  private readonly allPosts = computed<GridSettings>(() => ({
     ...this.posts,
     ...{
       filters: this.feeds.getFeedFilters({ ignoreType: true }),
@@ -108,6 +118,10 @@ export abstract class FeedsPageBase extends BaseFeedPage {
   override ngOnInit(): void {
     super.ngOnInit();
     this.addSubscription(this.updateNotifier, ({ action, count = 0 }) => action === 'create' && this.newPostCount.set(count));
+    this.addSubscription(this.network.connectionChange$, (isOffline) => {
+      this.hasNoNetwork.set(isOffline);
+      if (!isOffline && this.isFromDevice) void this.refresh();
+    });
     // Whoever comes back to the page, or to the client, has heard nothing meanwhile.
     this.addSubscription(this.utils.navigationEnded$, (page) => page === this && this.recount());
     this.addSubscription(this.utils.resume$, () => this.isOnScreen() && this.recount());
@@ -155,6 +169,7 @@ export abstract class FeedsPageBase extends BaseFeedPage {
 
   protected override onNewsItemLoad(posts: Feed[]): void {
     super.onNewsItemLoad(posts);
+    this.isFromDevice = this.network.isOffline();
     if (posts.length) this.hasNewsItem.set(true);
   }
 

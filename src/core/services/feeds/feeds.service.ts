@@ -129,6 +129,8 @@ export class FeedsService {
       return this.broker.getAggregateQuery({ collectionName: 'feeds', ...query, aggregateOptions });
     });
     const answers = await firstValueFrom(this.broker.aggregateQueries<{ _id: boolean; count: number }>(queries));
+    // Without a network nobody counts.
+    if (answers.length < queries.length) throw new Error('The posts that wait were not counted');
     const [unread, scheduled, unvalidate] = answers.map((rows) => this.handleCountPromise(rows));
     return { unread, scheduled, ...(!withoutPending && { unvalidate }) };
   }
