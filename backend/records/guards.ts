@@ -75,13 +75,14 @@ function guardFields(
   record: EntityInput,
   before: EntityBase | undefined,
 ): void {
-  const { fields = {}, only } = rightsOf(collectionName);
+  const { fields = {}, only, author = '' } = rightsOf(collectionName);
   if (only) for (const name of Object.keys({ ...before, ...record })) if (!only.includes(name)) record[name] = before?.[name];
   const about = before ?? record;
   const mission = collectionName === 'missions' ? about : database.collection('missions').get(String(about['missionRef']));
   const maySet: Record<Setter, () => boolean> = {
     judges: () => mayJudge(caller, mission) || (collectionName === 'missiondatas' && isCard(database, record)),
     owner: () => !before || caller.isAdmin || ownerOf(before) === caller.userId,
+    author: () => !before || before[author] === caller.userId,
     once: () => !before,
     moderators: () => caller.isAdmin || isModerator(caller.roles, collectionName, before),
     administrators: () => caller.isAdmin,

@@ -210,6 +210,12 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { isVerified, likesCount } = stored('questions', question._id)!;
       return [isVerified, likesCount, answer.isVerified];
     }, [undefined, 1, undefined]],
+    ['other words for a colleague’s comment', 'administrator', async () => {
+      const { body: post } = await ask('office', 'POST api/feeds', { text: 'News', _acl: acl(['all']) });
+      const { body: comment } = await ask('seller', 'POST api/feedsComments', { feedRef: post._id, text: 'Nice' });
+      await ask('admin', `PATCH api/feedsComments/${comment._id}`, { text: 'Ugly' });
+      return stored('feedsComments', comment._id)!['text'];
+    }, 'Nice'],
     ['an approval by a score of his own', 'seller', async () => {
       await run('seller', 'missionFinish', { id: 'audit', missiondata: {}, score: { value: 100 }, validated: true });
       await ask('seller', 'PATCH api/missions/audit', { score: { value: 100 } });

@@ -32,10 +32,11 @@ export type Writers = 'readers' | 'owners' | 'plan' | 'managers' | 'administrato
  * Who sets a field. For everybody else it stays as it was, and a new record lacks it.
  * - `judges`: those who may validate missions.
  * - `owner`: whoever the record belongs to; in a new one everybody.
+ * - `author`: whoever says it; nobody puts words into another's mouth, not even who keeps order.
  * - `once`: whoever makes the record, and nobody later.
  * - `moderators`: who keeps the collection in order.
  */
-export type Setter = 'judges' | 'owner' | 'once' | 'moderators' | 'administrators' | 'operator' | 'backend';
+export type Setter = 'judges' | 'owner' | 'author' | 'once' | 'moderators' | 'administrators' | 'operator' | 'backend';
 
 interface CollectionRights {
   read: Readers;
@@ -65,6 +66,8 @@ const MARK = ['isVerified', 'verifiedByRef'];
 /** Who releases the posts of others; once they are out, they are their author's. */
 const RELEASING = ['newscreator', 'newspublisher'];
 const isPending = ({ validated }: Partial<EntityBase>): boolean => validated === false;
+/** What a comment says. */
+const WORDS = ['text', 'mentions', 'mediaSrc'];
 /** What learners say of a course themselves. */
 const OPINION = ['rating', 'ratingComment', 'scormRegistrations'];
 /** A post whose day is still to come. */
@@ -107,7 +110,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   emailEvents:                 { read: 'administrators', write: 'backend', remove: 'administrators' },
   emailSuppressionList:        { read: 'administrators', write: 'backend' },
   feeds:                       { read: 'listed', write: 'owners', author: 'userRef', moderators: RELEASING, moderated: isPending, isHidden: isAhead },
-  feedsComments:               { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ANSWERING, fields: { once: ['feedRef'] } },
+  feedsComments:               { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ANSWERING, fields: { once: ['feedRef'], author: WORDS } },
   files:                       { read: 'listed', write: 'owners' },
   filesFolders:                { read: 'listed', write: 'owners' },
   folders:                     { read: 'listed', write: 'owners' },

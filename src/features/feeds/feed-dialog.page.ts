@@ -1,4 +1,5 @@
 /** A post with its photos, poll, documents and comments; or the event that it stands for; or how it will look. */
+import { NgTemplateOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { actionsFor, iconsFor } from '@design-system/cards/card-actions';
@@ -6,7 +7,7 @@ import type { CardEntry } from '@design-system/cards/card-entry';
 import { type CalendarEventConfig, type PostRecord, feedToCardEntry } from '@design-system/cards/entries/feed-entry';
 import '@design-system/cards/feed/zux-card-feed';
 import '@design-system/foundation/components/zux-loader';
-import { type ButtonConfig, buildActionButton, menuEntry } from '@design-system/foundation/helpers/actions';
+import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
@@ -25,7 +26,7 @@ const SCROLLING = 200;
 
 @Component({
   selector: 'app-feed-dialog-page',
-  imports: [AppGridComponent, AppInputBarComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppGridComponent, AppInputBarComponent, IconButtonComponent, NgTemplateOutlet, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './feed-dialog.page.html',
   styleUrls: ['../../shell/comments/conversation.css', './feed-dialog.page.css'],
@@ -42,7 +43,6 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
   readonly closeHandler = signal<(() => unknown) | undefined>(undefined);
 
   private readonly section = viewChild<ElementRef<HTMLElement>>('section');
-  protected readonly slide = signal(0);
   private isFirstLoad = true;
 
   protected readonly modalTitle = computed(() => {
@@ -67,6 +67,7 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
     const shown = icons.map((icon) => (icon.icon === 'comment' && this.hasComposer() ? { ...icon, handler: focus } : icon));
     return {
       ...entry,
+      ...(this.detailView() && { actions: this.downloads() }),
       icons: iconsFor(shown, post),
       topActions: actionsFor(topActions, post),
       bottomActions: actionsFor(
@@ -76,20 +77,9 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
     };
   });
 
-  protected readonly moreActions = computed<ButtonConfig[]>(() => {
+  protected override readonly moreActions = computed<ButtonConfig[]>(() => {
     if (this.previewMode()) return [];
-    if (this.eventMode()) return this.eventActions();
-    if (!this.isSaved()) return [];
-    const post = this.feed() as Feed;
-    return this.postActions.rowActions
-      .filter(({ isVisible }) => !isVisible || isVisible(post))
-      .map((action) => ({
-        ...buildActionButton(action, post),
-        handler: () => {
-          this.isBeingDeleted = action.actionType === 'delete';
-          return action.handler?.(post);
-        },
-      }));
+    return this.eventMode() ? this.eventActions() : this.postMenu();
   });
 
   /** What is only written is published from here. */
@@ -125,19 +115,6 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
     const handler = this.closeHandler();
     if (handler) handler();
     else void this.closeModal(false);
-  }
-
-  protected async onShowMore(click: Event): Promise<void> {
-    await this.dialog.actionsheet({ buttons: this.moreActions() }, click.currentTarget as Element, click);
-  }
-
-  protected onUserClicked(): void {
-    const { user } = this.feed();
-    if (user?._id) void this.utils.showUserDetail({ ...user });
-  }
-
-  protected onGroupClicked(): void {
-    void this.utils.onShowGroupEntityPage(this.feed() as Feed);
   }
 
   protected onEmbeddedEntityClicked(event: Event): void {

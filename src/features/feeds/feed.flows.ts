@@ -4,12 +4,14 @@ import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import type { EventAnswer } from '@design-system/foundation/helpers/event-answers';
-import type { EventPost } from '@core/services/feeds/feeds.service';
+import { type EventPost, FeedsService } from '@core/services/feeds/feeds.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { CalendarEvent } from '@models/calendar-event.model';
+import type { Feed } from '@models/feed.model';
 import { EventActions } from '@shell/pages/event-actions';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
@@ -52,6 +54,25 @@ export class FeedFlows {
   private readonly utils = inject(UtilsService);
   private readonly eventTracking = inject(EventTrackingService);
   private readonly eventActions = inject(EventActions);
+  private readonly feeds = inject(FeedsService);
+
+  /** Photos and films fill the screen, where they are all that a post has beside its words. */
+  async showFeedDetail(
+    feed: EventPost,
+    closeIcon = 'left',
+    host?: Element | null,
+    focusMediaOnOpen = false,
+  ): Promise<DismissDetail | null> {
+    const detailView = isAllMedia(feed);
+    if (!detailView) return this.showFeedDialog({ feed, closeIcon, host });
+    if (this.coreConfig.isWeb()) return this.showFeedDialog({ feed, detailView, extraClass: 'fullscreen' });
+    this.eventTracking.trackNewsFeedEvent('newsfeedNews', feed);
+    const { AppFeedDetailPageComponent: component } = await import('./feed-detail.page');
+    return this.dialog.modal({
+      ...{ component, data: { feed, focusMediaOnOpen, isModal: true }, cssClass: 'fullscreen' },
+      ...{ enterAnimation: modalAnimationName('Enter', 'X', true), leaveAnimation: modalAnimationName('Leave', 'X', true) },
+    });
+  }
 
   async showFeedDialog(request: FeedDialogRequest): Promise<DismissDetail | null> {
     const { feed, host, modalCssClass = '', extraClass = 'large', closeIcon = 'left', ...data } = request;
@@ -74,6 +95,15 @@ export class FeedFlows {
     return this.dialog.modal({
       ...{ component, data: { feed, focusInputOnOpen, isModal: true }, cssClass: 'large' },
       ...{ enterAnimation: animation('Enter'), leaveAnimation: animation('Leave') },
+    });
+  }
+
+  /** All that somebody has posted, as far as the user may read it. */
+  showUserFeed(userId: string): Promise<unknown> {
+    return this.utils.showEntityGrid({
+      ...{ title: 'ZUVEXAFEED', entityType: 'feeds', collectionName: 'feeds', displayType: 'card-feed', emptyState: 'feed' },
+      ...{ filters: this.feeds.getFeedFilters({ ignoreType: true, userId }), sorts: [{ colId: '_ect', sort: 'desc' }] },
+      ...{ hideSave: true, closeOnSelection: false, itemHandler: (post: Feed) => this.showFeedDetail(post) },
     });
   }
 
@@ -102,11 +132,27 @@ export class FeedFlows {
   async showFeedById(id: string, host?: Element | null): Promise<DismissDetail | null> {
     try {
       const feed = await firstValueFrom(this.broker.getById<EventPost & { _id: string }>('feeds', id));
-      if (feed) return await this.showFeedDialog({ feed, host });
+      if (feed) return await this.showFeedDetail(feed, undefined, host);
       await this.dialog.alert('ERROR', 'POSTGONE');
     } catch (error) {
       await this.utils.showGenericError(error);
     }
     return null;
   }
+}
+
+function isAllMedia(post: EventPost): boolean {
+  const { pollRef, eventRef, event, documentsRef, documents, planRef, questionRef, sharedFeedRef, sharedFeed } = post;
+  const others = [
+    pollRef,
+    eventRef,
+    event,
+    documentsRef?.length,
+    documents?.length,
+    planRef,
+    questionRef,
+    sharedFeedRef,
+    sharedFeed,
+  ];
+  return !others.some(Boolean) && ['photo', 'video'].includes(getFeedMedia(post).type);
 }

@@ -8,11 +8,19 @@ import { UtilsService } from '@shell/utils/utils.service';
 
 const flows = flowsOf(
   () => import('./feed.flows').then((m) => m.FeedFlows),
-  ...(['showFeedDialog', 'showFeedById', 'showFeedComments', 'showFeedFilterPage', 'answerEvent'] as const),
+  ...([
+    'showFeedDetail',
+    'showFeedDialog',
+    'showFeedById',
+    'showFeedComments',
+    'showFeedFilterPage',
+    'showUserFeed',
+    'answerEvent',
+  ] as const),
 );
 
 const opener: NonNullable<Feature['recordOpeners']>[string] = {
-  open: (utils, feed, host) => utils.showFeedDialog({ feed, host }),
+  open: (utils, feed, host) => utils.showFeedDetail(feed, undefined, host),
   openById: (utils, id, _, host) => utils.showFeedById(id, host),
 };
 
@@ -28,7 +36,7 @@ function hearCards(utils: UtilsService): void {
     const { type, eventTarget, params } = (event as CustomEvent<GlobalEventDetail>).detail;
     const { feed } = (params ?? {}) as { feed?: Feed };
     if (eventTarget !== 'app-feeds' || !feed) return;
-    if (type === 'feed-dialog') void utils.showFeedDialog({ feed });
+    if (type === 'feed-dialog') void utils.showFeedDialog({ feed, scrollToCommentOnOpen: true });
     else void utils.showFeedComments(feed);
   };
   stopHearing?.();

@@ -59,7 +59,7 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
   }
 
   protected onFeedSelect(post: Feed | null): void {
-    if (post?._id) void this.utils.showFeedDialog({ feed: post });
+    if (post?._id) void this.utils.showFeedDetail(post);
   }
 
   /** Texts of polls are translated by the tenant; new ones may have come since the login. */

@@ -1,9 +1,12 @@
 /** A post that is open, and what people say about it: the dialog, and the page of its comments. */
-import { Directive, type ElementRef, afterNextRender, computed, inject, signal, viewChild } from '@angular/core';
+import { Directive, type ElementRef, type Signal, afterNextRender, computed, inject, signal, viewChild } from '@angular/core';
 import { liveChannelOf } from '@core/services/comments/comments.service';
 import { FeedComments } from '@core/services/feeds/feed-comments';
 import { type EventPost, FeedsService } from '@core/services/feeds/feeds.service';
 import { RealtimeService } from '@core/services/realtime.service';
+import { saveFileToDevice } from '@design-system/foundation/documents';
+import { type ButtonConfig, buildActionButton, menuEntry } from '@design-system/foundation/helpers/actions';
+import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
 import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
 import type { Feed } from '@models/feed.model';
 import type { FeedComment } from '@models/feed-comment.model';
@@ -37,6 +40,9 @@ export abstract class OpenPostPage extends BasePage {
   private readonly toggle = inject(ActionToggle);
   /** The user takes the post away himself. */
   protected isBeingDeleted = false;
+
+  protected readonly slide = signal(0);
+  protected readonly media = computed(() => getFeedMedia(this.feed()).mediaSrc as string[]);
 
   /** It is stored, not only written. */
   protected readonly isSaved = computed(() => Boolean(this.feed()._id) && this.feed()._id !== 'draft');
@@ -121,6 +127,46 @@ export abstract class OpenPostPage extends BasePage {
     if (this.isBeingDeleted) return;
     await this.dialog.alert('ERROR', 'POSTGONE');
     this.utils.feedDeleted$.emit(this.feed() as Feed);
+  }
+
+  /** The photo in front, or all of them. */
+  protected readonly downloads = computed<ButtonConfig[]>(() => {
+    const media = this.media();
+    const save = (addresses: string[]) => async () => {
+      await Promise.all(addresses.map((address) => saveFileToDevice(address)));
+    };
+    return [
+      menuEntry('DOWNLOADCURRENITEM', 'download', save([media[this.slide()]])),
+      ...(media.length > 1 ? [menuEntry('DOWNLOADALLITEMS', 'download', save(media))] : []),
+    ];
+  });
+
+  protected readonly postMenu = computed<ButtonConfig[]>(() => {
+    const post = this.feed() as Feed;
+    if (!this.isSaved()) return [];
+    return this.postActions.rowActions
+      .filter(({ isVisible }) => !isVisible || isVisible(post))
+      .map((action) => ({
+        ...buildActionButton(action, post),
+        handler: () => {
+          this.isBeingDeleted = action.actionType === 'delete';
+          return action.handler?.(post);
+        },
+      }));
+  });
+  protected readonly moreActions: Signal<ButtonConfig[]> = this.postMenu;
+
+  protected async onShowMore(click: Event): Promise<void> {
+    await this.dialog.actionsheet({ buttons: this.moreActions() }, click.currentTarget as Element, click);
+  }
+
+  protected onUserClicked(): void {
+    const { user } = this.feed();
+    if (user?._id) void this.utils.showUserDetail({ ...user });
+  }
+
+  protected onGroupClicked(): void {
+    void this.utils.onShowGroupEntityPage(this.feed() as Feed);
   }
 
   protected onMentionedUserClicked(event: Event): void {

@@ -23,9 +23,9 @@ import { isWebHost } from '@design-system/foundation/helpers/device';
 import { closestElement } from '@design-system/foundation/helpers/dom';
 import { capitalizeFirst, translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { openPhotoEditor, openSlidesMedia } from '@design-system/foundation/overlays/media-viewers';
+import { openPhotoEditor } from '@design-system/foundation/overlays/media-viewers';
 import type { Overlay } from '@design-system/foundation/overlays/overlay';
-import { dismissTopModal, presentToast } from '@design-system/foundation/overlays/presenters';
+import { dismissTopModal, presentModal, presentToast } from '@design-system/foundation/overlays/presenters';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -38,6 +38,7 @@ import '@design-system/widgets/zux-avatar';
 import { type SlideMediaItem, addressesOf, isPhotoItem, isVideoItem, notesOf } from './slide-item';
 import { TagEditor } from './tag-editor';
 import '../players/zux-videoplayer-core';
+import type { ZuxFeedDetailComponent } from './zux-feed-detail';
 import { slidesMediaStyles } from './zux-slides-media.styles';
 import './zux-photo-view';
 
@@ -415,12 +416,18 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
 
   /** The photos of the answer alone, over the whole screen. */
   private async showPhotoDetailView(item: SlideMediaItem): Promise<void> {
-    const notes = notesOf(item);
-    const items = addressesOf(item).map((value, index) => ({ value, type: 'photo', ...(index ? {} : notes) }));
-    await openSlidesMedia(
-      { items, isReadonly: true },
-      { cssClass: 'fullscreen', enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' },
-    );
+    await import('./zux-feed-detail');
+    const view = document.createElement('zux-feed-detail') as ZuxFeedDetailComponent;
+    const { location, title } = item;
+    Object.assign(view, {
+      ...{ mediaSrc: addressesOf(item), fullscreenView: true },
+      fullscreenParams: {
+        ...{ heading: capitalizeFirst(location?.title ?? ''), subheading: translateStoredText(title) },
+        ...{ user: location && { ...location, username: location.title }, photoEditorParams: notesOf(item) },
+      },
+    });
+    view.addEventListener('closed', () => void dismissTopModal(undefined, view));
+    await presentModal(view, null, 'fullscreen', 'fadeEnterAnimation', 'fadeLeaveAnimation');
   }
 }
 

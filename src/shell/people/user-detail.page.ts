@@ -1,5 +1,6 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
 import { PubnubService } from '@core/services/chat/pubnub.service';
+import { FeedsService } from '@core/services/feeds/feeds.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { openLink } from '@design-system/foundation/helpers/open-link';
 import '@design-system/widgets/info/zux-profile-summary';
@@ -31,6 +32,9 @@ import { PageHeaderComponent } from '../pages/page-header.component';
       @if (missions(); as list) {
         <app-live-list [list]="list" />
       }
+      @if (posts(); as list) {
+        <app-live-list [list]="list" />
+      }
     </zux-ion-content>
   `,
   styles: `
@@ -45,6 +49,7 @@ export class AppUserDetailPageComponent extends BasePage {
   readonly earnedPoints = signal<number | null>(null);
 
   private readonly pubnub = inject(PubnubService);
+  private readonly feeds = inject(FeedsService);
   protected readonly isOwn = computed(() => this.user()?._id === this.session.userId);
   protected readonly isOnline = computed(() => this.pubnub.isOnline(this.user()?._id ?? ''));
   protected readonly hideEmails = Boolean(this.session.tenant?.['hideEmails']);
@@ -62,6 +67,22 @@ export class AppUserDetailPageComponent extends BasePage {
         },
       },
       onSelected: (mission) => this.utils.showEntityDetail('mission', mission),
+    };
+  });
+
+  protected readonly posts = computed<LiveList | undefined>(() => {
+    const user = this.user();
+    if (!user || !this.permissions.canViewFeed) return undefined;
+    return {
+      settings: {
+        ...{ heading: 'ZUVEXAFEED', collectionName: 'feeds', isFramed: true, hideIfEmpty: true },
+        ...{
+          filters: this.feeds.getFeedFilters({ ignoreType: true, userId: user._id }),
+          sorts: [{ colId: '_ect', sort: 'desc' }],
+        },
+        headerClickFn: () => this.utils.showUserFeed(user._id),
+      },
+      onSelected: (post) => this.utils.showEntityDetail('feeds', post),
     };
   });
 

@@ -17,7 +17,9 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
+import { isTyping } from '../../foundation/helpers/caret';
 import { isWebHost } from '../../foundation/helpers/device';
+import { closestElement } from '../../foundation/helpers/dom';
 import { compactList } from '../../foundation/helpers/objects';
 import { observeIntersection } from '../../foundation/helpers/observers';
 import { translateKey } from '../../foundation/helpers/texts';
@@ -85,11 +87,13 @@ export class ZuxCardFeedComponent extends ClassedElement implements FeedCard {
 
   override connectedCallback(): void {
     super.connectedCallback();
+    document.addEventListener('keydown', this.onKey);
     if (!this.isVisible) this.sight = observeIntersection(this, (seen) => this.onSeen(seen), { rootMargin: '200px' });
   }
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
+    document.removeEventListener('keydown', this.onKey);
     this.sight?.disconnect();
   }
 
@@ -232,13 +236,23 @@ export class ZuxCardFeedComponent extends ClassedElement implements FeedCard {
     `;
   }
 
+  private readonly choose = (index: number): void => {
+    if (index === this.currentSlideIndex || !this.entry.mediaSrc?.[index]) return;
+    this.currentSlideIndex = index;
+    this.emit('slideChanges', index);
+  };
+
+  /** The arrow keys turn the pictures that fill the screen. */
+  private readonly onKey = (event: KeyboardEvent): void => {
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+    if (!step || !this.detailView || event.defaultPrevented || isTyping(event) || closestElement(this, '[inert]')) return;
+    event.preventDefault();
+    this.choose(this.currentSlideIndex + (document.dir === 'rtl' ? -step : step));
+  };
+
   private renderLightbox() {
-    const choose = (index: number): void => {
-      this.currentSlideIndex = index;
-      this.emit('slideChanges', index);
-    };
     return html`
-      ${renderPictures(this, choose)}
+      ${renderPictures(this, this.choose)}
       <div class="beside">${this.renderHeader()} ${this.renderContent()}</div>
     `;
   }
