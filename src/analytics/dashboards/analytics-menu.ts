@@ -49,7 +49,7 @@ export function topItemsOf(
   );
   return [
     {
-      ...{ text: translateKey('BACKTOMAINMENU'), icon: 'left-circle', color: 'app-color', iconColor: 'app-color' },
+      ...{ text: translateKey('BACKTOMAINMENU'), icon: 'left-circle', iconColor: 'app-color' },
       ...{ hasDivider: true, handler: leave },
     },
     ...(views.length ? [{ text: translateKey('AUTOMATEDDASHBOARDS'), icon: 'analysis', subMenu: views }] : []),
