@@ -127,6 +127,19 @@ journey(
   },
 );
 
+journey('Another list shows none of the former rows while its own are on their way', async ({ openClient }) => {
+  const page = await openClient({ user: ADMIN });
+  await openList(page, 'Users');
+  await expect(list(page).locator('.ag-row').nth(3)).toBeVisible();
+  let answer = (): void => undefined;
+  const held = new Promise<void>((resolve) => (answer = resolve));
+  await page.route('**/api/locations**', (route) => held.then(() => route.fallback()));
+  await openList(page, 'Stores');
+  await expect(list(page).locator('.ag-row')).toHaveCount(0);
+  answer();
+  await expect(list(page).locator('.ag-row').nth(3)).toBeVisible();
+});
+
 journey('Who is archived is signed out and stays out, until he is brought back', async ({ openClient, backend }) => {
   const phone = await openClient({ device: 'phone', user: 'seller@marigold.example' });
   await phone.waitForURL(/menu/);
