@@ -21,6 +21,11 @@ export interface Said extends Entity {
   parentRef?: string;
 }
 
+/** Somebody has deleted it meanwhile. Told as if the backend had said so. */
+class CommentGone extends Error {
+  readonly error = { error: { name: 'COMMENTGONE' } };
+}
+
 @Injectable({ providedIn: 'root' })
 export class Replies {
   private readonly broker = inject(BrokerService);
@@ -40,7 +45,7 @@ export class Replies {
     } as Reply;
     await this.change<Reply>(collectionName, parentRef, (replies) => {
       const isThere = replies.some(({ _id }) => _id === written._id);
-      if (!isThere && reply.date) throw new Error('COMMENTGONE');
+      if (!isThere && reply.date) throw new CommentGone();
       return isThere ? replies.map((one) => (one._id === written._id ? written : one)) : [...replies, written];
     });
     return written;
@@ -59,7 +64,7 @@ export class Replies {
       .catch(() => undefined)
       .then(async () => {
         const parent = await firstValueFrom(this.broker.getById<Replied<Reply>>(collectionName, id));
-        if (!parent) throw new Error('COMMENTGONE');
+        if (!parent) throw new CommentGone();
         await firstValueFrom(this.broker.patch(collectionName, { _id: id, comments: change(parent.comments ?? []) }));
       })
       .finally(() => this.latest.get(id) === changing && this.latest.delete(id));
