@@ -2,7 +2,7 @@
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { setImmediate as pause } from 'node:timers/promises';
-import type { Change, Database, HistoryRow, WriteOrigin } from '../backend';
+import type { Change, Database, EntityInput, HistoryRow, WriteOrigin } from '../backend';
 import { StoredCollection, type Store } from './collection';
 import { DOCUMENTS, DocumentsCollection } from './documents-collection';
 import { historyRow } from './history';

@@ -61,7 +61,10 @@ const WEEK = [-9, -5, -3, 0, 2, 6, 9];
 const YEAR = [-6, -5, -2, 0, 2, 1, -2, -7, 0, 2, 5, 12];
 
 function historyOf({ id, today }: SeedContext, store: Store, readers: EntityBase['_acl']): EntityBase[] {
-  const latest = { ...figuresOf(store, today), healthscore: healthOf(store, today) };
+  const latest: Record<string, { value: number; variation: number }> = {
+    ...figuresOf(store, today),
+    healthscore: healthOf(store, today),
+  };
   return [...FIGURES, SCORE].flatMap(({ category, title, from, until, isDaily }) => {
     const { value, variation } = latest[category]!;
     const dice = new Dice(`${store._id}/${category}`);

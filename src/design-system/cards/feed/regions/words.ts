@@ -9,6 +9,7 @@ import { fixRichTextVideos, linkifyUrls, markupToText } from '../../../foundatio
 import { translateStoredText } from '../../../foundation/helpers/text';
 import { translateKey } from '../../../foundation/helpers/texts';
 import '../../../foundation/components/zux-icon';
+import '../../../widgets/overlays/zux-mention-tag';
 import '../../../widgets/zux-avatar';
 import '../../../widgets/zux-tag';
 import '../../../widgets/zux-truncate';
