@@ -2,7 +2,7 @@
  * The box of chats in the lower corner of every page of the web but that of the chats. Reduced it is a bar with the number of
  * unread messages; the lists and the open chat load when it is opened for the first time.
  */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, effect, inject, signal } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -153,6 +153,16 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
       handler: () => this.onToggleChat(),
     },
   ]);
+
+  constructor() {
+    super();
+    effect(() => document.documentElement.style.setProperty('--corner-height', this.isVisible() ? '2.5rem' : '0px'));
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    document.documentElement.style.removeProperty('--corner-height');
+  }
 
   ngOnInit(): void {
     this.popupDisplayCheck();
