@@ -31,8 +31,10 @@ export class ChatCounts {
   private readonly session = inject(SessionService);
   private readonly authentication = inject(AuthenticationService);
   private readonly log = inject(LogService);
-  /** The chats that count. */
-  private ids = new Set<string>();
+  /** The chats that count, once they have been counted. */
+  private ids?: Set<string>;
+  /** The same, as soon as they are known. */
+  private known?: Set<string>;
   private readonly outdated$ = new Subject<void>();
   private following?: Subscription;
 
@@ -44,7 +46,7 @@ export class ChatCounts {
     const news = unreadCounts.initChannelUnread().pipe(
       map(({ channelId, count }) => {
         // Begun a moment ago, or archived: the list of the chats tells.
-        if (count && !this.ids.has(channelId)) this.outdated$.next();
+        if (count && this.known && !this.known.has(channelId)) this.outdated$.next();
       }),
     );
     const lists = merge(this.outdated$, this.realtime.missed$, utils.channelArchiveUpdated$).pipe(
@@ -64,7 +66,7 @@ export class ChatCounts {
   stop(): void {
     this.following?.unsubscribe();
     this.following = undefined;
-    this.ids.clear();
+    this.ids = this.known = undefined;
     this.counts.set({ direct: null, team: null });
   }
 
@@ -73,14 +75,17 @@ export class ChatCounts {
     if (this.network.isOffline()) return;
     try {
       const ids = await this.channels.getAllChannelWithLastMessages();
-      this.ids = new Set(ids);
+      const known = (this.known = new Set(ids));
       await this.unreadCounts.fetchAllUnreadCounts(ids);
+      // Half of the counts would look as if the rest had been read.
+      this.ids = known;
     } catch (error) {
       this.log.error('How many messages are unread is not known.', error);
     }
   }
 
   private tell(): void {
+    if (!this.ids || !this.following) return;
     const known = this.unreadCounts.getUnreadCounts();
     const sums: UnreadChatCounts = { direct: null, team: null };
     for (const id of this.ids) {

@@ -122,6 +122,7 @@ export class ChatUtilsService {
     const before = channel.users ?? [];
     const picked = await this.utils.showUsersSelection({
       ...{ title: 'VIEWUSERSCHANNEL', saveText: 'ZUVEXADONE', multiple: true, initialSelection: before },
+      showSelectionOnlyToggle: true,
     });
     if (!picked?.data) return;
     const chosen = [picked.data].flat();

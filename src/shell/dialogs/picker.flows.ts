@@ -11,7 +11,7 @@ import type { EntityGridDialogOptions, GridModalOptions } from './grid-dialog.op
 
 type PickerOptions = Pick<
   EntityGridDialogOptions,
-  'saveText' | 'filters' | 'initialSelection' | 'subQuery' | 'title' | 'maxSelectionNumber'
+  'saveText' | 'filters' | 'initialSelection' | 'subQuery' | 'title' | 'maxSelectionNumber' | 'showSelectionOnlyToggle'
 >;
 
 export interface UsersPickerOptions extends PickerOptions {

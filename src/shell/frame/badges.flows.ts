@@ -23,6 +23,7 @@ export class BadgeFlows {
 
   /** Grows with each change, so that an answer that was overtaken can be told. */
   private changes = 0;
+  private shown?: InAppBadges;
 
   /** Asks the backend anew. Nothing when nobody is signed in. */
   async syncInAppBadges(): Promise<InAppBadges | undefined> {
@@ -41,9 +42,14 @@ export class BadgeFlows {
     const user = await readUser();
     // Unread messages are counted here: the backend only knows how many were sent.
     const counted = (await this.utils.getState('chat.count'))?.state as object | undefined;
-    if (user && change === this.changes && this.session.userId === userId) {
-      const { _communicate } = this.session.inAppBadges as InAppBadges;
-      await this.show({ ...knownBadges(user.pendingBadges), ...(counted && 'direct' in counted && { _communicate }) });
+    if (this.session.userId !== userId) return user;
+    if (user && change === this.changes) {
+      const own = counted && 'direct' in counted && knownBadges({ _communicate: counted });
+      await this.show({ ...knownBadges(user.pendingBadges), ...own });
+    } else if (this.shown) {
+      // Whoever reads the user sets the badges of the session, too.
+      this.session.inAppBadges = this.shown;
+      this.utils.inAppBadgesUpdated$.emit(this.shown);
     }
     return user;
   }
@@ -81,6 +87,7 @@ export class BadgeFlows {
 
   private async show(badges: InAppBadges): Promise<InAppBadges> {
     this.changes++;
+    this.shown = badges;
     this.session.inAppBadges = badges;
     this.utils.inAppBadgesUpdated$.emit(badges);
     await this.setAppBadge(countNotifications(badges));

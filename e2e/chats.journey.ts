@@ -1,0 +1,55 @@
+/** Everybody keeps an eye on all chats, from every page. */
+import type { Page } from 'playwright';
+import { expect, journey } from './journey';
+
+const rowOf = (page: Page, name: string) => page.locator('app-chat-lists .row', { hasText: name }).first();
+
+/** What the menu and the box say is unread. */
+const unread = async (page: Page): Promise<(string | null)[]> => [
+  await page.locator('zux-side-menu').getByText(/^\d+$/).first().textContent(),
+  await page.locator('app-chats-popup > header zux-badge').getAttribute('text'),
+];
+
+journey('A manager answers in the box, goes on at the page of chats, and puts a team aside and back', async ({ openClient }) => {
+  const seller = await openClient({ device: 'phone', user: 'seller@marigold.example', path: 'menu/chats' });
+  const manager = await openClient({ user: 'store@marigold.example', path: 'menu/home' });
+  const box = manager.locator('app-chats-popup');
+  await expect(box.locator('> header zux-badge')).toBeVisible();
+  const before = Number((await unread(manager))[1]);
+
+  await rowOf(seller, 'Samir Barbier').click();
+  const phone = seller.locator('app-chat-page');
+  await phone.getByRole('textbox').click();
+  await phone.getByRole('textbox').pressSequentially('Can you call me?');
+  await phone.getByRole('button', { name: 'Send' }).click();
+  await expect.poll(() => unread(manager)).toEqual([String(before + 1), String(before + 1)]);
+
+  await box.locator('> header').click();
+  await expect(rowOf(manager, 'Can you call me?')).toContainText('Margaux Mercier');
+  await rowOf(manager, 'Can you call me?').click();
+  const chat = box.locator('app-chat-page');
+  await chat.getByRole('textbox').click();
+  await chat.getByRole('textbox').pressSequentially('At four');
+  await manager.keyboard.press('Enter');
+  await expect(phone.getByText('At four')).toBeVisible();
+  await chat.getByRole('button', { name: 'More' }).first().click();
+  await manager.getByText('Open on the page of chats').click();
+  await expect(manager.locator('app-chats-page app-chat-page').getByText('At four')).toBeVisible();
+
+  await manager.getByRole('tab', { name: 'Team' }).click();
+  const act = async (entry: string) => {
+    await rowOf(manager, 'Saturday team').hover();
+    await rowOf(manager, 'Saturday team').getByRole('button', { name: 'More' }).click();
+    await manager.getByText(entry, { exact: true }).last().click();
+  };
+  await act('Archive');
+  await manager.getByRole('button', { name: 'Yes' }).click();
+  await expect(rowOf(manager, 'Saturday team')).toBeHidden();
+  await manager.getByRole('button', { name: 'Archived 1' }).last().click();
+  const archive = manager.locator('zux-ion-modal');
+  await archive.locator('.row', { hasText: 'Saturday team' }).hover();
+  await archive.getByRole('button', { name: 'Bring back' }).click();
+  await manager.getByRole('button', { name: 'Yes' }).click();
+  await archive.getByRole('button', { name: 'Close' }).click();
+  await expect(rowOf(manager, 'Saturday team')).toBeVisible();
+});
