@@ -145,9 +145,9 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
 
   protected readonly buttons = computed((): ButtonConfig[] => [
     ...(this.permissions.canChatSingle || this.permissions.canChatMultiple
-      ? [{ text: 'CREATE', icon: 'create-chat', handler: (event?: Event) => this.onCreate(event) }]
+      ? [{ text: 'WRITETOCOLLEAGUES', icon: 'create-chat', handler: (event?: Event) => this.onCreate(event) }]
       : []),
-    { text: 'ZUVEXAMORE', icon: 'more', handler: (event?: Event) => this.onMoreClick(event) },
+    { text: 'CHATSMENU', icon: 'more', handler: (event?: Event) => this.onMoreClick(event) },
     {
       ...(this.popupExpanded() ? { text: 'COLLAPSECHATS', icon: 'arrow-down' } : { text: 'EXPANDCHATS', icon: 'arrow-up' }),
       handler: () => this.onToggleChat(),
