@@ -3,6 +3,7 @@ import { Directive, inject, signal } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { NotificationsService } from '@core/services/notifications.service';
+import { isAnnotated } from '@design-system/cards/entries/media-entry';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import type { Mission } from '@models/mission.model';
@@ -76,7 +77,7 @@ export abstract class ActivityPage extends TabbedListPage {
     const settings: GridSettings = {
       ...{ collectionName: 'photos', displayType: 'card-cell', displayTypes: ['card-cell', 'card-feed'], emptyState: 'photo' },
       ...{ emptyStateDescription: 'LISTEMPTY', customViewsId: 'photos-mobile-grid', showSearch: true, keepSelection: false },
-      ...{ disableLoadingAnimation: true, sorts: [{ colId: '_ect', sort: 'desc' }] },
+      ...{ disableLoadingAnimation: true, sorts: [{ colId: '_ect', sort: 'desc' }], icons: this.photoIcons() },
     };
     const liveRows = [rowsOf(this.utils.photoUpdated$, 'insert')];
     return {
@@ -84,6 +85,28 @@ export abstract class ActivityPage extends TabbedListPage {
       value: 'photo',
       list: { settings, liveRows, onSelected: (photo, grid) => this.showPhoto(photo, grid) },
     };
+  }
+
+  /** On photos that are shown as posts. */
+  private photoIcons(): EntityAction<Photo>[] {
+    const { utils } = this;
+    const canAnnotate = this.authentication.hasRoles(['admin', 'manager']);
+    const isOwn = ({ userRef }: Photo): boolean => canAnnotate || (Boolean(userRef) && userRef === this.session.userId);
+    const colour = (isDone: boolean): string => (isDone ? 'app-color' : 'stable-alt');
+    return [
+      {
+        ...{ icon: 'flag', color: ({ flagged }: Photo) => colour(flagged === true) },
+        ...{ isVisible: () => canAnnotate, handler: (photo: Photo) => utils.flagPhoto(photo) },
+      },
+      {
+        ...{ icon: 'tag', color: ({ tags }: Photo) => colour(Boolean(tags?.length)) },
+        ...{ isVisible: isOwn, handler: (photo: Photo) => utils.tagPhoto(photo) },
+      },
+      {
+        ...{ icon: 'pen', color: (photo: Photo) => colour(isAnnotated(photo)) },
+        ...{ isVisible: isOwn, handler: (photo: Photo) => utils.annotatePhoto(photo) },
+      },
+    ];
   }
 
   /** Whoever may judge photos flags, tags and draws on them there. */

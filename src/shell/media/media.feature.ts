@@ -5,7 +5,10 @@ import type { PickRequest } from './media-picker.flows';
 import type { SlidesRecord } from './slides.flows';
 
 const flows = {
-  ...flowsOf(() => import('./slides.flows').then((m) => m.SlidesFlows), 'showSlidesMedia'),
+  ...flowsOf(
+    () => import('./slides.flows').then((m) => m.SlidesFlows),
+    ...(['showSlidesMedia', 'flagPhoto', 'tagPhoto', 'annotatePhoto'] as const),
+  ),
   ...flowsOf(() => import('./media-upload.flows').then((m) => m.MediaUploadFlows), 'onProcessMediaData'),
   ...flowsOf(
     () => import('./media-picker.flows').then((m) => m.MediaPickerFlows),

@@ -12,9 +12,10 @@ import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
 import { annotatedImageUrl } from '@design-system/foundation/helpers/media-url';
 import { openLink } from '@design-system/foundation/helpers/open-link';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { openPhotoEditor } from '@design-system/foundation/overlays/media-viewers';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/overlays/presenters';
-import { type SlideMediaItem, addressesOf } from '@media/slides/slide-item';
+import { type SlideMediaItem, addressesOf, notesOf } from '@media/slides/slide-item';
 import type { ZuxSlidesMediaComponent } from '@media/slides/zux-slides-media';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
@@ -79,6 +80,27 @@ export class SlidesFlows {
       leaveAnimation: modalAnimationName('Leave', 'Y'),
       ...{ navigable: navigable ?? isWeb, host, isDevice },
     });
+  }
+
+  /** The same for a photo that stands in a list, which hears how it is from then on. */
+  async flagPhoto(photo: Photo): Promise<void> {
+    const flagged = !photo.flagged;
+    this.utils.photoUpdated$.emit({ ...photo, flagged });
+    if (!(await this.save(photo as SlidesRecord, { flagged }))) this.utils.photoUpdated$.emit(photo);
+  }
+
+  async tagPhoto(photo: Photo): Promise<void> {
+    const tags = await this.askForTags(photo as SlidesRecord);
+    if (tags && (await this.save(photo as SlidesRecord, { tags }))) this.utils.photoUpdated$.emit({ ...photo, tags });
+  }
+
+  async annotatePhoto(photo: Photo): Promise<void> {
+    const item = photo as SlidesRecord;
+    const notes = await openPhotoEditor<Pick<SlidesRecord, 'drawings' | 'annotations'>>({
+      src: addressesOf(item)[0],
+      ...notesOf(item),
+    });
+    if (notes) await this.onAnnotate({ ...item, drawings: notes.drawings, annotations: notes.annotations });
   }
 
   private follow(viewer: ZuxSlidesMediaComponent): void {

@@ -3,6 +3,7 @@
  *
  * @fires userClicked
  * @fires groupClicked
+ * @fires mentionedUserClicked
  * @fires mediaClicked
  * @fires slideChanges
  * @fires viewMoreToggled
