@@ -23,6 +23,7 @@ import { computedFieldsModule } from './procedures/computed-fields.module';
 import { foldersModule } from './procedures/folders.module';
 import { jobsModule } from './procedures/jobs.module';
 import { newsModule } from './procedures/news.module';
+import { questionsModule } from './procedures/questions.module';
 import { shelfModule } from './procedures/shelf.module';
 import { storesModule } from './procedures/stores.module';
 import { tagsModule } from './procedures/tags.module';
@@ -51,6 +52,7 @@ export const modules: BackendModule[] = [
   computedFieldsModule,
   foldersModule,
   newsModule,
+  questionsModule,
   shelfModule,
   storesModule,
   campaignsModule,

@@ -53,6 +53,7 @@ export function guarded(
   if ('creatorRef' in record) {
     record['creatorRef'] = before ? (before['creatorRef'] ?? before._acl?.creator) : caller.userId;
   }
+  if (collectionName === 'feeds' && before?.['validated'] === false && record['validated'] !== false) publishNow(record);
   const isKeeper = caller.isAdmin || isModerator(caller.roles, collectionName, before);
   if (!isKeeper) guardAuthor(database, caller, collectionName, record, before);
   const { sharedList: list } = rightsOf(collectionName);
@@ -145,6 +146,12 @@ function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefine
 function openToGroups(record: EntityInput): void {
   const acl = record._acl as Acl | undefined;
   if (acl && 'group' in record) record._acl = { ...acl, groups: { ...acl.groups, r: texts(record['group']) } };
+}
+
+/** A post that waited for its release is news from now on, unless its day is still to come. */
+function publishNow(post: EntityInput): void {
+  const isPlanned = post['postType'] === 'schedule' && new Date(post['startDate'] as string | Date).getTime() > Date.now();
+  if (!isPlanned) post['startDate'] = new Date();
 }
 
 /** Its points count in every course that it belongs to. */

@@ -53,7 +53,9 @@ export const PERMISSION_LISTS = {
   Basics: list('team academy quelm_calendar todo service'),
   'In a store': list('store aisle inventory productbatch'),
   'Leading a store': list('storemanager taskassign score workflow healthscore storeinsights'),
-  'Leading a region': list('manager visit score taskassign workflow newscreator stat storeinsights healthscore quelm_manager'),
+  'Leading a region': list(
+    'manager visit score taskassign workflow newscreator stat storeinsights healthscore quelm_manager yext',
+  ),
   'Making content': list('creator manager newscreator newspublisher eventcreator socialsharing workflow taskassign score'),
   'Running the company': list('clientadmin quelm_admin manager newscreator newspublisher stat healthscore sso'),
   'Seeing results': list('stat missionanalysis storeinsights healthscore quelm_manager'),

@@ -81,7 +81,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     list: () => this.grid(),
     composer: () => this.inputBar(),
     save: (answer, parent) => this.questions.addAnswer(answer, this.question(), parent),
-    remove: (answer) => this.questions.removeAnswer(answer),
+    remove: (answer) => this.removeAnswer(answer),
     mediaFields: (address, type) => (type === ChatMessageType.video ? { videoData: address } : { imageData: address }),
     toRow: withMedia,
     onCount: (more) => this.countAnswers(more),
@@ -242,6 +242,15 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
   private async onVote(answer: QuestionAnswer): Promise<void> {
     const options = { entityName: 'questionsAnswer', show: (item: QuestionAnswer) => this.grid().update(item) };
     if (await this.toggle.toggleAction(answer, 'like', options)) this.notices.sendLikeNotification(this.question(), answer);
+  }
+
+  /** With its only right answer the question has none. */
+  private async removeAnswer(answer: QuestionAnswer): Promise<void> {
+    await this.questions.removeAnswer(answer);
+    const { _id, isVerified } = this.question();
+    if (!answer.isVerified || !isVerified) return;
+    const others = await firstValueFrom(this.questions.getQuestionHasVerifiedAnswer(_id)).catch(() => 1);
+    if (!others) this.actions.tell({ _id, isVerified: false });
   }
 
   private onVerify(answer: QuestionAnswer): Promise<void> {

@@ -41,7 +41,10 @@ export abstract class QuestionsPageBase extends BaseQuestionPage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.addSubscription(this.utils.questionUpsert$, (question) => this.onUpsert(question as Question & { isNew?: boolean }));
+    this.addSubscription(
+      this.utils.questionUpsert$,
+      (question) => void this.onUpsert(question as Question & { isNew?: boolean }),
+    );
     this.addSubscription(this.utils.questionDeleted$, (question) => this.grids().forEach((grid) => grid?.remove(question)));
   }
 
@@ -78,12 +81,18 @@ export abstract class QuestionsPageBase extends BaseQuestionPage {
     void (this.type() === 'wiki' ? this.utils.showWikiUpsert() : this.utils.showQuestionUpsert());
   }
 
-  private onUpsert({ isNew, ...question }: Question & { isNew?: boolean }): void {
+  private async onUpsert({ isNew, ...question }: Question & { isNew?: boolean }): Promise<void> {
     const belongsHere = isNew && this.showsAll() && !question.isWiki === (this.type() !== 'wiki');
     for (const [at, grid] of this.grids().entries()) {
       const known = grid?.getById(question._id) as Question | undefined;
       if (known) grid?.update({ ...known, ...question });
-      else if (!at && belongsHere) grid?.insert(question, undefined, false, true);
+      // Others may have answered since the list was read.
+      if (known && !isNew && question.title && question.answersCount === undefined) {
+        const { data } = await this.questions.getQuestionTransformAsync()({ data: [{ ...known, ...question }] });
+        grid?.update(data[0]);
+      }
+      if (known) continue;
+      if (!at && belongsHere) grid?.insert(question, undefined, false, true);
     }
   }
 }

@@ -75,7 +75,12 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
   protected readonly list = computed<GridSettings>(() => {
     const { filters = [], subQuery } = this.configs()[this.selectedTabIndex()] ?? {};
     const chosen = this.menu.customFilters().map(conditionOf);
-    return { ...this.listOf(this.type()), filters: [[...filters, ...chosen]], subQuery, forceTagFetch: true };
+    const isNarrowed = chosen.length > 0 || this.selectedTabIndex() > 0;
+    return {
+      ...{ ...this.listOf(this.type()), filters: [[...filters, ...chosen]], subQuery, forceTagFetch: true },
+      // Something was asked, only not this.
+      ...(isNarrowed && { emptyStateHeader: 'NOTHINGFOUND', emptyStateButtonText: undefined, emptyStateHandler: undefined }),
+    };
   });
 
   protected readonly mostUpvoted: GridSettings = {

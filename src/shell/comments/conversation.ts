@@ -43,7 +43,7 @@ export class Conversation<Row extends Comment> {
   private readonly session = inject(SessionService);
   private readonly log = inject(LogService);
   /** Of a comment that may have arrived though nobody said so: the next try takes its place. */
-  private unsureId?: string;
+  private unsure?: { _id: string; parentRef?: string };
 
   constructor(
     private readonly writing: Writing<Row>,
@@ -114,15 +114,16 @@ export class Conversation<Row extends Comment> {
     const parentRef = edited ? edited.parentRef : replyTo?._id;
     const known = parentRef && (this.place.list().getById(parentRef) as Row | null | undefined);
     const parent = parentRef ? known || (replyTo ?? ({ _id: parentRef } as Row)) : undefined;
-    const _id = edited?._id ?? this.unsureId ?? newObjectId();
-    if (!edited) this.unsureId = undefined;
+    const unsure = this.unsure?.parentRef === parentRef ? this.unsure?._id : undefined;
+    const _id = edited?._id ?? unsure ?? newObjectId();
+    if (!edited) this.unsure = undefined;
     this.isSending.set(true);
     try {
       const saved = await this.place.save({ ...edited, ...written, _id } as Written<Row>, parent, edited);
       this.show({ ...edited, ...written, ...saved, user: this.session.user as Row['user'] }, parent);
       return true;
     } catch (error) {
-      if (!edited) this.unsureId = _id;
+      if (!edited) this.unsure = { _id, parentRef };
       await this.utils.showGenericError(error);
       return false;
     } finally {
