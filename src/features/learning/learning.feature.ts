@@ -9,6 +9,11 @@ const flows = flowsOf(
   ...(['selfAssignPlanAndOrShowCourse', 'rateCourse', 'showUserBadges', 'showBadgeDetail'] as const),
 );
 
+const keeping = flowsOf(
+  () => import('./lessons/course-keeper').then((m) => m.CourseKeeper),
+  ...(['countWaitingLessons', 'sendWaitingLessons'] as const),
+);
+
 type Opener = NonNullable<Feature['recordOpeners']>[string];
 interface WithId {
   _id: string;
@@ -27,7 +32,16 @@ const catalogue = () => import('./courses/course-category.page').then((m) => m.C
 
 /** Courses of lessons: what somebody has to learn, and what can be chosen. */
 export const learningFeature: Feature = {
-  flows,
+  flows: { ...flows, ...keeping },
+  frame: {
+    unsentWork: {
+      position: 2,
+      message: 'SYNCINGCOURSES',
+      isForUser: () => true,
+      count: (utils) => utils.countWaitingLessons(),
+      send: (utils, progress) => utils.sendWaitingLessons(progress),
+    },
+  },
   pages: [
     {
       path: 'courses',
@@ -57,5 +71,5 @@ export const learningFeature: Feature = {
 };
 
 declare module '@shell/utils/flows' {
-  interface Flows extends FlowsIn<typeof flows> {}
+  interface Flows extends FlowsIn<typeof flows>, FlowsIn<typeof keeping> {}
 }

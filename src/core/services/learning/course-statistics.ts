@@ -147,14 +147,12 @@ export class CourseStatistics {
   getCourseLessons(course?: Course | null): Observable<CourseLessons> {
     const plan = course?.plan;
     if (!plan) return of({ lessons: [], finishedLessonsCount: 0, availablePoints: 0 });
-    const cacheId = this.network.isOffline() ? lessonsKey(course._id) : undefined;
     return this.descriptions.getOfPlan(plan._id).pipe(
       switchMap(({ data }) =>
         this.getLessonStat(
           data.map(({ _id }) => _id),
           course.ownerRef,
           course._id,
-          cacheId,
         ).pipe(map((results) => courseLessons({ ...course, plan }, data, results))),
       ),
     );
@@ -168,14 +166,19 @@ export class CourseStatistics {
     cacheId?: string,
   ): Observable<LessonResultRow[]> {
     if (!descriptionIds.length) return of([]);
+    const filters = [
+      [
+        ...[is('type', 'inq', ['lesson']), is('descriptionRef', 'inq', [...descriptionIds]), is('ownerRef', 'inq', [ownerId])],
+        ...(courseId ? [is('courseRef', 'eq', courseId)] : []),
+      ],
+    ];
+    if (this.network.isOffline()) {
+      const kept = this.broker.getAll<Lesson>({ collectionName: 'lessons', filters, include: [], limit: -1 });
+      return kept.pipe(map(({ data }) => data.map((lesson) => ({ ...lesson, _id: lesson.descriptionRef ?? '' }))));
+    }
     return this.broker.aggregateQuery<LessonResultRow>({
       collectionName: 'lessons',
-      filters: [
-        [
-          ...[is('type', 'inq', ['lesson']), is('descriptionRef', 'inq', [...descriptionIds]), is('ownerRef', 'inq', [ownerId])],
-          ...(courseId ? [is('courseRef', 'eq', courseId)] : []),
-        ],
-      ],
+      filters,
       aggregateOptions: stages(
         { $sort: { _lmt: -1 } },
         { $project: { _id: '$descriptionRef', status: 1, validated: 1, score: 1, planRef: 1, points: 1 } },

@@ -1,4 +1,4 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, EventEmitter, type OnInit, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
@@ -16,6 +16,7 @@ import type { Course } from '@models/course.model';
 import type { Plan } from '@models/plan.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import type { CourseKeeper } from '../lessons/course-keeper';
 import { CourseDetailPageBase } from './course-detail.base';
 
 /** From here on the head covers what scrolls below it. */
@@ -31,10 +32,12 @@ const ZOOM = 0.4;
   templateUrl: './course-detail.mobile.html',
   styleUrl: './course-detail.mobile.css',
 })
-export class CourseDetailMobileComponent extends CourseDetailPageBase {
+export class CourseDetailMobileComponent extends CourseDetailPageBase implements OnInit {
   protected readonly isCovering = signal(false);
   protected readonly pictureScale = signal(1);
   protected readonly pictureOf = pictureOf;
+  protected readonly isSavedOffline = signal(false);
+  private isToggling = false;
 
   protected onContentScroll(event: unknown): void {
     this.isCovering.set((event as { detail: { scrollTop: number } }).detail.scrollTop > HEAD_COVERS);
@@ -51,6 +54,60 @@ export class CourseDetailMobileComponent extends CourseDetailPageBase {
       (event as { target: { complete(): unknown } }).target,
     );
     this.pictureScale.set(1);
+  }
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const { _id } = this.course() ?? {};
+    if (_id) void this.courses.getCourseFromCache(_id).then((kept) => this.isSavedOffline.set(Boolean(kept)));
+  }
+
+  /** For days without a network. */
+  protected async onToggleOfflineSync(): Promise<void> {
+    const [course, isKept] = [this.course(), this.isSavedOffline()];
+    if (!course || this.isToggling) return;
+    this.isToggling = true;
+    try {
+      const message = isKept ? 'CONFIRMUNSYNCCOURSEOFFLINE' : 'CONFIRMSYNCCOURSEOFFLINE';
+      if (!(await this.dialog.confirm({ header: 'OFFLINE', message }))) return;
+      const { CourseKeeper } = await import('../lessons/course-keeper');
+      const keeper = this.injector.get(CourseKeeper);
+      await (isKept ? this.drop(keeper, course) : this.keep(keeper, course));
+      this.utils.coursesUpdated$.emit(true);
+    } catch (error) {
+      this.log.error('A course is not kept.', error);
+      await this.dialog.whenFree();
+      await this.dialog.alert('ERROR', 'COURSENOTKEPT', 'rejected', 'danger');
+    } finally {
+      this.isToggling = false;
+    }
+  }
+
+  private async drop(keeper: CourseKeeper, course: Course): Promise<void> {
+    const look = { position: 'top', duration: 0, showBackdrop: true, closable: false };
+    const toast = await this.dialog.createToast({ ...look, message: 'REMOVINGOFFLINECOURSE' });
+    await keeper.remove(course).finally(() => toast.dismiss());
+    this.isSavedOffline.set(false);
+  }
+
+  /** Whoever closes the toast has changed his mind. */
+  private async keep(keeper: CourseKeeper, course: Course): Promise<void> {
+    const [progressEvent, stop] = [new EventEmitter<number>(), new AbortController()];
+    const look = { position: 'top', showBackdrop: true, closable: true, closeButtonText: 'CANCEL', progressEvent };
+    const toast = await this.dialog.createToast({ ...look, message: 'DOWNLOADINGCOURSE' });
+    let isDone = false;
+    void toast.onDidDismiss(() => isDone || stop.abort());
+    try {
+      const missing = await keeper.keep(course, progressEvent, stop.signal);
+      this.isSavedOffline.set(true);
+      isDone = true;
+      await toast.dismiss();
+      if (missing.length) void this.dialog.toast({ message: 'COURSEFILESMISSING', position: 'top', closeButtonText: 'ZUVEXAOK' });
+    } catch (error) {
+      isDone = true;
+      await toast.dismiss();
+      if (!stop.signal.aborted) throw error;
+    }
   }
 
   protected override openEnrolled(course: Course): Promise<unknown> {

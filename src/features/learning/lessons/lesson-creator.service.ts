@@ -1,12 +1,23 @@
-/** Sends what somebody has answered in a lesson. */
+/** Sends what somebody has answered in a lesson. Without a network it waits on the device: it is the same attempt. */
 import { Injectable, inject } from '@angular/core';
 import type { AttemptOutcome } from '@contract/learning.procedures';
+import type { ParamsOf } from '@contract/procedures';
+import type { EntityBase } from '@contract/wire';
+import type { ProgressEmitter } from '@core/data/broker-options';
+import { isOfflineId } from '@core/data/offline-id';
+import { CacheService } from '@core/data/offline/cache.service';
+import { concernsAll } from '@core/data/offline/sync-failures';
+import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { ProceduresService } from '@core/data/procedures.service';
+import { NetworkService } from '@core/services/network.service';
 import type { LessonDescription } from '@core/services/learning/lesson-descriptions.service';
+import { LocalDatabaseKeys } from '@core/session/local-database-keys';
+import { SessionService } from '@core/session/session.service';
 import { finishLesson } from '@forms/rules/lesson-outcome';
 import type { Course } from '@models/course.model';
-import { type Observable, defer } from 'rxjs';
+import type { Lesson } from '@models/lesson.model';
+import { type Observable, defer, firstValueFrom } from 'rxjs';
 
 export interface PlayedLesson {
   /** Of the attempt, the same over all tries. */
@@ -19,17 +30,111 @@ export interface PlayedLesson {
   course: Partial<Course>;
 }
 
+type Attempt = ParamsOf<'lessonFinish'>;
+
+export interface WaitingAttempt extends EntityBase {
+  ownerRef: string;
+  planRef?: string;
+  courseRef: string;
+  lessonTitle?: string;
+  attempt: Attempt;
+}
+
+export interface SentAttempts {
+  courseIds: string[];
+  refused: WaitingAttempt[];
+}
+
+const { lessondatas, lessons, courses } = LocalDatabaseKeys;
+
 @Injectable({ providedIn: 'root' })
 export class LessonCreatorService {
   private readonly procedures = inject(ProceduresService);
+  private readonly network = inject(NetworkService);
+  private readonly cache = inject(CacheService);
+  private readonly session = inject(SessionService);
+  private sending?: Promise<SentAttempts>;
 
-  finish({ _id, lessonDescription, lessonData, actualDuration, course }: PlayedLesson): Observable<AttemptOutcome> {
-    return defer(() => {
+  finish(played: PlayedLesson): Observable<AttemptOutcome> {
+    return defer(async () => {
+      const { _id, lessonDescription, lessonData, actualDuration, course } = played;
       const outcome = finishLesson(lessonDescription, lessonData);
-      return this.procedures.call('lessonFinish', {
+      const attempt: Attempt = {
         ...{ ...outcome, _id: finalIdOf(_id), descriptionRef: lessonDescription._id, courseRef: course._id ?? '' },
-        ...{ lessonData, actualDuration, finishedDate: new Date() },
-      });
+        ...{ lessonData, actualDuration, finishedDate: new Date().toISOString() },
+      };
+      if (!this.network.isOffline()) {
+        try {
+          return await firstValueFrom(this.procedures.call('lessonFinish', attempt));
+        } catch (error) {
+          if (!concernsAll(error)) throw error;
+        }
+      }
+      await this.finishOffline(played, attempt);
+      return outcome;
     });
+  }
+
+  /** It waits, and counts on this device from now on. */
+  private async finishOffline({ _id, lessonDescription, course }: PlayedLesson, attempt: Attempt): Promise<void> {
+    const { lessonData, points, validated, score, courseRef, descriptionRef } = attempt;
+    const ownerRef = this.session.userId ?? '';
+    const shared = { ownerRef, planRef: course.planRef, courseRef };
+    const waiting = { ...lessonData, ...shared, _id, userRef: ownerRef, missiondescriptionRef: descriptionRef, points, attempt };
+    await this.cache.upsertInDatabaseCollection(lessondatas, { ...waiting, lessonTitle: lessonDescription.title });
+    const results = await this.cache.getDatabaseCollection<Lesson>(lessons);
+    const former = results.find((result) => result.courseRef === courseRef && result.descriptionRef === descriptionRef);
+    const isBest = !former || points > (former.points ?? 0);
+    await this.cache.upsertInDatabaseCollection(lessons, {
+      ...{ ...former, ...shared, _id: former?._id ?? _id, type: 'lesson', status: 'finished', descriptionRef },
+      ...(isBest && { points, score }),
+      validated: validated || former?.validated === true,
+    });
+    await this.updateCachedCourseStats(courseRef);
+    unsentWorkChanged$.next();
+  }
+
+  /** As the backend reckons them. */
+  private async updateCachedCourseStats(courseId: string): Promise<void> {
+    const course = await this.cache.getByIdFromDatabaseCollection<Course>(courses, courseId);
+    if (!course) return;
+    const results = (await this.cache.getDatabaseCollection<Lesson>(lessons)).filter(({ courseRef }) => courseRef === courseId);
+    const passed = new Set(results.filter(({ validated }) => validated).map(({ descriptionRef }) => descriptionRef));
+    const { ongoing = [], finished = [] } = course.missiondescriptionsRef ?? {};
+    const all = [...finished, ...ongoing];
+    await this.cache.upsertInDatabaseCollection(courses, {
+      ...course,
+      earnedPoints: results.reduce((sum, { points = 0 }) => sum + points, 0),
+      missiondescriptionsRef: { ongoing: all.filter((id) => !passed.has(id)), finished: all.filter((id) => passed.has(id)) },
+    });
+  }
+
+  /** Of the signed-in user, the oldest first. */
+  async waiting(): Promise<WaitingAttempt[]> {
+    const all = await this.cache.getDatabaseCollection<WaitingAttempt>(lessondatas);
+    return all.filter(({ _id, ownerRef, attempt }) => isOfflineId(_id) && attempt && ownerRef === this.session.userId);
+  }
+
+  /** One refused attempt holds up no other. */
+  syncPending(progress?: ProgressEmitter): Promise<SentAttempts> {
+    this.sending ??= this.sendWaiting(progress).finally(() => (this.sending = undefined));
+    return this.sending;
+  }
+
+  private async sendWaiting(progress?: ProgressEmitter): Promise<SentAttempts> {
+    const waiting = await this.waiting();
+    const [courseIds, refused] = [new Set<string>(), [] as WaitingAttempt[]];
+    for (const [at, each] of waiting.entries()) {
+      try {
+        await firstValueFrom(this.procedures.call('lessonFinish', each.attempt));
+      } catch (error) {
+        if (concernsAll(error)) throw error;
+        refused.push(each);
+      }
+      courseIds.add(each.courseRef);
+      await this.cache.removeFromDatabaseCollection(lessondatas, each._id);
+      progress?.emit((100 * (at + 1)) / waiting.length);
+    }
+    return { courseIds: [...courseIds], refused };
   }
 }

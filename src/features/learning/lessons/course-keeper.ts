@@ -1,0 +1,123 @@
+/** Keeps courses on the device, so that they can be taken without a network, and sends what was learnt there. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import type { ProgressEmitter } from '@core/data/broker-options';
+import { BrokerService } from '@core/data/broker.service';
+import { isOfflineId } from '@core/data/offline-id';
+import { CacheService } from '@core/data/offline/cache.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { CoursesService } from '@core/services/learning/courses.service';
+import { LessonDescriptionsService, type LessonDescription } from '@core/services/learning/lesson-descriptions.service';
+import { TranslateService } from '@core/services/translate.service';
+import { LocalDatabaseKeys } from '@core/session/local-database-keys';
+import { DialogService } from '@core/ui/dialog.service';
+import { pictureOf } from '@design-system/cards/entries/record-parts';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import type { Course } from '@models/course.model';
+import { is } from '@models/filters';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { LessonCreatorService } from './lesson-creator.service';
+
+const { missiondescriptions, lessondatas, lessons, courses, plans } = LocalDatabaseKeys;
+const RECORDS_KEPT = 50;
+const DONE = 100;
+
+@Injectable({ providedIn: 'root' })
+export class CourseKeeper {
+  private readonly broker = inject(BrokerService);
+  private readonly cache = inject(CacheService);
+  private readonly log = inject(LogService);
+  private readonly network = inject(NetworkService);
+  private readonly courses = inject(CoursesService);
+  private readonly descriptions = inject(LessonDescriptionsService);
+  private readonly translate = inject(TranslateService);
+  private readonly dialog = inject(DialogService);
+  private readonly creator = inject(LessonCreatorService);
+  private readonly utils = inject(UtilsService);
+
+  /** Resolves with the addresses of files that could not be fetched; it fails when a record is missing. */
+  async keep(course: Course, progress?: ProgressEmitter, signal?: AbortSignal): Promise<string[]> {
+    const { plan } = course;
+    if (!plan) return [];
+    try {
+      const forms = await this.keepRecords(course);
+      signal?.throwIfAborted();
+      progress?.emit(RECORDS_KEPT);
+      const picture = pictureOf(plan);
+      const files = [
+        ...(picture ? [picture] : []),
+        ...this.cache.getFilesToCacheForOffline(forms.flatMap((form) => form.slides ?? [])),
+      ];
+      const missing: string[] = [];
+      for (const [at, file] of files.entries()) {
+        missing.push(...(await this.cache.cacheFilesForOffline([file])).keys());
+        signal?.throwIfAborted();
+        progress?.emit(RECORDS_KEPT + (RECORDS_KEPT * (at + 1)) / files.length);
+      }
+      // Only what is whole counts as kept.
+      await this.cache.updateDatabaseCollection(courses, [course]);
+      progress?.emit(DONE);
+      return missing;
+    } catch (error) {
+      await this.drop(course);
+      throw error;
+    }
+  }
+
+  private async keepRecords({ _id, ownerRef, plan }: Course): Promise<LessonDescription[]> {
+    const read = async (collectionName: string): Promise<EntityBase[]> => {
+      const filters = [[is('courseRef', 'eq', _id), is('ownerRef', 'eq', ownerRef)]];
+      return (await firstValueFrom(this.broker.getAll({ collectionName, filters, include: [], limit: -1, skip: 0 }))).data;
+    };
+    const [forms, results, attempts] = await Promise.all([
+      firstValueFrom(this.descriptions.getOfPlan(plan?._id ?? '')),
+      read(lessons),
+      read(lessondatas),
+    ]);
+    await this.cache.updateDatabaseCollection(missiondescriptions, forms.data);
+    await this.cache.updateDatabaseCollection(lessons, results);
+    await this.cache.updateDatabaseCollection(lessondatas, attempts);
+    if (plan) await this.cache.updateDatabaseCollection(plans, [plan]);
+    return forms.data;
+  }
+
+  /** What waits is sent first; without a network it stays until it is. */
+  async remove(course: Course): Promise<void> {
+    if (!this.network.isOffline()) await this.sendWaitingLessons();
+    await this.drop(course);
+  }
+
+  private async drop({ _id, planRef = '' }: Course): Promise<void> {
+    const idsOf = async (list: string, isMeant: (record: EntityBase) => boolean): Promise<string[]> =>
+      (await this.cache.getDatabaseCollection(list)).filter(isMeant).map((record) => record._id);
+    const isOfCourse = (record: EntityBase): boolean => record['courseRef'] === _id && !isOfflineId(record._id);
+    const forms = await this.cache.getDatabaseCollection<LessonDescription>(missiondescriptions);
+    const own = forms.filter(({ plansRef }) => plansRef?.length === 1 && plansRef[0] === planRef);
+    await this.cache.cleanupDeletedDatabaseCollection(courses, [_id]);
+    await this.cache.cleanupDeletedDatabaseCollection(lessondatas, await idsOf(lessondatas, isOfCourse));
+    await this.cache.cleanupDeletedDatabaseCollection(lessons, await idsOf(lessons, (record) => record['courseRef'] === _id));
+    await this.cache.cleanupDeletedDatabaseCollection(plans, [planRef]);
+    await this.cache.cleanupDeletedDatabaseCollection(missiondescriptions, own.map((form) => form._id)); // prettier-ignore
+    await this.cache.cleanFilesFromCache(this.cache.getFilesToCacheForOffline(own.flatMap(({ slides }) => slides ?? [])));
+  }
+
+  countWaitingLessons(): Promise<number> {
+    return this.creator.waiting().then(({ length }) => length);
+  }
+
+  async sendWaitingLessons(progress?: ProgressEmitter): Promise<void> {
+    const { courseIds, refused } = await this.creator.syncPending(progress);
+    for (const id of courseIds) {
+      const isKept = Boolean(await this.courses.getCourseFromCache(id));
+      const course = isKept ? await firstValueFrom(this.courses.getById(id)).catch(() => null) : null;
+      if (course?._id) await this.keep(course).catch((error: unknown) => this.log.error('A course is not kept any more.', error));
+    }
+    if (courseIds.length) this.utils.coursesUpdated$.emit(true);
+    if (!refused.length) return;
+    const titles = refused.map(({ lessonTitle = '' }) => translateStoredText(lessonTitle)).join(', ');
+    await this.dialog.whenFree();
+    await this.dialog.alert('LESSONREFUSED', this.translate.get('LESSONREFUSEDTEXT', { titles }), 'rejected', 'danger');
+  }
+}
