@@ -77,10 +77,24 @@ export class CourseKeeper {
       read(lessondatas),
     ]);
     await this.cache.updateDatabaseCollection(missiondescriptions, forms.data);
+    const waiting = new Set((await this.creator.waiting()).map((attempt) => attempt._id));
+    const sent = (await this.cache.getDatabaseCollection(lessons)).filter(
+      (result) => result['courseRef'] === _id && isOfflineId(result._id) && !waiting.has(result._id),
+    );
+    await this.cache.cleanupDeletedDatabaseCollection(lessons, sent.map((result) => result._id)); // prettier-ignore
     await this.cache.updateDatabaseCollection(lessons, results);
     await this.cache.updateDatabaseCollection(lessondatas, attempts);
     if (plan) await this.cache.updateDatabaseCollection(plans, [plan]);
     return forms.data;
+  }
+
+  /** The backend has what was learnt here. A course that is not kept, or is gone, leaves nothing behind. */
+  private async renew(id: string): Promise<void> {
+    const kept = await this.courses.getCourseFromCache(id);
+    const course = kept && (await firstValueFrom(this.courses.getById(id)));
+    if (!course?._id) return this.drop({ _id: id, planRef: kept?.planRef });
+    await this.keepRecords(course);
+    await this.cache.updateDatabaseCollection(courses, [course]);
   }
 
   /** What waits is sent first; without a network it stays until it is. */
@@ -89,7 +103,7 @@ export class CourseKeeper {
     await this.drop(course);
   }
 
-  private async drop({ _id, planRef = '' }: Course): Promise<void> {
+  private async drop({ _id, planRef = '' }: Pick<Course, '_id' | 'planRef'>): Promise<void> {
     const idsOf = async (list: string, isMeant: (record: EntityBase) => boolean): Promise<string[]> =>
       (await this.cache.getDatabaseCollection(list)).filter(isMeant).map((record) => record._id);
     const isOfCourse = (record: EntityBase): boolean => record['courseRef'] === _id && !isOfflineId(record._id);
@@ -110,9 +124,7 @@ export class CourseKeeper {
   async sendWaitingLessons(progress?: ProgressEmitter): Promise<void> {
     const { courseIds, refused } = await this.creator.syncPending(progress);
     for (const id of courseIds) {
-      const isKept = Boolean(await this.courses.getCourseFromCache(id));
-      const course = isKept ? await firstValueFrom(this.courses.getById(id)).catch(() => null) : null;
-      if (course?._id) await this.keep(course).catch((error: unknown) => this.log.error('A course is not kept any more.', error));
+      await this.renew(id).catch((error: unknown) => this.log.error('The copy of a course is behind.', error));
     }
     if (courseIds.length) this.utils.coursesUpdated$.emit(true);
     if (!refused.length) return;

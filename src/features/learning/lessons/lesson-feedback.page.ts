@@ -1,8 +1,8 @@
 /** Asks how sure the learner is of an answer. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
-import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import '@forms/choosing/zux-form-feedback';
 import type { ConfidenceLevel } from '@forms/rules/marking';
+import { LearningPageBase } from './learning-page.base';
 
 export const CONFIDENCE_LEVELS: readonly ConfidenceLevel[] = ['low', 'medium', 'high'];
 
@@ -10,29 +10,34 @@ export const CONFIDENCE_LEVELS: readonly ConfidenceLevel[] = ['low', 'medium', '
   selector: 'lesson-feedback-page',
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    <zux-form-feedback
-      type="confidence"
-      shape="circular"
-      [heading]="heading()"
-      [confidenceValues]="confidenceValues"
-      (confidenceRating)="onConfidenceScoreSelected($any($event))"
-    />
+    <div>
+      <zux-form-feedback
+        type="confidence"
+        shape="circular"
+        [heading]="heading()"
+        [confidenceValues]="confidenceValues"
+        (confidenceRating)="onConfidenceScoreSelected($any($event))"
+      />
+    </div>
   `,
   styles: `
-    :host {
+    :host,
+    div {
       display: grid;
-      place-items: center;
       height: 100%;
+    }
+    div {
+      place-items: center;
       background: oklch(from var(--app-color) min(l, 0.53) c h);
     }
   `,
 })
-export class LessonFeedbackPageComponent {
+export class LessonFeedbackPageComponent extends LearningPageBase {
   readonly heading = input('HOWSUREAREYOU');
   protected readonly confidenceValues = CONFIDENCE_LEVELS;
 
   protected onConfidenceScoreSelected({ detail: confidenceLevel }: CustomEvent<ConfidenceLevel>): void {
-    void dismissTopModal({ confidenceLevel });
+    void this.onClose({ confidenceLevel });
   }
 
   /** Without an answer the quiz does not go on. */

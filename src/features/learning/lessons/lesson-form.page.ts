@@ -102,6 +102,8 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   private pauseDate = 0;
   private pausedDuration = 0;
   private isTimeUp = false;
+  /** The learner gives the lesson up: what closes with it leads no further. */
+  private isLeft = false;
 
   private readonly lessonCreator = inject(LessonCreatorService);
   private readonly lessons = inject(LessonsService);
@@ -151,7 +153,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   async onSlideAnswered({ field, data }: SlideAnsweredEvent): Promise<void> {
     if (!field || this.isSavingLesson()) return;
     await this.judge(field, data);
-    if (!this.isTimeUp) await this.form()?.slideNext(true);
+    if (!this.isTimeUp && !this.isLeft) await this.form()?.slideNext(true);
   }
 
   /** Asks how sure the learner is, and shows whether the answer is right, each where the lesson wants it. */
@@ -160,7 +162,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     const isSureAsked = isConfidenceLesson(lessonType);
     const level = isSureAsked ? (await this.learningUtils.showLessonFeedback(this.modalHost()))?.confidenceLevel : undefined;
     if (level) this.updateConfidenceLevels(field.name, level);
-    if (!showAnswers || isTimedLesson(lessonType) || !isQuizLesson(lessonType) || this.isTimeUp) return;
+    if (!showAnswers || isTimedLesson(lessonType) || !isQuizLesson(lessonType) || this.isTimeUp || this.isLeft) return;
     await this.learningUtils.showLessonResult(this.getQuestionResult(field, entry, level), this.modalHost());
   }
 
@@ -187,8 +189,10 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   onSave(): Promise<void> {
     return this.once(async () => {
-      this.attempt ??= await this.concludeAnswers();
-      await this.saveLesson(this.attempt);
+      const attempt = this.attempt ?? (await this.concludeAnswers());
+      if (this.isLeft) return;
+      this.attempt = attempt;
+      await this.saveLesson(attempt);
     });
   }
 
@@ -282,7 +286,8 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   /** Asked by whoever wants to open something else in its place. */
   async mayLeave(): Promise<boolean> {
-    return (await this.dialog.confirm({ header: 'CANCELLESSONFORM', message: 'CANCELLESSONFORMCONFIRM' })) === true;
+    this.isLeft = (await this.dialog.confirm({ header: 'CANCELLESSONFORM', message: 'CANCELLESSONFORMCONFIRM' })) === true;
+    return this.isLeft;
   }
 
   /** The system's way back asks, too. */
