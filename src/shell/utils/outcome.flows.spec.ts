@@ -14,7 +14,7 @@ it.each([
   ['showGenericError', { status: 0, error: new ProgressEvent('error') }, 'No connection'],
   ['showGenericArchivingError', from({ errors: [inUse, inUse] }), 'Lyon is in use<br/>Lyon is in use'],
   ['showGenericArchivingError', from({ details: inUse }), 'Lyon is in use'],
-  ['showGenericArchivingError', from({ message: 'no' }), 'Http failure'],
+  ['showGenericArchivingError', from({ message: 'no' }), 'no'],
 ] as const)('%s says why of %j', async (flow, failure, text) => {
   setTranslations({
     HASCHILD: '%{parent} has %{child}',

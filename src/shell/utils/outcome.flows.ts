@@ -22,7 +22,6 @@ interface ServerError {
 }
 
 interface Failure {
-  message?: string;
   /** 0 when the request never got there. */
   status?: number;
   error?: { error?: ServerError };
@@ -50,8 +49,8 @@ export class OutcomeFlows {
   async showGenericArchivingError(failure: unknown): Promise<void> {
     const { errors, details } = serverErrorOf(failure);
     const reasons = errors?.length ? errors : details?.key ? [details] : [];
-    const texts = reasons.map(({ key = '', params }) => this.translate.get(key, params));
-    await this.tellFailure(...(texts.length ? texts : [(failure as Failure | null)?.message]));
+    if (!reasons.length) return this.showGenericError(failure);
+    await this.tellFailure(...reasons.map(({ key = '', params }) => this.translate.get(key, params)));
   }
 
   private async tellFailure(...texts: (string | undefined)[]): Promise<void> {
