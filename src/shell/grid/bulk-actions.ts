@@ -65,16 +65,16 @@ export class BulkActions {
     const changes = Object.fromEntries(Object.entries(entered).filter(([, value]) => !isEmptyValue(value)));
     if (isEmptyValue(changes)) return;
     await this.work.attempt(async () => {
-      const query = await chosen.query();
-      if (isEmptyValue(query)) return;
-      const final = list.beforeUpsertAllFn ? await list.beforeUpsertAllFn(changes, query ?? {}) : changes;
-      if (!final) return;
       // Changed records need not fit the conditions any more by which they were chosen.
-      const ids = list.afterUpsertAllFn && (await chosen.ids());
+      const ids = list.beforeUpsertAllFn || list.afterUpsertAllFn ? await chosen.ids() : undefined;
+      const query = ids ? ids.length && { where: { _id: { inq: ids } } } : await chosen.query();
+      if (!query || isEmptyValue(query)) return;
+      const final = list.beforeUpsertAllFn ? await list.beforeUpsertAllFn(changes, query) : changes;
+      if (!final) return;
       if (!isEmptyValue(final)) await firstValueFrom(services.broker.updateAll(collection, query as EntityQuery, final));
-      if (ids?.length) {
+      if (ids && list.afterUpsertAllFn) {
         const updated = services.broker.getAllQuery<Row>(collection, { where: { _id: { inq: ids } } }, null, true);
-        await list.afterUpsertAllFn?.(await firstValueFrom(updated));
+        await list.afterUpsertAllFn(await firstValueFrom(updated));
       }
       await list.refresh();
     });
