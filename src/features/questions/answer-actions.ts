@@ -1,7 +1,7 @@
 /** What one can do with an answer or a reply, which is a row of the same list. */
 import type { QuestionAnswer } from '@models/question-answer.model';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import { marked } from './question-actions';
+import { marked } from '@shell/pages/question-actions';
 
 interface AnswerHandlers {
   vote(answer: QuestionAnswer): unknown;

@@ -7,7 +7,7 @@ import type { Question } from '@models/question.model';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
-import { QuestionActions } from './question-actions';
+import { QuestionActions } from '@shell/pages/question-actions';
 import { QuestionUtilsService } from './question-utils.service';
 
 export type QuestionKind = 'collaboration' | 'wiki' | 'yext';

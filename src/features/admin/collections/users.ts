@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { CoursesService } from '@core/services/learning/courses.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
@@ -22,6 +23,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   const accounts = inject(AuthenticationService);
   const broker = inject(BrokerService);
   const session = inject(SessionService);
+  const courses = inject(CoursesService);
   const act = inject(AskCallTell);
   const isRole = (id: string): boolean => session.allRoles.some(({ _id }) => _id === id);
 
@@ -57,6 +59,8 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       if (left.length) await attempt(firstValueFrom(accounts.removeUsersFromGroups(left, [saved._id])));
       if (groups.length) await attempt(firstValueFrom(accounts.addUsersToGroups(groups, [saved._id])));
       if (aclRoleRef) await attempt(firstValueFrom(accounts.assignRole(aclRoleRef, [{ _id: saved._id }])));
+      // Some courses are for everybody with this role.
+      if (isCreate) await attempt(firstValueFrom(courses.autoCreateCourse(saved)));
       return firstValueFrom(broker.getById('user', saved._id));
     },
 

@@ -151,6 +151,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
       ...(this.isWeb ? ['summary'] : []),
       'lessons',
       ...(this.permissions.canViewLeaderboard ? ['leaderboard'] : []),
+      ...(this.actualPlan()?.enableQuestions && this.isUserAssignedToCourse() ? ['questions'] : []),
     ];
     this.tabs.set(values.map((value) => ({ title: this.translate.get(value.toUpperCase()), value })));
     const lessons = this.session.selectedLesson ? this.tabs().find(({ value }) => value === 'lessons') : undefined;

@@ -1,4 +1,4 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, EventEmitter, type OnInit, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, EventEmitter, type OnInit, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
@@ -18,6 +18,7 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import type { CourseKeeper } from '../lessons/course-keeper';
 import { CourseDetailPageBase } from './course-detail.base';
+import { CourseQuestionsComponent } from './course-questions.component';
 
 /** From here on the head covers what scrolls below it. */
 const HEAD_COVERS = 240;
@@ -27,12 +28,13 @@ const ZOOM = 0.4;
 @Component({
   selector: 'course-detail-page',
   host: { class: 'page' },
-  imports: [AppGridComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppGridComponent, CourseQuestionsComponent, IconButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './course-detail.mobile.html',
   styleUrl: './course-detail.mobile.css',
 })
 export class CourseDetailMobileComponent extends CourseDetailPageBase implements OnInit {
+  readonly questions = viewChild(CourseQuestionsComponent);
   protected readonly isCovering = signal(false);
   protected readonly pictureScale = signal(1);
   protected readonly pictureOf = pictureOf;

@@ -13,16 +13,18 @@ import type { Course } from '@models/course.model';
 import type { Plan } from '@models/plan.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { CourseDetailPageBase } from './course-detail.base';
+import { CourseQuestionsComponent } from './course-questions.component';
 
 /** Within its page of the desktop: lessons at the left, the one that is open beside them. */
 @Component({
   selector: 'course-detail-page',
-  imports: [AppGridComponent, TranslatePipe],
+  imports: [AppGridComponent, CourseQuestionsComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './course-detail.web.html',
   styleUrl: './course-detail.web.css',
 })
 export class CourseDetailWebComponent extends CourseDetailPageBase {
+  readonly questions = viewChild(CourseQuestionsComponent);
   private readonly rightHost = viewChild<ElementRef<HTMLElement>>('rightHost');
 
   private readonly tabBar = viewChild<ElementRef<ZuxTabs>>('tabBar');

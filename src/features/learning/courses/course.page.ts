@@ -2,6 +2,8 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import { CoursesService } from '@core/services/learning/courses.service';
 import { PlansService } from '@core/services/learning/plans.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/zux-header';
@@ -23,7 +25,7 @@ interface Shown {
 @Component({
   selector: 'course-page',
   host: { class: 'page split-left quelm' },
-  imports: [CourseDetailWebComponent, FullscreenButtonComponent, IconButtonComponent],
+  imports: [CourseDetailWebComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-header>
@@ -37,6 +39,11 @@ interface Shown {
           (homeSelected)="goToCourses()"
           (itemSelected)="onBreadCrumbSelect($event)"
         />
+        @if (innerTab()?.value === 'questions') {
+          <zux-button slot="end" color="app-color" (click)="detail()?.questions()?.create()">
+            {{ 'ASKAQUESTION' | translate }}
+          </zux-button>
+        }
         @if (!learning.isPlaying() && detail()?.isBookmarkVisible()) {
           <app-icon-button
             slot="end"

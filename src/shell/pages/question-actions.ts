@@ -10,8 +10,8 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { Question } from '@models/question.model';
-import { ActionToggle } from '@shell/pages/toggle-action';
-import { UtilsService } from '@shell/utils/utils.service';
+import { UtilsService } from '../utils/utils.service';
+import { ActionToggle } from './toggle-action';
 
 type QuestionAction = EntityAction<Question>;
 
