@@ -41,7 +41,17 @@ const RECORDS: Record<string, EntityBase[]> = {
     { _id: 'secret', ...own, missionRef: 'hidden', text: { value: 'Secret' }, _acl: acl([], 'office') },
     { _id: 'answers', ...own, missionRef: 'done', text: { value: 'Secret' } },
   ],
-  locations: [{ _id: 'store', ...own, title: 'Lyon', contactname: 'Ada', leaseNotes: 'Secret', _acl: acl(['all']) }],
+  locations: [
+    {
+      _id: 'store',
+      ...own,
+      title: 'Lyon',
+      contactname: 'Ada',
+      leaseNotes: 'Secret',
+      kpiData: { healthscore: { value: 83 } },
+      _acl: acl(['all']),
+    },
+  ],
   plans: [{ _id: 'plan', ...own, group: ['all'], _acl: acl(['all'], 'office') }],
   courses: ['seller', 'manager'].map((ownerRef) => ({
     _id: `course-${ownerRef}`,
@@ -216,6 +226,10 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await ask('admin', `PATCH api/feedsComments/${comment._id}`, { text: 'Ugly' });
       return stored('feedsComments', comment._id)!['text'];
     }, 'Nice'],
+    ['the score of a store, without the right to see scores', 'seller', async () => {
+      const { body } = await ask('seller', 'GET api/locations/store');
+      return body.kpiData;
+    }, {}],
     ['an approval by a score of his own', 'seller', async () => {
       await run('seller', 'missionFinish', { id: 'audit', missiondata: {}, score: { value: 100 }, validated: true });
       await ask('seller', 'PATCH api/missions/audit', { score: { value: 100 } });

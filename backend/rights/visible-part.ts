@@ -2,17 +2,26 @@
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { publicPart } from './public-links';
+import { hasPermission } from '@contract/permissions';
 import { mayWrite } from './rights';
 
 /** The ranking needs everybody's courses, but not what each has said of his. */
 const PERSONAL = ['ratingComment', 'scormRegistrations'];
 
+type Show = (record: EntityBase) => EntityBase;
+
+/** The score of a store is for those who may see scores, wherever the store is read. */
+function storePart({ isAdmin, link, roles }: Caller): Show | undefined {
+  if (isAdmin || link || hasPermission(roles, 'canViewHealthscore')) return undefined;
+  return (store) => {
+    const { healthscore, ...others } = (store['kpiData'] ?? {}) as Record<string, unknown>;
+    return healthscore === undefined ? store : { ...store, kpiData: others };
+  };
+}
+
 /** Nothing where people see whole records. */
-export function visiblePart(
-  database: Database,
-  caller: Caller,
-  collectionName: string,
-): ((record: EntityBase) => EntityBase) | undefined {
+export function visiblePart(database: Database, caller: Caller, collectionName: string): Show | undefined {
+  if (collectionName === 'locations' && !caller.link) return storePart(caller);
   if (collectionName !== 'courses' || caller.isAdmin || caller.link) return publicPart(caller, collectionName);
   return (record) => {
     if (!PERSONAL.some((field) => field in record) || mayWrite(database, caller, collectionName, record)) return record;

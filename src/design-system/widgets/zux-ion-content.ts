@@ -39,8 +39,6 @@ export class ZuxIonContent extends ZuxElement {
       :host(.page-body.web) zux-ion-scroll {
         --sticky-top: calc(var(--spacing-24) * -1);
         padding: var(--spacing-24) max(var(--spacing-24), (100% - var(--col-max-width-extra-large)) / 2);
-        /* What stands in the corner of every page hides nothing at its end. */
-        padding-bottom: calc(var(--spacing-24) + var(--corner-height, 0px));
       }
     `,
   ];

@@ -41,6 +41,12 @@ const LINE_BREAK = /(<|&lt;)br\s*\/*\s*(>|&gt;)/gi;
 const at = (record: GridItem, path: string | undefined, suffix = ''): unknown =>
   path ? getAtPath(record, path + suffix) : undefined;
 
+/** What somebody wrote with an editor, without its markup. */
+const wordsOf = ({ description }: GridItem): string | undefined =>
+  typeof description === 'string'
+    ? (new DOMParser().parseFromString(description, 'text/html').body.textContent ?? undefined)
+    : undefined;
+
 export function toEntries(records: readonly GridItem[], settings: EntrySettings): CalendarEntry[] {
   const { dateField, dateEndField, durationField = 'duration', durationFieldUnit = 'minutes', suffix } = settings;
   if (!dateField) return [];
@@ -52,7 +58,7 @@ export function toEntries(records: readonly GridItem[], settings: EntrySettings)
     const end = parseDate((stated ?? undefined) as DateInput);
     return {
       id: String(record._id ?? index),
-      title: String(at(record, 'title', suffix) ?? record.title ?? record.description ?? record.name ?? ''),
+      title: String(at(record, 'title', suffix) ?? record.title ?? wordsOf(record) ?? record.name ?? ''),
       start,
       end: end && end > start ? end : addToDate(start, 'minute', SHORTEST),
       resourceIds: record.ownerRef ? [record.ownerRef as string] : [],
