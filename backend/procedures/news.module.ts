@@ -32,7 +32,8 @@ export const newsModule: BackendModule = {
     // Those of the database are found with the first look, when the server answers already.
     let isKnown = false;
     const clock = setInterval(() => {
-      if (!isKnown) for (const post of database.collection('feeds').all()) follow(post);
+      // One that has become due since it was written is still to be announced.
+      if (!isKnown) for (const post of database.collection('feeds').all()) if (!waiting.has(post._id)) follow(post);
       isKnown = true;
       for (const id of waiting) {
         const post = database.collection('feeds').get(id);

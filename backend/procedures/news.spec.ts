@@ -32,7 +32,9 @@ describe('the news', () => {
 
     await publish({ postType: 'schedule', startDate: inAMoment() });
     expect(await heard()).toEqual([0, 0, 0, 0]);
-    await vi.waitFor(async () => expect(await heard()).toEqual([0, 1, 1, 0]), { timeout: 10_000 });
+    const due = [0, 0, 0, 0];
+    const listen = async () => (await heard()).forEach((count, at) => (due[at]! += count));
+    await vi.waitFor(async () => (await listen(), expect(due).toEqual([0, 1, 1, 0])), { timeout: 10_000 });
   });
 
   it('are pushed on their day only if they are still there', async () => {

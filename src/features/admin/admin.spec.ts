@@ -2,6 +2,7 @@ import { Injector, runInInjectionContext, type Type } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { DemoService } from '@core/services/demo.service';
+import { CoursesService } from '@core/services/learning/courses.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -20,7 +21,7 @@ import { changedLevels, liesBelow, parentsAfter } from './group-tree';
 
 const SERVICES: Type<unknown>[] = [
   ...[AuthenticationService, BrokerService, CustomModelsService, DemoService, DialogService, FormThenSave, SessionService],
-  ...[TranslateService, UtilsService, AskCallTell],
+  ...[TranslateService, UtilsService, AskCallTell, CoursesService],
 ];
 
 /** The settings of a list whose services are played. */
