@@ -160,6 +160,15 @@ describe('DialogService', () => {
     expect(await asking).toMatchObject({ overlayDismiss: false });
   });
 
+  it('keeps a question that came while Escape was down', async () => {
+    document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+    const answer = dialog.confirm({ header: 'DELETE' });
+    await find('zux-alert');
+    document.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape' }));
+    await press('zux-alert', 'Yes');
+    expect(await answer).toBe(true);
+  });
+
   it('closes an alert by the way back, and not what lies below it', async () => {
     const heard = vi.fn();
     document.addEventListener('backbutton', heard);

@@ -11,7 +11,10 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
   protected abstract loadCode(): Promise<unknown>;
   /** The open overlays by id: from the start of their entrance to the start of their leave. */
   protected readonly opened = new Map<number, T>();
-  /** A list or tip inside has taken the key for itself, or it is meant for an overlay above. */
+  /**
+   * A list or tip inside has taken the key for itself, or it is meant for another overlay: one above, or the one that asks
+   * before it closes, whose question may stand before the key is let go here.
+   */
   private isKeyTaken = false;
 
   /** Creates an overlay and resolves once it has loaded; it is not shown before its `present()`. */
@@ -97,7 +100,7 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
 
   private readonly onKeyDown = ({ defaultPrevented }: KeyboardEvent): void => {
     const top = this.top();
-    this.isKeyTaken = defaultPrevented || Boolean(top?.takesFocus() && !isOnTop(top));
+    this.isKeyTaken = defaultPrevented || !top || (top.takesFocus() && !isOnTop(top));
   };
 
   private readonly onKeyUp = ({ key, isComposing }: KeyboardEvent): void => {
