@@ -32,7 +32,7 @@ export const zIndexAbove = (open: ReadonlyMap<number, unknown>): number => LOWES
   host: {
     role: 'complementary',
     '[attr.aria-label]': 'label()',
-    '[hidden]': '!isVisible()',
+    '[hidden]': '!isVisible() || isCovered()',
     '[class.expanded]': 'popupExpanded()',
   },
   template: `
@@ -140,6 +140,9 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
   private readonly counts = inject(ChatCounts);
   private readonly selection = inject(ChatSelection);
   private readonly permissions = this.utils.getPermissions();
+  /** A reduced box would lie over the buttons at the foot of what is open. */
+  private readonly openModals = signal(0);
+  protected readonly isCovered = computed(() => this.openModals() > 0 && !this.popupExpanded());
   /** Closed by the user: it stays away until something opens it. */
   private hideUntilShow = false;
 
@@ -169,6 +172,9 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
     this.addSubscription(this.router.events.pipe(filter((event) => event instanceof NavigationEnd)), () =>
       this.popupDisplayCheck(),
     );
+    const count = (more: number) => () => this.openModals.update((open) => Math.max(0, open + more));
+    this.addSubscription(this.dialog.modalOpened$, count(1));
+    this.addSubscription(this.dialog.modalClosed$, count(-1));
     this.addSubscription(this.selection.changes$, (chosen) => this.onChosen(chosen));
     this.addSubscription(this.utils.popupChatState$, ({ name }) => name === 'toggle' && this.toggleWrapper());
   }
