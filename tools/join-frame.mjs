@@ -35,7 +35,7 @@ const PARTS = {
       'zux-tooltip',
       'overlays/zux-context-menu',
     ),
-    ...below('src/features', 'missions/submission/waiting-count', 'chat/people.flows'),
+    ...below('src/features', 'missions/submission/waiting-count', 'learning/lessons/waiting-lessons', 'chat/people.flows'),
     ...below('src/shell/account', 'app-update-banner.component'),
     ...below('src/shell/frame', 'base-menu.page', 'frame-banners.component', 'badges.flows', 'walkthrough.flows'),
     ...below('src/shell/frame/sync', 'translation.flows', 'upload.flows', 'database.flows'),

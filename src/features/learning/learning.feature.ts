@@ -9,10 +9,10 @@ const flows = flowsOf(
   ...(['selfAssignPlanAndOrShowCourse', 'rateCourse', 'showUserBadges', 'showBadgeDetail'] as const),
 );
 
-const keeping = flowsOf(
-  () => import('./lessons/course-keeper').then((m) => m.CourseKeeper),
-  ...(['countWaitingLessons', 'sendWaitingLessons'] as const),
-);
+const keeping = {
+  ...flowsOf(() => import('./lessons/waiting-lessons').then((m) => m.WaitingLessons), 'countWaitingLessons'),
+  ...flowsOf(() => import('./lessons/course-keeper').then((m) => m.CourseKeeper), 'sendWaitingLessons'),
+};
 
 type Opener = NonNullable<Feature['recordOpeners']>[string];
 interface WithId {

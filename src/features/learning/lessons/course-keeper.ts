@@ -117,10 +117,6 @@ export class CourseKeeper {
     await this.cache.cleanFilesFromCache(this.cache.getFilesToCacheForOffline(own.flatMap(({ slides }) => slides ?? [])));
   }
 
-  countWaitingLessons(): Promise<number> {
-    return this.creator.waiting().then(({ length }) => length);
-  }
-
   async sendWaitingLessons(progress?: ProgressEmitter): Promise<void> {
     const { courseIds, refused } = await this.creator.syncPending(progress);
     for (const id of courseIds) {

@@ -4,7 +4,6 @@ import type { AttemptOutcome } from '@contract/learning.procedures';
 import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase } from '@contract/wire';
 import type { ProgressEmitter } from '@core/data/broker-options';
-import { isOfflineId } from '@core/data/offline-id';
 import { CacheService } from '@core/data/offline/cache.service';
 import { concernsAll } from '@core/data/offline/sync-failures';
 import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
@@ -18,6 +17,7 @@ import { finishLesson } from '@forms/rules/lesson-outcome';
 import type { Course } from '@models/course.model';
 import type { Lesson } from '@models/lesson.model';
 import { type Observable, defer, firstValueFrom } from 'rxjs';
+import { WaitingLessons } from './waiting-lessons';
 
 export interface PlayedLesson {
   /** Of the attempt, the same over all tries. */
@@ -53,6 +53,7 @@ export class LessonCreatorService {
   private readonly network = inject(NetworkService);
   private readonly cache = inject(CacheService);
   private readonly session = inject(SessionService);
+  private readonly waitingLessons = inject(WaitingLessons);
   private sending?: Promise<SentAttempts>;
 
   finish(played: PlayedLesson): Observable<AttemptOutcome> {
@@ -109,10 +110,8 @@ export class LessonCreatorService {
     });
   }
 
-  /** Of the signed-in user, the oldest first. */
-  async waiting(): Promise<WaitingAttempt[]> {
-    const all = await this.cache.getDatabaseCollection<WaitingAttempt>(lessondatas);
-    return all.filter(({ _id, ownerRef, attempt }) => isOfflineId(_id) && attempt && ownerRef === this.session.userId);
+  waiting(): Promise<WaitingAttempt[]> {
+    return this.waitingLessons.find();
   }
 
   /** One refused attempt holds up no other. */
