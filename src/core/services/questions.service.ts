@@ -147,13 +147,15 @@ export class QuestionsService {
     });
   }
 
+  /** The questions with which the user has done this, such as "like" or "bookmark". */
+  getDoneSubQuery = (action: string) => ({
+    ...{ collectionName: 'activity', field: '_id', values: 'entityRef' },
+    where: { action, entityName: 'questions', userRef: this.session.userId },
+  });
+
   getQuestionsAdvancedFiltersFields(isWiki: boolean): FormField[] {
-    const done = (action: string): object => ({
-      ...{ collectionName: 'activity', field: '_id', values: 'entityRef' },
-      where: { action, entityName: 'questions', userRef: this.session.userId },
-    });
     const own = (name: string, title: string, action: string) => ({
-      ...{ name, title, icon: action, type: FormFieldType.subquery, filterable: true, subQuery: done(action) },
+      ...{ name, title, icon: action, type: FormFieldType.subquery, filterable: true, subQuery: this.getDoneSubQuery(action) },
     });
     const attached = (name: string, title: string, icon?: string) => ({ name, title, icon, type: 'ref', filterable: true });
     return [

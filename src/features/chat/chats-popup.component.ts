@@ -34,6 +34,7 @@ export const zIndexAbove = (open: ReadonlyMap<number, unknown>): number => LOWES
     '[attr.aria-label]': 'label()',
     '[hidden]': '!isVisible() || isCovered()',
     '[class.expanded]': 'popupExpanded()',
+    '[style.--bar]': 'bar',
   },
   template: `
     @if (!popupExpanded() || !chat()) {

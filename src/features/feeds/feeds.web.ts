@@ -15,7 +15,7 @@ import '@design-system/widgets/zux-ion-content';
 import type { Feed } from '@models/feed.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { FilterMenu, FilterMenuComponent, type SideMenuItem } from '@shell/pages/filter-menu';
+import { FilterMenu, FilterMenuComponent, type SideMenuItem, groupSection, hashtagSection } from '@shell/pages/filter-menu';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
@@ -117,26 +117,19 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     const groups = await firstValueFrom(
       this.feeds.getGroupsCount(false, 'feeds', this.feeds.getFeedFilters({ ignoreType: true })),
     ).catch(() => []);
-    const subItems = groups.flatMap(({ _id, total, title, icon }): SideMenuItem[] =>
-      title
-        ? [
-            {
-              ...{ _id, text: title, subheadings: [this.postCount(total)], filter: { group: { inq: [_id] } } },
-              avatar: { iconText: title, size: 'small', imgSrc: icon?._downloadURL },
-            },
-          ]
-        : [],
+    this.menu.setSection(
+      GROUPS,
+      groupSection(groups, (total) => this.postCount(total)),
     );
-    this.menu.setSection(GROUPS, { title: 'GROUPS', subItems, all: { title: 'ALLGROUPS', collectionName: 'groups' } });
   }
 
   protected onTagsLoaded(tags: TagCount[]): void {
     if (this.hasHashtags || !tags.length) return;
     this.hasHashtags = true;
-    const subItems = tags.map(({ tag, count }): SideMenuItem => {
-      return { text: tag, icon: { name: 'hashtag' }, subheadings: [this.postCount(count)], filter: { tags: { in: [tag] } } };
-    });
-    this.menu.setSection(HASHTAGS, { title: 'HASHTAGS', subItems, all: { title: 'ALLHASHTAGS', collectionName: 'hashtags' } });
+    this.menu.setSection(
+      HASHTAGS,
+      hashtagSection(tags, (total) => this.postCount(total)),
+    );
   }
 
   /** What waits for the user, and for those who release posts what waits for them. */

@@ -23,12 +23,12 @@ import type { Question } from '@models/question.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import type { TabChange } from '@shell/pages/base.page';
-import { FilterMenu, FilterMenuComponent, type SideMenuItem } from '@shell/pages/filter-menu';
+import { FilterMenu, FilterMenuComponent, groupSection, hashtagSection } from '@shell/pages/filter-menu';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
 import { OutsideKnowledgeComponent } from './outside-knowledge.component';
-import { type QuestionKind, QuestionsPageBase } from './questions.page';
+import { type QuestionKind, QuestionsPageBase, filterOf } from './questions.page';
 
 const [GROUPS, HASHTAGS] = [0, 1];
 const MOST_UPVOTED = 5;
@@ -85,7 +85,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
 
   protected readonly mostUpvoted: GridSettings = {
     ...{ collectionName: 'questions', entityType: 'questions', displayType: 'card-list', pageSize: MOST_UPVOTED },
-    ...{ filters: [[is('isWiki', 'neq', true), is('likesCount', 'gt', 0)]], sorts: [{ colId: 'likesCount', sort: 'desc' }] },
+    ...{ filters: [[filterOf('collaboration'), is('likesCount', 'gt', 0)]], sorts: [{ colId: 'likesCount', sort: 'desc' }] },
     ...{ heading: this.translate.get('MOSTUPVOTEDQUESTIONSTITLE'), forceHeading: true, hideIfEmpty: true, hideTotal: true },
     ...{
       hideToolbar: true,
@@ -123,16 +123,12 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     this.hasHashtags = false;
     this.menu.setSection(HASHTAGS, { title: 'HASHTAGS', subItems: [] });
     void this.updateGroups();
-    const isOfKind = is('isWiki', type === 'wiki' ? 'eq' : 'neq', true);
-    const done = (action: string) => ({
-      ...{ collectionName: 'activity', field: '_id', values: 'entityRef' },
-      where: { action, entityName: 'questions', userRef: this.session.userId },
-    });
+    const isOfKind = filterOf(type);
     const configs: ListConfig[] = [
       { title: 'ZUVEXAALL', filters: [isOfKind] },
       ...(type === 'collaboration' ? [{ title: 'VERIFIED', filters: [is('isVerified', 'eq', true), isOfKind] }] : []),
-      { title: 'VOTED', filters: [isOfKind], subQuery: done('like') },
-      { title: 'BOOKMARKED', filters: [isOfKind], subQuery: done('bookmark') },
+      { title: 'VOTED', filters: [isOfKind], subQuery: this.questions.getDoneSubQuery('like') },
+      { title: 'BOOKMARKED', filters: [isOfKind], subQuery: this.questions.getDoneSubQuery('bookmark') },
     ];
     this.configs.set(configs);
     this.tabs.set(configs.map(({ title }) => ({ title: this.translate.get(title), value: title.toLowerCase() })));
@@ -170,30 +166,22 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
 
   private async updateGroups(): Promise<void> {
     const type = this.type();
-    const ofKind = [[is('isWiki', type === 'wiki' ? 'eq' : 'neq', true)]];
-    const groups = await firstValueFrom(this.feeds.getGroupsCount(false, 'questions', ofKind)).catch(() => []);
+    const groups = await firstValueFrom(this.feeds.getGroupsCount(false, 'questions', [[filterOf(type)]])).catch(() => []);
     if (type !== this.type()) return;
-    const subItems = groups.flatMap(({ _id, total, title, icon }): SideMenuItem[] =>
-      title
-        ? [
-            {
-              ...{ _id, text: title, subheadings: [this.countOf(total)], filter: { group: { inq: [_id] } } },
-              avatar: { iconText: title, size: 'small', imgSrc: icon?._downloadURL },
-            },
-          ]
-        : [],
+    this.menu.setSection(
+      GROUPS,
+      groupSection(groups, (total) => this.countOf(total)),
     );
-    this.menu.setSection(GROUPS, { title: 'GROUPS', subItems, all: { title: 'ALLGROUPS', collectionName: 'groups' } });
   }
 
   /** Of the whole list, not of what it was narrowed to. */
   protected onTagsLoaded(tags: TagCount[]): void {
     if (this.hasHashtags || !tags.length || !this.showsAll()) return;
     this.hasHashtags = true;
-    const subItems = tags.map(({ tag, count }): SideMenuItem => ({
-      ...{ text: tag, icon: { name: 'hashtag' }, subheadings: [this.countOf(count)], filter: { tags: { in: [tag] } } },
-    }));
-    this.menu.setSection(HASHTAGS, { title: 'HASHTAGS', subItems, all: { title: 'ALLHASHTAGS', collectionName: 'hashtags' } });
+    this.menu.setSection(
+      HASHTAGS,
+      hashtagSection(tags, (total) => this.countOf(total)),
+    );
   }
 
   private countOf(total: number): string {

@@ -4,6 +4,8 @@
  */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Injectable, computed, inject, input, signal } from '@angular/core';
 import type { Where } from '@contract/wire';
+import type { TagCount } from '@core/data/broker-options';
+import type { GroupCount } from '@core/services/feeds/feeds.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import '@design-system/widgets/menus/zux-side-menu-tree';
@@ -32,6 +34,32 @@ interface Choice {
 }
 
 const keyOf = ({ _id, text }: SideMenuItem): string => _id ?? text;
+
+type Counted = (total: number) => string;
+
+/** The groups for which something on the page is meant, each with its number. */
+export const groupSection = (groups: readonly GroupCount[], say: Counted): SideMenuSection => ({
+  title: 'GROUPS',
+  subItems: groups.flatMap(({ _id, total, title, icon }): SideMenuItem[] =>
+    title
+      ? [
+          {
+            ...{ _id, text: title, subheadings: [say(total)], filter: { group: { inq: [_id] } } },
+            avatar: { iconText: title, size: 'small', imgSrc: icon?._downloadURL },
+          },
+        ]
+      : [],
+  ),
+  all: { title: 'ALLGROUPS', collectionName: 'groups' },
+});
+
+export const hashtagSection = (tags: readonly TagCount[], say: Counted): SideMenuSection => ({
+  title: 'HASHTAGS',
+  subItems: tags.map(({ tag, count }) => ({
+    ...{ text: tag, icon: { name: 'hashtag' }, subheadings: [say(count)], filter: { tags: { in: [tag] } } },
+  })),
+  all: { title: 'ALLHASHTAGS', collectionName: 'hashtags' },
+});
 
 @Injectable()
 export class FilterMenu {
