@@ -188,6 +188,8 @@ journey(
     await carry(region.title, store.title);
     await expect(page.getByText('A group cannot lie below itself.')).toBeVisible();
     await page.getByRole('button', { name: 'OK', exact: true }).click();
+    // Until the message is gone, it takes the finger's first touch.
+    await expect(page.getByText('A group cannot lie below itself.')).toHaveCount(0);
     await carry(store.title, 'Brittany and Loire');
     await agree(page);
     await expect(rowOf(page, store.title)).toHaveCount(0);

@@ -80,7 +80,8 @@ journey('Each code opens what it stands for', async ({ openClient, backend }) =>
     await holdBeforeCamera(page, await qrPicture(code));
     await page.getByRole('button', { name: 'Scan a code' }).click();
     await expect(page.locator('zux-ion-modal').getByText(title).first()).toBeVisible();
-    await page.reload();
+    await page.locator('zux-ion-modal').getByRole('button', { name: 'Close' }).first().click();
+    await expect(page.locator('zux-ion-modal')).toHaveCount(0);
   }
   await holdBeforeCamera(page, await qrPicture('mode=other&id=1'));
   await page.getByRole('button', { name: 'Scan a code' }).click();
