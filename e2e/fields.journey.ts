@@ -1,7 +1,7 @@
 /** What people answer, plan and share with the larger fields of forms. */
 import type { Page } from 'playwright/test';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
-import { expect, journey } from './journey';
+import { expect, journey, untilQuiet } from './journey';
 
 const PICTURE = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
@@ -171,6 +171,7 @@ journey(
     await page.getByRole('button', { name: 'Save', exact: true }).click();
     await expect(page.locator('zux-form-permissions')).toHaveCount(0);
     // Only its owner shares it.
+    await untilQuiet(page);
     await page.reload();
     await openMenu();
     await expect(page.getByText('Who shares this')).toHaveCount(0);

@@ -1,7 +1,7 @@
 /** What stands around every page after the login: menus, start and end of a session, offline work, notifications. */
 import type { Page, Route } from 'playwright/test';
 import type { RunningBackend } from './backend';
-import { type ClientOptions, expect, journey } from './journey';
+import { type ClientOptions, expect, journey, keptOnDevice } from './journey';
 import { Phone } from './offline';
 
 /** Some entries that somebody sees, one that others have, and a sub-menu. `menus.spec.ts` knows the whole lists. */
@@ -86,7 +86,7 @@ journey('A new user gets the walkthrough once', async ({ openClient }) => {
 journey('A phone works without a network, and sends the work when it returns', async ({ openClient, backend }) => {
   const page = await openClient({ user: 'store@marigold.example', device: 'phone', isNew: true });
   await page.getByRole('button', { name: 'Download now' }).click();
-  await expect(page.locator('zux-toast').getByText('Everything you need offline is on this device.')).toBeVisible();
+  await keptOnDevice(page);
   await page.getByRole('button', { name: 'Skip' }).click();
   await expect(page.locator('zux-walkthrough')).toBeHidden();
   await network(page, 'none');

@@ -84,6 +84,12 @@ export async function untilQuiet(page: Page): Promise<void> {
   await expect.poll(() => Date.now() - last).toBeGreaterThan(3000);
 }
 
+/** Waits until the download for work without a network has ended, which takes its time on a busy machine. */
+export async function keptOnDevice(page: Page): Promise<void> {
+  const message = page.locator('zux-toast').getByText('Everything you need offline is on this device.');
+  await expect(message).toBeVisible({ timeout: 90_000 });
+}
+
 /** Runs in the page before the client. */
 function knowUser(token: string): void {
   // Frames with views of outside services have no storage.

@@ -1,7 +1,7 @@
 /** What people hold before the camera: the codes of products and records, and the dates printed on packages. */
 import type { Page } from 'playwright';
 import { barcodePicture, camerasOn, connectCamera, holdBeforeCamera, holdInFrame, qrPicture } from './camera';
-import { expect, journey } from './journey';
+import { expect, journey, keptOnDevice } from './journey';
 import { onThisMachine } from './offline';
 
 const KNOWN = '3760123000000';
@@ -44,7 +44,7 @@ for (const device of ['phone', 'web'] as const) {
 journey('Without a network the products on the phone are found, and others are not asked for', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'store@marigold.example', isNew: true });
   await page.getByRole('button', { name: 'Download now' }).click();
-  await expect(page.locator('zux-toast').getByText('Everything you need offline is on this device.')).toBeVisible();
+  await keptOnDevice(page);
   await page.getByRole('button', { name: 'Skip' }).click();
   await connectCamera(page, barcodePicture(KNOWN));
   await page.getByText('Missions', { exact: true }).first().click();

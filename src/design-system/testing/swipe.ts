@@ -32,6 +32,8 @@ export async function swipe(element: Element, from: Place, to: Place, duration =
   } finally {
     // A finger that stays would keep all later ones from the page.
     await touch('touchEnd', []);
+    // Until the next task, a page takes a click for the end of the gesture.
+    await new Promise((resolve) => setTimeout(resolve));
   }
 }
 
