@@ -16,6 +16,7 @@ import { businessViewsModule } from './outside/business-views.module';
 import { linksModule } from './outside/links.module';
 import { outsideModule } from './outside/outside.module';
 import { pdfModule } from './outside/pdf.module';
+import { semanticLayerModule } from './outside/semantic-layer.module';
 import { algorithmsModule } from './procedures/algorithms.module';
 import { commentsModule } from './procedures/comments.module';
 import { companyLogsModule } from './procedures/company-logs.module';
@@ -44,6 +45,7 @@ export const modules: BackendModule[] = [
   linksModule,
   businessViewsModule,
   pdfModule,
+  semanticLayerModule,
   tagsModule,
   versionsModule,
   algorithmsModule,

@@ -7,12 +7,25 @@ import { aggregate } from '../query/pipeline';
 
 const MISSIONS = reviveDates([
   // Paris has finished two, one of them well; Lyon one that nobody has judged, and has another to do.
-  ...[mission('m1', 'paris', '2026-03-10', true), mission('m2', 'paris', '2026-05-20', false)],
-  ...[mission('m3', 'lyon', '2026-05-21'), { ...mission('m4', 'lyon'), duedate: '2020-01-01T00:00:00.000Z' }],
+  { ...mission('m1', 'paris', '2026-03-10', true), score: { value: 90 } },
+  { ...mission('m2', 'paris', '2026-05-20', false), score: { value: 70 } },
+  { ...mission('m3', 'lyon', '2026-05-21'), score: { value: 60 } },
+  { ...mission('m4', 'lyon'), duedate: '2020-01-01T00:00:00.000Z', hasWorkflow: true, workflowState: { stepId: 'sign' } },
 ]);
 const OTHERS: Record<string, Record<string, unknown>[]> = {
   missiondescription: [{ _id: 'c1', title: 'Audit' }],
-  missiondescriptions: [{ _id: 'c1', title: 'Audit' }],
+  missiondescriptions: [
+    {
+      _id: 'c1',
+      title: 'Audit',
+      workflow: {
+        steps: [
+          { _id: 'ask', title: 'Ask' },
+          { _id: 'sign', title: 'Sign' },
+        ],
+      },
+    },
+  ],
   locations: [
     { _id: 'paris', title: 'Paris', tags: ['open', 'north'] },
     { _id: 'lyon', title: 'Lyon', tags: ['south'] },
@@ -32,7 +45,7 @@ const DATA = reviveDates([
     missionRef: 'm1',
     date: '2026-03-10T10:00:00.000Z',
     clean: { value: true },
-    sold: { value: 4 },
+    ...{ sold: { value: 4 }, returned: { value: 1 } },
     smell: { value: ['Rose', 'Fig'] },
   },
   {
@@ -43,7 +56,13 @@ const DATA = reviveDates([
     sold: { value: 2 },
     smell: { value: ['Fig'] },
   },
-  { _id: 'd3', missionRef: 'm3', date: '2026-05-21T10:00:00.000Z', sold: { value: 3 } },
+  { _id: 'd3', missionRef: 'm3', date: '2026-05-21T10:00:00.000Z', sold: { value: 3 }, returned: { value: 2 } },
+]);
+
+const DATASET = reviveDates([
+  { _id: 'r1', count: 3, state: { _id: 'new', title: 'New' }, date: '2026-03-31T22:30:00.000Z', missionRef: 'm1' },
+  // Written by hand: it counts on the day on which it was made.
+  { _id: 'r2', count: 5, state: { _id: 'new', title: 'New' }, _ect: '2026-05-02T10:00:00.000Z' },
 ]);
 
 const SALES = reviveDates([
@@ -59,8 +78,10 @@ async function rowsOf(kpiType: string, values: KpiFormValues): Promise<KpiDataRo
   type.getChartDefinition(values, definition);
   const { aggregateOptions, mapTransform, collectionName } = type.getAggregate(values)!;
   const stages = reviveDates(JSON.parse(JSON.stringify(aggregateOptions)));
-  const rows = aggregate(structuredClone({ missiondatas: DATA, salesdata: SALES }[collectionName] ?? MISSIONS), stages, (name) =>
-    name === 'missions' ? MISSIONS : (OTHERS[name] ?? []),
+  const rows = aggregate(
+    structuredClone({ missiondatas: DATA, salesdata: SALES, custommodelinstances: DATASET }[collectionName] ?? MISSIONS),
+    stages,
+    (name) => (name === 'missions' ? MISSIONS : (OTHERS[name] ?? [])),
   ) as KpiDataRow[];
   return (await mapTransform!(rows, definition)) as KpiDataRow[];
 }
@@ -72,7 +93,11 @@ const figures = (rows: KpiDataRow[]) =>
     }),
   );
 
+const ofDataset = (name: string, type: string) => ({
+  datasetfields: { selectedDescription: { _id: 'stock' }, fields: { name, type, title: 'Column' } },
+});
 const about = (name: string, type: string) => ({ missionfields: { fields: [{ name, type, title: 'Question' }] } });
+const field = (name: string) => ({ fields: { name, type: 'number', title: name } });
 const tags = (...names: string[]) => ({ _id: names.join(), tags: names });
 
 describe('figures', () => {
@@ -113,6 +138,24 @@ describe('figures', () => {
       { '2026-03/Question': 4, '2026-05/Question': 2.5 },
     ],
     ['CampaignsTemporalLearningCurveKpi', { groupBySlider: 'year' }, { '2026-03': 100, '2026-05': 0 }],
+    ['CampaignsFreqencyPOSKpi', {}, { 1: 1, 2: 1 }],
+    ['CampaignsCorrelationPOSKpi', { yfield: 'CONFORMITY' }, { paris: 50 }],
+    ['CampaignsCorrelationPOSKpi', {}, { paris: 80, lyon: 60 }],
+    [
+      'CampaignsCorrelationDataKpi',
+      { xfield: { selectedDescription: { _id: 'c1' }, ...field('sold') }, yfield: field('returned') },
+      { m1: 1, m3: 2 },
+    ],
+    ['DatasetKpi', ofDataset('state', 'select'), { 'New/Column': 2 }],
+    ['DatasetKpi', { ...ofDataset('count', 'number'), groupByDate: true }, { '2026-03/Column': 3, '2026-05/Column': 5 }],
+    [
+      'DatasetKpi',
+      { ...ofDataset('count', 'number'), groupByDate: true, accumulator: 'count' },
+      { '2026-03/Column': 1, '2026-05/Column': 1 },
+    ],
+    ['WorkflowOpenedKpi', { customDateGrouping: 'month' }, { '2026-01/Audit': 1 }],
+    ['WorkflowClosedKpi', { customDateGrouping: 'month', groupBy: 'GLOBAL' }, {}],
+    ['WorkflowStatusKpi', {}, { 'Sign/Audit': 1 }],
     ['SalesDatasKpi', { groupBySlider: 'year' }, { '2026-03': 95, '2026-05': 110.25 }],
     ['SalesDatasKpi', { groupBySlider: 'year', accumulator: 'sum' }, { '2026-03': 190, '2026-05': 110.25 }],
   ])('%s %o', async (kpiType, values, expected) => {

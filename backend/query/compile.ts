@@ -50,6 +50,7 @@ export function compile(expression: unknown, options: Options): ValueOf {
   }
   const operand = expression[name];
   if (names.length > 1) return asBefore;
+  if (name === '$literal') return () => operand;
   if (Object.hasOwn(BRANCHES, name) && Array.isArray(operand)) return BRANCHES[name]!(partsOf(operand));
   if (!Object.hasOwn(OPERATORS, name)) return asBefore;
   const [operator, given] = [OPERATORS[name]!, compile(operand, options)];

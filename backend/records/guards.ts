@@ -12,6 +12,7 @@ import { isObject } from '../query/paths';
 import { guardChat, isChatRecord } from '../rights/chats';
 import { hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
 import { mayWrite, readTest } from '../rights/rights';
+import { guardViews } from './outside-views';
 import { withOwnEntries } from './shared-lists';
 
 /** Who may change them can have a new password sent to himself. */
@@ -50,6 +51,7 @@ export function guarded(
     guardLesson(database, caller, record, before);
   }
   if (OF_GROUPS.includes(collectionName)) openToGroups(record);
+  if (collectionName === 'dashboards') guardViews(database, caller, record, before);
   if ('creatorRef' in record) {
     record['creatorRef'] = before ? (before['creatorRef'] ?? before._acl?.creator) : caller.userId;
   }

@@ -14,6 +14,8 @@ interface Chart {
   customHeight?: number;
   /** 1 takes a third of the width, 2 a half, 3 all of it. */
   size?: number;
+  /** Column, row, width and height on the grid of the dashboard. */
+  place?: [x: number, y: number, w: number, h: number];
 }
 
 const overTime = (title: string, kpiType: string, values: object = {}, size = 2): Chart => ({
@@ -29,6 +31,14 @@ export const seed: Seed = (context) => {
   const regionTags = { _id: id('tags', 'regions'), title: 'Regions', tags: regions };
   const openingTags = { _id: id('tags', 'opening'), title: 'Opening times', tags: ['open on Sunday'] };
   const byRegion = { groupBy: 'LOCATIONTAGS', tagGroup1: regionTags, tagGroup2: openingTags, levelSlider: 1 };
+
+  /** Under regions and stores. */
+  const shown = ['title', 'count', 'progress', 'conformityprogress', 'score'];
+  const hidden = ['status', 'validated', 'finishedDate', 'tagGroup1', 'locationTitle'];
+  const tableState = [...shown, ...hidden].map((colId) => ({
+    ...{ colId, hide: hidden.includes(colId), aggFunc: colId === 'score' ? 'avg' : null },
+    rowGroupIndex: { tagGroup1: 0, locationTitle: 1 }[colId] ?? null,
+  }));
 
   const monday: Record<string, Chart[]> = {
     'This week': [
@@ -53,7 +63,23 @@ export const seed: Seed = (context) => {
         size: 3,
       },
     ],
-    Tables: [{ title: 'Stores', kpiType: 'CampaignsProgressKpi', values: { groupBy: 'LOCATION', showAs: 'grid' }, size: 3 }],
+    Tables: [
+      {
+        ...{ title: 'All missions', kpiType: 'CampaignsPivotTableKpi', place: [0, 0, 7, 16] },
+        values: { tagGroup1: regionTags },
+        more: { gridState: tableState },
+      },
+      {
+        ...{ title: 'Visits and score', kpiType: 'CampaignsCorrelationPOSKpi', place: [7, 0, 5, 8] },
+        values: { yfield: 'SCORE' },
+      },
+      {
+        ...{ title: 'Visits per store', kpiType: 'CampaignsFreqencyPOSKpi', place: [7, 8, 5, 8] },
+        values: { showValues: true, dates: { mode: 'dynamic', amount: 2, timescale: 'week' } },
+        more: { description: 'In the last two weeks.' },
+      },
+      { title: 'Stores', kpiType: 'CampaignsProgressKpi', values: { groupBy: 'LOCATION', showAs: 'grid' }, size: 3 },
+    ],
   };
   const stores: Record<string, Chart[]> = {
     GENERAL: [
@@ -92,8 +118,9 @@ export const seed: Seed = (context) => {
       _acl: { groups: { r: [officeGroupId, signIns.region._id], w: [owner._id] }, creator: owner._id },
       tabs: Object.entries(tabs).map(([tab, charts]) => ({
         title: tab,
-        items: charts.map(({ title: chart, kpiType, values, more, customHeight, size = 2 }, at) => ({
+        items: charts.map(({ title: chart, kpiType, values, more, customHeight, place, size = 2 }, at) => ({
           ...{ size, customHeight },
+          ...(place && { isGridstack: true, x: place[0], y: place[1], w: place[2], h: place[3] }),
           definition: {
             ...{ _id: id('chart', name, tab, at), title: chart, ...more },
             ...(kpiType && { kpi: true, kpiType, kpiFormValues: { title: chart, kpiType, ...values } }),

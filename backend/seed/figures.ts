@@ -88,8 +88,13 @@ function historyOf({ id, today }: SeedContext, store: Store, readers: EntityBase
 }
 
 export const seed: Seed = (context) => {
-  const { stores, officeGroupId } = organisationOf(context);
+  const { stores, officeGroupId, companyGroupId } = organisationOf(context);
+  const readers = { groups: { r: [companyGroupId], w: [] }, creator: null };
   return {
+    hierarchy: stores.map((store) => ({
+      ...{ _id: context.id('hierarchy', store.number), locationRef: store._id, _acl: readers },
+      ...{ level1: 'France', level2: store.region, level3: store.town },
+    })),
     salesdata: stores
       .slice(0, REPORTING)
       .flatMap((store) => historyOf(context, store, { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null })),

@@ -42,3 +42,23 @@ export interface SocialGroup {
   cover?: string;
   description?: string;
 }
+
+/** A measure or a dimension of the semantic layer. */
+export interface CubeAnnotation {
+  name: string;
+  title: string;
+  shortTitle: string;
+  type: string;
+}
+export interface CubeMeta {
+  name: string;
+  title: string;
+  measures: CubeAnnotation[];
+  dimensions: CubeAnnotation[];
+  segments: never[];
+}
+export interface CubeAnswer {
+  query: Record<string, unknown>;
+  data: Record<string, unknown>[];
+  annotation: Record<'measures' | 'dimensions' | 'segments' | 'timeDimensions', Record<string, CubeAnnotation>>;
+}

@@ -4,7 +4,7 @@
  * `path` is relative to the server's base address; `:name` marks a parameter.
  */
 import type { NotificationAnswer, PushNotification } from './notifications';
-import type { GifAnswer, OutsidePhoto, OutsidePlace, PhotoSearchAnswer, SocialGroup } from './outside';
+import type { CubeAnswer, CubeMeta, GifAnswer, OutsidePhoto, OutsidePlace, PhotoSearchAnswer, SocialGroup } from './outside';
 import type {
   AggregateAnswer,
   AggregateParams,
@@ -196,6 +196,9 @@ export const outsideRoutes = {
   photo: route<never, OutsidePhoto>('GET', 'external/api/unsplash/photos/:id', 'session'),
   searchPhotos: route<never, PhotoSearchAnswer>('GET', 'external/api/unsplash/search/photos', 'session'),
   /** `:request` is "autocomplete", "predictions", "nearby", "placecodes" or "geocode". */
+  /** What the semantic layer has, and what it counts: `query` in the address says which of it. */
+  cubeMeta: route<never, { cubes: CubeMeta[] }>('GET', 'cubejs/meta', 'session'),
+  cubeLoad: route<never, CubeAnswer>('GET', 'cubejs/load', 'session'),
   places: route<never, { results: OutsidePlace[] }>('GET', 'external/api/places/:request', 'external'),
   /** In which country the caller is, as two letters. */
   ipLocation: route<never, { countryCode?: string }>('GET', 'api/ip-location/json', 'external'),

@@ -190,7 +190,7 @@ export class AppKpiComponent implements OnDestroy {
     if (this.view().type === 'chart') void loadChartLibrary().catch(() => undefined);
     try {
       const asker = { isInSight: () => this.isInScrollView, isGone: () => this.isDestroyed };
-      const config = await this.chartService.getKpiConfig(definition, { force, skip, asker });
+      const config = await this.chartService.getKpiConfig(definition, { force, skip, asker, withNotes: this.isInDashboard() });
       if (!this.wanted) {
         this.config.set(config);
         this.loaded.emit(config);

@@ -4,19 +4,24 @@ import { ProceduresService } from '@core/data/procedures.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import type { ChartOptions } from '@design-system/charts/chart-options';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { Dashboard } from '@models/dashboard.model';
 import type { Photo } from '@models/photo.model';
 import { type Observable, firstValueFrom, map, switchMap } from 'rxjs';
 import { encodeTabs } from './dashboards/stored-form';
 import { decodeChart } from './data/definitions';
+import { ChartNotes } from './data/chart-notes';
 import { type DataRequest, KpiDataService } from './data/kpi-data.service';
 import { getCalendarConfig } from './display/calendar';
 import { getChartConfig } from './display/chart';
 import { type FigureConfig, type MapConfig, getMapConfig, getMicroConfig } from './display/other-displays';
+import { getNumberFormat } from './display/labels';
+import { getMissionTable, isMissionTable } from './display/mission-table';
 import { palette0 } from './display/palettes';
 import { type TableConfig, getGridConfig } from './display/table';
 import { getKpiClass } from './kpi-catalogue';
 import type { ChartDefinition, KpiData, KpiDataRow } from './kpi-type';
+import { MOST_POINTS, MOST_RECORDS } from './pipelines/latest';
 
 /** A view of an outside service. */
 export interface ViewConfig {
@@ -28,7 +33,10 @@ export interface PhotosConfig {
   photosCount: number;
 }
 /** What a card shows; its kind is the `showAs` of the definition. */
-export type KpiConfig = ChartOptions | TableConfig | MapConfig | FigureConfig | PhotosConfig | ViewConfig;
+export type KpiConfig = (ChartOptions | TableConfig | MapConfig | FigureConfig | PhotosConfig | ViewConfig) & {
+  /** A sentence that its reader has to know. */
+  note?: string;
+};
 
 /** Makes charts, tables, maps and figures of definitions. */
 @Injectable({ providedIn: 'root' })
@@ -41,6 +49,7 @@ export class ChartService {
   private readonly procedures = inject(ProceduresService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly data = inject(KpiDataService);
+  private readonly notes = inject(ChartNotes);
 
   /** Fails where the data cannot be read. */
   async getKpiConfig(definition: ChartDefinition, request: DataRequest = {}): Promise<KpiConfig> {
@@ -49,8 +58,10 @@ export class ChartService {
     if (chartConfig) return chartConfig as KpiConfig;
     const view = await this.getView(definition);
     if (view) return view;
+    const about = request.withNotes ? this.notes.aboutSources(definition) : undefined;
     const data = await this.data.getKpiFinalData(definition, request);
-    return this.getDisplay(definition, data);
+    const note = (await about) ?? noteOnLength(definition, data);
+    return { ...this.getDisplay(definition, data), ...(note && { note }) };
   }
 
   /** A definition knows from then on which records stand behind it, and how it looks. */
@@ -90,6 +101,7 @@ export class ChartService {
   }
 
   private getDisplay(definition: ChartDefinition, data: KpiData): KpiConfig {
+    if (isMissionTable(data)) return getMissionTable(definition, data);
     const rows = Array.isArray(data) ? data : [];
     switch (definition.showAs) {
       case 'map':
@@ -110,8 +122,12 @@ export class ChartService {
   }
 
   /** Views have the address that somebody typed, or one for the next minutes. */
-  private async getView(definition: ChartDefinition): Promise<ViewConfig | undefined> {
+  private async getView(definition: ChartDefinition): Promise<KpiConfig | undefined> {
     const { showAs, kpiFormValues: { provider, dashboardId, showAs: chosen } = {} } = definition;
+    if (definition.kpiType === 'ChartIOKpi' && !dashboardId) {
+      definition.showAs = 'chartio';
+      return { url: '', showAs: 'chartio', note: translateKey('VIEWNOTCHOSEN') };
+    }
     if (!dashboardId || ![showAs, chosen].includes('chartio')) return undefined;
     definition.showAs = 'chartio';
     const url = provider === 'Tableau' ? await firstValueFrom(this.getTableauUrl(dashboardId)) : dashboardId;
@@ -119,6 +135,17 @@ export class ChartService {
     return { url, showAs: 'chartio' };
   }
 }
+
+/** A table or a map of everything would be too much for a phone. */
+function noteOnLength({ kpiType }: ChartDefinition, data: KpiData): string | undefined {
+  const most = MOST[kpiType ?? ''];
+  const isCut = isMissionTable(data) ? data.isCut : Array.isArray(data) && data.length >= (most ?? Infinity);
+  return most && isCut ? translateKey('LATESTRECORDSONLY', { count: getNumberFormat({ numberPrecision: 0 })(most) }) : undefined;
+}
+
+const MOST: Record<string, number | undefined> = {
+  ...{ CampaignsPivotTableKpi: MOST_RECORDS, CampaignsMapKpi: MOST_RECORDS, CampaignsCorrelationDataKpi: MOST_POINTS },
+};
 
 function parsed(custom: string): ChartOptions {
   try {

@@ -7,24 +7,59 @@ import type { FormField } from '@models/form-field';
 import { ModelRegistry } from '@models';
 import { Field } from '@models/decorators';
 import { choice, tagPicker } from '@models/shared/pickers';
+import { RoleCondition } from '@models/shared/role-conditions';
 import { getChartTypes } from './kpi-catalogue';
 
-const { text, textarea, number, checkbox, autocomplete, filterdate, missionfield } = FormFieldType;
+const { text, textarea, number, checkbox, autocomplete, filterdate, missionfield, datasetfield } = FormFieldType;
 
 type Rules = Partial<FormField>;
 const setup = { tab: 'SETUP', tabIndex: 1 };
 const filter = { ...setup, section: 'FILTERS' };
 const look = { tab: 'APPEARANCE', tabIndex: 2 };
 
-const level = (title: string, condition: string): Rules => ({
+const level = (title: string, condition?: string): Rules => ({
   ...{ ...setup, type: autocomplete, collectionName: 'tagGroups', icon: 'tag', title, placeholder: 'SELECTTAGGROUP', condition },
 });
+const LEVELS_OF_TABLE = [1, 2, 3, 4, 5];
+/** They alone say what comes from outside. For all others it stays as it is. */
+const byAdministrators: Rules = { condition: RoleCondition.isAdmin, deleteOnHidden: false };
 
 /** Campaigns that are named, or those that bear a tag. */
 const either =
   (other: string) =>
   (value: unknown, data: Record<string, unknown>): void => {
     if (Array.isArray(value) && value.length) data[other] = null;
+  };
+
+/** A chart is about a question or about a score. */
+const chosenIn = (value: unknown): { _id?: string } | undefined =>
+  (value as { selectedDescription?: { _id?: string } } | null | undefined)?.selectedDescription;
+
+/** Two answers are compared where the same people have given both. */
+const ofSameCampaign =
+  (other: string) =>
+  (value: unknown, data: Record<string, unknown>): void => {
+    const campaign = chosenIn(value);
+    if (campaign && campaign._id !== chosenIn(data[other])?._id) data[other] = { selectedDescription: campaign, fields: null };
+  };
+const isNumber = ({ type }: FormField): boolean => type === FormFieldType.number || type === FormFieldType.formula;
+const answer = (title: string, other: string): Rules => ({
+  ...{ ...setup, type: missionfield, header: 'CHARTSELECTDATA', title, required: true, fieldFilter: isNumber },
+  onChange: ofSameCampaign(other),
+});
+const members = (title: string): Rules => ({
+  ...setup,
+  type: autocomplete,
+  multiple: true,
+  isLocal: true,
+  required: true,
+  title,
+});
+
+const instead =
+  (other: string) =>
+  (value: unknown, data: Record<string, unknown>): void => {
+    if (chosenIn(value)) data[other] = null;
   };
 
 const FIELDS: Record<string, Rules> = {
@@ -39,6 +74,31 @@ const FIELDS: Record<string, Rules> = {
     onChange: either('campaigns'),
   },
   missionfields: { ...setup, type: missionfield, header: 'CHARTSELECTDATA', title: 'GRAPHFIELD', required: true },
+  answerfields: {
+    ...{ ...setup, name: 'missionfields', type: missionfield, header: 'CHARTSELECTDATA', title: 'GRAPHFIELD' },
+    ...{ required: 'length("missionscores.selectedDescription._id") < 1', onChange: instead('missionscores') },
+  },
+  missionscores: {
+    ...{ ...setup, type: missionfield, isOfScores: true, title: 'GRAPHSCORE' },
+    ...{ required: 'length("missionfields.selectedDescription._id") < 1', onChange: instead('missionfields') },
+  },
+  xfield: answer('GRAPHXFIELD', 'yfield'),
+  yfield: answer('GRAPHYFIELD', 'xfield'),
+  compared: { ...setup, name: 'yfield', title: 'GRAPHCOMPAREDWITH', clearable: false, ...choice('SCORE', 'CONFORMITY') },
+  datasetfields: { ...setup, type: datasetfield, header: 'CHARTSELECTDATA', title: 'GRAPHDATASETFIELD', required: true },
+  groupByDate: { ...setup, type: checkbox, title: 'KPIGROUPBYDATE' },
+  measures: { ...members('GRAPHMEASURES'), header: 'CHARTSELECTDATA' },
+  dimensions: members('GRAPHDIMENSIONS'),
+  dashboardId: { ...setup, type: text, title: 'VIEWADDRESS', required: true, ...byAdministrators },
+  provider: { ...setup, title: 'VIEWPROVIDER', required: true, ...choice('Tableau', 'Url'), ...byAdministrators },
+  status: { ...filter, title: 'STATUS', ...choice('available', 'booked', 'scheduled', 'finished', 'archived'), multiple: true },
+  ...Object.fromEntries(LEVELS_OF_TABLE.map((at) => [`level${at}`, { ...level(`LEVEL${at}`), name: `tagGroup${at}` }])),
+  ...Object.fromEntries(
+    ['includeTags', 'includeData'].map((name) => [
+      name,
+      { ...filter, section: 'COLUMNS', type: checkbox, title: `KPI${name.toUpperCase()}` },
+    ]),
+  ),
   photofields: {
     ...{ ...setup, name: 'missionfields', type: missionfield, title: 'GRAPHFIELD', header: 'CHARTSELECTDATA', required: true },
     ...{ multiple: true, fieldFilter: (field: FormField) => ModelRegistry.isPhotoOrMultiPhotosField(field) },
@@ -84,6 +144,7 @@ const FIELDS: Record<string, Rules> = {
 };
 
 const LOOK = ['description', 'showAs', 'chartType', 'stacked', 'showValues', 'showLegend', 'locked', 'lockedDate'];
+const OF_POINTS = ['description', 'showAs', 'locked', 'lockedDate'];
 const OF_CAMPAIGNS = ['title', 'campaigns', 'campaignTags'];
 const LEVELS = ['groupBy', 'tagGroup1', 'tagGroup2', 'tagGroup3', 'customDates'];
 const TAGS = ['locationTags', 'userTags'];
@@ -123,10 +184,49 @@ export const KPIS: Record<string, KpiKind> = {
   MissionDatasKpi: {
     icon: 'analysis',
     fields: [
-      ...['title', 'missionfields', 'accumulator', 'groupByAnswer', 'tagGroup1', 'tagGroup2', 'tagGroup3'],
+      ...['title', 'answerfields', 'missionscores', 'accumulator', 'groupByAnswer', 'tagGroup1', 'tagGroup2', 'tagGroup3'],
       ...['customDates', 'customDateGrouping', ...TAGS, ...LOOK],
     ],
   },
+  CampaignsFreqencyPOSKpi: {
+    icon: 'stats',
+    fields: [...OF_CAMPAIGNS, 'customDates', ...TAGS, 'validatedOnly', 'ignoreRejected', ...LOOK],
+  },
+  CampaignsCorrelationPOSKpi: {
+    icon: 'analysis',
+    fields: [...OF_CAMPAIGNS, 'compared', 'customDates', ...TAGS, 'validatedOnly', 'ignoreRejected', ...OF_POINTS],
+  },
+  CampaignsCorrelationDataKpi: { icon: 'analysis', fields: ['title', 'xfield', 'yfield', 'customDates', ...TAGS, ...OF_POINTS] },
+  CampaignsPivotTableKpi: {
+    icon: 'table',
+    fields: [
+      ...[...OF_CAMPAIGNS, ...LEVELS_OF_TABLE.map((at) => `level${at}`), 'customDates', 'customDateGrouping', 'status', ...TAGS],
+      ...['useCreationDate', 'includeTags', 'includeData', 'description', 'locked', 'lockedDate'],
+    ],
+  },
+  CampaignsMapKpi: {
+    icon: 'map',
+    fields: [
+      ...OF_CAMPAIGNS,
+      'customDates',
+      'status',
+      ...TAGS,
+      'validatedOnly',
+      'useCreationDate',
+      'description',
+      'locked',
+      'lockedDate',
+    ],
+  },
+  DatasetKpi: {
+    icon: 'database',
+    fields: ['title', 'datasetfields', 'accumulator', 'groupByDate', 'customDates', 'customDateGrouping', ...LOOK],
+  },
+  WorkflowOpenedKpi: { icon: 'hr', fields: overTime() },
+  WorkflowClosedKpi: { icon: 'hr', fields: overTime() },
+  WorkflowStatusKpi: { icon: 'hr', fields: [...OF_CAMPAIGNS, 'customDates', ...TAGS, ...LOOK] },
+  CubejsKpi: { icon: 'database-search', fields: ['title', 'measures', 'dimensions', ...LOOK] },
+  ChartIOKpi: { icon: 'tableau', fields: ['title', 'dashboardId', 'provider', 'description'] },
   MissionPhotosKpi: { icon: 'photo-library', fields: ['title', 'photofields', 'customDates', 'locationTags', 'description'] },
   PaymentsTemporalKpi: { icon: 'chart', fields: ['title', 'paymentType', 'customDates', 'customDateGrouping', ...LOOK] },
 };

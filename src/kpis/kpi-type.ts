@@ -51,6 +51,8 @@ export interface KpiAggregate {
 }
 
 export interface KpiType {
+  /** Its figures are not counted from records. */
+  readonly isOfSemanticLayer?: boolean;
   /** Writes into the definition how the chart looks. */
   getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void;
   getAggregate(values: KpiFormValues, isPreviousYear?: boolean): KpiAggregate | null;

@@ -63,6 +63,10 @@ export interface ColumnDefinition {
   /** The colour of the icon. */
   color?: string;
   headerClass?: string;
+  /** What it says of a group of records; the records themselves leave it empty. */
+  ofGroup?(records: readonly object[]): number | undefined;
+  /** A press on it shows the records of the group. */
+  opensGroup?: boolean;
   cellClass?: string;
   maxWidth?: number;
   forceExport?: boolean;
@@ -225,6 +229,8 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   columns?: InputColumn[];
   includeSessionValues?: boolean;
   fieldFilter?: (field: FormField) => boolean;
+  /** One of the scores of a campaign is chosen, and not a question. */
+  isOfScores?: boolean;
   flex?: number | string;
   extraClass?: string;
   style?: string;

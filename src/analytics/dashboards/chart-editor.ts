@@ -1,12 +1,15 @@
 /** What editors of dashboards decide about a chart: its kind, what it counts, and its colours. */
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
 import type { ChartOptions } from '@design-system/charts/chart-options';
 import { pointOf } from '@design-system/charts/chart-options';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { type CubeMember, CubejsService } from '@kpis/cubejs.service';
 import { FILTER_FORM, KPIS, formOf } from '@kpis/kpi-forms';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
+import { ModelRegistry } from '@models';
 import type { FormField } from '@models/form-field';
 import { UtilsService } from '@shell/utils/utils.service';
 import type { DashboardFilter } from './filters';
@@ -20,6 +23,8 @@ const ALL_TABS = 'all';
 export class ChartEditor {
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly semanticLayer = inject(CubejsService);
 
   /** A new chart; nothing when the user changed their mind. */
   async add(): Promise<ChartDefinition | undefined> {
@@ -46,10 +51,13 @@ export class ChartEditor {
   async edit(definition: ChartDefinition): Promise<ChartDefinition | undefined> {
     const { kpiType = '', kpiFormValues: before = {} } = definition;
     if (!this.canEdit(definition)) return undefined;
+    const formDefinition = kpiType === 'CubejsKpi' ? await this.formOfSemanticLayer() : [];
+    if (!formDefinition) return undefined;
     const answer = await this.utils.showFormDynamic({
       data: deepCopy(before),
       options: {
-        ...{ collectionName: formOf(kpiType), title: this.nameOf(kpiType), showSaveAsFooter: true, noTenant: true, width: WIDTH },
+        ...{ title: this.nameOf(kpiType), showSaveAsFooter: true, noTenant: true, width: WIDTH },
+        ...(kpiType === 'CubejsKpi' ? { formDefinition } : { collectionName: formOf(kpiType) }),
       },
     });
     const values = answer?.data as KpiFormValues | undefined;
@@ -60,6 +68,21 @@ export class ChartEditor {
       values.groupBySlider = null;
     }
     return { ...definition, kpi: true, kpiType, title: values.title, kpiFormValues: { ...values, kpiType } };
+  }
+
+  /** It says itself what it can count. */
+  private async formOfSemanticLayer(): Promise<FormField[] | undefined> {
+    try {
+      await this.semanticLayer.getMeta();
+    } catch {
+      await this.dialog.alert('ERROR', 'SEMANTICLAYERDOWN');
+      return undefined;
+    }
+    const members: Record<string, CubeMember[] | undefined> = {
+      ...{ measures: this.semanticLayer.getMeasures(), dimensions: this.semanticLayer.getDimensions() },
+    };
+    const fields = ModelRegistry.getModel(formOf('CubejsKpi'))?.formFields ?? [];
+    return fields.map((field) => (members[field.name] ? { ...field, values: members[field.name] } : field));
   }
 
   canEdit({ kpiType }: ChartDefinition): boolean {

@@ -5,11 +5,16 @@ import { RequestService, succeeded } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
 import type { ChartOptions } from '@design-system/charts/chart-options';
 import { chartPicture } from '@design-system/charts/chart-pictures';
-import { chartTable } from '@design-system/charts/chart-table';
+import { type ChartTable, chartTable } from '@design-system/charts/chart-table';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { numberText } from '@grid/table/cell-texts';
+import { type TableColumn, createColumnDefs } from '@grid/table/columns';
+import { groupsSheetOf, sheetOf } from '@grid/table/sheet';
 import { ChartService } from '@kpis/chart.service';
+import type { TableConfig } from '@kpis/display/table';
+import { gridStateOf } from '@kpis/elements/table-state';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import type { DashboardTab } from '@models/dashboard.model';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -35,6 +40,22 @@ const write = (text: unknown, x: number, y: number, look = ''): string =>
 const box = (width: number, height: number, content: string): string =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;
 const FRAME = 'fill="#FFFFFF" stroke="#ccc"';
+
+/** Its groups with their figures, or the latest missions. */
+function missionsTable(definition: ChartDefinition, { fields, items, groups: usual }: TableConfig): ChartTable {
+  const columns = createColumnDefs(fields);
+  const { groups = [], figures = {}, columns: stored = [] } = gridStateOf(definition, usual) ?? {};
+  const hidden = new Map(stored.map(({ colId, hide }) => [colId, hide]));
+  const isShown = ({ id, hide }: TableColumn): boolean => groups.includes(id) || !(hidden.get(id) ?? hide);
+  const sheet = groups.length
+    ? groupsSheetOf(columns.filter(isShown), items, { groups, figures })
+    : sheetOf(columns.filter(isShown), items);
+  const write = (value: unknown): string => (typeof value === 'number' ? numberText(value) : String(value ?? ''));
+  return {
+    headers: sheet.columns.map(({ name, title }) => title ?? name),
+    rows: sheet.data.map((row) => sheet.columns.map(({ name }) => write(row[name]))),
+  };
+}
 
 @Injectable({ providedIn: 'root' })
 export class DashboardPdf {
@@ -118,7 +139,7 @@ export class DashboardPdf {
       return box(width, height, frame + write(value, 16, 60, 'style="font-size:36px;font-weight:900"') + write(title, 16, 90));
     }
     if (!isTable) return chartPicture(config as ChartOptions, titleOf(definition.title), width, height);
-    const { headers, rows } = chartTable(config as ChartOptions);
+    const { headers, rows } = 'items' in config ? missionsTable(definition, config) : chartTable(config as ChartOptions);
     const lines = [headers, ...rows.slice(0, Math.floor((height - HEAD) / LINE))];
     const column = (width - 32) / (headers.length + 1);
     const cells = lines.flatMap((cells, line) =>

@@ -10,7 +10,8 @@ export interface ChartTable {
 }
 
 /** A row for each moment or category, a column for each series. Lines that only guide the eye are left out. */
-export function chartTable({ series, xAxis = {}, useUTC }: ChartOptions): ChartTable {
+export function chartTable({ chart, series, xAxis = {}, yAxis, useUTC }: ChartOptions): ChartTable {
+  if (chart?.type === 'scatter') return tableOfPoints({ series, xAxis, yAxis });
   const shown = series.filter(({ enableMouseTracking }) => enableMouseTracking !== false);
   const isTime = xAxis.type === 'datetime';
   const rows = new Map<string | number, (string | number | null)[]>();
@@ -28,6 +29,20 @@ export function chartTable({ series, xAxis = {}, useUTC }: ChartOptions): ChartT
   return {
     headers: [translateKey(isTime ? 'DATE' : 'CATEGORY'), ...shown.map(({ name }) => name)],
     rows: keys.map((key) => rows.get(key) ?? []),
+  };
+}
+
+/** Both figures of each point; several may have the same name. */
+function tableOfPoints({ series, xAxis, yAxis }: ChartOptions): ChartTable {
+  const shown = series.filter(({ enableMouseTracking }) => enableMouseTracking !== false);
+  return {
+    headers: [translateKey('CATEGORY'), xAxis?.title?.text ?? '', yAxis?.title?.text ?? ''],
+    rows: shown.flatMap(({ data }) =>
+      data.map((datum, index) => {
+        const { name = '', x = null, y = null } = pointOf(datum, index);
+        return [name, x, y];
+      }),
+    ),
   };
 }
 

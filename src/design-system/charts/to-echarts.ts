@@ -127,6 +127,12 @@ function tooltipOf(options: ChartOptions, drawn: DrawnPoint): string {
   const { x, y, name, series } = point;
   const isTime = options.xAxis?.type === 'datetime' && x !== undefined;
   const place = isTime ? writeDate(options.xAxis?.labels?.format ?? '%e %b %Y', x, options.useUTC) : name;
+  if (typeOf(options) === 'scatter') {
+    const told = [options.xAxis, options.yAxis].map(
+      (axis, at) => `${axis?.title?.text ?? ''}: ${formatNumber((at ? y : x) ?? 0)}`,
+    );
+    return [name, ...told].filter(Boolean).join('\n');
+  }
   const label = series.name && series.name !== place ? `${series.name}: ` : '';
   return `${place ? `${place}\n` : ''}${label}${formatNumber(y ?? 0)}`;
 }
@@ -176,6 +182,7 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
     return { value: isSwapped ? place.reverse() : place, ...(own && { itemStyle: { color: own } }) };
   });
   const isLine = type in LINES;
+  const isPoint = type === 'scatter';
   const hasMarker = series.marker?.enabled ?? series.data.length === 1;
   return {
     ...{ name: series.name, type: isLine ? 'line' : isBar ? 'bar' : type, data },
@@ -188,6 +195,8 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
         areaStyle: { color: series.fillColor ?? colour, opacity: series.fillColor ? 1 : 0.15 },
       }),
     }),
+    // Where many lie upon each other it is darker.
+    ...(isPoint && { symbolSize: 9, itemStyle: { color: colour, opacity: 0.55 } }),
     // A gap parts the squares.
     ...(type === 'heatmap' && { itemStyle: { borderColor: 'var(--surface)', borderWidth: 2, borderRadius: 4 } }),
     label: labelsOf(options, series, isBar && stacking ? 'inside' : isSwapped ? 'right' : 'top'),
@@ -208,6 +217,8 @@ function axisOf({ useUTC, plotOptions, series }: ChartOptions, axis: ChartAxis, 
     ...{ type: type === 'linear' ? 'value' : type, show: visible, position: opposite ? (isValue ? 'right' : 'top') : undefined },
     ...(categories && { data: categories }),
     ...{ min: axis.min, max, name: title?.text, nameLocation: 'middle', nameGap: 32 },
+    // Points need not begin at zero.
+    ...(axis.type === 'linear' && { scale: true }),
     ...(type === 'time' && tickInterval && { minInterval: tickInterval }),
     ...(isValue && type === 'value' && { minInterval: 1, splitNumber: 4, ...(max === 100 && { interval: 25 }) }),
     ...(type !== 'time' && tickInterval && { interval: tickInterval }),

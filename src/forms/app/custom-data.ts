@@ -6,6 +6,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { ModelRegistry } from '@models';
+import type { Scoring } from '@models/form-definition/definition';
 
 /** What a form tells when one of its fields needs it. */
 export interface CustomDataRequest {
@@ -32,9 +33,10 @@ type Answer = (
 const fieldsIn =
   (collectionName: string): Answer =>
   async (_field, _form, record) => {
-    const found = (await readRecord(collectionName, record?._id)) as { slides?: FormPage[] } | null | undefined;
+    const found = (await readRecord(collectionName, record?._id)) as
+      { slides?: FormPage[]; scoring?: Scoring[] } | null | undefined;
     const fields = (found?.slides ?? []).flatMap(({ items }) => items ?? []);
-    return { fields: fields.filter((field) => !isDisplayOnlyField(field)) };
+    return { fields: fields.filter((field) => !isDisplayOnlyField(field)), scoring: found?.scoring };
   };
 
 const ANSWERS: Partial<Record<string, Answer>> = {

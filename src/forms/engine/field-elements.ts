@@ -115,9 +115,9 @@ const switched = (tag: string, takes?: string): FieldElement => ({
 
 const fieldChooser = (type: string): FieldElement => ({
   tag: 'zux-form-missionfield',
-  takes: 'fieldFilter multiple',
+  takes: 'fieldFilter multiple isOfScores',
   own: () => ({ type }),
-  receive: (input, data) => input['setFields']?.(data?.fields),
+  receive: (input, data) => input['setFields']?.(data?.fields, data?.scoring),
 });
 
 const simple = (tag: string, takes?: string): FieldElement => ({ tag, takes });

@@ -1,9 +1,9 @@
 /**
- * A question of a campaign, or a field of a dataset: first the one that holds it, then the question itself.
+ * A question of a campaign or one of its scores, or a field of a dataset: first the one that holds it, then the question itself.
  *
  * @fires fetchCustomData the record whose fields are asked for
  */
-import { html, nothing } from 'lit';
+import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
@@ -11,6 +11,7 @@ import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
+import type { Scoring } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import './zux-form-autocomplete';
 import type { ZuxFormAutocomplete } from './zux-form-autocomplete';
@@ -21,11 +22,14 @@ interface Source {
   name?: string;
   title?: string;
   type?: string;
+  /** How it scores, where a score is chosen. */
+  scoring?: Scoring[];
 }
 export interface MissionFieldValue {
   selectedDescription?: Source | null;
   /** A list where several may be chosen. */
   fields?: FormField | FormField[] | null;
+  scores?: Scoring | null;
 }
 
 /** As the picker shows it. */
@@ -34,6 +38,12 @@ const choiceOf = (field: FormField) => ({
   _id: field.name,
   title: translateStoredText(translateKey(field.title ?? field.name)),
 });
+
+/** Without what each answer scores. */
+const plainScore = ({ title, isActive, isPercentage, percentageBasis, isLive }: Scoring): Scoring => ({
+  ...{ title, isActive, isPercentage, percentageBasis, isLive },
+});
+const choiceOfScore = ({ title = '' }: Scoring) => ({ _id: title, name: title, title: translateStoredText(translateKey(title)) });
 
 @customElement('zux-form-missionfield')
 export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionFieldValue> {
@@ -56,12 +66,18 @@ export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionField
   /** Which fields are offered. */
   @property({ attribute: false }) fieldFilter?: (field: FormField) => unknown;
   @property({ type: Boolean }) multiple = false;
+  /** A score is chosen, and not a question. */
+  @property({ type: Boolean }) isOfScores = false;
   @property({ reflect: true }) size = 'large';
   @state() private fields: FormField[] = [];
+  @state() private scorings: Scoring[] = [];
+  /** The one whose fields were asked for last. */
+  private asked?: string;
 
   /** Those of the chosen campaign; the owner delivers them. */
-  setFields(fields?: FormField[] | null): void {
+  setFields(fields?: FormField[] | null, scorings?: Scoring[] | null): void {
     this.fields = fields ?? [];
+    this.scorings = scorings ?? [];
   }
 
   /** The owner delivers campaigns. */
@@ -76,24 +92,28 @@ export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionField
     return this.renderRoot.querySelector('zux-form-autocomplete');
   }
 
-  protected override componentDidLoad(): void {
-    super.componentDidLoad();
-    this.askForFields(this.chosen.selectedDescription);
+  /** Another field of the form may choose the campaign for this one. */
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    const { selectedDescription } = this.chosen;
+    if (selectedDescription?._id !== this.asked) this.askForFields(selectedDescription);
   }
 
   protected override renderReadonly() {
-    const { selectedDescription, fields } = this.chosen;
-    const titles = [selectedDescription?.title, ...[fields ?? []].flat().map((field) => choiceOf(field).title)];
+    const { selectedDescription } = this.chosen;
+    const titles = [selectedDescription?.title, ...this.picked.map(({ title }) => title)];
     return html`
       <p>${titles.filter(Boolean).join(' · ')}</p>
     `;
   }
 
   protected override renderEditable() {
-    const { selectedDescription, fields } = this.chosen;
+    const { selectedDescription } = this.chosen;
     const isDataset = this.type === 'datasetfield';
-    const offered = this.fields.filter((field) => this.fieldFilter?.(field) ?? true).map(choiceOf);
-    const picked = [fields ?? []].flat().map(choiceOf);
+    const { picked } = this;
+    const offered = this.isOfScores
+      ? this.scorings.map(choiceOfScore)
+      : this.fields.filter((field) => this.fieldFilter?.(field) ?? true).map(choiceOf);
     return html`
       <div class="pickers">
         <zux-form-autocomplete
@@ -111,7 +131,7 @@ export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionField
             ? html`
                 <zux-form-autocomplete
                   size=${this.size}
-                  placeholder=${translateKey('SELECTFIELD')}
+                  placeholder=${translateKey(this.isOfScores ? 'SELECTSCORE' : 'SELECTFIELD')}
                   .isLocal=${true}
                   .values=${offered}
                   .value=${this.multiple ? picked : picked[0]}
@@ -130,24 +150,39 @@ export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionField
     return (this.localValue as MissionFieldValue | null | undefined) ?? {};
   }
 
+  private get picked(): { _id: string; title: string }[] {
+    const { fields, scores } = this.chosen;
+    return this.isOfScores ? (scores ? [choiceOfScore(scores)] : []) : [fields ?? []].flat().map(choiceOf);
+  }
+
   private chooseSource(event: CustomEvent<Source | null>): void {
     event.stopPropagation();
     const { _id, name, title, type } = event.detail ?? {};
-    this.fields = [];
+    this.setFields();
     const selectedDescription = _id ? { _id, name, title, type } : null;
-    void this.setValue(selectedDescription && { selectedDescription, fields: null });
     this.askForFields(selectedDescription);
+    void this.setValue(selectedDescription && { selectedDescription, [this.isOfScores ? 'scores' : 'fields']: null });
   }
 
   private chooseFields(event: CustomEvent<{ name: string } | { name: string }[] | null>): void {
     event.stopPropagation();
     const names = [event.detail ?? []].flat().map(({ name }) => name);
+    if (this.isOfScores) {
+      const { selectedDescription: source } = this.chosen;
+      const scores = this.scorings.find(({ title }) => title === names[0]) ?? null;
+      void this.setValue({
+        selectedDescription: source && { ...source, scoring: this.scorings.map(plainScore) },
+        scores: scores && plainScore(scores),
+      });
+      return;
+    }
     const known = [...this.fields, ...[this.chosen.fields ?? []].flat()];
     const fields = names.flatMap((name) => known.find((field) => field.name === name) ?? []);
     void this.setValue({ ...this.chosen, fields: this.multiple ? fields : (fields[0] ?? null) });
   }
 
   private askForFields(record?: Source | null): void {
+    this.asked = record?._id;
     if (record) this.emit('fetchCustomData', { record });
   }
 }

@@ -21,6 +21,8 @@ export interface TableColumn {
   isStored: boolean;
   hide: boolean;
   width: number;
+  /** Its figure for a group, whatever the reader has chosen. */
+  ofGroup?(records: readonly GridItem[]): number | undefined;
   valueOf(record: GridItem): unknown;
   /** `siblings`: the records of the same group. */
   textOf(record: GridItem, siblings?: readonly GridItem[]): string;
@@ -73,12 +75,12 @@ export function createColumnDefs(fields: readonly FormField[], options: ColumnOp
 }
 
 export function getColumnDefinition(field: FormField): TableColumn {
-  const { name, forceName, width, cellRenderer, cellRendererParams: params = {} } = field.columnDefinition ?? {};
+  const { name, forceName, width, cellRenderer, cellRendererParams: params = {}, ofGroup } = field.columnDefinition ?? {};
   const textOf = getGridCellRenderer(cellRenderer ?? (isMediaField(field) ? 'photoRenderer' : undefined));
   const id = forceName && name ? name : field.name;
   const valueOf = (record: GridItem): unknown => getAtPath(record, id);
   return {
-    ...{ id, field, valueOf, hide: false, isNumber: isNumeric(field), isStored: isStored(field) },
+    ...{ id, field, valueOf, hide: false, isNumber: isNumeric(field), isStored: isStored(field), ofGroup },
     title: translateStoredText(translateKey(field.title ?? field.name.toUpperCase())),
     width: width ?? WIDTHS[field.type ?? ''] ?? (isNumeric(field) ? 110 : 180),
     textOf: (record, siblings) => textOf({ value: valueOf(record), record, field, params, siblings }),

@@ -4,7 +4,7 @@
  */
 import { isDateValue, parseDate } from '@design-system/foundation/helpers/dates';
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
-import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
+import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
 import type { GridItem } from '../state/grid-types';
 import { cellText } from './cell-texts';
 import type { TableColumn } from './columns';
@@ -43,6 +43,8 @@ export interface GroupRow {
   title: string;
   records: GridItem[];
   isOpen: boolean;
+  /** It stands below all others, and holds their records. */
+  isTotal?: boolean;
   /** By column. */
   figures: Record<string, number | undefined>;
 }
@@ -102,10 +104,9 @@ function groupRows(
   }
   const groups = [...parts].map(([title, members]): GroupRow => {
     const id = `${path}/${column.id}:${title}`;
-    const figures = Object.entries(state.figures).map(([name, figure]) => [name, figureOf(members, byId.get(name), figure)]);
-    return { id, level, title, records: members, isOpen: state.opened.has(id), figures: Object.fromEntries(figures) };
+    return { id, level, title, records: members, isOpen: state.opened.has(id), figures: figuresOf(members, byId, state) };
   });
-  return sortGroups(groups, column, state).flatMap((group) => {
+  return sortGroups(groups, column, byId, state).flatMap((group) => {
     if (!group.isOpen) return group;
     const inner = others.length
       ? groupRows(group.records, others, byId, state, level + 1, group.id)
@@ -124,16 +125,37 @@ export function titlesOf(column: TableColumn, record: GridItem): string[] {
 }
 
 /** By the figure of the column that is sorted, else by name. */
-function sortGroups(groups: GroupRow[], column: TableColumn, { sorts, figures }: TableState): GroupRow[] {
+function sortGroups(
+  groups: GroupRow[],
+  column: TableColumn,
+  byId: Map<string, TableColumn>,
+  { sorts, figures }: TableState,
+): GroupRow[] {
   const [first] = sorts;
   const direction = first?.sort === 'desc' ? -1 : 1;
-  const byFigure = first && first.colId !== column.id && figures[first.colId];
+  const byFigure = first && first.colId !== column.id && (figures[first.colId] || byId.get(first.colId)?.ofGroup);
   return groups.sort((a, b) =>
     byFigure
       ? compareValues(a.figures[first.colId], b.figures[first.colId], direction)
       : compareValues(a.title, b.title, first?.colId === column.id ? direction : 1),
   );
 }
+
+function figuresOf(
+  records: readonly GridItem[],
+  byId: Map<string, TableColumn>,
+  { figures }: Pick<TableState, 'figures'>,
+): GroupRow['figures'] {
+  const chosen = Object.entries(figures).map(([id, figure]) => [id, figureOf(records, byId.get(id), figure)]);
+  const own = [...byId.values()].flatMap(({ id, ofGroup }) => (ofGroup ? [[id, ofGroup(records)]] : []));
+  return Object.fromEntries([...chosen, ...own]) as GroupRow['figures'];
+}
+
+/** All records as one group. */
+export const totalRow = (records: GridItem[], columns: readonly TableColumn[], state: Pick<TableState, 'figures'>): GroupRow => ({
+  ...{ id: 'total', level: 0, title: translateKey('TOTAL'), records, isOpen: false, isTotal: true },
+  figures: figuresOf(records, new Map(columns.map((column) => [column.id, column])), state),
+});
 
 export function figureOf(records: readonly GridItem[], column?: TableColumn, figure?: Figure): number | undefined {
   if (!column || !figure) return undefined;

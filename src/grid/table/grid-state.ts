@@ -1,3 +1,4 @@
+import type { ColumnFilter } from './column-filters';
 import type { Figure } from './flat-rows';
 import type { ColumnState } from './kit';
 
@@ -8,4 +9,6 @@ export interface GridState {
   figures?: Record<string, Figure | undefined>;
   /** The column whose values are columns of their own. */
   pivot?: string | null;
+  /** What people have set in the heads of columns. */
+  filters?: Record<string, ColumnFilter>;
 }

@@ -11,6 +11,7 @@ import {
   LocaleModule,
   ModuleRegistry,
   NumberFilterModule,
+  PinnedRowModule,
   RenderApiModule,
   RowApiModule,
   RowAutoHeightModule,
@@ -37,6 +38,7 @@ export type {
 ModuleRegistry.registerModules([
   ...[ClientSideRowModelModule, ColumnApiModule, RowApiModule, RenderApiModule, ScrollApiModule],
   ...[CellStyleModule, RowStyleModule, RowAutoHeightModule, RowDragModule, CustomEditorModule, LocaleModule],
+  PinnedRowModule,
   ...[TextFilterModule, NumberFilterModule, DateFilterModule, CustomFilterModule],
 ]);
 

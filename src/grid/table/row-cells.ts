@@ -1,6 +1,7 @@
 /** Draws the cells of a table: of records, and of the groups and branches that open. */
 import { html, nothing, render } from 'lit';
 import '@design-system/foundation/components/zux-icon';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { GridItem } from '../state/grid-types';
 import { actionsCell } from './cell-elements';
@@ -18,17 +19,23 @@ const SHORT = 12;
 export interface CellHost {
   readonly items: readonly GridItem[];
   readonly hasMarks: boolean;
+  /** A column of its own says how many records a group has. */
+  readonly countsApart: boolean;
   readonly figures: Record<string, Figure | undefined>;
   readonly isChosen: (record: GridItem) => boolean;
   tick(row: TableRow): void;
   /** Opens or closes what is below it. */
   toggle(row: TableRow): void;
+  /** Shows the records of a group, or the record. */
+  show(row: TableRow): void;
 }
 
-export function textOfCell({ figures }: CellHost, column: TableColumn, row: TableRow): string {
+export function textOfCell({ figures }: Pick<CellHost, 'figures'>, column: TableColumn, row: TableRow): string {
   if (!isGroup(row)) return column.textOf(row.record, row.siblings);
   const figure = row.figures[column.id];
   if (figure === undefined) return '';
+  if (column.ofGroup)
+    return `${numberText(figure)}${column.field.columnDefinition?.cellRendererParams?.['isPercentage'] ? ' %' : ''}`;
   if (figures[column.id] !== 'countValues') return numberText(figure);
   return [...countValues(row.records, column)].map(([title, count]) => `${title}: ${count}`).join(', ');
 }
@@ -69,6 +76,7 @@ function recordCell(host: CellHost, column: TableColumn, isMain: boolean, row: R
 
 function groupCell(host: CellHost, column: TableColumn, isMain: boolean, row: GroupRow) {
   const figure = host.figures[column.id];
+  if (column.ofGroup && !isMain) return figureCell(host, column, row);
   if (!isMain) {
     if (!figure || row.figures[column.id] === undefined) return nothing;
     if (figure === 'countValues')
@@ -79,10 +87,47 @@ function groupCell(host: CellHost, column: TableColumn, isMain: boolean, row: Gr
     `;
   }
   return html`
-    ${markOf(host, row)}${arrowOf(row.isOpen, () => host.toggle(row))}
+    ${row.isTotal ? nothing : [markOf(host, row), arrowOf(row.isOpen, () => host.toggle(row))]}
     <span class="title">${row.title || '–'}</span>
-    <span class="count">${numberText(row.records.length)}</span>
+    ${
+      host.countsApart
+        ? nothing
+        : html`
+            <span class="count">${numberText(row.records.length)}</span>
+          `
+    }
   `;
+}
+
+function figureCell(host: CellHost, column: TableColumn, row: GroupRow) {
+  const text = textOfCell(host, column, row);
+  if (!column.field.columnDefinition?.opensGroup) return text;
+  return html`
+    <button
+      type="button"
+      class="opens"
+      tabindex="-1"
+      aria-label="${translateKey('ZUVEXAVIEW')}: ${row.title} ${text}"
+      @click=${alone(() => host.show(row))}
+    >
+      ${text}
+    </button>
+  `;
+}
+
+/** In a column of its own, for groups and records alike. */
+export function drawView(host: CellHost, row?: TableRow): HTMLElement {
+  const cell = document.createElement('div');
+  cell.className = 'cell';
+  if (!row) return cell;
+  const button = html`
+    <button type="button" class="opens" tabindex="-1" @click=${alone(() => host.show(row))}>
+      <zux-icon name="eye" size="small"></zux-icon>
+      ${translateKey('ZUVEXAVIEW')}
+    </button>
+  `;
+  render(button, cell);
+  return cell;
 }
 
 /** Ticked when all of its records are, and half so when some are. */

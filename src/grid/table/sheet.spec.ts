@@ -1,7 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '@models/form-field';
 import { createColumnDefs } from './columns';
-import { sheetOf } from './sheet';
+import { groupsSheetOf, sheetOf } from './sheet';
 
 const field = (name: string, type: string, cellRenderer?: string): FormField =>
   ({ name, type, title: name, ...(cellRenderer && { columnDefinition: { cellRenderer } }) }) as FormField;
@@ -36,4 +36,29 @@ it('keeps the answers of two questions with the same title apart', () => {
   const { columns, data } = sheetOf(createColumnDefs(fields), [{ first: 'clean', second: 'late' }]);
   expect(columns.map(({ title }) => title)).toEqual(['Comment', 'Comment']);
   expect(columns.map(({ name }) => data[0][name])).toEqual(['clean', 'late']);
+});
+
+it('has a sheet of all groups with their figures, and one row for everything', () => {
+  const fields: FormField[] = [
+    ...[field('title', FormFieldType.text), field('region', FormFieldType.text), field('score', FormFieldType.number)],
+    { ...field('count', FormFieldType.number), columnDefinition: { ofGroup: ({ length }) => length } },
+  ];
+  const records = [
+    { title: 'a', region: 'North', score: 4 },
+    { title: 'b', region: 'South', score: 8 },
+    { title: 'c', region: 'South', score: 9 },
+  ];
+  const { data } = groupsSheetOf(createColumnDefs(fields), records, { groups: ['region', 'title'], figures: { score: 'avg' } });
+  expect(data.map(({ region, title, score, count }) => [region, title, score, count])).toEqual([
+    ...[
+      ['North', undefined, 4, 1],
+      ['North', 'a', 4, 1],
+    ],
+    ...[
+      ['South', undefined, 8.5, 2],
+      ['South', 'b', 8, 1],
+      ['South', 'c', 9, 1],
+    ],
+    ['TOTAL', undefined, 7, 3],
+  ]);
 });

@@ -3,7 +3,12 @@ import type { Sheet } from '@core/services/spreadsheets';
 import { isDateLikeField, isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { isDateValue } from '@design-system/foundation/helpers/dates';
 import type { GridItem } from '../state/grid-types';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { TableColumn } from './columns';
+import { type TableState, flatRows, isGroup, totalRow } from './flat-rows';
+import { textOfCell } from './row-cells';
+
+type GroupState = Pick<TableState, 'groups' | 'figures'>;
 
 export function sheetOf(all: readonly TableColumn[], records: readonly GridItem[]): Sheet {
   const columns = all.filter(({ field }) => field.forceExport || (!field.suppressExport && !isMediaField(field)));
@@ -12,6 +17,28 @@ export function sheetOf(all: readonly TableColumn[], records: readonly GridItem[
     // Several columns may have the same title.
     columns: columns.map(({ id: name, title }) => ({ name, title })),
     data: records.map((record) => Object.fromEntries(columns.map((column) => [column.id, cellOf(column, record)]))),
+  };
+}
+
+/** All groups of a table with their figures, those that are closed as well: a row for each. */
+export function groupsSheetOf(all: readonly TableColumn[], records: readonly GridItem[], state: GroupState): Sheet {
+  const grouped = state.groups.flatMap((id) => all.find((column) => column.id === id) ?? []);
+  const figures = all.filter(({ id, ofGroup }) => ofGroup || state.figures[id]);
+  const everything = { has: () => true } as unknown as ReadonlySet<string>;
+  const path: string[] = [];
+  const rows = flatRows(records, all, { ...state, sorts: [], opened: everything }).filter(isGroup);
+  return {
+    title: translateKey('AGGRIDGROUPBY'),
+    columns: [...grouped, ...figures].map(({ id: name, title }) => ({ name, title })),
+    data: [...rows, totalRow([...records], all, state)].map((row) => {
+      path.splice(row.level, Infinity, row.title);
+      const titles = grouped.map(({ id }, level) => [id, path[level]]);
+      const told = figures.map((column) => [
+        column.id,
+        column.ofGroup || state.figures[column.id] !== 'countValues' ? row.figures[column.id] : textOfCell(state, column, row),
+      ]);
+      return Object.fromEntries([...titles, ...told]) as Record<string, unknown>;
+    }),
   };
 }
 

@@ -142,6 +142,20 @@ export const tableStyles = css`
     color: var(--ink-soft);
     font-weight: var(--font-weight-400);
   }
+  .opens {
+    all: unset;
+    display: inline-flex;
+    align-items: center;
+    gap: var(--spacing-04);
+    padding: 0 var(--spacing-08);
+    margin-inline-end: calc(-1 * var(--spacing-08));
+    border-radius: var(--border-radius-04);
+    line-height: 1.75rem;
+    cursor: pointer;
+  }
+  :is(.opens:hover, .ag-cell-focus .opens) {
+    background: var(--app-color-10);
+  }
   .ag-row.group {
     background: var(--page);
     font-weight: var(--font-weight-700);

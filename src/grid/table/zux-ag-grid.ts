@@ -6,6 +6,7 @@ import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -17,23 +18,24 @@ import { type ColumnMenuBuilder, headWith, menuOf } from './column-head';
 import { type ColumnFilter, getColumnFilter, passingFilters } from './column-filters';
 import { type ColumnOptions, type TableColumn, createColumnDefs } from './columns';
 import { renderColumnsPanel } from './columns-panel';
-import { type Figure, type TableRow, type TableSort, flatRows, isGroup, pivotFigure, pivotValues } from './flat-rows';
+import { type Figure, type TableRow, type TableSort, flatRows, isGroup, pivotFigure, pivotValues, totalRow } from './flat-rows';
 import type { GridState } from './grid-state';
 import { type ColDef, type GridApi, type GridOptions, type ICellRendererParams, createTable } from './kit';
-import { type CellHost, SIGNS, drawActions, drawCell, textOfCell } from './row-cells';
-import { sheetOf } from './sheet';
+import { type CellHost, SIGNS, drawActions, drawCell, drawView, textOfCell } from './row-cells';
+import { groupsSheetOf, sheetOf } from './sheet';
 import { renderStatus } from './status-bar';
 import { tableStyles } from './table.styles';
 
 export type { GridState };
 
+const VIEW = 'viewButton';
 /** More columns than these nobody reads. */
 const MOST_VALUES = 60;
 /** Cells of these need the room that they take. */
 const TALL = ['entityRenderer', 'gridRenderer', 'missionResultsRenderer'];
 /** So many rows before the end the next page is asked for. */
 const AHEAD = 20;
-const COLUMNS_FROM = ['fields', 'columnOptions', 'hasFilters', 'rowActions', 'columnMenu', 'marksAll'];
+const COLUMNS_FROM = ['hasView', 'fields', 'columnOptions', 'hasFilters', 'rowActions', 'columnMenu', 'marksAll'];
 const ROWS_FROM = ['items', 'filters', 'fields', 'columnOptions', 'sorts', 'opened', 'setup', 'isComplete', 'branches'];
 
 /**
@@ -47,6 +49,7 @@ const ROWS_FROM = ['items', 'filters', 'fields', 'columnOptions', 'sorts', 'open
  * @fires rowCarried of a tree: `from` and `onto`, the ids from the root down to the two rows; away from all rows without `onto`
  * @fires groupTicked the records of a group
  * @fires allTicked
+ * @fires recordsShown a record, or those of a group with its title, that the reader wants to see
  * @fires gridStateChanged
  */
 @customElement('zux-ag-grid')
@@ -84,6 +87,10 @@ export class ZuxAgGridComponent extends ZuxElement {
   @property({ attribute: false }) branches?: ReadonlyMap<string, readonly GridItem[]> | null;
 
   @property({ type: Boolean }) canCarryRows = false;
+  /** Below the rows stand the figures of all of them. */
+  @property({ type: Boolean }) hasTotal = false;
+  /** The first column shows the record, or those of the group. */
+  @property({ type: Boolean }) hasView = false;
 
   @state() private showsColumns = false;
   @state() private sorts: TableSort[] = [];
@@ -136,6 +143,7 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   protected override componentWillLoad(): void {
     this.setup = this.gridState ?? {};
+    this.filters = this.setup.filters ?? {};
   }
 
   protected override willUpdate(changed: PropertyValues): void {
@@ -145,7 +153,11 @@ export class ZuxAgGridComponent extends ZuxElement {
     if (changed.has('fields') || changed.has('columnOptions')) this.columns = createColumnDefs(this.fields, this.columnOptions);
     const { items, hasMarks, isChosen } = this;
     const { figures = {} } = this.setup;
-    this.cells = { items, hasMarks, isChosen, figures, tick: (row) => this.tick(row), toggle: (row) => this.open(row) };
+    const countsApart = this.columns.some(({ field }) => field.columnDefinition?.opensGroup);
+    this.cells = {
+      ...{ items, hasMarks, isChosen, figures, countsApart },
+      ...{ tick: (row) => this.tick(row), toggle: (row) => this.open(row), show: (row) => this.show(row) },
+    };
     if (['items', 'filters', 'fields', 'columnOptions'].some((name) => changed.has(name))) {
       this.passing = passingFilters(this.items, this.columns, this.filters);
     }
@@ -238,18 +250,26 @@ export class ZuxAgGridComponent extends ZuxElement {
         const { key } = cell.event as KeyboardEvent;
         if (!cell.data || this.table?.getEditingCells().length) return;
         const isEditable = 'column' in cell && cell.column.isCellEditable(cell.node);
+        const column = 'column' in cell ? cell.column.getColId() : '';
+        const isView = column === VIEW || this.columnOf(column)?.field.columnDefinition?.opensGroup;
         if (key === ' ') this.tick(cell.data);
+        else if (key === 'Enter' && isView) this.show(cell.data);
         else if ('+-'.includes(key) && cell.data.isOpen !== undefined) this.open(cell.data);
         else if (key === 'Enter' && !isEditable) this.onRow(cell.data);
       },
       onSortChanged: () => this.onSort(),
-      onFilterChanged: ({ api }) => (this.filters = api.getFilterModel() as Record<string, ColumnFilter>),
+      onFilterChanged: ({ api }) => {
+        const filters = api.getFilterModel() as Record<string, ColumnFilter>;
+        if (isDeepEqual(filters, this.filters)) return;
+        this.filters = filters;
+        this.keepState();
+      },
       onBodyScrollEnd: () => this.askForMore(),
       ...{ onColumnMoved: keep, onColumnResized: keep, onColumnPinned: keep, onColumnVisible: keep },
       ...this.carrying,
       overlayNoRowsTemplate: `<span></span>`,
     });
-    if (this.setup.columns) this.arrangeColumns();
+    if (this.setup.columns || this.setup.filters) this.arrangeColumns();
     this.fill();
   }
 
@@ -283,6 +303,8 @@ export class ZuxAgGridComponent extends ZuxElement {
     if (state) this.table?.applyColumnState({ state, applyOrder: true });
     else this.table?.resetColumnState();
     this.table?.setGridOption('suppressColumnMoveAnimation', false);
+    this.filters = this.setup.filters ?? {};
+    if (this.hasFilters) this.table?.setFilterModel(this.filters);
   }
 
   /** In a pivot table the values of one column; else nothing. */
@@ -295,8 +317,16 @@ export class ZuxAgGridComponent extends ZuxElement {
     const { pivoted, columns } = this;
     this.drawnPivot = pivoted?.join();
     const first = columns.slice(0, 1).map((column) => this.definitionOf(column, 0));
-    if (pivoted) return [...first, ...this.pivotDefinitions(pivoted)];
-    return [...columns.map((column, index) => this.definitionOf(column, index)), ...this.actionsColumn];
+    if (pivoted) return [...this.viewColumn, ...first, ...this.pivotDefinitions(pivoted)];
+    return [...this.viewColumn, ...columns.map((column, index) => this.definitionOf(column, index)), ...this.actionsColumn];
+  }
+
+  private get viewColumn(): ColDef<TableRow>[] {
+    if (!this.hasView) return [];
+    const fixed = { sortable: false, resizable: false, suppressMovable: true, cellDataType: false };
+    const cellRenderer = ({ data }: ICellRendererParams<TableRow>) => drawView(this.cells, data);
+    const headerName = translateKey('ZUVEXAVIEW');
+    return [{ colId: VIEW, headerName, pinned: sideOf('start'), lockPinned: true, width: 110, ...fixed, cellRenderer }];
   }
 
   private get actionsColumn(): ColDef<TableRow>[] {
@@ -320,13 +350,13 @@ export class ZuxAgGridComponent extends ZuxElement {
     return {
       ...{ colId: column.id, headerName: column.title, hide: column.hide, width: column.width, minWidth: 60 },
       ...{ sortable: true, resizable: true, comparator: () => 0, cellDataType: false },
-      ...(index === widest && { flex: 2, minWidth: 280 }),
+      ...(index === widest && { flex: 2, minWidth: column.field.columnDefinition?.minWidth ?? 280 }),
       initialSort: this.shownOrder.find(({ colId }) => colId === column.id)?.sort,
       autoHeight: TALL.includes(column.field.columnDefinition?.cellRenderer ?? ''),
       ...(column.isNumber && { headerClass: 'ag-right-aligned-header' }),
       valueGetter: ({ data }) => data && textOfCell(this.cells, column, data),
       cellRenderer: ({ data }: ICellRendererParams<TableRow>) => drawCell(this.cells, column, index === 0, data),
-      ...(this.hasFilters && filterOf(column.field)),
+      ...(this.hasFilters && !column.ofGroup && filterOf(column.field)),
       ...this.headOf(column.field, index === 0),
       ...(index > 0 && this.editorOf(column)),
     };
@@ -400,6 +430,8 @@ export class ZuxAgGridComponent extends ZuxElement {
     const own = this.isComplete || this.needsAll ? sorts : [];
     this.rows = flatRows(passing, columns, { sorts: own, groups, figures, opened, branches });
     table?.setGridOption('rowData', this.rows);
+    const total = this.hasTotal ? [totalRow([...passing], columns, { figures })] : [];
+    table?.setGridOption('pinnedBottomRowData', total);
     // The same group may hold other records now.
     if (groups.length || branches) table?.redrawRows();
   }
@@ -408,6 +440,10 @@ export class ZuxAgGridComponent extends ZuxElement {
   private get needsAll(): boolean {
     const { groups, pivot } = this.setup;
     return !!groups?.length || !!pivot || this.sorts.some(({ colId }) => this.columnOf(colId)?.isStored === false);
+  }
+
+  private show(row: TableRow): void {
+    this.emit('recordsShown', isGroup(row) ? { records: row.records, title: row.title } : { records: [row.record] });
   }
 
   private onRow(row: TableRow): void {
@@ -421,6 +457,7 @@ export class ZuxAgGridComponent extends ZuxElement {
   }
 
   private open(row: TableRow): void {
+    if (isGroup(row) && row.isTotal) return;
     const opened = new Set(this.opened);
     if (!opened.delete(row.id)) opened.add(row.id);
     this.opened = opened;
@@ -433,7 +470,10 @@ export class ZuxAgGridComponent extends ZuxElement {
     const inOrder = this.recordsInOrder;
     const chosen = new Set(this.chosen);
     const records = chosen.size ? inOrder.filter((record) => chosen.has(record)) : inOrder;
-    await writeSheets([sheetOf(this.columns, records)], fileName, type);
+    const { groups = [], figures = {} } = this.setup;
+    // Other programs take one sheet only.
+    const above = groups.length && type === 'xlsx' ? [groupsSheetOf(this.columns, records, { groups, figures })] : [];
+    await writeSheets([...above, sheetOf(this.columns, records)], fileName, type);
   }
 
   private onSort(): void {
@@ -450,7 +490,8 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   private keepState(): void {
     if (!this.table) return;
-    this.told = { ...this.setup, columns: this.table.getColumnState() };
+    const columns = this.table.getColumnState().filter(({ colId }) => colId !== VIEW);
+    this.told = { ...this.setup, columns, ...(this.hasFilters && { filters: this.filters }) };
     this.emit('gridStateChanged', this.told);
   }
 }

@@ -9,7 +9,7 @@ import { SessionService } from '@core/session/session.service';
 import type { KpiData } from '../kpi-type';
 
 const LIFETIME = 5 * 60_000;
-/** On the device. */
+/** On the device, each in its own place: a table of missions is too much to be written again with every other chart. */
 const MOST_KEPT = 60;
 const STORE = 'chartRows';
 
@@ -17,56 +17,56 @@ interface Entry {
   question: string;
   rows: KpiData;
   at: number;
-}
-interface Kept {
+  /** They are those of one user, who alone may read them. */
   reader: string;
-  entries: Record<string, Entry>;
 }
 
 @Injectable({ providedIn: 'root' })
 export class ChartCache {
   private readonly storage = inject(LocalForageService);
   private readonly session = inject(SessionService);
-  private kept?: Promise<Map<string, Entry>>;
-  private reader = '';
+  private readonly entries = new Map<string, Entry>();
 
   constructor() {
     inject(AuthenticationService).logout$.subscribe(() => {
-      this.kept = undefined;
-      void this.storage.remove(STORE);
+      this.entries.clear();
+      void this.keys().then((keys) => this.remove(keys));
     });
   }
 
   /** The latest answer to the question; also an old one when `atAnyAge`. */
   async find(key: string, question: string, atAnyAge = false): Promise<KpiData | undefined> {
-    const entry = (await this.entries()).get(key);
-    if (entry?.question !== question) return undefined;
+    const entry = this.entries.get(key) ?? (await this.storage.get<Entry>(`${STORE}/${key}`));
+    if (entry?.question !== question || entry.reader !== this.reader) return undefined;
     return atAnyAge || Date.now() - entry.at < LIFETIME ? structuredClone(entry.rows) : undefined;
   }
 
   async keep(key: string, question: string, rows: KpiData): Promise<void> {
-    const entries = await this.entries();
-    entries.delete(key);
-    entries.set(key, { question, rows: structuredClone(rows), at: Date.now() });
-    const latest = [...entries].slice(-MOST_KEPT);
-    await this.storage.set(STORE, { reader: this.reader, entries: Object.fromEntries(latest) } satisfies Kept);
+    const entry: Entry = { question, rows: structuredClone(rows), at: Date.now(), reader: this.reader };
+    this.entries.delete(key);
+    this.entries.set(key, entry);
+    await this.storage.set(`${STORE}/${key}`, entry);
+    const before = (await this.keys()).filter((one) => !this.entries.has(one));
+    await this.remove([...before, ...this.entries.keys()].slice(0, -MOST_KEPT));
   }
 
   /** All that is kept of one chart. */
   async clear(definitionId: string): Promise<void> {
-    const entries = await this.entries();
-    for (const key of [...entries.keys()]) if (key.startsWith(`${definitionId}/`)) entries.delete(key);
+    const all = new Set([...this.entries.keys(), ...(await this.keys())]);
+    await this.remove([...all].filter((key) => key.startsWith(`${definitionId}/`)));
   }
 
-  /** They are those of one user, who alone may read them. */
-  private entries(): Promise<Map<string, Entry>> {
-    const reader = `${this.session.tenant?._id}/${this.session.userId}`;
-    if (!this.kept || reader !== this.reader) {
-      this.reader = reader;
-      this.kept = this.storage
-        .get<Kept>(STORE)
-        .then((kept) => new Map(kept?.reader === reader ? Object.entries(kept.entries) : []));
-    }
-    return this.kept;
+  private async keys(): Promise<string[]> {
+    const keys = await this.storage.getKeys();
+    return keys.flatMap((key) => (key.startsWith(`${STORE}/`) ? key.slice(STORE.length + 1) : []));
+  }
+
+  private async remove(keys: readonly string[]): Promise<void> {
+    for (const key of keys) this.entries.delete(key);
+    await Promise.all(keys.map((key) => this.storage.remove(`${STORE}/${key}`)));
+  }
+
+  private get reader(): string {
+    return `${this.session.tenant?._id}/${this.session.userId}`;
   }
 }

@@ -7,6 +7,7 @@ import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { Filters } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import { getKpiClass } from '../kpi-catalogue';
+import { CubejsService } from '../cubejs.service';
 import { DashboardService } from '../dashboard.service';
 import type { ChartDefinition, KpiAggregate, KpiData, KpiDataRow, KpiFormValues } from '../kpi-type';
 import { ChartCache } from './chart-cache';
@@ -24,6 +25,8 @@ export interface DataRequest {
   isPreviousYear?: boolean;
   /** With the records behind each point, which are many. */
   withKeys?: boolean;
+  /** Says as well what of the chart is gone. */
+  withNotes?: boolean;
   asker?: Asker;
 }
 
@@ -33,6 +36,7 @@ export class KpiDataService {
   private readonly dashboards = inject(DashboardService);
   private readonly network = inject(NetworkService);
   private readonly cache = inject(ChartCache);
+  private readonly semanticLayer = inject(CubejsService);
   private readonly queue = new QueryQueue();
   /** Read ahead of their card, which waits for the same answer. */
   private readonly ahead = new Map<string, Promise<KpiData>>();
@@ -81,6 +85,7 @@ export class KpiDataService {
   /** The records behind a point, or nothing where there are none. */
   async getPointKeys(definition: ChartDefinition, point: Partial<KpiDataRow>): Promise<string[]> {
     if (point.keys?.length) return point.keys;
+    if (getKpiClass(definition.kpiType ?? '')?.isOfSemanticLayer) return [];
     const { isPreviousYear } = point;
     const rows = await this.ask(definition, { withKeys: true, isPreviousYear });
     const all = isPreviousYear && Array.isArray(rows) ? asPreviousYear(rows, definition) : rows;
@@ -119,6 +124,7 @@ export class KpiDataService {
     const { kpiType = '', kpiFormValues: values = {} } = definition;
     const type = getKpiClass(kpiType);
     if (!type) return [];
+    if (type.isOfSemanticLayer) return firstValueFrom(this.semanticLayer.getData(values));
     const aggregate = type.getAggregate(values, request.isPreviousYear);
     if (!aggregate) return [];
     const { pointPadding, numberPrecision } = values;

@@ -4,8 +4,10 @@ import type { ChartOptions, ChartPoint, ChartSeries, ChartType } from '@design-s
 import { chartTypeList } from '@design-system/foundation/helpers/shared-tables';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 import { dateOfKey, groupingOfDefinition } from '../pipelines/date-buckets';
+import { nameOf } from '../types/base-kpi';
 import { getDataLabelFormatter } from './labels';
 import { paletteOf } from './palettes';
+import { getPointsConfig } from './points';
 import { timeAxis, withMissingBuckets } from './time-axis';
 
 /** They have no axis. */
@@ -18,6 +20,7 @@ const typeOf = ({ type }: ChartDefinition): ChartType => chartTypeList.find((kno
 /** One series for each name in the rows; a point for each date or category. */
 export function getChartConfig(definition: ChartDefinition, given: readonly KpiDataRow[]): ChartOptions {
   const type = typeOf(definition);
+  if (type === 'scatter') return getPointsConfig(definition, given);
   const grouping = groupingOfDefinition(definition);
   // Some charts by category have kept a mark that says otherwise.
   const isTime =
@@ -54,11 +57,11 @@ export function getChartConfig(definition: ChartDefinition, given: readonly KpiD
   return {
     ...{ chart: { type }, title: { text: title }, colors: palette, useUTC: true },
     series: [...series.values()].sort((one, other) => one.order - other.order).map(({ order: _order, ...shown }) => shown),
-    xAxis: { ...axis, ...(values.xAxisTitle && { title: { text: values.xAxisTitle } }) },
+    xAxis: { ...axis, ...(values.xAxisTitle && { title: { text: nameOf(values.xAxisTitle) } }) },
     yAxis: {
       ...(maxY !== undefined && { max: maxY }),
       ...(showLabelsY === false && { labels: { enabled: false } }),
-      ...(values.yAxisTitle && { title: { text: values.yAxisTitle } }),
+      ...(values.yAxisTitle && { title: { text: nameOf(values.yAxisTitle) } }),
     },
     legend: { enabled: definition.showLegend === true && (series.size > 1 || BY_POINT.includes(type)), ...legend },
     plotOptions: {

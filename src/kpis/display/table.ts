@@ -1,6 +1,7 @@
 /** A chart as a table that can be sorted and arranged: a row for each date or category, a column for each series. */
 import { pointOf, valueOf } from '@design-system/charts/chart-options';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { GridState } from '@grid/table/grid-state';
 import type { FormField } from '@models/form-field';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 import { groupingOfDefinition } from '../pipelines/date-buckets';
@@ -18,11 +19,14 @@ export interface TableRow {
 export interface TableConfig {
   fields: FormField[];
   items: TableRow[];
+  /** How a table of missions stands until somebody has arranged it. */
+  groups?: GridState;
 }
 
 const { text, number, date, datetime } = FormFieldType;
 
 export function getGridConfig(definition: ChartDefinition, rows: readonly KpiDataRow[]): TableConfig {
+  if (definition.type === 'scatter') return tableOfPoints(definition, rows);
   // A state that was hidden in the chart is no less true in the table.
   const { series } = getChartConfig({ ...definition, type: 'column', chartLegendState: {} }, rows);
   const { groupByDate, numberPrecision = 0, showDelta } = definition;
@@ -50,5 +54,29 @@ export function getGridConfig(definition: ChartDefinition, rows: readonly KpiDat
       })),
     ],
     items: [...items.values()],
+  };
+}
+
+/** Both figures of each point. Two may have the same name. */
+function tableOfPoints(definition: ChartDefinition, rows: readonly KpiDataRow[]): TableConfig {
+  const { series, xAxis, yAxis } = getChartConfig(definition, rows);
+  const cellRendererParams = { numberPrecision: definition.numberPrecision };
+  const figure = (name: string, title = ''): FormField => ({
+    name,
+    title,
+    type: number,
+    readonly: true,
+    columnDefinition: { cellRendererParams },
+  });
+  return {
+    fields: [
+      { name: 'key', title: 'CATEGORY', type: text },
+      figure('seriex0', xAxis?.title?.text),
+      figure('serie0', yAxis?.title?.text),
+    ],
+    items: (series[0]?.data ?? []).map((datum, at) => {
+      const { name = '', x, y } = pointOf(datum, at);
+      return { _id: String(rows[at]._id), key: name, rows: [rows[at]], seriex0: x, serie0: y };
+    }),
   };
 }

@@ -11,14 +11,20 @@ interface StoredColumn {
   aggFunc?: string | null;
 }
 
-export function gridStateOf({ gridState, gridPivotMode }: ChartDefinition): GridState | null {
-  if (!gridState?.length) return null;
+/** `usual` is how a table stands that nobody has arranged yet. */
+export function gridStateOf({ gridState, gridPivotMode, gridFilters }: ChartDefinition, usual?: GridState): GridState | null {
+  const filters = (gridFilters as GridState['filters'] | undefined) ?? {};
+  if (!gridState?.length) return usual || Object.keys(filters).length ? { ...usual, filters } : null;
   const columns = gridState as StoredColumn[];
-  const groups = columns.filter(({ rowGroup }) => rowGroup).sort((one, other) => placeOf(one) - placeOf(other));
+  const groups = columns
+    .filter(({ rowGroup, rowGroupIndex }) => rowGroup || typeof rowGroupIndex === 'number')
+    .sort((one, other) => placeOf(one) - placeOf(other));
   return {
-    columns,
+    // The first one names groups and records.
+    columns: usual ? columns.map((column) => (column.colId === 'title' ? { ...column, hide: false } : column)) : columns,
     groups: groups.map(({ colId }) => colId),
     figures: Object.fromEntries(columns.flatMap(({ colId, aggFunc }) => (aggFunc ? [[colId, aggFunc as Figure]] : []))),
+    filters,
     pivot: gridPivotMode ? columns.find(({ pivot }) => pivot)?.colId : null,
   };
 }
@@ -26,7 +32,13 @@ export function gridStateOf({ gridState, gridPivotMode }: ChartDefinition): Grid
 const placeOf = ({ rowGroupIndex }: StoredColumn): number => rowGroupIndex ?? 0;
 
 /** The members of the definition that keep it. */
-export function storedState({ columns = [], groups = [], figures = {}, pivot }: GridState): Partial<ChartDefinition> {
+export function storedState({
+  columns = [],
+  groups = [],
+  figures = {},
+  pivot,
+  filters = {},
+}: GridState): Partial<ChartDefinition> {
   const gridState = columns.map(({ pinned, ...column }) => ({
     ...column,
     ...(pinned && { pinned }),
@@ -34,5 +46,5 @@ export function storedState({ columns = [], groups = [], figures = {}, pivot }: 
     rowGroupIndex: groups.includes(column.colId) ? groups.indexOf(column.colId) : null,
   }));
   const shown = columns.filter(({ hide }) => !hide).map(({ colId }) => colId);
-  return { gridState, gridPivotMode: Boolean(pivot), gridColumnOrder: shown };
+  return { gridState, gridPivotMode: Boolean(pivot), gridColumnOrder: shown, gridFilters: filters };
 }

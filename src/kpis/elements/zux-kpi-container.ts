@@ -85,6 +85,11 @@ export class ZuxKpiContainerComponent extends ZuxElement {
   protected override render() {
     return [
       this.hideHeader ? nothing : this.renderHeading(),
+      this.config?.note && !this.isLoading
+        ? html`
+            <p class="description" role="note">${this.config.note}</p>
+          `
+        : nothing,
       html`
         <div class="content">${this.renderKpiContent()}</div>
         <slot></slot>
@@ -101,7 +106,11 @@ export class ZuxKpiContainerComponent extends ZuxElement {
     const { description } = definition;
     // A dialog has the title in its own head.
     const title = translateStoredText(translateKey(heading));
-    const canSwitch = isInDashboard && isEditMode && !isFullScreen && (type === 'chart' || type === 'grid');
+    const canSwitch =
+      isInDashboard &&
+      isEditMode &&
+      !isFullScreen &&
+      (type === 'chart' || (type === 'grid' && definition.kpiType !== 'CampaignsPivotTableKpi'));
     return html`
       <header>
         ${

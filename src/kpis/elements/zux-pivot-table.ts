@@ -8,12 +8,15 @@ import { html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import { createDebounced } from '@design-system/foundation/helpers/async';
 import { getAtPath, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { GridState } from '@grid/table/grid-state';
 import '@grid/table/zux-ag-grid';
 import type { ZuxAgGridComponent } from '@grid/table/zux-ag-grid';
+import type { FormField } from '@models/form-field';
 import type { TableConfig, TableRow } from '../display/table';
 import type { ChartDefinition } from '../kpi-type';
 import { gridStateOf, storedState } from './table-state';
@@ -49,6 +52,7 @@ export class ZuxPivotTableComponent extends ZuxElement {
   @property() gridClass = '';
   @query('zux-ag-grid') private table?: ZuxAgGridComponent;
   private state?: GridState | null;
+  private fields: FormField[] = [];
   private hasChanged = false;
   private readonly tellSoon = createDebounced(() => this.tell(), SETTLED);
 
@@ -73,25 +77,39 @@ export class ZuxPivotTableComponent extends ZuxElement {
 
   protected override willUpdate(changed: Map<PropertyKey, unknown>): void {
     super.willUpdate(changed);
-    if (changed.has('config') || changed.has('definition')) this.state = gridStateOf(this.definition);
+    if (!changed.has('config') && !changed.has('definition')) return;
+    this.state = gridStateOf(this.definition, this.config?.groups);
+    this.fields = this.named(this.config?.fields ?? []);
   }
 
   protected override render() {
     const { config, gridClass, state } = this;
     if (!config) return nothing;
+    const isOfMissions = Boolean(config.groups);
     return html`
       <zux-ag-grid
         class=${gridClass}
         isComplete
         hasFilters
-        .fields=${config.fields}
+        .fields=${this.fields}
         .items=${config.items}
         .total=${config.items.length}
         .gridState=${state}
+        ?hasTotal=${isOfMissions}
+        ?hasView=${isOfMissions && this.isFullScreen}
+        @recordsShown=${this.onShown}
         @gridStateChanged=${this.onArranged}
         @rowClicked=${this.onRow}
       ></zux-ag-grid>
     `;
+  }
+
+  /** The first column bears the groups: it is called like them. */
+  private named(fields: FormField[]): FormField[] {
+    const groups = this.config?.groups ? (this.state?.groups ?? []) : [];
+    const titles = groups.flatMap((id) => fields.find(({ name }) => name === id)?.title ?? []);
+    const title = titles.map((text) => translateStoredText(translateKey(text))).join(' · ');
+    return title ? fields.map((field, at) => (at ? field : { ...field, title })) : fields;
   }
 
   private onArranged(event: CustomEvent<GridState>): void {
@@ -109,8 +127,15 @@ export class ZuxPivotTableComponent extends ZuxElement {
     this.hasChanged = false;
   }
 
+  /** A row of a chart stands for what was counted in it, one of the missions for itself. */
   private onRow(event: CustomEvent<TableRow>): void {
     event.stopPropagation();
-    this.emit('rowClick', event.detail);
+    this.emit('rowClick', this.config?.groups ? [event.detail] : event.detail);
+  }
+
+  private onShown(event: CustomEvent<{ records: TableRow[]; title?: string }>): void {
+    event.stopPropagation();
+    const { records, title: name } = event.detail;
+    if (records.length) this.emit('rowClick', { keys: records.map(({ _id }) => _id), name });
   }
 }

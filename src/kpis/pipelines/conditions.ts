@@ -25,6 +25,8 @@ export interface DateRules {
   dateField?: string;
   /** Whether records without the date count as well, whatever the time. */
   withUndated?: boolean;
+  /** The date of records without the other one. */
+  elseField?: string;
   isPreviousYear?: boolean;
   /** Answers name their campaign and their author otherwise than missions. */
   campaignRef?: string;
@@ -52,9 +54,18 @@ export function missionFilters(values: KpiFormValues, rules: DateRules = {}): Fi
 
 /** Adds the time to filters of one group; records without a date that count all the same make a second one. */
 export function withDates([group = []]: Filters, { startDate, endDate }: DateBounds, rules: DateRules = {}): Filters {
-  const { dateField = 'finishedDate', withUndated = true } = rules;
+  const { dateField = 'finishedDate', withUndated = true, elseField } = rules;
   if (!startDate && !endDate) return [group];
-  const within = [...(startDate ? [is(dateField, 'gte', startDate)] : []), ...(endDate ? [is(dateField, 'lt', endDate)] : [])];
+  const isWithin = (field: string): FilterField[] => [
+    ...(startDate ? [is(field, 'gte', startDate)] : []),
+    ...(endDate ? [is(field, 'lt', endDate)] : []),
+  ];
+  const within = isWithin(dateField);
+  if (elseField)
+    return [
+      [...group, ...within],
+      [...group, is(dateField, 'inq', [null]), ...isWithin(elseField)],
+    ];
   const undated = dateField === 'finishedDate' ? is('status', 'inq', UNFINISHED) : is(dateField, 'exists', false);
   return [[...group, ...within], ...(withUndated && dateField !== '_ect' ? [[...group, undated]] : [])];
 }

@@ -43,9 +43,13 @@ export const groupingOf = (values: KpiFormValues): DateGrouping =>
 export const getDateFormat = (grouping?: string | null): string =>
   Object.hasOwn(FORMATS, grouping ?? '') ? FORMATS[grouping as DateGrouping] : FORMATS.day;
 
-/** The bucket of a date field, by the clock of the reader. */
-export const dateBucket = (field: string, grouping?: string | null) => ({
-  $dateToString: { date: `$${field}`, format: getDateFormat(grouping), timezone: currentTimeZone() },
+/** The bucket of a date field, by the clock of the reader; `elseField` is that of records without it. */
+export const dateBucket = (field: string, grouping?: string | null, elseField?: string) => ({
+  $dateToString: {
+    date: elseField ? { $ifNull: [`$${field}`, `$${elseField}`] } : `$${field}`,
+    format: getDateFormat(grouping),
+    timezone: currentTimeZone(),
+  },
 });
 
 const isFilter = (dates: DateFilter | DateRangeValue): dates is DateFilter => 'operator' in dates;

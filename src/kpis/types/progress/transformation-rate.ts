@@ -3,17 +3,10 @@ import { currentTimeZone } from '@design-system/foundation/helpers/dates';
 import type { KpiAggregate, KpiFormValues } from '../../kpi-type';
 import { missionFilters } from '../../pipelines/conditions';
 import { getDates } from '../../pipelines/date-buckets';
+import { type Chosen, answerPath, firstFieldOf } from '../answers/asked';
 import { CampaignsProgressKpi, MISSION, isEqual, judgedOnly, stateBy } from './campaigns-progress';
 
 const DAY = 86_400_000;
-
-interface DueDate {
-  selectedDescription?: { _id: string } | string | null;
-  fields?: { name: string } | { name: string }[];
-}
-
-/** Where an answer stands among those of a mission. */
-export const answerPath = (name: string): string => `${name.replace(/\.value$/, '')}.value`;
 
 /** Whether missions were finished by the day that one of their answers says. */
 export class CampaignsTransformationRateKpi extends CampaignsProgressKpi {
@@ -26,9 +19,9 @@ export class CampaignsTransformationRateKpi extends CampaignsProgressKpi {
   }
 
   static override getAggregate(values: KpiFormValues): KpiAggregate {
-    const { selectedDescription, fields } = (values['duedatefield'] ?? {}) as DueDate;
+    const chosen = values['duedatefield'] as Chosen | undefined;
     const marginDays = values['marginDays'] as number | undefined;
-    const path = `data.${answerPath([fields ?? []].flat()[0]?.name ?? '')}`;
+    const path = `data.${answerPath(firstFieldOf(chosen)?.name ?? '')}`;
     const { startDate, endDate } = getDates(values);
     const within = { ...(startDate && { $gte: startDate }), ...(endDate && { $lte: endDate }) };
     // Days as the reader's calendar has them.
@@ -44,7 +37,7 @@ export class CampaignsTransformationRateKpi extends CampaignsProgressKpi {
       'available',
     );
     const { locations, locationTags, userTags } = values;
-    const campaigns = selectedDescription ? [selectedDescription as { _id: string }] : [];
+    const campaigns = chosen?.selectedDescription ? [chosen.selectedDescription] : [];
     const filters = missionFilters({ campaigns, locations, locationTags, userTags });
     const head = [
       ...this.getInitialProject(values),

@@ -1,0 +1,71 @@
+/** What a reader has to know of a chart to read it rightly: that something of it is gone, or that it does not show all. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { LogService } from '@core/services/log.service';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { is } from '@models/filters';
+import { firstValueFrom } from 'rxjs';
+import type { ChartDefinition } from '../kpi-type';
+import type { Chosen } from '../types/answers/asked';
+
+interface Source {
+  _id: string;
+  title?: string;
+  archived?: boolean;
+  /** Of its questions and scores. */
+  names?: unknown[];
+  scores?: (string | undefined)[];
+}
+
+const QUESTIONS = ['missionfields', 'xfield', 'yfield', 'duedatefield'];
+
+@Injectable({ providedIn: 'root' })
+export class ChartNotes {
+  private readonly broker = inject(BrokerService);
+  private readonly log = inject(LogService);
+
+  /** Whether the campaigns, the questions and the dataset that somebody has chosen are still there. */
+  async aboutSources({ kpiFormValues: values = {} }: ChartDefinition): Promise<string | undefined> {
+    const questions = QUESTIONS.flatMap((name) => (values[name] ?? []) as Chosen);
+    const scores = (values['missionscores'] ?? {}) as Chosen;
+    const ofCampaigns = [
+      ...questions,
+      scores,
+      ...(values.campaigns ?? []).map((campaign) => ({ selectedDescription: campaign })),
+    ];
+    const ofDataset = (values['datasetfields'] ?? {}) as Chosen;
+    try {
+      return (await this.missingOf('missiondescriptions', ofCampaigns)) ?? (await this.missingOf('custommodels', [ofDataset]));
+    } catch (error) {
+      this.log.error('Nobody knows whether what a chart counts is still there.', error);
+      return undefined;
+    }
+  }
+
+  private async missingOf(collectionName: string, all: readonly Chosen[]): Promise<string | undefined> {
+    const chosen = all.flatMap((one) => (one.selectedDescription?._id ? { ...one, source: one.selectedDescription } : []));
+    if (!chosen.length) return undefined;
+    const found = await firstValueFrom(
+      this.broker.aggregateQuery<Source>({
+        collectionName,
+        filters: [[is('_id', 'inq', [...new Set(chosen.map(({ source }) => source._id))])]],
+        aggregateOptions: [{ $project: { title: 1, archived: 1, names: '$slides.items.name', scores: '$scoring.title' } }],
+      }),
+    );
+    const byId = new Map(found.map((source) => [source._id, source]));
+    for (const { source, fields, scores } of chosen) {
+      const known = byId.get(source._id);
+      if (!known) return about('CHARTSOURCEGONE', source.title);
+      if (known.archived) return about('CHARTCAMPAIGNPAUSED', known.title);
+      const names = new Set((known.names ?? []).flat(Infinity));
+      const gone = [fields ?? []].flat().find(({ name }) => !names.has(name) && !names.has(name.replace(/\.value$/, '')));
+      if (gone) return about('CHARTQUESTIONGONE', gone.title ?? gone.name);
+      const score = [scores ?? []].flat().find((one) => one && !known.scores?.includes(one.title));
+      if (score) return about('CHARTQUESTIONGONE', score.title);
+    }
+    return undefined;
+  }
+}
+
+const about = (key: string, title = ''): string => translateKey(key, { title: translateStoredText(title) });

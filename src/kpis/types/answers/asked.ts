@@ -1,0 +1,31 @@
+/** The question, or the score, that a chart is about. */
+import type { Scoring } from '@models/form-definition/definition';
+import { withPrimary } from '@models/form-definition/scorings';
+import type { FormField } from '@models/form-field';
+import type { KpiFormValues } from '../../kpi-type';
+
+/** What was chosen in the form: a question of a campaign, or one of its scores. */
+export interface Asked {
+  campaign?: { _id: string };
+  field?: FormField;
+  score?: { title?: string; isActive?: boolean };
+}
+
+export interface Chosen {
+  selectedDescription?: { _id: string; title?: string; scoring?: Scoring[] } | null;
+  fields?: FormField | FormField[] | null;
+  scores?: Asked['score'] | Asked['score'][];
+}
+
+export function askedIn(values: KpiFormValues): Asked {
+  const [answers, scores] = [values['missionfields'], values['missionscores']] as (Chosen | undefined)[];
+  const [field, chosen] = [firstFieldOf(answers), [scores?.scores].flat()[0]];
+  // The one that counts need not be marked as such.
+  const score = withPrimary(scores?.selectedDescription?.scoring).find(({ title }) => title === chosen?.title) ?? chosen;
+  return { campaign: (score ? scores : answers)?.selectedDescription ?? undefined, field, score };
+}
+
+export const firstFieldOf = (chosen?: Chosen): FormField | undefined => [chosen?.fields ?? []].flat()[0];
+
+/** Where an answer stands among those of a mission. */
+export const answerPath = (name: string): string => `${name.replace(/\.value$/, '')}.value`;

@@ -1,0 +1,55 @@
+import type { ChartDefinition, KpiAggregate, KpiFormValues, KpiMapTransform } from '../../kpi-type';
+import { missionFilters } from '../../pipelines/conditions';
+import { MOST_POINTS, latest } from '../../pipelines/latest';
+import { type Chosen, answerPath, firstFieldOf } from '../answers/asked';
+import { BaseKpi } from '../base-kpi';
+
+const chosenIn = (values: KpiFormValues, name: 'xfield' | 'yfield') => {
+  const chosen = values[name] as Chosen | undefined;
+  return { campaign: chosen?.selectedDescription, field: firstFieldOf(chosen) };
+};
+
+/** Two numbers that the same people have answered, against each other: a point for each mission. */
+export class CampaignsCorrelationDataKpi extends BaseKpi {
+  static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
+    super.getChartDefinition(values, definition);
+    const titleOf = (name: 'xfield' | 'yfield'): string => chosenIn(values, name).field?.title ?? '';
+    Object.assign(values, { xAxisTitle: titleOf('xfield'), yAxisTitle: titleOf('yfield') });
+    Object.assign(definition, { type: 'scatter', collectionName: 'missions', groupByDate: false, showLegend: false });
+  }
+
+  static getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate | null {
+    const [{ campaign, field: x }, { field: y }] = [chosenIn(values, 'xfield'), chosenIn(values, 'yfield')];
+    if (!campaign || !x || !y) return null;
+    const { dates, customDates, locations, locationTags, userTags } = values;
+    const rules = { campaignRef: 'missiondescriptionRef', userRef: 'userRef', dateField: 'date', withUndated: false };
+    const [across, up] = [answerPath(x.name), answerPath(y.name)];
+    return {
+      collectionName: 'missiondatas',
+      filters: missionFilters(
+        { campaigns: [campaign], dates, customDates, locations, locationTags, userTags },
+        { ...rules, isPreviousYear },
+      ),
+      aggregateOptions: [
+        { $match: { [across]: { $ne: null }, [up]: { $ne: null } } },
+        ...latest('date', MOST_POINTS),
+        { $lookup: { from: 'locations', localField: 'locationRef', foreignField: '_id', as: 'location' } },
+        {
+          $project: {
+            ...{ _id: '$missionRef', x: `$${across}`, value: `$${up}` },
+            name: { $arrayElemAt: ['$location.title', 0] },
+          },
+        },
+      ],
+      mapTransform: this.getMapTransform(),
+    };
+  }
+
+  /** Old answers may be texts. */
+  static getMapTransform(): KpiMapTransform {
+    return (rows) =>
+      rows
+        .filter(({ x, value }) => typeof x === 'number' && typeof value === 'number')
+        .map((row) => ({ ...row, name: row['name'] ?? '', keys: [String(row._id)] }));
+  }
+}

@@ -1,0 +1,53 @@
+import type { ChartDefinition, KpiAggregate, KpiFormValues, KpiMapTransform } from '../../kpi-type';
+import { missionFilters } from '../../pipelines/conditions';
+import { BaseKpi, percentOf } from '../base-kpi';
+import { STILL_THERE } from '../progress/active-stores';
+import { isEqual, judgedOnly } from '../progress/campaigns-progress';
+
+interface Store {
+  _id: string;
+  title?: string;
+  visits: number;
+  validated: number;
+  rejected: number;
+  score: number | null;
+}
+
+/** Whether stores that finish more missions do better: a point for each. */
+export class CampaignsCorrelationPOSKpi extends BaseKpi {
+  static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
+    super.getChartDefinition(values, definition);
+    const isShare = values['yfield'] === 'CONFORMITY';
+    Object.assign(values, { xAxisTitle: 'FINISHEDMISSIONS', yAxisTitle: isShare ? 'CONFORMITYPERCENT' : 'SCORE' });
+    Object.assign(definition, { type: 'scatter', collectionName: 'locations', groupByDate: false, showLegend: false });
+  }
+
+  static getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
+    const count = (isJudged: boolean): object => ({ $sum: { $cond: [isEqual('validated', isJudged), 1, 0] } });
+    const sums = { visits: { $sum: 1 }, validated: count(true), rejected: count(false), score: { $avg: '$score.value' } };
+    return {
+      ...{ collectionName: 'missions', filters: missionFilters(values, { withUndated: false, isPreviousYear }) },
+      aggregateOptions: [
+        { $match: { status: 'finished', locationRef: { $ne: null } } },
+        ...judgedOnly(values),
+        { $group: { _id: '$locationRef', ...sums } },
+        ...STILL_THERE,
+        { $project: { visits: 1, validated: 1, rejected: 1, score: 1, title: { $arrayElemAt: ['$location.title', 0] } } },
+      ],
+      mapTransform: this.getMapTransform(values),
+    };
+  }
+
+  /** Of some nobody has said yet how good they are. */
+  static getMapTransform(values: KpiFormValues): KpiMapTransform {
+    const isShare = values['yfield'] === 'CONFORMITY';
+    const resultOf = ({ validated, rejected, score }: Store): number | null =>
+      isShare ? (validated + rejected ? percentOf(validated, validated + rejected) : null) : score;
+    return (rows) =>
+      (rows as unknown as Store[]).flatMap((store) => {
+        const value = resultOf(store);
+        const { _id, title: name = '', visits: x } = store;
+        return value === null ? [] : [{ _id, name, x, value: Math.round(100 * value) / 100, keys: [_id] }];
+      });
+  }
+}

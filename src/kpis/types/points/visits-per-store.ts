@@ -1,0 +1,46 @@
+import type { ChartDefinition, KpiAggregate, KpiFormValues, KpiMapTransform } from '../../kpi-type';
+import { missionFilters } from '../../pipelines/conditions';
+import { BaseKpi } from '../base-kpi';
+import { STILL_THERE } from '../progress/active-stores';
+import { judgedOnly } from '../progress/campaigns-progress';
+
+/** Whoever was visited more often is one of the many. */
+const MANY = 10;
+
+/** How many stores have finished one mission, two, three … */
+export class CampaignsFreqencyPOSKpi extends BaseKpi {
+  static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
+    super.getChartDefinition(values, definition);
+    values.xAxisTitle ??= 'FINISHEDMISSIONSPERSTORE';
+    Object.assign(definition, {
+      ...{ type: values.chartType ?? definition.type ?? 'column', stacked: null, groupByDate: false },
+      collectionName: 'locations',
+    });
+  }
+
+  static getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
+    return {
+      ...{ collectionName: 'missions', filters: missionFilters(values, { withUndated: false, isPreviousYear }) },
+      aggregateOptions: [
+        { $match: { status: 'finished', locationRef: { $ne: null } } },
+        ...judgedOnly(values),
+        { $group: { _id: '$locationRef', visits: { $sum: 1 } } },
+        ...STILL_THERE,
+        { $group: { _id: { $min: ['$visits', MANY] }, value: { $sum: 1 }, keys: { $addToSet: '$_id' } } },
+      ],
+      mapTransform: this.getMapTransform(),
+    };
+  }
+
+  /** Between others also those that no store has. */
+  static getMapTransform(): KpiMapTransform {
+    return (rows) => {
+      const byVisits = new Map(rows.map((row) => [Number(row._id), row]));
+      const most = Math.max(0, ...byVisits.keys());
+      return Array.from({ length: most }, (_, at) => ({
+        ...(byVisits.get(at + 1) ?? { value: 0, keys: [] }),
+        _id: at + 1 < MANY ? String(at + 1) : `${MANY}+`,
+      }));
+    };
+  }
+}

@@ -1,0 +1,19 @@
+import type { ChartDefinition, KpiFormValues } from '../kpi-type';
+import { BaseKpi, nameOf } from './base-kpi';
+
+/** Measures of the semantic layer by its dimensions. It counts them itself. */
+export class CubejsKpi extends BaseKpi {
+  static readonly isOfSemanticLayer = true;
+
+  static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
+    super.getChartDefinition(values, definition);
+    definition.type = values.chartType ?? definition.type ?? 'column';
+    definition.stacked = values.stacked ?? definition.stacked;
+    definition.title = nameOf(definition.title ?? '');
+    definition.groupByDate = false;
+  }
+
+  static getAggregate(): null {
+    return null;
+  }
+}

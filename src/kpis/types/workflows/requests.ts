@@ -1,0 +1,115 @@
+/** Requests: how many were opened and closed when, and at which step they wait. */
+import type { PipelineStage } from '@contract/wire';
+import type { WorkflowStep } from '@models/form-definition/definition';
+import { currentStep } from '@models/form-definition/workflow-place';
+import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
+import { missionFilters } from '../../pipelines/conditions';
+import { OTHERS } from '../../pipelines/categories';
+import { BaseKpi, nameOf } from '../base-kpi';
+import { CampaignsTemporalProgressKpi, bucketOf, hasDate } from '../over-time/temporal-progress';
+
+/** Without a campaign all requests count, and no other missions. */
+const REQUESTS = ({ campaigns, campaignTags }: KpiFormValues): PipelineStage[] =>
+  campaigns?.length || campaignTags?.length ? [] : [{ $match: { hasWorkflow: true } }];
+
+/** Requests have titles of their own: that of their campaign names them all. */
+const campaignOf = (ref: string): PipelineStage => ({
+  $lookup: { from: 'missiondescriptions', localField: ref, foreignField: '_id', as: 'campaign' },
+});
+const titleOfCampaign = { $ifNull: [{ $arrayElemAt: ['$campaign.title', 0] }, OTHERS] };
+
+export class WorkflowOpenedKpi extends CampaignsTemporalProgressKpi {
+  protected static override readonly dateField: string = '_ect';
+
+  static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
+    values.customDateGrouping ??= 'week';
+    super.getChartDefinition(values, definition);
+    definition.groupByCampaign = values.groupBy !== 'GLOBAL';
+    definition.stacked = values.stacked ?? definition.stacked ?? 'normal';
+  }
+
+  static override getInitialProject(values: KpiFormValues): PipelineStage[] {
+    return [{ $project: { date: bucketOf(this.dateField, values), descriptionRef: 1 } }];
+  }
+
+  static override getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
+    const isTogether = values.groupBy === 'GLOBAL';
+    const _id = isTogether ? '$date' : { date: '$date', campaign: '$descriptionRef' };
+    const named = [campaignOf('_id.campaign'), { $addFields: { _id: { date: '$_id.date', title: titleOfCampaign } } }];
+    const { dateField } = this;
+    return {
+      ...{ collectionName: 'missions', filters: missionFilters(values, { dateField, withUndated: false, isPreviousYear }) },
+      aggregateOptions: [
+        ...REQUESTS(values),
+        ...this.getInitialProject(values),
+        { $group: { _id, value: { $sum: 1 }, keys: { $addToSet: '$_id' } } },
+        ...(isTogether ? [] : named),
+        { $project: { value: 1, keys: 1 } },
+        { $sort: { _id: 1 } },
+      ],
+      mapTransform: this.getMapTransform(values),
+    };
+  }
+}
+
+export class WorkflowClosedKpi extends WorkflowOpenedKpi {
+  protected static override readonly dateField = 'finishedDate';
+
+  static override getInitialProject(values: KpiFormValues): PipelineStage[] {
+    return [{ $match: { status: 'finished', ...hasDate(this.dateField) } }, ...super.getInitialProject(values)];
+  }
+}
+
+/** Those of one campaign that wait at the same step. */
+interface Waiting {
+  _id: { campaign?: string; stepId?: string | null };
+  value: number;
+  keys?: string[];
+  title: string;
+  steps?: WorkflowStep[];
+}
+
+export class WorkflowStatusKpi extends BaseKpi {
+  static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
+    super.getChartDefinition(values, definition);
+    definition.type = values.chartType ?? definition.type ?? 'bar';
+    definition.stacked = values.stacked ?? definition.stacked ?? 'normal';
+    Object.assign(definition, { collectionName: 'missions', groupByDate: false });
+  }
+
+  static getAggregate(values: KpiFormValues): KpiAggregate {
+    return {
+      ...{ collectionName: 'missions', filters: missionFilters(values, { dateField: '_ect' }) },
+      aggregateOptions: [
+        ...REQUESTS(values),
+        { $match: { status: { $nin: ['finished', 'archived'] } } },
+        {
+          $group: {
+            _id: { campaign: '$descriptionRef', stepId: '$workflowState.stepId' },
+            ...{ value: { $sum: 1 }, keys: { $addToSet: '$_id' } },
+          },
+        },
+        campaignOf('_id.campaign'),
+        { $project: { value: 1, keys: 1, title: titleOfCampaign, steps: { $arrayElemAt: ['$campaign.workflow.steps', 0] } } },
+      ],
+      mapTransform: this.getMapTransform(),
+    };
+  }
+
+  /** In the order of the steps. One that the campaign has lost since has no name any more. */
+  static getMapTransform(): KpiMapTransform {
+    return (rows) => {
+      const points = new Map<string, { row: KpiDataRow; place: number }>();
+      for (const { _id, title, steps, value, keys } of rows as unknown as Waiting[]) {
+        const step = currentStep({ workflowState: { stepId: _id.stepId ?? undefined } }, steps);
+        const [name, serie] = [nameOf(step?.title ?? OTHERS), nameOf(title)];
+        const place = step && steps ? steps.indexOf(step) : Infinity;
+        const known = points.get(`${serie}/${name}`) ?? { row: { _id: name, serie, value: 0, keys: [] }, place };
+        known.row.value = (known.row.value ?? 0) + value;
+        known.row.keys = [...(known.row.keys ?? []), ...(keys ?? [])];
+        points.set(`${serie}/${name}`, known);
+      }
+      return [...points.values()].sort((one, other) => one.place - other.place || 0).map(({ row }) => row);
+    };
+  }
+}
