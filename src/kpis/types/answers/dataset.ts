@@ -1,5 +1,4 @@
 import type { PipelineStage } from '@contract/wire';
-import { isListField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { is } from '@models/filters';
 import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { withDates } from '../../pipelines/conditions';
@@ -35,7 +34,7 @@ export class DatasetKpi extends BaseKpi {
       filters: withDates([own], getDates(values, isPreviousYear), DATES),
       aggregateOptions: [
         // Each choice of several counts.
-        ...(field.multiple || isListField(field) ? [{ $unwind: `$${field.name}` }] : []),
+        { $unwind: `$${field.name}` },
         ...this.getGroups(values),
         { $sort: { _id: 1 } },
       ],
