@@ -2,7 +2,6 @@
 import type { BackendModule } from './backend';
 import { campaignsModule } from './campaigns/campaigns.module';
 import { importsModule } from './imports/imports.module';
-import { packagesModule } from './imports/packages.module';
 import { exportsModule } from './exports/exports.module';
 import { learningModule } from './learning/learning.module';
 import { documentsModule } from './media/documents.module';
@@ -17,6 +16,7 @@ import { linksModule } from './outside/links.module';
 import { outsideModule } from './outside/outside.module';
 import { pdfModule } from './outside/pdf.module';
 import { semanticLayerModule } from './outside/semantic-layer.module';
+import { packagesModule } from './packages/packages.module';
 import { algorithmsModule } from './procedures/algorithms.module';
 import { commentsModule } from './procedures/comments.module';
 import { companyLogsModule } from './procedures/company-logs.module';

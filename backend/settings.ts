@@ -4,6 +4,11 @@ export interface Settings {
   host: string;
   /** Hosts beside this machine's own under which people reach the client, such as "shop.example.com". */
   publicHosts: string[];
+  /**
+   * Where packages of courses are played that were made elsewhere. Their scripts are foreign, so it is a host name that
+   * serves nothing else; empty for "scorm.localhost" on the port of the caller.
+   */
+  packagesHost: string;
   dataDir: string;
   /** The built client; its index answers every page address. */
   clientDir: string;
@@ -33,6 +38,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
     port,
     host: environment['HOST'] ?? 'localhost',
     publicHosts: (environment['PUBLIC_HOSTS'] ?? '').split(',').flatMap((name) => name.trim() || []),
+    packagesHost: environment['PACKAGES_HOST'] ?? '',
     dataDir: environment['DATA_DIR'] ?? '.data',
     clientDir: environment['CLIENT_DIR'] ?? 'dist/client',
     demoPassword: environment['DEMO_PASSWORD'] ?? 'marigold-demo',

@@ -8,7 +8,14 @@ const LONGEST_HOST = 300;
 
 export const isLocalHost = (host: string): boolean => host.length <= LONGEST_HOST && LOCAL_HOST.test(host);
 
-export const isOwnHost = (host: string, { publicHosts }: Settings): boolean => isLocalHost(host) || publicHosts.includes(host);
+/** Where foreign scripts run: nobody is signed in there, and nothing leads there. */
+export function isPackagesHost(host: string, { packagesHost }: Settings): boolean {
+  const name = host.toLowerCase();
+  return packagesHost ? name === packagesHost.toLowerCase() : /^scorm\.localhost(:\d{1,5})?$/.test(name);
+}
+
+export const isOwnHost = (host: string, settings: Settings): boolean =>
+  !isPackagesHost(host, settings) && (isLocalHost(host) || settings.publicHosts.includes(host));
 
 /** Where the caller's client is served, such as "http://tolvarin.localhost:4200"; a forged host gets the first own one. */
 export function clientAddress({ protocol, host }: Pick<FastifyRequest, 'protocol' | 'host'>, settings: Settings): string {

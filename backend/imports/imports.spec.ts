@@ -1,6 +1,5 @@
 import type { LongRunningJob } from '@contract/wire';
 import { CFB } from '@e965/xlsx';
-import { zipSync, strToU8 } from 'fflate';
 import { type TestBackend, acl, startTestBackend } from '../testing/test-backend';
 
 let backend: TestBackend;
@@ -104,16 +103,4 @@ it('writes nothing that the caller may not write', async () => {
   const { data } = await importSheet('seller', 'locations/import', 'title,address\nMine,"1 Quai, Lyon"');
   expect(data?.output?.errors).toHaveLength(1);
   expect(all('locations').some(({ title }) => title === 'Mine')).toBe(false);
-});
-
-// prettier-ignore
-it.each([
-  ['a package', zipSync({ 'imsmanifest.xml': strToU8('<organization><title> Fire safety </title></organization>') }), { status: 'COMPLETE', importResult: { course: { title: 'Fire safety' } } }],
-  ['an archive of something else', zipSync({ 'a.txt': strToU8('a') }), { status: 'ERROR' }],
-  ['no archive', Buffer.from('course'), { status: 'ERROR' }],
-])('knows the course in %s', async (_, content, expected) => {
-  const { body } = await sendFile('admin', '/scorm/courses/import', Buffer.from(content));
-  const path = `/scorm/courses/import_status/${(body as { jobId: string }).jobId}`;
-  expect((await backend.call('admin', 'GET', path)).body).toMatchObject(expected);
-  expect((await backend.call('seller', 'GET', path)).status).toBe(404);
 });

@@ -8,6 +8,26 @@ export interface AttemptOutcome {
   validated: boolean;
 }
 
+/** How far one learner is in a package that was made elsewhere. */
+export interface ScormRegistration {
+  id: string;
+  courseId?: string;
+  learnerId?: string;
+  /** In percent; only of packages that tell one. */
+  score?: { scaled?: number };
+  registrationSuccess?: 'PASSED' | 'FAILED' | 'UNKNOWN';
+  registrationCompletion?: 'COMPLETED' | 'INCOMPLETE' | 'UNKNOWN';
+  lastAccessDate?: string;
+}
+
+/** What somebody has answered within a package. */
+export interface ScormInteraction {
+  fieldTitle: string;
+  value?: unknown;
+  answer?: unknown;
+  fieldValidity: boolean;
+}
+
 /** Who takes which course. Learners enrol themselves and leave again; others need the right to assign it. */
 export interface LearningProcedures {
   /** One course for each plan and learner; those who have it already keep it, and are left out of the answer. */
@@ -34,6 +54,11 @@ export interface LearningProcedures {
       finishedDate: string | Date;
     };
     data: AttemptOutcome & { _id: string };
+  };
+  /** What was answered within a package between two moments. */
+  extractAndTransformScormRuntimeInteractions: {
+    params: { registration: ScormRegistration; since: string | Date; until: string | Date };
+    data: ScormInteraction[];
   };
   /** The courses that the groups of these users bring; answers how many are new. */
   courseAutoCreate: { params: { userIds: string[] }; data: number };

@@ -48,6 +48,7 @@ export const PROCEDURE_RULES: Partial<Record<ProcedureName, ProcedureRules>> = {
   missionFinish: { external: true },
   getMissionsUIFields: { bareBody: true, bareAnswer: true, external: true },
   translate: { bareBody: true, bareAnswer: true },
+  extractAndTransformScormRuntimeInteractions: { bareBody: true, bareAnswer: true },
   getCampaignScore: { bareBody: true, bareAnswer: true },
   sendNotification: { bareBody: true, bareAnswer: true },
   sendMissionReminders: { bareBody: true, bareAnswer: true },

@@ -5,6 +5,7 @@
  */
 import type { NotificationAnswer, PushNotification } from './notifications';
 import type { CubeAnswer, CubeMeta, GifAnswer, OutsidePhoto, OutsidePlace, PhotoSearchAnswer, SocialGroup } from './outside';
+import type { ScormRegistration } from './learning.procedures';
 import type {
   AggregateAnswer,
   AggregateParams,
@@ -174,19 +175,53 @@ export const serviceRoutes = {
     { query?: { where?: Where; order?: string[] }; subQuery?: SubQuery | SubQuery[]; type: 'xlsx' | 'csv' },
     LongRunningJob
   >('POST', 'public/:collection/export', 'session'),
-  /** Takes a course that was made elsewhere, as a form with one package; how far it is, the second one says. */
-  importCourse: route<FormData, { jobId: string }>('POST', 'scorm/courses/import', 'session'),
-  courseImport: route<never, { status: string; message?: string; importResult?: { course: EntityBase } }>(
-    'GET',
-    'scorm/courses/import_status/:id',
-    'session',
-  ),
   upload: route<FormData, UploadAnswer>('POST', 'upload', 'external'),
   /** Files that were uploaded; pictures take sizes and crops between "upload/" and their name. */
   media: route<never, never>('GET', 'cloudinary/*', 'public'),
   /** The realtime connection; it carries pushes to the signed-in client. */
   realtime: route<never, never>('GET', 'realtime', 'session'),
 } as const;
+
+/** Courses that were made elsewhere: their packages, and how far everybody is in them. */
+export const packageRoutes = {
+  /** Takes a package, as a form with one file; how far it is, the second one says. */
+  importCourse: route<FormData, { jobId: string }>('POST', 'scorm/courses/import', 'session'),
+  courseImport: route<never, CourseImport>('GET', 'scorm/courses/import_status/:id', 'session'),
+  configureCourse: route<{ settings: unknown[] }, { data: boolean }>('POST', 'scorm/courses/:id/configuration', 'session'),
+  previewCourse: route<ExitAddress, LaunchLink>('POST', 'scorm/courses/:id/preview', 'session'),
+  deleteCourse: route<never, { count: number }>('DELETE', 'scorm/courses/:id', 'session'),
+  register: route<ExitAddress & { courseId: string }, LaunchLink & { registrationId: string }>(
+    'POST',
+    'scorm/registrations',
+    'session',
+  ),
+  /** `?courseId=&learnerId=`; learners only see their own. */
+  registrations: route<never, { registrations: ScormRegistration[] }>('GET', 'scorm/registrations', 'session'),
+  registration: route<never, ScormRegistration>('GET', 'scorm/registrations/:id', 'session'),
+  deleteRegistration: route<never, { count: number }>('DELETE', 'scorm/registrations/:id', 'session'),
+  launchLink: route<ExitAddress, LaunchLink>('POST', 'scorm/registrations/:id/launchlink', 'session'),
+  /** What a package is played in, under a host name of its own: its scripts are foreign. */
+  packagePlayer: route<never, string>('GET', 'packages/:secret/', 'public'),
+  packageScript: route<never, string>('GET', 'packages/:secret/api.js', 'public'),
+  packageFile: route<never, never>('GET', 'packages/:secret/files/*', 'public'),
+  packageState: { ...route<unknown, object>('POST', 'packages/:secret/state/:item', 'public'), largestBody: 1024 ** 2 },
+  packageClosed: route<unknown, object>('POST', 'packages/:secret/closed', 'public'),
+  packageExit: route<never, never>('GET', 'packages/:secret/exit', 'public'),
+} as const;
+
+/** Where the player leads when it is left. */
+interface ExitAddress {
+  redirectOnExitUrl?: string;
+}
+interface LaunchLink {
+  launchLink: string;
+}
+export interface CourseImport {
+  status: 'RUNNING' | 'COMPLETE' | 'ERROR';
+  /** The key of a text. */
+  message?: string;
+  importResult?: { course: { _id: string; title: string } };
+}
 
 /** Lists of outside services. The backend holds the keys to them and passes the calls on. */
 export const outsideRoutes = {
@@ -303,6 +338,7 @@ export const routes = /* @__PURE__ */ (() => ({
   ...accountRoutes,
   ...collectionRoutes,
   ...serviceRoutes,
+  ...packageRoutes,
   ...outsideRoutes,
   ...administrationRoutes,
   ...developmentRoutes,

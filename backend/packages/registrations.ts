@@ -1,0 +1,108 @@
+/** What a package has told its player about one learner, and what others want to know of it. */
+import type { ScormInteraction, ScormRegistration } from '@contract/learning.procedures';
+import type { EntityBase } from '@contract/wire';
+import { isObject } from '../query/paths';
+import type { Manifest } from './manifest';
+
+type Data = Record<string, unknown>;
+
+export interface StoredPackage extends EntityBase, Manifest {
+  settings?: unknown[];
+}
+
+export interface Registration extends EntityBase {
+  courseId: string;
+  learnerId: string;
+  lastAccessDate?: Date;
+  /** One for each item of the package, as the package left it. */
+  states: (Data | null)[];
+  /** When each answer was first heard of, by item and number. */
+  answered: Record<string, Date>;
+}
+
+const record = (value: unknown): Data => (isObject(value) ? value : {});
+const text = (value: unknown): string => (typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '');
+const number = (value: unknown): number | undefined => {
+  const read = text(value).trim();
+  return read && Number.isFinite(Number(read)) ? Number(read) : undefined;
+};
+
+/** In percent. */
+function scoreOf(state: Data): number | undefined {
+  const score = record(state['score'] ?? record(state['core'])['score']);
+  const scaled = number(score['scaled']);
+  const [raw, min = 0, max = 100] = [number(score['raw']), number(score['min']), number(score['max'])];
+  const share = scaled ?? (raw !== undefined && max > min ? (raw - min) / (max - min) : undefined);
+  return share === undefined ? undefined : Math.round(100 * Math.min(1, Math.max(0, share)));
+}
+
+/** The older packages have one word for both. */
+const successOf = (state: Data): string => text(state['success_status'] ?? record(state['core'])['lesson_status']);
+const completionOf = (state: Data): string => text(state['completion_status'] ?? record(state['core'])['lesson_status']);
+
+export function answerOf(
+  { _id: id, courseId, learnerId, lastAccessDate, states }: Registration,
+  items: number,
+): ScormRegistration {
+  const known = states.filter((state) => state !== null);
+  const scores = known.flatMap((state) => scoreOf(state) ?? []);
+  const isAll = (test: (state: Data) => boolean): boolean => known.length >= items && known.every(test);
+  const hasPassed = (state: Data): boolean => successOf(state) === 'passed';
+  const isDone = (state: Data): boolean => ['completed', 'passed', 'failed'].includes(completionOf(state));
+  return {
+    ...{ id, courseId, learnerId },
+    ...(scores.length && { score: { scaled: Math.round(scores.reduce((sum, score) => sum + score, 0) / scores.length) } }),
+    registrationSuccess: isAll(hasPassed)
+      ? 'PASSED'
+      : known.some((state) => successOf(state) === 'failed')
+        ? 'FAILED'
+        : 'UNKNOWN',
+    registrationCompletion: isAll(isDone) ? 'COMPLETED' : known.length ? 'INCOMPLETE' : 'UNKNOWN',
+    ...(lastAccessDate && { lastAccessDate: lastAccessDate.toISOString() }),
+  };
+}
+
+const interactionsOf = (state: Data | null): [string, Data][] =>
+  Object.entries(record(record(state)['interactions'])).map(([at, entry]) => [at, record(entry)]);
+
+export function withState(registration: Registration, item: number, state: Data): Registration {
+  const states = Array.from(
+    { length: Math.max(item + 1, registration.states.length) },
+    (_, at) => registration.states[at] ?? null,
+  );
+  states[item] = state;
+  const now = new Date();
+  const answered = { ...registration.answered };
+  for (const [at, entry] of interactionsOf(state)) {
+    // Another answer to the same question counts as new.
+    const key = `${item} ${at} ${text(entry['learner_response'] ?? entry['student_response'])}`.slice(0, 200);
+    answered[key] ??= now;
+  }
+  return { ...registration, states, answered, lastAccessDate: now };
+}
+
+export function interactionsBetween({ states, answered }: Registration, since: Date, until: Date): ScormInteraction[] {
+  return states.flatMap((state, item) =>
+    interactionsOf(state).flatMap(([at, entry]): ScormInteraction[] => {
+      const value = text(entry['learner_response'] ?? entry['student_response']);
+      const date = answered[`${item} ${at} ${value}`.slice(0, 200)];
+      if (!date || date < since || date > until) return [];
+      const patterns = Object.values(record(entry['correct_responses'])).map((each) => text(record(each)['pattern']));
+      return [
+        {
+          fieldTitle: text(entry['description']) || text(entry['id']) || `${Number(at) + 1}`,
+          ...{ value, answer: patterns.filter(Boolean).join(', ') },
+          fieldValidity: ['correct', 'passed'].includes(text(entry['result'])),
+        },
+      ];
+    }),
+  );
+}
+
+/** Goes on where the learner has left it, unless he was through. */
+export function resumed(state: Data | null | undefined): Data | null {
+  if (!state) return null;
+  const isSuspended = [state['exit'], record(state['core'])['exit']].includes('suspend');
+  const entry = isSuspended ? 'resume' : '';
+  return 'core' in state ? { ...state, core: { ...record(state['core']), entry, exit: '' } } : { ...state, entry, exit: '' };
+}

@@ -1,0 +1,1 @@
+export { packageProcedures as procedures } from '../packages/packages.module';
