@@ -93,6 +93,37 @@ describe('courses', () => {
   });
 });
 
+it('Editors change the lessons of a course, publishers translate them, viewers look, and its owner alone deletes it', async () => {
+  const backend = await startTestBackend();
+  const person = (_id: string) => ({ _id, ...own, username: _id, roles: ['store'], _acl: acl(['all']) }) as EntityBase;
+  const names = ['owner', 'editor', 'publisher', 'viewer'];
+  await backend.fill({
+    user: names.map(person),
+    plans: [{ ...plan('shared', []), _acl: acl([], 'owner'), editorsRef: ['editor'], publishersRef: ['publisher'], viewersRef: ['viewer'], missiondescriptionsRef: ['l1', 'l2', 'l3', 'l4'] }], // prettier-ignore
+    missiondescriptions: [1, 2, 3, 4].map((order) => ({ ...lesson(`l${order}`, ['shared'], order), title: 'Old', _acl: acl([], 'owner') })), // prettier-ignore
+  });
+  const status = async (who: string, method: string, path: string, body?: object) =>
+    (await backend.call(who as PersonName, method, `/api/${path}`, body)).status;
+  const statusOfAll = (ask: (who: string, at: number) => Promise<number>) => Promise.all(names.map(ask));
+  const text = (who: string) => [{ key: `A_${who}`, value: 'x', missionDescriptionRef: 'l1' }];
+  expect({
+    change: await statusOfAll((who) => status(who, 'PATCH', 'missiondescriptions/l1', { title: who })),
+    rename: await statusOfAll((who) => status(who, 'PATCH', 'plans/shared', { title: who })),
+    switchOff: await statusOfAll((who) => status(who, 'PATCH', 'plans/shared', { isActive: false })),
+    translate: await statusOfAll((who) => status(who, 'POST', 'translations', text(who))),
+    remove: await statusOfAll((who, at) => status(who, 'DELETE', `missiondescriptions/l${at + 1}`)),
+    removeAll: await statusOfAll((who) => (who === 'owner' ? Promise.resolve(0) : status(who, 'DELETE', 'plans/shared'))),
+  }).toEqual({
+    change: [200, 200, 403, 403],
+    rename: [200, 200, 403, 403],
+    switchOff: [200, 200, 200, 403],
+    translate: [200, 200, 200, 403],
+    remove: [200, 200, 403, 403],
+    removeAll: [0, 403, 403, 403],
+  });
+  await backend.stop();
+});
+
 describe('attempts at lessons', () => {
   let backend: TestBackend;
   const courseRef = () => backend.database.collection('courses').find({ planRef: 'welcome', ownerRef: 'seller' })[0]!._id;

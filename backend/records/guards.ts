@@ -11,7 +11,8 @@ import { mayJudge } from '../missions/mission-rights';
 import { isObject } from '../query/paths';
 import { guardChat, isChatRecord } from '../rights/chats';
 import { hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
-import { mayWrite, readTest } from '../rights/rights';
+import { plansOf } from '../rights/learners';
+import { isAuthor, mayWrite, readTest } from '../rights/rights';
 import { guardViews } from './outside-views';
 import { withOwnEntries } from './shared-lists';
 
@@ -60,7 +61,7 @@ export function guarded(
   if (!isKeeper) guardAuthor(database, caller, collectionName, record, before);
   const { sharedList: list } = rightsOf(collectionName);
   if (list && list in record) record[list] = withOwnEntries(before, record, list, caller.userId, isKeeper);
-  if (before && collectionName === 'missiondescriptions') guardForm(caller, record, before);
+  if (before && collectionName in OF_PUBLISHERS) guardForm(database, caller, collectionName, record, before);
   guardFields(database, caller, collectionName, record, before);
   if (collectionName === 'missions') guardMission(database, caller, record, before);
   if (collectionName === 'missiondatas' && !before) guardAnswers(database, caller, record);
@@ -97,14 +98,19 @@ function guardFields(
   }
 }
 
-/** Whoever publishes a campaign, but is no author of it, says when it runs and in which languages, and nothing else. */
-const OF_PUBLISHERS = ['languages', 'active', 'recurring', 'archived', 'publishedDate'];
+/** Whoever publishes a form or a course, but is no author of it, says when it runs, for whom and in which languages, and nothing else. */
+const OF_PUBLISHERS: Record<string, readonly string[]> = {
+  missiondescriptions: ['languages', 'active', 'recurring', 'archived', 'publishedDate'],
+  plans: ['languages', 'isActive', 'group', 'autoAssignmentGroups'],
+};
 
-function guardForm(caller: Caller, record: EntityInput, before: EntityBase): void {
-  const names = (field: string): boolean => texts(before[field]).includes(caller.userId);
-  const isAuthor = caller.isAdmin || ownerOf(before) === caller.userId || names('editorsRef');
-  if (isAuthor || !names('publishersRef') || texts(before._acl?.groups?.w).some((group) => caller.groups.includes(group))) return;
-  const others = Object.keys(record).filter((field) => !['_id', '_acl', '_tenantRef', ...OF_PUBLISHERS].includes(field));
+function guardForm(database: Database, caller: Caller, collectionName: string, record: EntityInput, before: EntityBase): void {
+  // Lessons are in the hands of those who have their course.
+  const shared = collectionName === 'plans' ? [before] : [before, ...plansOf(database, before)];
+  const isPublisher = shared.some((each) => texts(each['publishersRef']).includes(caller.userId));
+  if (!isPublisher || shared.some((each) => isAuthor(caller, each))) return;
+  const free = ['_id', '_acl', '_tenantRef', ...(OF_PUBLISHERS[collectionName] ?? [])];
+  const others = Object.keys(record).filter((field) => !free.includes(field));
   const changed = others.filter((field) => record[field] !== undefined && !isDeepStrictEqual(record[field], before[field]));
   if (changed.length) throw forbidden('Its authors change the form');
 }

@@ -1,4 +1,4 @@
-/** Whoever has a course reads its plan, lessons and texts, also from outside the groups that it is for. */
+/** Whoever has a course, or works on it, reads its plan, lessons and texts, also from outside the groups that it is for. */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
@@ -10,6 +10,11 @@ const texts = (value: unknown): string[] =>
 export const plansOf = (database: Database, { planRef, plansRef }: EntityBase): EntityBase[] =>
   [...texts(planRef), ...texts(plansRef)].flatMap(
     (id) => database.collection('plans').get(id) ?? database.collection(archiveName('plans')).get(id) ?? [],
+  );
+
+const isSharedWith = (plan: EntityBase, userId: string): boolean =>
+  [plan['ownerRef'], plan['editorsRef'], plan['publishersRef'], plan['viewersRef']].some((people) =>
+    texts(people).includes(userId),
   );
 
 /** By which field the records of these collections name the plan or the lesson. */
@@ -30,7 +35,11 @@ export function learnedBy(
   let learned: Set<unknown> | undefined;
   const find = (): Set<unknown> => {
     const courses = database.collection('courses').find({ ownerRef: caller.userId }, caller.tenantId);
-    return new Set(courses.flatMap((course) => plansOf(database, course)).flatMap((plan) => [plan._id, ...texts(plan['missiondescriptionsRef'])])); // prettier-ignore
+    const shared = database
+      .collection('plans')
+      .all(caller.tenantId)
+      .filter((plan) => isSharedWith(plan, caller.userId));
+    return new Set([...shared, ...courses.flatMap((course) => plansOf(database, course))].flatMap((plan) => [plan._id, ...texts(plan['missiondescriptionsRef'])])); // prettier-ignore
   };
   return (record) => (learned ??= find()).has(record[field]);
 }

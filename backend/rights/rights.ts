@@ -155,11 +155,28 @@ const isAdministrator = (database: Database, collectionName: string, record: Ent
 const isOwn = (caller: Caller, record: EntityBase) =>
   isResponsible(record, caller.userId) || holds(record._acl?.groups?.w, new Set(caller.groups));
 
+/** Not those who only publish or translate it. */
+export function isAuthor(caller: Caller, record: EntityBase): boolean {
+  if (caller.isAdmin || holds(record._acl?.groups?.w, new Set(caller.groups))) return true;
+  return (
+    (record['ownerRef'] ?? record['creatorRef'] ?? record._acl?.creator) === caller.userId ||
+    names(record, 'editorsRef', caller.userId)
+  );
+}
+
+/** Authors take lessons out of their courses; a course itself is its owner's. */
+function mayDeleteCourse(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
+  if (collectionName === 'plans') return isAuthor(caller, { ...record, editorsRef: [] });
+  const plans = collectionName === 'missiondescriptions' ? plansOf(database, record) : [];
+  return !plans.length || [record, ...plans].some((each) => isAuthor(caller, each));
+}
+
 /** Whether the caller may take a record away. Nobody does that with the own account or the tenant that he works in. */
 export function mayDelete(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
   if (collectionName === 'user' && (!caller.isAdmin || record._id === caller.userId)) return false;
   if (collectionName === 'tenants' && (!caller.isOperator || record._id === caller.tenantId)) return false;
   if (isChatRecord(collectionName) && !caller.isAdmin && !isChatAdministrator(record, caller.userId)) return false;
+  if (!mayDeleteCourse(database, caller, collectionName, record)) return false;
   const { remove } = rightsOf(collectionName);
   if (remove === 'administrators') return caller.isAdmin && readTest(database, caller, collectionName)(record);
   const mission = () => database.collection('missions').get(String(record['missionRef']));

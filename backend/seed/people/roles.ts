@@ -56,7 +56,9 @@ export const PERMISSION_LISTS = {
   'Leading a region': list(
     'manager visit score taskassign workflow newscreator stat storeinsights healthscore quelm_manager yext',
   ),
-  'Making content': list('creator manager newscreator newspublisher eventcreator socialsharing workflow taskassign score'),
+  'Making content': list(
+    'creator manager newscreator newspublisher eventcreator socialsharing workflow taskassign score quelm_admin',
+  ),
   'Running the company': list('clientadmin quelm_admin manager newscreator newspublisher stat healthscore sso'),
   'Seeing results': list('stat missionanalysis storeinsights healthscore quelm_manager'),
   Everything: Object.keys(PERMISSIONS).filter((name) => !['store', 'storemanager', 'scandit'].includes(name)),
