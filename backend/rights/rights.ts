@@ -166,7 +166,9 @@ export function isAuthor(caller: Caller, record: EntityBase): boolean {
 
 /** Authors take lessons out of their courses; a course itself is its owner's. */
 function mayDeleteCourse(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
-  if (collectionName === 'plans') return isAuthor(caller, { ...record, editorsRef: [] });
+  if (collectionName === 'plans') {
+    return record._acl?.creator === caller.userId || isAuthor(caller, { ...record, editorsRef: [] });
+  }
   const plans = collectionName === 'missiondescriptions' ? plansOf(database, record) : [];
   return !plans.length || [record, ...plans].some((each) => isAuthor(caller, each));
 }

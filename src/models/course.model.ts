@@ -1,3 +1,4 @@
+import type { ScormRegistration } from '@contract/learning.procedures';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { CalculatedField, Field, Model } from './decorators';
 import type { Plan } from './plan.model';
@@ -65,7 +66,7 @@ export class Course extends Entity {
   ratingComment?: string;
 
   /** Of its packages, by the lesson. */
-  scormRegistrations?: Record<string, string>;
+  scormRegistrations?: ScormRegistration[];
   group?: string[];
   missiondescriptionsRef?: { ongoing?: string[]; finished?: string[] };
 

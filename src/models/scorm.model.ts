@@ -18,4 +18,7 @@ export class Scorm extends Entity {
   @Searchable('Scorm')
   @Field('Scorm', { ...tagPicker('scorms'), allowCustomTag: false, filterable: true })
   tags?: string[];
+
+  /** Under which the service that plays packages knows it. */
+  scormCloudId?: string;
 }

@@ -13,7 +13,7 @@ import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { extractTranslationKeys } from '@models/form-definition/texts';
-import { type TranslationEntry, renewTranslationKeys, translationKeyOf } from '@models/form-definition/translations';
+import { type TranslationEntry, markAsCopy, renewTranslationKeys } from '@models/form-definition/translations';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
@@ -194,14 +194,7 @@ export class CampaignFlows {
     );
     const translations = await this.translationsOf(source);
     const renewed = renewTranslationKeys(copy, translations, source.baseLanguage ?? 'en');
-    const titleKey = translationKeyOf(copy.title);
-    const prefix = `${this.translate.get('ZUVEXACOPY')}: `;
-    const title = renewed.find(({ key }) => key === titleKey) as Record<string, unknown> | undefined;
-    if (!prepare && title) {
-      for (const language of ['value', ...(source.languages ?? []), source.baseLanguage ?? 'en'])
-        if (typeof title[language] === 'string' && !title[language].startsWith(prefix))
-          title[language] = prefix + title[language];
-    } else if (!title) copy.title = (prepare ? '' : prefix) + this.translate.polyglot(source.title ?? '');
+    markAsCopy(copy, renewed, prepare ? '' : `${this.translate.get('ZUVEXACOPY')}: `, (title) => this.translate.polyglot(title));
     prepare?.(copy);
     const saved = await firstValueFrom(this.broker.save(collectionName, copy));
     try {

@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { LogService } from '@core/services/log.service';
-import { changedValues, deepCopy } from '@design-system/foundation/helpers/objects';
+import { changedValues, deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { pageStorageForm } from '@models/form-definition/normal-form';
@@ -33,7 +33,12 @@ export class DefinitionStore {
     const form = storageForm(draft);
     if (texts.records.length) await this.saveTexts(form, texts);
     const members = [...EDITED, ...(form.type === 'dataset' ? EDITED_DATASET : [])] as (keyof FormDefinition)[];
-    const changes = changedValues(form, before, members);
+    // A form that never had a scoring needs no empty list of them.
+    const changes = changedValues(
+      form,
+      before,
+      members.filter((name) => !(isEmptyValue(form[name]) && isEmptyValue(before[name]))),
+    );
     const { _id } = form;
     const stored = _id
       ? await this.forms.patchMissionDescription(collectionName, _id, changes)
@@ -79,9 +84,9 @@ export class DefinitionStore {
 }
 
 /** As it is stored, but with its texts. */
-export const storageForm = ({ form, slides, scoring }: CreatorDraft): FormDefinition => ({
+export const storageForm = ({ form, slides, scoring, asStored = (pages) => pages }: CreatorDraft): FormDefinition => ({
   ...deepCopy({ ...form, slides: [], scoring: [] }),
-  slides: pageStorageForm(slides),
+  slides: asStored(pageStorageForm(slides)),
   scoring: scoringStorageForm(scoring),
 });
 

@@ -105,8 +105,8 @@ function openQuestion(field: FormField): void {
 }
 
 /** What is played follows from the tables of its author. */
-function convertQuestion(field: FormField): void {
-  if (!gameTypes.includes(field.type)) return;
+function convertQuestion(field: FormField, isLesson: boolean): void {
+  if (!isLesson && !gameTypes.includes(field.type)) return;
   delete field.openedTables;
   handleComplexLessonValues(field);
 }
@@ -142,6 +142,16 @@ export function followType(field: FormField): void {
   normalizeFormSlides([{ items: [field] }]);
 }
 
+/** A question for one answer has its choices in another table than one for several. */
+function keepChoices(field: FormField): void {
+  const { complexSelectValues: one, complexSelectMultiValues: several, type } = field;
+  const choices = one ?? several;
+  delete field.complexSelectValues;
+  delete field.complexSelectMultiValues;
+  if (type === T.select) field.complexSelectValues = choices;
+  if (type === T.selectmulti) field.complexSelectMultiValues = choices;
+}
+
 const IS_MULTIPLE: Partial<Record<FormFieldType, boolean>> = {
   ...{ [T.select]: false, [T.selectbuttons]: false, [T.photo]: false },
   ...{ [T.selectmulti]: true, [T.selectbuttonsmulti]: true, [T.multiphotos]: true },
@@ -150,11 +160,13 @@ const IS_MULTIPLE: Partial<Record<FormFieldType, boolean>> = {
 /** What names an option, or a field by its title, follows what the author has just typed. */
 export function followSettings(draft: CreatorDraft, editor: FieldEditor, isFixed: boolean): void {
   const { field } = editor;
+  const isLesson = draft.form.type === 'lesson';
   if (editor.type !== field.type) followType(field);
+  if (isLesson && editor.type !== field.type) keepChoices(field);
   openComputation(field);
   editor.type = field.type;
-  showPictures(field);
-  convertQuestion(field);
+  if (!isLesson || field.type === T.image) showPictures(field);
+  convertQuestion(field, isLesson);
   const options = (field.values ?? []) as unknown[];
   if (field.opValues || (options.length && !gameTypes.includes(field.type)))
     field.opValues = [deepCopy(options), ...(field.opValues ?? []).slice(1)];

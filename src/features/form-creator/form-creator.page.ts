@@ -13,14 +13,14 @@ import { CreatorDraft } from '@forms/creator/creator-draft';
 import { type CreatorMenuOption, defaultCreatorOptions } from '@forms/creator/creator-options';
 import '@forms/creator/zux-form-creator';
 import type { ZuxFormCreatorComponent } from '@forms/creator/zux-form-creator';
-import type { FormData, FormType } from '@forms/engine/form-options';
+import type { FormData, FormType, LessonType } from '@forms/engine/form-options';
 import type { FormDefinition, FormSlide } from '@models/form-definition/definition';
 import { baseLanguageOf, pageStorageForm } from '@models/form-definition/normal-form';
 import { extractTranslationKeys } from '@models/form-definition/texts';
-import { fieldCategoryOrder } from '@models/shared/field-catalogue';
 import { AccountMenu } from '@shell/menus/account-menu';
 import { BasePage } from '@shell/pages/base.page';
 import { DefinitionStore } from './definition-store';
+import { openLesson } from './lesson-pages';
 import { OpenForm } from './open-form';
 import { FieldSection } from './sections/field-section';
 import { PageSection } from './sections/page-section';
@@ -38,7 +38,7 @@ export interface CreatorCloseResult {
   missionDescription?: FormDefinition;
 }
 
-type Definition = FormDefinition & { active?: boolean; _lmt?: unknown };
+type Definition = FormDefinition & { active?: boolean; _lmt?: unknown; lessonType?: LessonType };
 
 const BEFORE_PREVIEW = 300;
 
@@ -107,7 +107,6 @@ export class FormCreatorPageComponent extends BasePage {
   protected readonly templates = inject(TemplateSection);
   protected readonly hasFailed = signal(false);
   protected readonly previewPages = signal<FormSlide[]>([]);
-  protected readonly categories = fieldCategoryOrder;
   protected readonly logo = this.utils.getAppLogoCollapsed();
   protected readonly helpCenterOptions = inject(AccountMenu).getMenuHelpCenterOptions();
   private readonly isDirty = signal(false);
@@ -151,8 +150,10 @@ export class FormCreatorPageComponent extends BasePage {
   private async load(): Promise<void> {
     this.stored = deepCopy(this.missionDescription);
     const form = deepCopy(this.missionDescription);
-    await Promise.all([this.loadTexts(form), this.fields.findOffered(this.collectionName)]);
+    await Promise.all([this.loadTexts(form), this.fields.findOffered(this.collectionName, form)]);
+    const follow = this.isLesson ? openLesson(form) : undefined;
     const draft = new CreatorDraft(form);
+    follow?.(draft);
     this.fields.remember(draft);
     this.updatePreview(draft);
     draft.follow(() => this.onDraftChanged(draft));
@@ -180,7 +181,12 @@ export class FormCreatorPageComponent extends BasePage {
     this.translations.texts.open(form, found);
   }
 
+  protected get isLesson(): boolean {
+    return this.missionDescription.type === 'lesson';
+  }
+
   protected get previewType(): FormType {
+    if (this.isLesson) return 'form-creator-preview-lesson';
     const { hasWorkflow, type } = this.draft()?.form ?? this.missionDescription;
     if (hasWorkflow) return 'form-creator-preview-workflow';
     return type === 'kanban' ? 'form-creator-preview-kanban' : 'form-creator-preview';
@@ -193,9 +199,14 @@ export class FormCreatorPageComponent extends BasePage {
     this.previewing.put(async () => this.updatePreview(draft), BEFORE_PREVIEW);
   }
 
-  /** The preview shows the page on which the author works. */
-  protected async followPage(): Promise<void> {
-    await this.preview()?.goToSlide(this.draft()?.pageIndex ?? 0);
+  /** The preview shows the page on which the author works; in a lesson each question is one. */
+  protected async followPage(index = this.isLesson ? undefined : (this.draft()?.pageIndex ?? 0)): Promise<void> {
+    if (index !== undefined) await this.preview()?.goToSlide(index);
+  }
+
+  protected onBlockExpanded(event: Event & { detail?: { pageIndex: number; itemIndex: number } }): void {
+    this.fields.onBlockExpanded(event);
+    if (this.isLesson) void this.followPage(event.detail?.itemIndex);
   }
 
   private updatePreview(draft: CreatorDraft): void {

@@ -14,6 +14,12 @@ const keeping = {
   ...flowsOf(() => import('./lessons/course-keeper').then((m) => m.CourseKeeper), 'sendWaitingLessons'),
 };
 
+const packages = flowsOf(
+  () => import('./plans/scorm.flows').then((m) => m.ScormFlows),
+  ...(['findScormAttempts', 'beginScorm', 'resumeScorm', 'previewScorm', 'readScormAttempt', 'readScormAnswers'] as const),
+);
+
+type Asked<Name extends keyof typeof packages> = Parameters<FlowsIn<typeof packages>[Name]>[0];
 type Opener = NonNullable<Feature['recordOpeners']>[string];
 interface WithId {
   _id: string;
@@ -32,7 +38,7 @@ const catalogue = () => import('./courses/course-category.page').then((m) => m.C
 
 /** Courses of lessons: what somebody has to learn, and what can be chosen. */
 export const learningFeature: Feature = {
-  flows: { ...flows, ...keeping },
+  flows: { ...flows, ...keeping, ...packages },
   frame: {
     unsentWork: {
       position: 2,
@@ -52,6 +58,16 @@ export const learningFeature: Feature = {
       canMatch: onDesktop,
       loadComponent: () => import('./courses/course.page').then((m) => m.CoursePageComponent),
     },
+    {
+      path: 'coursesmanager',
+      canMatch: onDesktop,
+      loadComponent: () => import('./plans/courses-manager.page').then((m) => m.CoursesManagerPageComponent),
+    },
+    {
+      path: 'courseeditor',
+      canMatch: onDesktop,
+      loadComponent: () => import('./plans/plan-editor.page').then((m) => m.PlanEditorPageComponent),
+    },
     { path: 'catalog', canMatch: onDesktop, loadComponent: catalogue },
     { path: 'coursecategory', canMatch: onDesktop, loadComponent: catalogue },
   ],
@@ -61,7 +77,16 @@ export const learningFeature: Feature = {
     course: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('course', id) },
     plan: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('plan', id) },
   },
-  hostRequests: { 'rate-course': (utils, request: CourseRatingRequest) => utils.rateCourse(request) },
+  hostRequests: {
+    'rate-course': (utils, request: CourseRatingRequest) => utils.rateCourse(request),
+    'scorm-get-all-registrations': (utils, asked: Asked<'findScormAttempts'>) => utils.findScormAttempts(asked),
+    'scorm-create-registration': (utils, asked: Asked<'beginScorm'>) => utils.beginScorm(asked),
+    'scorm-get-launch-link': (utils, asked: Asked<'resumeScorm'>) => utils.resumeScorm(asked),
+    'scorm-get-preview-link': (utils, asked: Asked<'previewScorm'>) => utils.previewScorm(asked),
+    'scorm-get-registration': (utils, asked: Asked<'readScormAttempt'>) => utils.readScormAttempt(asked),
+    'scorm-extract-and-transform-runtime-interactions': (utils, asked: Asked<'readScormAnswers'>) =>
+      utils.readScormAnswers(asked),
+  },
   homeWidgets: [
     {
       ...{ name: 'COURSES', icon: 'courses', position: 76, web: true, mobile: true, permissions: ['hasQuelm'] },
@@ -71,5 +96,5 @@ export const learningFeature: Feature = {
 };
 
 declare module '@shell/utils/flows' {
-  interface Flows extends FlowsIn<typeof flows>, FlowsIn<typeof keeping> {}
+  interface Flows extends FlowsIn<typeof flows>, FlowsIn<typeof keeping>, FlowsIn<typeof packages> {}
 }

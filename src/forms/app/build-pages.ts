@@ -26,6 +26,7 @@ export function buildPages(settings: FormSettings): BuiltPages {
   let pages = fields ? pagesOfFields(sortFields(fields), showTabs) : (slides ?? []);
   const hasQuestions = pages.length > 1 || (pages[0]?.items.length ?? 0) > 1;
   if (!fields && LESSONS.includes(formType) && hasQuestions) pages = pages.flatMap(oneQuestionEach);
+  else if (!fields && LESSONS.includes(formType)) pages = pages.map((page) => ({ ...page, title: withoutStandIn(page.title) }));
   else if (!fields && !showTabs && pages.length > 1) pages = [generalPage(pages.flatMap(({ items }) => items))];
   if (ignoreRequired) {
     pages = pages.map((page) => ({ ...page, items: page.items.map((field) => ({ ...field, required: false })) }));
@@ -45,6 +46,9 @@ function sortFields(fields: (FormQuestion & { order?: number })[]): FormQuestion
   const isOrdered = fields.some(({ order }) => order !== undefined && order >= 0);
   return isOrdered ? [...fields].sort((a, b) => (a.order ?? 0) - (b.order ?? 0)) : fields;
 }
+
+/** The page of a lesson has no title: only its author sees it. */
+const withoutStandIn = (title?: string): string => (title === 'placeholder' ? '' : (title ?? ''));
 
 const oneQuestionEach = (page: FormPage): FormPage[] =>
   page.items.map((field) => ({ ...page, _id: undefined, title: field.title, items: [field] }));

@@ -55,6 +55,8 @@ export interface FieldTarget {
 export class CreatorDraft {
   /** The page on which the author works. */
   pageIndex = 0;
+  /** What is stored of the pages, where that is not what is edited. */
+  asStored?: (slides: FormSlide[]) => FormSlide[];
   /** Conditions that nothing depends on yet. */
   private unattached: UnattachedParentCondition[] = [];
   private readonly listeners = new Set<() => void>();

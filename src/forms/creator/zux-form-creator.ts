@@ -406,6 +406,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
       <main class="canvas ${rules.isPicking === 'field' ? 'picking' : ''}">
         ${renderInstruction(instruction, () => this.cancel())}
         <zux-form-creator-page-card-list
+          ?hidden=${this.isLesson}
           class=${rules.isPicking === 'page' ? 'awaited' : ''}
           .missionSlides=${[...draft.slides]}
           .selectedPageIndex=${draft.pageIndex}

@@ -333,7 +333,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.scratch]: simple('zux-scratch-card', 'scratchValues'),
   [T.scratchcreator]: simple('zux-scratch-card-creator'),
   [T.reveal]: simple('zux-reveal', 'values'),
-  [T.scorm]: simple('zux-form-scorm', 'scormRef courseId'),
+  [T.scorm]: simple('zux-form-scorm', 'scorm min'),
 
   // Settings
   [T.color]: simple('zux-form-color-field', 'allowOther rteColors'),

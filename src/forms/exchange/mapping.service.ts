@@ -124,7 +124,9 @@ export class MappingService {
         if (status.status === 'COMPLETE') return status;
       }
     } catch (error) {
-      throw Object.assign(new Error('PACKAGENOTREAD', { cause: error }), { error: this.translate.get('PACKAGENOTREAD') });
+      const { message } = error as Error;
+      const reason = this.translate.hasKey(message) ? message : 'PACKAGENOTREAD';
+      throw Object.assign(new Error(reason, { cause: error }), { error: this.translate.get(reason) });
     }
   }
 

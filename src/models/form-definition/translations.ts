@@ -3,6 +3,7 @@
  * in every language. Whatever names an option or a text follows its key.
  */
 import { generateTranslationKey } from '@design-system/foundation/helpers/conditions/translation-key';
+import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { Translation } from '../translation.model';
 import type { FormDefinition, Scoring } from './definition';
@@ -140,6 +141,24 @@ export function renewTranslationKeys(
     return tokenOf(renewed.key);
   });
   return [...copies.values()];
+}
+
+/** Says before the title of a copy that it is one, in each language that has one. */
+export function markAsCopy(
+  copy: { title?: string },
+  texts: readonly TranslationEntry[],
+  prefix: string,
+  readTitle: (title: string) => string,
+): void {
+  const title = translationFinder(texts)(copy.title) as Record<string, unknown> | undefined;
+  if (!title) {
+    copy.title = prefix + readTitle(copy.title ?? '');
+    return;
+  }
+  for (const language of ['value', ...AVAILABLE_LANGUAGES]) {
+    const text = title[language];
+    if (typeof text === 'string' && text && !text.startsWith(prefix)) title[language] = prefix + text;
+  }
 }
 
 /** Puts the texts back where tokens stand: in a field, a page or a whole form. */

@@ -203,6 +203,10 @@ export const quelmContentFieldCatalogue = lessonEntries((order) => order < 100);
 export const quelmQuizFieldCatalogue = lessonEntries((order) => order >= 100 && order !== 113);
 export const quelmSpecialFieldCatalogue = lessonEntries((order) => order === 113);
 
+/** A package that was made elsewhere stands alone. */
+export const getLessonFormFields = (lessonType?: string): FieldCatalogEntry[] =>
+  lessonType === 'scorm' ? quelmSpecialFieldCatalogue : [...quelmContentFieldCatalogue, ...quelmQuizFieldCatalogue];
+
 export const choiceFieldTypes = [T.select, T.selectbuttons, T.selectbuttonsmulti, T.selectmulti, T.autocomplete];
 export const valueFieldTypes = [
   T.ranking,

@@ -6,13 +6,13 @@ import { whenType } from './field-form';
 const T = FormFieldType;
 type Column = InputColumn & { linkedRow?: boolean; maxRows?: number; hideButton?: boolean; hideDeleteButton?: boolean };
 
-const table = (columns: Column[], more: Partial<FormField> = {}): Partial<FormField> => ({
+export const table = (columns: Column[], more: Partial<FormField> = {}): Partial<FormField> => ({
   ...{ type: T.multiinput, columns: columns as FormField['columns'], required: true },
   ...more,
 });
 /** Each column is stored by itself. */
-const byColumn = { reverseValueDimensions: true };
-const two = (first: string, second: string, more: Partial<Column> = {}): Column[] =>
+export const byColumn = { reverseValueDimensions: true };
+export const two = (first: string, second: string, more: Partial<Column> = {}): Column[] =>
   [first, second].map((label) => ({ label, required: true, ...more }));
 
 export const rankedItems = {

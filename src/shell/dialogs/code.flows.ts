@@ -7,11 +7,17 @@ import { UtilsService } from '../utils/utils.service';
 export class CodeFlows {
   private readonly utils = inject(UtilsService);
 
-  async showQRCode(code: string): Promise<void> {
+  /** Whoever scans it opens the record: `mode` says what it is. */
+  showEntityQRCode({ _id }: { _id: string }, mode: string, title?: string): Promise<void> {
+    const address = `${location.origin}${location.pathname}?mode=${mode}&id=${encodeURIComponent(_id)}`;
+    return this.showQRCode(address, title);
+  }
+
+  async showQRCode(code: string, title = 'QRCODE'): Promise<void> {
     const items = [{ name: 'code', type: FormFieldType.qrcode, hideLabel: true }];
     await this.utils.showFormDynamic({
       data: { code },
-      options: { title: 'QRCODE', slides: [{ title: '', items }], readonly: true, hideSaveButton: true, height: 'auto', noTenant: true }, // prettier-ignore
+      options: { title, slides: [{ title: '', items }], readonly: true, hideSaveButton: true, height: 'auto', noTenant: true }, // prettier-ignore
     });
   }
 }

@@ -3,7 +3,7 @@ import { type FlowsIn, flowsOf } from '../utils/flows';
 
 const flows = {
   ...flowsOf(() => import('./form-dialog.flows').then((m) => m.FormDialogFlows), 'showFormDynamic'),
-  ...flowsOf(() => import('./code.flows').then((m) => m.CodeFlows), 'showQRCode'),
+  ...flowsOf(() => import('./code.flows').then((m) => m.CodeFlows), ...(['showQRCode', 'showEntityQRCode'] as const)),
 };
 
 /** The form in a dialog. The login asks by it, too, so it comes with the start. */

@@ -46,6 +46,11 @@ export class CoursesService {
     return this.procedures.call('courseDelete', { planId: idsOf(plan)[0], userIds: idsOf(users) });
   }
 
+  /** Of those who are in none of the plan's groups any more. */
+  deleteByGroupIds(planId: string, groupIds: readonly string[]): Promise<unknown> {
+    return firstValueFrom(this.procedures.call('courseDelete', { planId, groupIds: [...groupIds] }));
+  }
+
   /** What the learner thinks of it. */
   rate(_id: string, rating: number, ratingComment: string): Observable<unknown> {
     return this.broker.patch('courses', { _id, rating, ratingComment });

@@ -1,10 +1,11 @@
 import { Injectable, inject } from '@angular/core';
+import type { Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import type { GetAllOptions, PagedResult } from '@core/data/broker-options';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
 import type { MissionDescription } from '@models/mission-description.model';
-import type { Observable } from 'rxjs';
+import { type Observable, firstValueFrom } from 'rxjs';
 
 /** A lesson as its authors made it: a form with a `lessonType`. */
 export interface LessonDescription extends MissionDescription {
@@ -40,6 +41,34 @@ export class LessonDescriptionsService {
       ...{ collectionName: 'missiondescriptions', include: ['badge'], skip: 0, limit: -1, ...options },
       filters: [[...first, is('lessonType', 'exists', true)], ...others],
     });
+  }
+
+  /** Changes the given members of a lesson. */
+  update(lesson: Partial<LessonDescription> & { _id: string }): Observable<LessonDescription> {
+    return this.broker.patch('missiondescriptions', lesson) as Observable<LessonDescription>;
+  }
+
+  /** Many at once, each with members of its own. */
+  updateEach(lessons: readonly (Partial<LessonDescription> & { _id: string })[]): Observable<unknown> {
+    return this.broker.patchAll('missiondescriptions', [...lessons]);
+  }
+
+  updateAll(where: Where, values: object): Promise<{ count: number }> {
+    return firstValueFrom(this.broker.updateAll('missiondescriptions', { where }, values));
+  }
+
+  deleteAll(where: Where): Observable<{ count: number }> {
+    return this.broker.deleteAll('missiondescriptions', { where });
+  }
+
+  /** Those that other courses have too stay there, and only leave this one. Answers how many the course has lost. */
+  async deleteFromPlan(planId: string, where: Where): Promise<{ count: number }> {
+    // Without its id this would mean all forms that there are.
+    if (!planId) throw new Error('Lessons are deleted from one course');
+    const own = { and: [where, { plansRef: planId }] };
+    const gone = await firstValueFrom(this.deleteAll({ and: [...own.and, { plansRef: { size: 1 } }] }));
+    const left = await this.updateAll(own, { $pull: { plansRef: planId } });
+    return { count: gone.count + left.count };
   }
 
   /** In the order in which they are taken. */

@@ -8,7 +8,7 @@ import { courseAvailableFromDate, lessonAvailableUntil } from '@design-system/fo
 import { type DateInput, dateDifference } from '@design-system/foundation/helpers/dates';
 import type { Plan } from '@models/plan.model';
 import { is } from '@models/filters';
-import { type Observable, map, of, switchMap } from 'rxjs';
+import { type Observable, firstValueFrom, map, of, switchMap } from 'rxjs';
 import { type LessonDescription, LessonDescriptionsService } from './lesson-descriptions.service';
 import { notBattleFilter } from './plan-filters';
 
@@ -57,6 +57,39 @@ export class PlansService {
 
   getById(id: string, fields?: string[]): Observable<Plan | null> {
     return this.broker.getById<Plan>('plans', id, fields);
+  }
+
+  create(plan: Partial<Plan>): Observable<Plan> {
+    return this.broker.save('plans', plan) as Observable<Plan>;
+  }
+
+  /** The rest of the plan may have changed since it was read. */
+  patchPlan(_id: string, changes: object): Promise<Plan> {
+    return firstValueFrom(this.broker.patch('plans', { ...changes, _id })) as Promise<Plan>;
+  }
+
+  /** With all its lessons and results; its courses stay. */
+  async delete(plans: readonly Pick<Plan, '_id'>[]): Promise<void> {
+    const remove = async ({ _id }: Pick<Plan, '_id'>): Promise<void> => {
+      await this.lessons.deleteFromPlan(_id, {});
+      await firstValueFrom(this.broker.deleteAll('lessons', { where: { planRef: _id } }));
+      await firstValueFrom(this.broker.delete('plans', _id));
+    };
+    await Promise.all(plans.map(remove));
+  }
+
+  archive(plans: readonly Pick<Plan, '_id'>[]): Promise<void> {
+    return this.changeArchive(plans, true);
+  }
+
+  unarchive(plans: readonly Pick<Plan, '_id'>[]): Promise<void> {
+    return this.changeArchive(plans, false);
+  }
+
+  /** Their courses go along. */
+  private changeArchive(plans: readonly Pick<Plan, '_id'>[], isArchived: boolean): Promise<void> {
+    const ids = plans.map(({ _id }) => _id);
+    return isArchived ? this.broker.archiveMany('plans', ids) : this.broker.unarchiveMany('plans_archive', ids);
   }
 
   readonly getAllLessons = (planId: string): Observable<PagedResult<LessonDescription>> => this.lessons.getOfPlan(planId);

@@ -15,10 +15,14 @@ import { haveFieldValuesChanged } from '@models/form-definition/fields';
 import { pageStorageForm } from '@models/form-definition/normal-form';
 import {
   type FieldCatalogEntry,
+  FieldCategory,
   customModelFieldCatalogue,
   fieldCatalogue,
+  fieldCategoryOrder,
+  getLessonFormFields,
   tolvarinFieldCatalogue,
 } from '@models/shared/field-catalogue';
+import { lessonFieldPages } from '@models/shared/lesson-fields';
 import { UtilsService } from '@shell/utils/utils.service';
 import { type FieldEditor, editorOf, followSettings, followType, offerChoices, settingsFor } from '../field-settings';
 import { OpenForm } from '../open-form';
@@ -45,11 +49,21 @@ export class FieldSection {
   private stored = new Map<string, FormField>();
   private warning?: Promise<Overlay | null>;
 
+  /** The contents and questions of a lesson have settings of their own. */
+  private isLesson = false;
+  readonly categories = signal<readonly FieldCategory[]>(fieldCategoryOrder);
+
   /** Authors are offered what people can answer. */
-  async findOffered(collectionName: string): Promise<void> {
+  async findOffered(collectionName: string, { type, lessonType }: { type?: string; lessonType?: string }): Promise<void> {
+    this.isLesson = type === 'lesson';
+    if (this.isLesson) this.categories.set([FieldCategory.quelmContent, FieldCategory.quelmQuiz]);
     const tags = new Map(fieldCatalogue.map(({ type }) => [type, elementOf({ name: type, type }).tag]));
     const isThere = new Map(await Promise.all([...tags].map(async ([type, tag]) => [type, await hasElement(tag)] as const)));
-    const catalogue = DATASETS.includes(collectionName) ? customModelFieldCatalogue : tolvarinFieldCatalogue;
+    const catalogue = this.isLesson
+      ? getLessonFormFields(lessonType)
+      : DATASETS.includes(collectionName)
+        ? customModelFieldCatalogue
+        : tolvarinFieldCatalogue;
     this.catalogue.set(catalogue.filter(({ type }) => isThere.get(type)));
     this.offered = new Set([...isThere].flatMap(([type, isOffered]) => (isOffered ? type : [])));
   }
@@ -80,6 +94,7 @@ export class FieldSection {
     const known = this.transforms.get(field);
     if (known) return known;
     const transform = (pages: FormPage[]): FormPage[] => {
+      if (this.isLesson) return lessonFieldPages(pages);
       const datasets = this.datasets.getAll().map(({ name, title }) => ({ _id: name, title }));
       const others = (this.form.draft()?.slides ?? []).flatMap(({ items }) => items).filter((other) => other !== field);
       const questions = others.filter((other) => !isDisplayOnlyField(other)).map(({ name, title }) => ({ _id: name, title }));

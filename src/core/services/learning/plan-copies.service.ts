@@ -1,0 +1,110 @@
+/** Copies of courses and lessons. Their texts are their own, so that nobody changes those of the original. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { FormCreatorService } from '@core/services/form-creator.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { generateUniqueId, newObjectId } from '@design-system/foundation/helpers/ids';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { type TranslationEntry, markAsCopy, renewTranslationKeys } from '@models/form-definition/translations';
+import type { Plan } from '@models/plan.model';
+import { firstValueFrom } from 'rxjs';
+import { type LessonDescription, LessonDescriptionsService } from './lesson-descriptions.service';
+import { PlansService } from './plans.service';
+
+type Copied = { _id: string; title?: string; baseLanguage?: string; group?: string[] };
+
+/** What belongs to the original alone. */
+const OWN = ['_acl', '_ect', '_lmt', '_tenantRef', 'ownerRef', 'creatorRef', 'creator', 'owner'] as const;
+const OF_PLAN = ['users', 'missiondescriptionsRef', 'usersCount', 'lessonsCount', 'autoAssignmentGroups', 'coursecategory'];
+const OF_LESSON = ['badges', 'badge', 'plans', 'columns', 'campaignStats'];
+
+@Injectable({ providedIn: 'root' })
+export class PlanCopies {
+  private readonly broker = inject(BrokerService);
+  private readonly plans = inject(PlansService);
+  private readonly lessons = inject(LessonDescriptionsService);
+  private readonly forms = inject(FormCreatorService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+
+  /** Each with its lessons and texts, and nobody who learns it. */
+  clone(plans: readonly Pick<Plan, '_id'>[]): Promise<Plan[]> {
+    return Promise.all(plans.map(({ _id }) => this.clonePlan(_id)));
+  }
+
+  private async clonePlan(id: string): Promise<Plan> {
+    const source = await firstValueFrom(this.plans.getById(id, ['*']));
+    if (!source) throw new Error(this.translate.get('COURSENOTFOUND'));
+    const uids = new Map((source.sections ?? []).map(({ uid }) => [uid, generateUniqueId()]));
+    const copy = withoutMembers(source, OF_PLAN);
+    copy.sections = (copy.sections ?? []).map((section) => ({ ...section, uid: uids.get(section.uid) ?? section.uid }));
+    const texts = this.renew(copy, await this.textsOf([id]), true);
+    copy.ownerRef = this.session.userId ?? undefined;
+    const saved = await firstValueFrom(this.plans.create(copy));
+    try {
+      await this.saveTexts(texts);
+      await this.cloneAllLessons(source, { ...copy, ...saved }, uids);
+    } catch (error) {
+      // Half a course is none.
+      await this.plans.delete([saved]);
+      throw error;
+    }
+    return { ...copy, ...saved };
+  }
+
+  /** `uids` are the new names of the sections, by the old ones. */
+  async cloneAllLessons(source: Plan, copy: Plan, uids: ReadonlyMap<string, string> = new Map()): Promise<LessonDescription[]> {
+    const { data } = await firstValueFrom(this.lessons.getOfPlan(source._id));
+    if (!data.length) return [];
+    const texts = await this.textsOf(data.map(({ _id }) => _id));
+    const added: TranslationEntry[] = [];
+    const copies = data.map((lesson) => {
+      const sectionUid = uids.get(lesson.sectionUid ?? '');
+      const section = copy.sections?.find(({ uid }) => uid === sectionUid)?.title;
+      const renewed = { ...withoutMembers(lesson, OF_LESSON), plansRef: [copy._id], sectionUid, section };
+      added.push(...this.renew(renewed, texts.filter(({ missionDescriptionRef }) => missionDescriptionRef === lesson._id), false)); // prettier-ignore
+      return renewed;
+    });
+    const [saved] = await Promise.all([this.broker.saveMultiple('missiondescriptions', copies), this.saveTexts(added)]);
+    return saved;
+  }
+
+  /** `copy` says where the copy stands, and may say other things about it. */
+  async saveClonedLessonAndCreateTranslations(
+    source: LessonDescription,
+    copy: Partial<LessonDescription>,
+    isMarked = true,
+  ): Promise<LessonDescription> {
+    const whole = await firstValueFrom(this.broker.getById<LessonDescription>('missiondescriptions', source._id, ['*']));
+    const renewed = { ...withoutMembers(whole ?? source, OF_LESSON), ...copy };
+    renewed._id = copy._id ?? newObjectId();
+    const texts = this.renew(renewed, await this.textsOf([source._id]), isMarked);
+    const saved = await firstValueFrom(this.broker.save('missiondescriptions', renewed));
+    await this.saveTexts(texts);
+    return { ...renewed, ...saved } as LessonDescription;
+  }
+
+  private async textsOf(ids: string[]): Promise<TranslationEntry[]> {
+    return (await this.forms.getAllTranslations('inq', 'missionDescriptionRef', ids)).data;
+  }
+
+  /** Gives the copy texts of its own, which are still to be stored. */
+  private renew(copy: Copied, texts: readonly TranslationEntry[], isMarked: boolean): TranslationEntry[] {
+    const renewed = renewTranslationKeys(copy, texts, copy.baseLanguage ?? 'en');
+    const prefix = isMarked ? `${this.translate.get('ZUVEXACOPY')}: ` : '';
+    markAsCopy(copy, renewed, prefix, (title) => this.translate.polyglot(title));
+    return renewed.map((text) => ({ ...text, missionDescriptionRef: copy._id, group: copy.group }));
+  }
+
+  private async saveTexts(texts: TranslationEntry[]): Promise<void> {
+    if (texts.length) await this.forms.saveAllTranslations(texts);
+  }
+}
+
+/** With an id of its own, so that it is one however often it is sent. */
+function withoutMembers<Source extends { _id: string }>(source: Source, others: readonly string[]): Source {
+  const left = new Set<string>([...OWN, ...others]);
+  const copy = Object.fromEntries(Object.entries(deepCopy(source)).filter(([name]) => !left.has(name)));
+  return { ...copy, _id: newObjectId() } as Source;
+}

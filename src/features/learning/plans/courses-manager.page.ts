@@ -1,0 +1,196 @@
+/** Head office finds its courses here, makes new ones, copies them and puts them away. */
+import { Component, type OnInit, inject } from '@angular/core';
+import { EntityRole, hasPlanPermission } from '@core/services/learning/plan-rights';
+import { archiveFilter, notBattleFilter } from '@core/services/learning/plan-filters';
+import { PlansService } from '@core/services/learning/plans.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import type { FilterField, Filters } from '@models';
+import { is } from '@models/filters';
+import type { FormField } from '@models/form-field';
+import type { PagedResult } from '@core/data/broker-options';
+import type { Plan } from '@models/plan.model';
+import type { BulkAction } from '@shell/pages/live-list.component';
+import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import { type Observable, map } from 'rxjs';
+import { LearningUtilsService } from '../learning-utils.service';
+import { PlanFlows } from './plan.flows';
+
+const { owner, editor, publisher, viewer } = EntityRole;
+const COLUMNS = [
+  { name: 'lessonsCount', title: 'LESSONS' },
+  { name: 'usersCount', title: 'USERS' },
+].map((column) => ({
+  ...{ ...column, visible: true, sortable: false, filterable: false, isWorkedOut: true },
+  columnDefinition: { width: 150, cellRenderer: 'numberRenderer' },
+})) as FormField[];
+const HIDDEN_COLUMNS = ['description', 'group', 'color', 'tags'];
+
+type Page = PagedResult<Plan>;
+
+@Component({
+  selector: 'courses-manager-page',
+  host: { class: 'page single-column' },
+  imports: [LIST_IMPORTS],
+  schemas: LIST_SCHEMAS,
+  template: LIST_TEMPLATE,
+})
+export class CoursesManagerPageComponent extends TabbedListPage implements OnInit {
+  protected readonly title = 'COURSESMANAGER';
+  private readonly flows = inject(PlanFlows);
+  private readonly plans = inject(PlansService);
+  private readonly learningUtils = inject(LearningUtilsService);
+  private readonly isManager = this.authentication.hasRoles(['admin', 'clientadmin']);
+  protected override readonly create = this.permissions.canCreateCourse
+    ? { text: 'NEWCOURSE', handler: () => this.onCreateCourse() }
+    : undefined;
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.learningUtils.planUpdated$, () => void this.refreshGrid());
+    this.addSubscription(this.utils.navigationEnded$, (page) => page === this && void this.refreshGrid());
+  }
+
+  protected getLists(): ListTab[] {
+    return [this.tab('ZUVEXAALL', 'plans'), this.tab('ARCHIVED', 'plans_archive')];
+  }
+
+  private tab(title: string, collectionName: 'plans' | 'plans_archive'): ListTab {
+    const isArchive = collectionName === 'plans_archive';
+    return {
+      ...{ title, value: title.toLowerCase() },
+      list: {
+        settings: {
+          ...{ collectionName, filters: this.filtersOf(isArchive), sorts: this.utils.getDefaultSorts(), editable: false },
+          ...{ displayType: 'card-grid', displayTypes: ['card-grid', 'card-list'], emptyState: 'courses' },
+          ...{ multiple: true, keepSelection: true, showGlobalActions: true, showSearch: true, showFilters: true },
+          ...{ searchPlaceholder: 'FINDCOURSE', advancedFiltersFields: COLUMNS, hiddenFields: HIDDEN_COLUMNS },
+          ...{ mapTransform: this.transform(), mapTransformAsync: true },
+        },
+        rowActions: () => this.rowActions(isArchive),
+        bulkActions: this.bulkActions(isArchive),
+        onSelected: (plan: Plan | Plan[]) => !isArchive && !Array.isArray(plan) && plan._id && this.edit(plan),
+      },
+    };
+  }
+
+  /** Whoever does not run the company sees what is shared with him. */
+  private filtersOf(isArchive: boolean): Filters {
+    const common = isArchive ? [notBattleFilter()] : [notBattleFilter(), archiveFilter()];
+    if (this.isManager) return [[notBattleFilter(), archiveFilter()]];
+    const people = ['_acl.creator', ...(isArchive ? [] : ['ownerRef']), 'publishersRef', 'editorsRef', 'viewersRef'];
+    return people.map((field): FilterField[] => [...common, is(field, 'eq', this.session.userId)]);
+  }
+
+  /** No learner's lock stands on a row. */
+  private transform(): (page: Page) => Observable<Page> {
+    const count = this.plans.getTransformAsync();
+    return (page) =>
+      count(page).pipe(
+        map((counted) => {
+          for (const plan of counted.data)
+            Object.assign(plan, { lessonsCount: plan.missiondescriptionsRef?.length ?? 0, forceUnlocked: true });
+          return counted;
+        }),
+      );
+  }
+
+  private may(plan: Plan, ...roles: EntityRole[]): boolean {
+    return hasPlanPermission(plan, roles, this.session.userId, this.isManager);
+  }
+
+  private rowActions(isArchive: boolean): EntityAction<Plan>[] {
+    const action = (text: string, icon: string, roles: EntityRole[] | null, handler: (plan: Plan) => unknown) => ({
+      ...{ icon, text: () => this.translate.get(text), forceInMoreMenu: () => true },
+      isVisible: (plan: Plan) => !roles || this.may(plan, ...roles),
+      handler: (plan: Plan) => this.attempt(() => handler(plan)),
+    });
+    const code = action('QRCODE', 'qr-code', null, (plan) =>
+      this.utils.showEntityQRCode(plan, 'plan', this.translate.polyglot(plan.title ?? '')),
+    );
+    if (isArchive) return [code, action('UNARCHIVE', 'unarchive', [owner], (plan) => this.bringBack([plan]))];
+    return [
+      action('ZUVEXAEDIT', 'pen', [owner, editor, viewer, publisher], (plan) => this.edit(plan)),
+      code,
+      action('DELETE', 'delete', [owner], async (plan) => (await this.flows.deletePlans([plan])) && this.refreshGrid()),
+      action('ARCHIVE', 'archive', [owner], (plan) => this.putAway([plan])),
+      action('DUPLICATE', 'duplicate', [owner, editor], (plan) => this.copy([plan])),
+    ];
+  }
+
+  private bulkActions(isArchive: boolean): BulkAction[] {
+    const action = (text: string, icon: string, roles: EntityRole[], work: (plans: Plan[]) => Promise<unknown>): BulkAction => ({
+      ...{ text, icon },
+      work: async (chosen) => {
+        const plans: Plan[] = await chosen.records(['*']);
+        const allowed = plans.filter((plan) => this.may(plan, ...roles));
+        if (allowed.length < plans.length) {
+          await this.dialog.alert(text, 'NOTALLOWEDFORALLCOURSES', 'warning', 'energized');
+          return null;
+        }
+        return (await work(plans)) ? [] : null;
+      },
+    });
+    if (isArchive) return [action('UNARCHIVE', 'unarchive', [owner], (plans) => this.bringBack(plans))];
+    return [
+      action('ARCHIVE', 'archive', [owner], (plans) => this.putAway(plans)),
+      action('DUPLICATE', 'duplicate', [owner, editor], (plans) => this.copy(plans)),
+      action('DELETE', 'delete', [owner], (plans) => this.flows.deletePlans(plans)),
+    ];
+  }
+
+  private putAway(plans: Plan[]): Promise<boolean> {
+    return this.move(() => this.flows.archivePlans(plans));
+  }
+
+  private bringBack(plans: Plan[]): Promise<boolean> {
+    return this.move(() => this.flows.unArchivePlans(plans));
+  }
+
+  private async move(work: () => Promise<boolean>): Promise<boolean> {
+    try {
+      return await work();
+    } catch (error) {
+      await this.utils.showGenericArchivingError(error);
+      return false;
+    } finally {
+      await this.refreshGrid();
+    }
+  }
+
+  private async copy(plans: Plan[]): Promise<boolean> {
+    this.utils.loading$.emit(true);
+    try {
+      await this.flows.clonePlans(plans);
+      await this.utils.syncTranslations();
+      await this.refreshGrid();
+      return true;
+    } finally {
+      this.utils.loading$.emit(false);
+    }
+  }
+
+  private async onCreateCourse(): Promise<void> {
+    await this.attempt(async () => {
+      const saved = await this.flows.showPlanUpsert();
+      if (saved) this.edit(saved[1]);
+    });
+  }
+
+  private edit({ _id: planId }: Plan): void {
+    this.utils.goTo$.emit({ path: 'courseeditor', queryParams: { planId } });
+  }
+
+  private async attempt(work: () => unknown): Promise<void> {
+    try {
+      await work();
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  async refreshGrid(): Promise<void> {
+    const list = this.list();
+    list?.grid().choose([]);
+    await list?.refresh();
+  }
+}

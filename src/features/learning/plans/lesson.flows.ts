@@ -1,0 +1,156 @@
+/** Asks what a lesson is about, and stores it: a new one, a copy of another, or a package that was made elsewhere. */
+import { EventEmitter, Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { type LessonDescription, LessonDescriptionsService } from '@core/services/learning/lesson-descriptions.service';
+import { PlanCopies } from '@core/services/learning/plan-copies.service';
+import { ScormCloudService } from '@core/services/learning/scorm-cloud.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { generateUniqueId, newObjectId } from '@design-system/foundation/helpers/ids';
+import { changedValues } from '@design-system/foundation/helpers/objects';
+import { MappingService } from '@forms/exchange/mapping.service';
+import type { FormField } from '@models';
+import { is } from '@models/filters';
+import type { Scorm } from '@models/scorm.model';
+import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
+import { firstValueFrom } from 'rxjs';
+
+export interface LessonPlace {
+  planRef: string;
+  groupsIds?: string[];
+  orderInPlan: number;
+  orderInSection: number;
+  sectionUid: string;
+  sectionTitle: string;
+  /** The lesson to change. */
+  data?: LessonDescription;
+}
+
+interface Answers extends Partial<LessonDescription> {
+  existinglesson?: string;
+  lessontemplate?: string;
+  package?: File;
+}
+
+const KINDS = {
+  ...{ document: 'LESSONDOCUMENT', video: 'LESSONVIDEO', quizz: 'LESSONQUIZ', timedquizz: 'LESSONTIMEDQUIZ' },
+  ...{ confidencequiz: 'LESSONCONFIDENCEQUIZ', scorm: 'LESSONPACKAGE' },
+};
+const SETTINGS = [
+  ...(['title', 'points', 'duration', 'badgeRef', 'preventRetry', 'minValue', 'showAnswers', 'pointsPerQuestion'] as const),
+  'timerEnabled' as const,
+];
+
+const isNew = 'length("existinglesson")==0 and length("lessontemplate")==0';
+const ofTypes = (...types: string[]) => `(${types.map((type) => `lessonType == "${type}"`).join(' or ')})`;
+
+function fieldsOf(lesson?: LessonDescription): FormField[] {
+  const when = (condition: string): object => (lesson ? { condition } : { condition: `${isNew} and ${condition}` });
+  const always = lesson ? {} : { condition: isNew };
+  const lessons = { type: T.autocomplete, idOnly: true, clearable: true, icon: 'lesson' };
+  const isQuiz = ofTypes('quizz', 'timedquizz', 'confidencequiz');
+  return [
+    { name: 'title', type: T.text, required: true, ...always },
+    ...(lesson
+      ? []
+      : [
+          {
+            ...{ name: 'lessonType', title: 'ZUVEXATYPE', type: T.autocomplete, required: true, idOnly: true, isLocal: true },
+            ...{ translate: true, clearable: false, ...always },
+            values: Object.entries(KINDS).map(([_id, title]) => ({ _id, title })),
+          },
+          {
+            ...{ name: 'package', title: 'PACKAGEFILE', help: 'SCORMHELP', type: T.documentuploader, required: true },
+            ...{ extensions: ['zip'], ...when(ofTypes('scorm')) },
+          },
+        ]),
+    { name: 'points', type: T.number, min: 0, ...always },
+    { name: 'duration', title: 'LESSONMINUTES', type: T.number, min: 0, ...always },
+    { name: 'minValue', title: 'MINRIGHTANSWERS', type: T.number, min: 0, ...when(isQuiz) },
+    { name: 'pointsPerQuestion', type: T.number, min: 0, ...when(ofTypes('confidencequiz')) },
+    { name: 'showAnswers', title: 'SHOWLESSONANSWERS', type: T.toggle, ...when(isQuiz) },
+    { name: 'preventRetry', title: 'PREVENTLESSONRETRY', type: T.toggle, ...always },
+    { ...{ name: 'badgeRef', title: 'BADGE', type: T.autocomplete, collectionName: 'badges', idOnly: true }, clearable: true, icon: 'medal', ...always }, // prettier-ignore
+    ...(lesson
+      ? []
+      : [
+          { ...lessons, name: 'existinglesson', title: 'EXISTINGLESSON', collectionName: 'missiondescriptions', filters: [[is('lessonType', 'exists', true)]] }, // prettier-ignore
+          { ...lessons, name: 'lessontemplate', title: 'LESSONTEMPLATE', collectionName: 'missiondescriptiontemplates', filters: [[is('lessonType', 'exists', true)]] }, // prettier-ignore
+        ]),
+  ] as FormField[];
+}
+
+@Injectable({ providedIn: 'root' })
+export class LessonFlows {
+  private readonly broker = inject(BrokerService);
+  private readonly dialog = inject(DialogService);
+  private readonly lessons = inject(LessonDescriptionsService);
+  private readonly copies = inject(PlanCopies);
+  private readonly packages = inject(ScormCloudService);
+  private readonly mapping = inject(MappingService);
+  private readonly formThenSave = inject(FormThenSave);
+
+  /** Null when nothing was saved. */
+  showLessonUpsert({ data, ...place }: LessonPlace): Promise<LessonDescription | null> {
+    const options = {
+      ...{ formDefinition: fieldsOf(data), title: data ? 'UPDATELESSON' : 'NEWLESSON' },
+      ...{ height: 'medium' as const, noTenant: true },
+    };
+    const begin = data ?? { lessonType: 'quizz', points: 10, duration: 5, showAnswers: true };
+    return this.formThenSave.open({ data: begin, options }, (answers: Answers) =>
+      data ? this.change(data, answers) : this.create(place, answers),
+    );
+  }
+
+  private async change(lesson: LessonDescription, answers: Answers): Promise<LessonDescription> {
+    const changes = changedValues(answers, lesson, [...SETTINGS]);
+    return { ...lesson, ...changes, ...(await firstValueFrom(this.lessons.update({ ...changes, _id: lesson._id }))) };
+  }
+
+  private async create(place: Omit<LessonPlace, 'data'>, answers: Answers): Promise<LessonDescription> {
+    const { existinglesson, lessontemplate, package: file, ...settings } = answers;
+    const where = {
+      ...{ plansRef: [place.planRef], group: place.groupsIds, order: place.orderInPlan, orderInSection: place.orderInSection },
+      ...{ sectionUid: place.sectionUid, section: place.sectionTitle },
+    };
+    const chosen = existinglesson ?? lessontemplate;
+    if (chosen) {
+      const collectionName = existinglesson ? 'missiondescriptions' : 'missiondescriptiontemplates';
+      const source = await firstValueFrom(this.broker.getById<LessonDescription>(collectionName, chosen, ['*']));
+      if (!source) throw new NotAcceptable('LESSONGONE');
+      return this.copies.saveClonedLessonAndCreateTranslations(source, { ...where, type: 'lesson' });
+    }
+    const scorm = settings.lessonType === 'scorm' && file ? await this.takePackage(file) : undefined;
+    const slides = scorm && [{ title: 'placeholder', items: [fieldOf(scorm)] }];
+    const timerEnabled = settings.lessonType === 'timedquizz';
+    const lesson = { ...settings, ...where, _id: newObjectId(), type: 'lesson', timerEnabled, ...(slides && { slides }) };
+    return firstValueFrom(this.broker.save('missiondescriptions', lesson)) as Promise<LessonDescription>;
+  }
+
+  /** Answers the record by which lessons know the package. */
+  private async takePackage(file: File): Promise<Scorm> {
+    const progressEvent = new EventEmitter<number>();
+    const toast = await this.dialog.createToast({
+      ...{ message: 'PACKAGEUPLOADING', position: 'top', duration: 0, showBackdrop: true, closable: false, progressEvent },
+    });
+    try {
+      const taken = await this.mapping.uploadScormCloud({ document: file }, progressEvent);
+      const { _id: scormCloudId, title } = (taken?.importResult?.course ?? {}) as Partial<Scorm>;
+      if (!scormCloudId) throw new Error('PACKAGENOTREAD');
+      const scorm = { _id: newObjectId(), title: title ?? file.name, scormCloudId };
+      const saved = await firstValueFrom(this.broker.save('scorms', scorm));
+      const frameset = { settingId: 'PlayerScoLaunchType', value: 'FRAMESET', explicit: false };
+      await this.packages.updateScormConfiguration(scorm, [frameset]);
+      return saved as Scorm;
+    } catch (error) {
+      // Why it is refused helps whoever has chosen it.
+      const { message } = error as Error;
+      throw /^PACKAGE[A-Z]+$/.test(message) ? new NotAcceptable(message) : error;
+    } finally {
+      await toast.dismiss();
+    }
+  }
+}
+
+const fieldOf = ({ _id, title, scormCloudId }: Scorm): FormField =>
+  ({ name: generateUniqueId(), type: T.scorm, title, required: true, scorm: { _id, title, scormCloudId } }) as FormField;

@@ -1,0 +1,440 @@
+/** Head office builds a course here: its sections, the lessons in them, and their order. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { type LessonDescription, LessonDescriptionsService } from '@core/services/learning/lesson-descriptions.service';
+import { PlanCopies } from '@core/services/learning/plan-copies.service';
+import { EntityRole, hasPlanPermission } from '@core/services/learning/plan-rights';
+import { type DisplaySection, joinLessons, renumbered } from '@core/services/learning/plan-sections';
+import { PlansService } from '@core/services/learning/plans.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { UsersService } from '@core/services/users.service';
+import { pictureOf } from '@design-system/cards/entries/record-parts';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import { formatDate } from '@design-system/foundation/helpers/dates';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { lessonTypeIcon } from '@design-system/foundation/helpers/lessons';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import '@design-system/learning/zux-detail-bar';
+import '@design-system/widgets/menus/zux-breadcrumbs';
+import '@design-system/widgets/overlays/zux-empty-state';
+import type { SectionItemAction } from '@design-system/widgets/sections/section-list-types';
+import '@design-system/widgets/sections/zux-section-list';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import '@design-system/widgets/zux-tooltip';
+import type { Plan } from '@models/plan.model';
+import type { User } from '@models/user.model';
+import { BasePage } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { firstValueFrom } from 'rxjs';
+import { CourseQuestionsComponent } from '../courses/course-questions.component';
+import { LearningUtilsService } from '../learning-utils.service';
+import { LessonFlows } from './lesson.flows';
+import { PlanFlows } from './plan.flows';
+
+type Row = LessonDescription & { columns?: { icon?: string; value?: string | null }[] };
+type Section = DisplaySection<Row>;
+
+const { owner, editor, publisher } = EntityRole;
+const TOLD = { position: 'top', showBackdrop: false, cssClass: 'form-creator' };
+
+@Component({
+  selector: 'plan-editor-page',
+  host: { class: 'page single-column' },
+  imports: [CourseQuestionsComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './plan-editor.page.html',
+  styleUrl: './plan-editor.page.css',
+})
+export class PlanEditorPageComponent extends BasePage implements OnInit {
+  private readonly plans = inject(PlansService);
+  private readonly copies = inject(PlanCopies);
+  private readonly lessonDescriptions = inject(LessonDescriptionsService);
+  private readonly users = inject(UsersService);
+  private readonly learningUtils = inject(LearningUtilsService);
+  private readonly flows = inject(PlanFlows);
+  private readonly lessonFlows = inject(LessonFlows);
+  protected readonly questions = viewChild(CourseQuestionsComponent);
+
+  protected readonly isInit = signal(false);
+  protected readonly selectedPlan = signal<Plan | undefined>(undefined);
+  /** The list sorts them in place; it is told of a change by a new array. */
+  protected readonly sections = signal<Section[]>([]);
+  protected readonly selectedLessons = signal<Row[]>([]);
+  protected readonly assignedUsersIds = signal<string[]>([]);
+  protected readonly owner = signal<User | undefined>(undefined);
+  protected readonly gridLessonsHeaders = ['LESSONS', 'ZUVEXATYPE', 'POINTS', 'DURATION'];
+  private planId = '';
+  /** One change of the order after the other. */
+  private saving: Promise<unknown> = Promise.resolve();
+
+  protected readonly title = computed(() => this.translate.polyglot(this.selectedPlan()?.title ?? ''));
+  protected readonly image = computed(() => pictureOf(this.selectedPlan()?.background));
+  protected readonly nbLessons = computed(() => this.sections().reduce((sum, { items }) => sum + items.length, 0));
+  protected readonly points = computed(() =>
+    this.sections().reduce((sum, { items }) => items.reduce((all, { points = 0 }) => all + points, sum), 0),
+  );
+  protected readonly hasOwnerPermission = computed(() => this.may(owner));
+  protected readonly hasEditPermission = computed(() => this.may(owner, editor));
+  protected readonly hasPublisherPermission = computed(() => this.may(owner, editor, publisher));
+  protected readonly isPublisherOnlyPermission = computed(() => this.isIn('publishersRef') && !this.hasEditPermission());
+  protected readonly isViewerOnlyPermission = computed(() => !this.hasPublisherPermission());
+  protected readonly period = computed(() => this.getSelectedPlanPeriod());
+
+  protected readonly lessonItemActions = computed<SectionItemAction[]>(() => {
+    const action = (text: string, icon: string, isVisible: boolean, handler: (lesson: Row) => unknown): SectionItemAction[] =>
+      isVisible ? [{ text, icon, handler: (item) => handler(item as unknown as Row) }] : [];
+    const canEdit = this.hasEditPermission();
+    return [
+      ...action('ZUVEXAEDIT', 'pen', canEdit, (lesson) => this.onLessonEdit(lesson)),
+      ...action('DUPLICATE', 'duplicate', canEdit, (lesson) => this.onLessonDuplicate(lesson)),
+      ...action('LESSONCONTENTEDIT', 'form', canEdit, (lesson) => this.onLessonEditContent(lesson)),
+      ...action('DELETE', 'delete', this.hasOwnerPermission(), (lesson) => this.deleteLessons([lesson])),
+      ...action('TIMELINE', 'date-time', this.isAdmin, (lesson) => this.utils.showEntityTimeline('missiondescriptions', lesson)),
+    ];
+  });
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.followAddress(['planId'], ({ planId }) => void this.init(planId));
+  }
+
+  // Reading
+
+  private async init(planId = this.planId): Promise<void> {
+    if (!planId) return this.goToCourses();
+    const isOther = planId !== this.planId;
+    this.planId = planId;
+    if (isOther) {
+      this.isInit.set(false);
+      this.selectedLessons.set([]);
+    }
+    try {
+      if (!(await this.initPlan(planId))) {
+        await this.dialog.alert('COURSESMANAGER', 'COURSENOTFOUND', 'warning', 'energized');
+        return this.goToCourses();
+      }
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      if (!this.isInit()) this.goToCourses();
+      return;
+    }
+    const values = ['lessons', ...(this.selectedPlan()?.enableQuestions ? ['questions'] : [])];
+    this.tabs.set(values.map((value) => ({ title: this.translate.get(value.toUpperCase(), { smart_count: 2 }), value })));
+    this.initSelectedTab(this.tabs().find(({ value }) => !isOther && value === this.selectedTab()?.value));
+    this.isInit.set(true);
+  }
+
+  /** False when there is no such plan for this user. */
+  private async initPlan(planId: string): Promise<boolean> {
+    const [plan, { data }] = await Promise.all([
+      firstValueFrom(this.plans.getById(planId)),
+      firstValueFrom(this.plans.getAllLessons(planId)),
+    ]);
+    if (!plan) return false;
+    this.selectedPlan.set(plan);
+    const { sections, added, moved } = joinLessons(plan, data as Row[]);
+    for (const { items } of sections) items.forEach((lesson) => this.prepareLessonColumns(lesson));
+    this.sections.set(sections);
+    if (this.hasEditPermission()) this.keepFoundSections(added, moved);
+    this.session.userPermission = this.currentRole();
+    void this.readPeople(plan);
+    return true;
+  }
+
+  /** Nobody waits for it: the next time they are found again. */
+  private keepFoundSections(added: Plan['sections'] & object, moved: Row[]): void {
+    const failed = (error: unknown): void => this.log.error('Lessons without a section stay so.', error);
+    if (added.length) this.changeSections({}, { $push: { sections: { $each: added } } }).catch(failed);
+    const places = moved.map(({ _id, sectionUid }) => ({ _id, sectionUid }));
+    if (places.length) this.lessonDescriptions.updateEach(places).subscribe({ error: failed });
+  }
+
+  private async readPeople({ users, _acl }: Plan): Promise<void> {
+    const ids = users?.list ?? [];
+    try {
+      const archived = new Set(ids.length ? await firstValueFrom(this.users.getArchivedUsers(ids)) : []);
+      this.assignedUsersIds.set(ids.filter((id) => !archived.has(id)));
+      const creator = _acl?.creator;
+      if (creator) this.owner.set((await firstValueFrom(this.users.getUsersByIds([creator])))[0]);
+    } catch (error) {
+      this.log.error('Who learns a course is not known.', error);
+    }
+  }
+
+  private prepareLessonColumns(lesson: Row): Row {
+    const { lessonType = '', points, duration } = lesson;
+    lesson.columns = [
+      { icon: lessonTypeIcon(lessonType), value: this.translate.get(lessonType.toUpperCase()) },
+      points ? { icon: 'star', value: String(points) } : {},
+      duration ? { icon: 'recent', value: this.translate.get('SOMANYMINUTES', { smart_count: duration }) } : {},
+    ];
+    return lesson;
+  }
+
+  // Rights
+
+  private may(...roles: EntityRole[]): boolean {
+    const plan = this.selectedPlan();
+    const isManager = this.authentication.hasRoles(['admin', 'clientadmin']);
+    return plan !== undefined && hasPlanPermission(plan, roles, this.session.userId, isManager);
+  }
+
+  private isIn(list: 'publishersRef' | 'viewersRef'): boolean {
+    return this.selectedPlan()?.[list]?.includes(this.session.userId ?? '') === true;
+  }
+
+  private currentRole(): EntityRole {
+    if (this.hasOwnerPermission()) return owner;
+    if (this.hasEditPermission()) return editor;
+    return this.hasPublisherPermission() ? publisher : EntityRole.viewer;
+  }
+
+  // Sections. Others may have added some meanwhile: only the one that is meant changes.
+
+  private changeSections(where: object, update: object): Promise<unknown> {
+    return firstValueFrom(this.broker.updateAllWithQuery('plans', { where: { _id: this.planId, ...where } }, update));
+  }
+
+  protected onSectionCreate(): Promise<void> {
+    return this.attempt(async () => {
+      const title = await this.flows.showCreatePlanSectionForm();
+      if (!title) return;
+      const section = { uid: generateUniqueId(), title, order: this.sections().length };
+      await this.changeSections({}, { $push: { sections: section } });
+      await this.initPlan(this.planId);
+    });
+  }
+
+  protected onSectionRenamed({ uid, title }: { uid: string; title: string }): Promise<void> {
+    return this.attempt(async () => {
+      if (!title || !this.sections().some((section) => section.uid === uid)) return;
+      await this.changeSections({ 'sections.uid': uid }, { $set: { 'sections.$.title': title } });
+      await this.lessonDescriptions.updateAll({ sectionUid: uid, plansRef: this.planId }, { section: title });
+      await this.initPlan(this.planId);
+    });
+  }
+
+  protected onDeleteSection({ uid }: { uid: string }): Promise<void> {
+    return this.attempt(async () => {
+      const section = this.sections().find((other) => other.uid === uid);
+      if (!section) return;
+      if (!(await this.dialog.confirm({ header: 'DELETESECTION', message: 'DELETESECTIONCONFIRM' }))) return;
+      this.utils.loading$.emit(true);
+      await this.changeSections({}, { $pull: { sections: { uid } } });
+      await this.lessonDescriptions.deleteFromPlan(this.planId, { sectionUid: uid });
+      this.sections.update((sections) => sections.filter((other) => other !== section));
+      await this.saveLessonsOrder(this.recalculateOrderInLessons());
+      await this.initPlan(this.planId);
+    });
+  }
+
+  protected onSectionOrderChanged({ indexFrom, indexTo }: { indexFrom: number; indexTo: number }): Promise<void> {
+    if (indexFrom === indexTo) return Promise.resolve();
+    return this.saveOrder(async () => {
+      const places = new Map(this.sections().map(({ uid }, at) => [uid, at]));
+      const { sections: stored = [] } = (await firstValueFrom(this.plans.getById(this.planId, ['sections']))) ?? {};
+      const placeOf = (uid: string): number => places.get(uid) ?? places.size;
+      const sorted = [...stored].sort((one, other) => placeOf(one.uid) - placeOf(other.uid));
+      await this.plans.patchPlan(this.planId, { sections: sorted.map((section, order) => ({ ...section, order })) });
+    });
+  }
+
+  // Lessons
+
+  /** The list has moved the lesson already. */
+  protected onLessonOrderChanged(): Promise<void> {
+    return this.saveOrder();
+  }
+
+  private recalculateOrderInLessons(): ReturnType<typeof renumbered> {
+    return renumbered(this.sections());
+  }
+
+  private async saveLessonsOrder(places: ReturnType<typeof renumbered>): Promise<void> {
+    if (places.length) await firstValueFrom(this.lessonDescriptions.updateEach(places));
+  }
+
+  /** What cannot be stored is not shown either. */
+  private saveOrder(first: () => Promise<unknown> = () => Promise.resolve()): Promise<void> {
+    const places = this.recalculateOrderInLessons();
+    const save = async (): Promise<void> => {
+      try {
+        await first();
+        await this.saveLessonsOrder(places);
+      } catch (error) {
+        this.log.error('The order of a course is not saved.', error);
+        void this.dialog.toast({ ...TOLD, message: 'ORDERNOTSAVED', icon: 'warning', duration: 5000, closable: true });
+        await this.initPlan(this.planId).catch((again: unknown) => this.utils.showGenericError(again));
+      }
+    };
+    return (this.saving = this.saving.then(save)) as Promise<void>;
+  }
+
+  protected onLessonCreate(): Promise<void> {
+    return this.attempt(async () => {
+      const plan = this.selectedPlan();
+      const section = this.sections().at(-1);
+      if (!plan || !section?.uid) return;
+      const lesson = await this.lessonFlows.showLessonUpsert({
+        ...{ planRef: plan._id, groupsIds: plan.group, orderInPlan: this.nbLessons() + 1 },
+        ...{ orderInSection: section.items.length, sectionUid: section.uid, sectionTitle: section.title },
+      });
+      if (!lesson) return;
+      await this.utils.syncTranslations();
+      await this.initPlan(this.planId);
+      await this.editContent(lesson);
+    });
+  }
+
+  protected onLessonEdit(lesson: Row): Promise<void> {
+    return this.attempt(async () => {
+      const place = {
+        ...{ planRef: this.planId, orderInPlan: lesson.order ?? 0, orderInSection: lesson.orderInSection ?? 0 },
+        ...{ sectionUid: lesson.sectionUid ?? '', sectionTitle: lesson.section ?? '' },
+      };
+      if (await this.lessonFlows.showLessonUpsert({ ...place, data: storedOf(lesson) })) await this.initPlan(this.planId);
+    });
+  }
+
+  /** The copy stands right behind its original. */
+  protected onLessonDuplicate(lesson: Row): Promise<void> {
+    return this.attempt(async () => {
+      const section = this.sections().find(({ items }) => items.includes(lesson));
+      if (!section) return;
+      this.utils.loading$.emit(true);
+      const { sectionUid, section: title, order } = lesson;
+      const place = { plansRef: [this.planId], sectionUid, section: title, order };
+      const copy = await this.copies.saveClonedLessonAndCreateTranslations(storedOf(lesson), place);
+      section.items.splice(section.items.indexOf(lesson) + 1, 0, copy);
+      await this.saveLessonsOrder(this.recalculateOrderInLessons());
+      await this.utils.syncTranslations();
+      await this.initPlan(this.planId);
+    });
+  }
+
+  protected onLessonClicked(lesson: Row): void {
+    if (this.hasPublisherPermission()) void this.onLessonEditContent(lesson);
+  }
+
+  protected onLessonEditContent(lesson: Row): Promise<void> {
+    return this.attempt(() => this.editContent(storedOf(lesson)));
+  }
+
+  /** Who only publishes the course translates its lessons. */
+  private async editContent(lesson: LessonDescription): Promise<void> {
+    await this.utils.showFormCreator(deepCopy(lesson), this.isPublisherOnlyPermission());
+    await this.utils.syncTranslations();
+    await this.initPlan(this.planId);
+  }
+
+  protected deleteLessons(lessons: Row[]): Promise<void> {
+    return this.attempt(async () => {
+      const message = this.translate.get('DELETELESSONSCONFIRM', { n: lessons.length, smart_count: lessons.length });
+      if (!lessons.length || !(await this.dialog.confirm({ header: 'DELETELESSON', message }))) return;
+      this.utils.loading$.emit(true);
+      const ids = lessons.map(({ _id }) => _id);
+      const { count } = await this.lessonDescriptions.deleteFromPlan(this.planId, { _id: { inq: ids } });
+      if (!count) return;
+      this.onUnselectAll();
+      const isLeft = ({ _id }: Row): boolean => !ids.includes(_id);
+      this.sections.update((sections) => sections.map((section) => ({ ...section, items: section.items.filter(isLeft) })));
+      await this.saveLessonsOrder(this.recalculateOrderInLessons());
+      await this.initPlan(this.planId);
+    });
+  }
+
+  protected onSelectedLessonsChanged(lessons: Row[]): void {
+    this.selectedLessons.set(lessons);
+  }
+
+  protected onUnselectAll(): void {
+    this.selectedLessons.set([]);
+  }
+
+  // The plan itself
+
+  protected onPlanEdit(): Promise<void> {
+    return this.attempt(async () => {
+      const plan = this.selectedPlan();
+      if (plan && (await this.flows.showPlanUpsert(plan, this.isPublisherOnlyPermission()))) await this.init();
+    });
+  }
+
+  protected onManagePermissions(): Promise<void> {
+    return this.attempt(async () => {
+      const plan = this.selectedPlan();
+      const sharing = plan && (await this.utils.showManagePermissions(plan as unknown as EntityBase));
+      if (!sharing) return;
+      const { editors, viewers, publishers, ownerRef } = sharing;
+      const people = (ids: string[]): string[] => [...new Set(ids)];
+      await this.plans.patchPlan(this.planId, {
+        ...{ editorsRef: people(editors), viewersRef: people(viewers), publishersRef: people(publishers) },
+        ...(ownerRef && { ownerRef }),
+      });
+      const message = this.translate.get('SAVESUCCESSFUL', { type: this.translate.get('COURSE') });
+      void this.dialog.toast({ ...TOLD, message, duration: 2000, showCloseButton: false });
+      await this.init();
+    });
+  }
+
+  protected onShowCode(): Promise<void> {
+    return this.attempt(() => this.utils.showEntityQRCode(this.selectedPlan() as Plan, 'plan', this.title()));
+  }
+
+  protected onPreview(): Promise<void> {
+    return this.attempt(async () => {
+      const { PlanPreviewPageComponent: component } = await import('./plan-preview.page');
+      const lessons = this.sections().flatMap(({ items }) => items.map(storedOf));
+      const plan = { ...this.selectedPlan(), availablePoints: this.points() };
+      const look = { cssClass: 'fullscreen', enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' };
+      await this.dialog.modal({ component, data: { plan, lessons }, ...look });
+    });
+  }
+
+  private getSelectedPlanPeriod(): string {
+    const { timeConstraintMode, availableAfter = 0, availableFor = 0, availableFrom, availableTo } = this.selectedPlan() ?? {};
+    const days = (count: number): string =>
+      `${count} ${this.translate.get(count > 1 ? 'ZUVEXADAYS' : 'ZUVEXADAY').toLowerCase()}`;
+    if (timeConstraintMode === 'timeperiod') {
+      return `${this.translate.get('STARTAFTER')} ${days(availableAfter)} - ${this.translate.get('DURATION')} ${days(availableFor)}`;
+    }
+    if (timeConstraintMode !== 'calendar') return '-';
+    return [availableFrom, availableTo].flatMap((date) => (date ? formatDate(date, 'L') : [])).join(' - ');
+  }
+
+  protected goToCourses(): void {
+    const plan = this.selectedPlan();
+    if (plan) this.learningUtils.planUpdated$.emit(plan);
+    this.planId = '';
+    this.selectedPlan.set(undefined);
+    this.sections.set([]);
+    this.onUnselectAll();
+    this.isInit.set(false);
+    void this.router.navigateByUrl('/menu/coursesmanager');
+  }
+
+  protected readonly translateStoredText = translateStoredText;
+
+  private async attempt(work: () => unknown): Promise<void> {
+    try {
+      await work();
+    } catch (error) {
+      this.utils.loading$.emit(false);
+      await this.utils.showGenericError(error);
+      // Some of it may be done.
+      await this.initPlan(this.planId).catch(() => false);
+    } finally {
+      this.utils.loading$.emit(false);
+    }
+  }
+}
+
+/** Without what only the list shows. */
+const storedOf = ({ columns: _, ...lesson }: Row): LessonDescription => lesson as LessonDescription;

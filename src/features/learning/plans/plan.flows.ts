@@ -1,0 +1,135 @@
+/** Head office makes courses, copies them, puts them away and brings them back. */
+import { Injectable, inject } from '@angular/core';
+import { CoursesService } from '@core/services/learning/courses.service';
+import type { LessonDescription } from '@core/services/learning/lesson-descriptions.service';
+import { PlanCopies } from '@core/services/learning/plan-copies.service';
+import { PlansService } from '@core/services/learning/plans.service';
+import { QuestionsService } from '@core/services/questions.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { changedValues, deepCopy } from '@design-system/foundation/helpers/objects';
+import type { FormPage } from '@forms/engine/form-options';
+import { is } from '@models/filters';
+import type { Plan } from '@models/plan.model';
+import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
+import { firstValueFrom } from 'rxjs';
+
+type Plans = readonly Pick<Plan, '_id' | 'title' | 'users'>[];
+
+/** What those may change who publish a course without being its authors. */
+const OF_PUBLISHERS = ['isActive', 'group', 'autoAssignmentGroups'];
+
+@Injectable({ providedIn: 'root' })
+export class PlanFlows {
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly session = inject(SessionService);
+  private readonly rights = inject(AuthenticationService);
+  private readonly plans = inject(PlansService);
+  private readonly copies = inject(PlanCopies);
+  private readonly courses = inject(CoursesService);
+  private readonly questions = inject(QuestionsService);
+  private readonly formThenSave = inject(FormThenSave);
+
+  /** Makes a course, or changes its settings. Answers its lessons and the course as it is stored; null when nothing was saved. */
+  showPlanUpsert(plan?: Plan | null, isPublisher = false): Promise<[{ data: LessonDescription[] }, Plan] | null> {
+    const before: Partial<Plan> = deepCopy(plan ?? this.newPlan());
+    const data = { ...deepCopy(before), isActive: before.isActive === true };
+    const limit = (pages: FormPage[]): FormPage[] =>
+      pages.map((page) => ({
+        ...page,
+        items: page.items.map((field) => ({
+          ...field,
+          ...(field.name === 'autoAssignmentGroups' && { filters: groupsAmong(before.group ?? []) }),
+          ...(isPublisher && !OF_PUBLISHERS.includes(field.name) && { readonly: true }),
+        })),
+      }));
+    const options = { collectionName: 'plans', title: plan ? 'UPDATEPLAN' : 'NEWPLAN', height: 'medium', slidesTransform: limit } as const; // prettier-ignore
+    return this.formThenSave.open({ data, options }, async (answers: Partial<Plan>) => {
+      const { background } = answers;
+      if (typeof background === 'string' && background) answers.background = { _downloadURL: background };
+      return this.savePlan(before, answers);
+    });
+  }
+
+  private newPlan(): Partial<Plan> {
+    const { userId, tenant } = this.session;
+    return {
+      ...{ isRatingEnabled: true, isActive: true, sections: [], ownerRef: userId ?? undefined },
+      // A missing list would refuse everybody.
+      ...{ editorsRef: [], publishersRef: [], viewersRef: [] },
+      group: this.rights.isZuvexaAdmin() ? [] : this.session.getCreationGroups(),
+      ...(tenant && { _tenantRef: tenant._id }),
+    };
+  }
+
+  private async savePlan(before: Partial<Plan>, answers: Partial<Plan>): Promise<[{ data: LessonDescription[] }, Plan]> {
+    const removed = (before.group ?? []).filter((id) => !answers.group?.includes(id));
+    if (before._id && removed.length && before.users?.list.length) {
+      const message = this.translate.get('UNASSIGNGROUPSCONFIRM', { count: removed.length, smart_count: removed.length });
+      if (!(await this.dialog.confirm({ header: 'UNASSIGNGROUPS', message }))) throw new NotAcceptable('GROUPSNOTREMOVED');
+    }
+    const _id = before._id ?? newObjectId();
+    if (before._id) {
+      const { users: _, missiondescriptionsRef: __, coursecategory: ___, ...given } = answers;
+      await this.plans.patchPlan(_id, changedValues(given, before, Object.keys(given) as (keyof typeof given)[]));
+      if (removed.length) await this.courses.deleteByGroupIds(_id, removed);
+      const groups = answers.group ?? [];
+      if (removed.length || groups.length !== before.group?.length) await this.questions.updateAllGroups(_id, groups);
+    } else await firstValueFrom(this.plans.create({ ...before, ...answers, _id }));
+    const saved = await firstValueFrom(this.plans.getById(_id));
+    if (!saved) throw new NotAcceptable('COURSENOTFOUND');
+    const lessons = before._id ? (await firstValueFrom(this.plans.getAllLessons(_id))).data : [];
+    return [{ data: lessons }, saved];
+  }
+
+  /** The name of a new section; nothing when nobody wants one. */
+  async showCreatePlanSectionForm(): Promise<string | undefined> {
+    const name = {
+      ...{ name: 'name', title: 'ZUVEXANAME', type: FormFieldType.text, required: true },
+      placeholder: this.translate.get('PLANSECTIONNAMEPLACEHOLDER'),
+    };
+    const options = { formDefinition: [name], title: 'NEWPLANSECTION', height: 'small' as const, saveText: 'ZUVEXASAVE', noTenant: true }; // prettier-ignore
+    const answer = await this.formThenSave.open({ data: {}, options }, (data: { name: string }) => Promise.resolve(data.name));
+    return answer?.trim() || undefined;
+  }
+
+  async archivePlans(plans: Plans): Promise<boolean> {
+    if (!plans[0]?.title || !(await this.isSure('ARCHIVE', plans))) return false;
+    await this.plans.archive(plans);
+    return true;
+  }
+
+  async unArchivePlans(plans: Plans): Promise<boolean> {
+    if (!plans.length || !(await this.isSure('UNARCHIVE', plans))) return false;
+    await this.plans.unarchive(plans);
+    return true;
+  }
+
+  clonePlans(plans: Plans): Promise<Plan[]> {
+    return this.copies.clone(plans);
+  }
+
+  /** Says how many learners have the courses. */
+  async deletePlans(plans: Plans): Promise<boolean> {
+    const learners = new Set(plans.flatMap(({ users }) => users?.list ?? [])).size;
+    if (!plans.length || !(await this.isSure('DELETE', plans, { learners }))) return false;
+    await this.plans.delete(plans);
+    return true;
+  }
+
+  private async isSure(verb: 'ARCHIVE' | 'UNARCHIVE' | 'DELETE', plans: Plans, more: object = {}): Promise<boolean> {
+    const kind = `${verb}PLAN${plans.length > 1 ? 'S' : ''}`;
+    const title = this.translate.polyglot(plans[0]?.title ?? '');
+    const message = escapeMarkup(this.translate.get(`${kind}CONFIRM`, { count: plans.length, title, ...more }));
+    return (await this.dialog.confirm({ header: kind, message })) === true;
+  }
+}
+
+/** Only groups that see the course can get it by themselves. */
+const groupsAmong = (ids: readonly string[]) => [[is('_id', 'inq', ids.length ? [...ids] : [null]), is('isRole', 'neq', true)]];
