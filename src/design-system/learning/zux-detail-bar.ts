@@ -193,7 +193,8 @@ export class ZuxDetailBarComponent extends ZuxElement {
             ? this.renderRow(
                 'POINTS',
                 html`
-                  <zux-tag icon="star">${points}</zux-tag>
+                  <zux-icon name="star" size="small" color="energized"></zux-icon>
+                  ${points}
                 `,
               )
             : nothing

@@ -10,7 +10,7 @@ export interface SectionItem {
   /** Plain text. */
   text?: string;
   user?: AvatarUser;
-  columns?: { icon?: string; value?: string | number | null }[];
+  columns?: { icon?: string; color?: string; value?: string | number | null }[];
   /** False for an item that cannot be ticked. */
   isSelectable?: boolean;
   [field: string]: unknown;

@@ -3,6 +3,7 @@ import { menuEntry } from '../../foundation/helpers/actions';
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { classMap } from 'lit/directives/class-map.js';
+import { guard } from 'lit/directives/guard.js';
 import { ref } from 'lit/directives/ref.js';
 import { repeat } from 'lit/directives/repeat.js';
 import '../../foundation/components/zux-button';
@@ -148,7 +149,7 @@ export class ZuxSectionList extends ZuxElement {
             ${repeat(
               items,
               (_item, index) => keys[index],
-              (item) => this.renderItem(item, isShown(item)),
+              (item) => this.renderRow(item, isShown(item)),
             )}
           </div>
         </div>
@@ -201,9 +202,17 @@ export class ZuxSectionList extends ZuxElement {
     ];
   }
 
-  private renderItem(item: SectionItem, isShown: boolean) {
-    const canSelect = !this.disableBatchActions && this.isOwner && item.isSelectable !== false;
+  /** Of hundreds only those are drawn again that look different now. */
+  private renderRow(item: SectionItem, isShown: boolean) {
     const isSelected = this.selectedItems.some(isSameAs(item));
+    const { canSort, itemActions, isOwner, isPublisher, isViewer, disableBatchActions } = this;
+    const seen = [item, item.title, item.text, item.columns, item.user, isShown, isSelected, translateKey('MORE')];
+    const allowed = [canSort, itemActions, isOwner, isPublisher, isViewer, disableBatchActions];
+    return guard([...seen, ...allowed], () => this.renderItem(item, isShown, isSelected));
+  }
+
+  private renderItem(item: SectionItem, isShown: boolean, isSelected: boolean) {
+    const canSelect = !this.disableBatchActions && this.isOwner && item.isSelectable !== false;
     return html`
       <div class=${classMap({ item: true, selectable: true, selected: isSelected, hidden: !isShown })}>
         ${
@@ -248,12 +257,12 @@ export class ZuxSectionList extends ZuxElement {
           }
         </div>
         ${(item.columns ?? []).map(
-          ({ icon, value }) => html`
+          ({ icon, color, value }) => html`
             <span class="column">
               ${
                 icon
                   ? html`
-                      <zux-icon name=${icon} size="small" color="stable"></zux-icon>
+                      <zux-icon name=${icon} size="small" color=${color ?? 'stable'}></zux-icon>
                     `
                   : nothing
               }
@@ -284,7 +293,7 @@ export class ZuxSectionList extends ZuxElement {
     const isOff = this.isViewer && this.countSuffix === 'users';
     return html`
       <zux-context-menu placement="below" .contentButtons=${buttons} ?disabled=${isOff}>
-        <zux-button ?disabled=${isOff} aria-label=${translateKey('MORE')}>
+        <zux-button fill="transparent" ?disabled=${isOff} aria-label=${translateKey('MORE')}>
           <zux-icon name="more" size="small" color="stable"></zux-icon>
         </zux-button>
       </zux-context-menu>

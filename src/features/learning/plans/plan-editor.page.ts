@@ -38,7 +38,7 @@ import { LearningUtilsService } from '../learning-utils.service';
 import { LessonFlows } from './lesson.flows';
 import { PlanFlows } from './plan.flows';
 
-type Row = LessonDescription & { columns?: { icon?: string; value?: string | null }[] };
+type Row = LessonDescription & { columns?: { icon?: string; color?: string; value?: string | null }[] };
 type Section = DisplaySection<Row>;
 
 const { owner, editor, publisher } = EntityRole;
@@ -172,7 +172,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     const { lessonType = '', points, duration } = lesson;
     lesson.columns = [
       { icon: lessonTypeIcon(lessonType), value: this.translate.get(lessonType.toUpperCase()) },
-      points ? { icon: 'star', value: String(points) } : {},
+      points ? { icon: 'star', color: 'energized', value: String(points) } : {},
       duration ? { icon: 'recent', value: this.translate.get('SOMANYMINUTES', { smart_count: duration }) } : {},
     ];
     return lesson;
