@@ -1,7 +1,7 @@
 /** What stands around every page after the login: menus, start and end of a session, offline work, notifications. */
 import type { Page, Route } from 'playwright/test';
 import type { RunningBackend } from './backend';
-import { type ClientOptions, expect, journey, keptOnDevice } from './journey';
+import { type ClientOptions, expect, journey, keptOnDevice, untilQuiet } from './journey';
 import { Phone } from './offline';
 
 /** Some entries that somebody sees, one that others have, and a sub-menu. `menus.spec.ts` knows the whole lists. */
@@ -109,13 +109,7 @@ journey('A phone works without a network, and sends the work when it returns', a
 journey('A logout without a network leaves nobody signed in', async ({ openClient }) => {
   const page = await openClient({ user: 'seller@marigold.example', isNew: true });
   await page.getByRole('button', { name: 'Skip' }).click();
-  let known = 0;
-  const isQuiet = async () => {
-    const before = known;
-    known = await page.evaluate(() => performance.getEntriesByType('resource').length);
-    return known === before;
-  };
-  await expect.poll(isQuiet, { intervals: [1000] }).toBe(true);
+  await untilQuiet(page);
   await page.context().setOffline(true);
   await page.getByRole('button', { name: 'Seller' }).click();
   await page.getByText('Log out').click();

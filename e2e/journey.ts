@@ -59,6 +59,8 @@ export const journey = test.extend<
         baseURL: address,
         viewport: SCREENS[device],
         hasTouch: device !== 'web',
+        // Motion costs the machine a third of its time; fingers meet it on the phone.
+        reducedMotion: device === 'web' ? 'reduce' : 'no-preference',
       });
       contexts.push(context);
       const page = await context.newPage();
