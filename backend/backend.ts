@@ -131,6 +131,8 @@ export interface WriteOrigin {
   userId?: string;
   operation?: string;
   where?: Where;
+  /** The backend keeps a figure current: neither the date of the record's last change nor its history tells of it. */
+  isSilent?: boolean;
 }
 
 export interface Change {

@@ -29,6 +29,7 @@ import { shelfModule } from './procedures/shelf.module';
 import { storesModule } from './procedures/stores.module';
 import { tagsModule } from './procedures/tags.module';
 import { versionsModule } from './procedures/versions.module';
+import { waitlistModule } from './waitlist/waitlist.module';
 
 export const modules: BackendModule[] = [
   mediaModule,
@@ -60,4 +61,5 @@ export const modules: BackendModule[] = [
   campaignsModule,
   heirsModule,
   learningModule,
+  waitlistModule,
 ];

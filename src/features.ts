@@ -20,6 +20,7 @@ import { missionsFeature } from '@features/missions/missions.feature';
 import { photosFeature } from '@features/photos/photos.feature';
 import { processesFeature } from '@features/processes/processes.feature';
 import { questionsFeature } from '@features/questions/questions.feature';
+import { queueFeature } from '@features/queue/queue.feature';
 import { searchFeature } from '@features/search/search.feature';
 import { storeWidgets } from '@features/stores/home/store-widgets';
 import { storeRecordsFeature } from '@features/store-records/store-records.feature';
@@ -70,6 +71,7 @@ export const features: readonly Feature[] = [
   photosFeature,
   processesFeature,
   questionsFeature,
+  queueFeature,
   searchFeature,
   storeRecordsFeature,
   storesFeature,

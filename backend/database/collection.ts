@@ -11,7 +11,7 @@ const MAX_ID_LENGTH = 200;
 /** References by which large collections are asked so often that looking at every record would be a waste. */
 const LOOKUP_FIELDS = [
   ...['missionRef', 'locationRef', 'descriptionRef', 'ownerRef', 'userRef', 'planRef', 'entityId', 'channel'],
-  ...['entityRef', 'feedRef', 'questionRef', 'eventRef', 'parentRef'],
+  ...['entityRef', 'feedRef', 'questionRef', 'eventRef', 'parentRef', 'queueRef'],
 ];
 /** Here the tenant names the fields, or a field only sounds like a secret. */
 const WITHOUT_SECRETS = ['missiondatas', 'custommodelinstances', 'publicAPITokens'];
@@ -101,9 +101,10 @@ export class StoredCollection implements Collection {
   prepare(input: EntityInput, by: WriteOrigin) {
     const before = input._id === undefined ? undefined : this.records.get(input._id);
     const now = new Date();
+    const _lmt = (by.isSilent && before?._lmt) || now;
     const _id = input._id ?? newId();
     if (typeof _id !== 'string' || !_id || _id.length > MAX_ID_LENGTH) throw invalid('This is no id');
-    const after = { ...this.withoutSecrets(input), _id, _ect: before?._ect ?? input._ect ?? now, _lmt: now } as EntityBase;
+    const after = { ...this.withoutSecrets(input), _id, _ect: before?._ect ?? input._ect ?? now, _lmt } as EntityBase;
     return { collection: this, ...(before && { before }), after, by };
   }
 

@@ -158,7 +158,7 @@ function* writesOf(changes: CollectionChange[], progress?: Progress): Generator<
       collection: collection.name,
       id: (after ?? before)?._id ?? '',
       ...(after && { record: after }),
-      ...(collection.isPublic && { history: historyRow(before, after, by) }),
+      ...(collection.isPublic && !by.isSilent && { history: historyRow(before, after, by) }),
     };
   }
 }

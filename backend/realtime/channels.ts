@@ -1,6 +1,7 @@
 /** Who may hear and write in which channel, and what it keeps: the name decides. */
 import { pushChannel } from '@contract/notifications';
 import { COMMENTS_CHANNEL, MAIN_CHANNEL } from '@contract/realtime';
+import { queueChannel } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { isObject } from '../query/paths';
@@ -30,6 +31,7 @@ const owner: Right = (id, caller) => id === caller.userId;
 const groupMember: Right = (id, caller) => caller.isAdmin || caller.groups.includes(id);
 const chatMember: Right = (chat, caller, channels) => channels.isInChat(chat, caller);
 const missionReader: Right = (id, caller, channels) => channels.mayRead('missions', id, caller);
+const storeReader: Right = (id, caller, channels) => channels.mayRead('locations', id, caller);
 const boardMember: Right = (id, caller, channels) => channels.mayRead('missiondescriptions', id, caller);
 const subjectReader: Right = (rest, caller, channels) => channels.mayHear(afterLast(rest), beforeLast(rest), caller);
 
@@ -53,6 +55,7 @@ const RULES: Rule[] = [
   { name: 'live_', reads: chatMember, writes: chatMember, sender: 'userId' },
   { name: isTeamChat, reads: chatMember, writes: chatMember, keeps: true },
   { name: isDirectChat, reads: chatMember, writes: chatMember, keeps: true },
+  { name: queueChannel(''), reads: storeReader, writes: nobody },
   { name: 'kanban_', reads: boardMember, writes: boardMember },
   { name: 'todo_', reads: missionReader, writes: missionReader },
   { name: COMMENTS_CHANNEL, reads: subjectReader, writes: subjectReader },

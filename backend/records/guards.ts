@@ -14,6 +14,7 @@ import { hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights
 import { plansOf } from '../rights/learners';
 import { isAuthor, mayWrite, readTest } from '../rights/rights';
 import { guardViews } from './outside-views';
+import { guardStore } from '../waitlist/store-guard';
 import { withOwnEntries } from './shared-lists';
 
 /** Who may change them can have a new password sent to himself. */
@@ -63,6 +64,7 @@ export function guarded(
   if (list && list in record) record[list] = withOwnEntries(before, record, list, caller.userId, isKeeper);
   if (before && collectionName in OF_PUBLISHERS) guardForm(database, caller, collectionName, record, before);
   guardFields(database, caller, collectionName, record, before);
+  if (collectionName === 'locations') guardStore(database, caller, record, before);
   if (collectionName === 'missions') guardMission(database, caller, record, before);
   if (collectionName === 'missiondatas' && !before) guardAnswers(database, caller, record);
   if (isChatRecord(collectionName)) guardChat(database, caller, collectionName, record, before);

@@ -4,6 +4,7 @@
  */
 import { COLLECTIONS_WITHOUT_ACL, COLLECTIONS_WITHOUT_TENANT, type StoredCollectionName } from '@contract/collections';
 import { OPERATOR_FIELDS } from '@contract/tenant-fields';
+import { QUEUE_STATUS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 
 /**
@@ -21,12 +22,13 @@ type Readers = 'listed' | 'subject' | 'mission' | 'members' | 'tenant' | 'learne
  * - `readers`: common work; whoever may read a record may change it.
  * - `owners`: creator, owner, listed editors and the groups with write access.
  * - `plan`: whoever may change the plan of courses; learners their own course. New ones come from the backend alone.
+ * - `parts`: whoever may read a record sets the fields of `only`; the backend makes the records and takes them away.
  * - `managers`: master data of the tenant, kept by managers.
  * - `administrators`: accounts and settings; `admin`: rights, which those who run a tenant leave to the role "admin".
  * - `operator`: what all tenants share.
  * - `backend`: nobody from outside.
  */
-export type Writers = 'readers' | 'owners' | 'plan' | 'managers' | 'administrators' | 'admin' | 'operator' | 'backend';
+export type Writers = 'readers' | 'owners' | 'plan' | 'parts' | 'managers' | 'administrators' | 'admin' | 'operator' | 'backend';
 
 /**
  * Who sets a field. For everybody else it stays as it was, and a new record lacks it.
@@ -127,7 +129,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   lessondatas:                 { read: 'learner', write: 'plan', only: [] },
   lessons:                     { read: 'learner', write: 'plan', only: [] },
   liveshoppings:               { read: 'listed', write: 'readers' },
-  locations:                   { read: 'listed', write: 'managers' },
+  locations:                   { read: 'listed', write: 'managers', fields: { backend: QUEUE_STATUS } },
   locations_geocode:           { read: 'listed', write: 'managers' },
   locationtypes:               { read: 'listed', write: 'managers' },
   memos:                       { read: 'listed', write: 'readers' },
@@ -184,8 +186,8 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   },
   userPasswordChange:          { read: 'administrators', write: 'backend' },
   violet:                      { read: 'listed', write: 'owners' },
-  waitlistZuvexaCustomers:     { read: 'listed', write: 'readers' },
-  waitlistZuvexaVisits:        { read: 'listed', write: 'readers' },
+  waitlistZuvexaCustomers:     { read: 'listed', write: 'backend' },
+  waitlistZuvexaVisits:        { read: 'listed', write: 'parts', only: ['violetId'] },
 };
 
 const CLOSED: CollectionRights = { read: 'nobody', write: 'backend' };

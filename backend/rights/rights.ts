@@ -122,8 +122,13 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
   if (collectionName === 'missions' && isForAnybody(record)) return true;
   switch (rightsOf(collectionName).write) {
     case 'managers':
-      return isManager(caller) || isTranslator(database, caller, collectionName, record);
+      return (
+        isManager(caller) ||
+        isTranslator(database, caller, collectionName, record) ||
+        (collectionName === 'locations' && leadsStore(database, caller, record))
+      );
     case 'readers':
+    case 'parts':
       return true;
     case 'owners':
       return isOwn(caller, record) || mayChangePlan(database, caller, record);
@@ -179,10 +184,11 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
   if (collectionName === 'tenants' && (!caller.isOperator || record._id === caller.tenantId)) return false;
   if (isChatRecord(collectionName) && !caller.isAdmin && !isChatAdministrator(record, caller.userId)) return false;
   if (!mayDeleteCourse(database, caller, collectionName, record)) return false;
-  const { remove } = rightsOf(collectionName);
+  const { remove, write } = rightsOf(collectionName);
+  if (write === 'parts' || (collectionName === 'locations' && !caller.isAdmin && !isManager(caller))) return false;
   if (remove === 'administrators') return caller.isAdmin && readTest(database, caller, collectionName)(record);
   const mission = () => database.collection('missions').get(String(record['missionRef']));
-  if (rightsOf(collectionName).write === 'plan' && !caller.isAdmin && !mayChangePlan(database, caller, record)) return false;
+  if (write === 'plan' && !caller.isAdmin && !mayChangePlan(database, caller, record)) return false;
   if (remove === 'judges' && !mayJudge(caller, mission()) && !isOwn(caller, record)) return false;
   return mayWrite(database, caller, collectionName, record);
 }
@@ -194,7 +200,7 @@ export function mayCreate(database: Database, caller: Caller, collectionName: st
   if (rightsOf(collectionName).read === 'subject' && !subjectTest(database, caller, collectionName)(record)) return false;
   // Whoever makes a course says how many points it gives.
   if (collectionName === 'plans' && !caller.isAdmin && !hasPermission(caller.roles, 'canCreateCourse')) return false;
-  if (rightsOf(collectionName).write === 'plan') return false;
+  if (['plan', 'parts'].includes(rightsOf(collectionName).write)) return false;
   const decided = decidedByRole(caller, collectionName);
   if (decided !== undefined) return decided;
   if (collectionName === 'missiondatas') return mayAnswer(database, caller, record);
@@ -220,4 +226,8 @@ function isTranslator(database: Database, caller: Caller, collectionName: string
   });
 }
 
-const isManager = (caller: Caller) => caller.roles.some((role) => MANAGER_ROLES.includes(role));
+/** Whoever leads a store decides about its queue; `guardStore` keeps everything else. */
+const leadsStore = (database: Database, { userId, roles }: Caller, store: EntityBase): boolean =>
+  roles.includes('storemanager') && database.collection('user').get(userId)?.['locationRef'] === store._id;
+
+export const isManager = (caller: Caller) => caller.roles.some((role) => MANAGER_ROLES.includes(role));

@@ -7,6 +7,7 @@ import { drawingName } from './drawings/drawing-names';
 import { figuresOf, healthOf } from './figures';
 import { organisationOf, type Store } from './organisation';
 import { leaseOf } from './planning';
+import { queueOf } from './queue';
 import { daysFrom } from './times';
 
 const TYPES: Record<DemoTenant['edition'], string[]> = {
@@ -97,10 +98,7 @@ function locationRecord(context: SeedContext, store: Store) {
     },
     ...leaseOf(context, store),
     use24HourTime: true,
-    activateWaitlist: false,
-    activateBooking: false,
-    activateCallAndCollect: false,
-    activateBookingCallAndCollect: false,
+    ...queueOf(context, store),
     group: [store.groupId],
     _acl: { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null },
     _ect: daysFrom(today, -Math.round(dice.between(200, 900))),

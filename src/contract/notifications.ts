@@ -4,7 +4,7 @@
 // prettier-ignore
 export const NOTIFIED_TYPES = [
   'calendarEvents', 'channels', 'chats', 'feeds', 'feedsComments', 'Memo', 'memos', 'Mission', 'missions', 'missiondescriptions',
-  'plans', 'questions',
+  'plans', 'questions', 'waitlist',
 ] as const;
 export type NotifiedType = (typeof NOTIFIED_TYPES)[number];
 

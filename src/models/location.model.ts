@@ -17,8 +17,9 @@ const simpleFields = [
 
 /** Conditions of missions and users on their store. */
 const subQuery = { field: 'locationRef', values: '_id' };
-const waitlist = { tab: 'WAITLIST', condition: hasWaitlistOrVirtualShopping, deleteOnHidden: false } as const;
+const waitlist = { tab: 'VIRTUALQUEUING', condition: hasWaitlistOrVirtualShopping, deleteOnHidden: false } as const;
 const whenQueueOn = { ...waitlist, condition: [hasWaitlistOrVirtualShopping, isQueueOn] };
+const messages = { ...whenQueueOn, tab: 'VQNOTIFICATIONSETTING' };
 const productBatches = { section: 'PRODUCTBATCH', condition: hasProductBatch, deleteOnHidden: false } as const;
 
 /** A store, or any other place where people work. */
@@ -172,16 +173,16 @@ export class Location extends Entity {
   openingHours?: unknown;
 
   // … how customers are told
-  @Field('Location', { type: toggle, ...whenQueueOn })
+  @Field('Location', { type: toggle, ...messages })
   emailAlertActive?: boolean;
 
-  @Field('Location', { type: toggle, ...whenQueueOn })
+  @Field('Location', { type: toggle, ...messages })
   smsAlertActive?: boolean;
 
-  @Field('Location', { type: toggle, ...waitlist, condition: [hasWaitlistOrVirtualShopping, 'activateBooking == 1'] })
+  @Field('Location', { type: toggle, ...messages, condition: [hasWaitlistOrVirtualShopping, 'activateBooking == 1'] })
   emailBookingAlertActive?: boolean;
 
-  @Field('Location', { type: toggle, ...waitlist, condition: [hasWaitlistOrVirtualShopping, 'activateBooking == 1'] })
+  @Field('Location', { type: toggle, ...messages, condition: [hasWaitlistOrVirtualShopping, 'activateBooking == 1'] })
   smsBookingAlertActive?: boolean;
 
   // … and how many at a time; durations are seconds

@@ -32,6 +32,7 @@ export const PERMISSIONS: Record<string, string> = {
   productbatch: 'Controls dates on the shelf',
   waitlist: 'Runs the queue of a store',
   virtualshopping: 'Serves customers by video',
+  retailnext: 'Sees how many people are in a store',
   sso: 'Manages single sign-on',
   workplace: 'Posts to the social network at work',
   yext: 'Reads the knowledge page of an outside service',
@@ -53,6 +54,7 @@ export const PERMISSION_LISTS = {
   Basics: list('team academy quelm_calendar todo service'),
   'In a store': list('store aisle inventory productbatch'),
   'Leading a store': list('storemanager taskassign score workflow healthscore storeinsights'),
+  'Serving customers': list('waitlist virtualshopping retailnext'),
   'Leading a region': list(
     'manager visit score taskassign workflow newscreator stat storeinsights healthscore quelm_manager yext',
   ),
@@ -68,6 +70,10 @@ export const JOB_ROLES: Record<Job, JobRole> = {
   admin: { title: 'Administrator', roleType: 'ADMIN', lists: ['Everything'] },
   office: { title: 'Head office', roleType: 'EDITOR', lists: ['Basics', 'Making content', 'Seeing results'] },
   region: { title: 'Regional manager', roleType: 'MANAGER', lists: ['Basics', 'Leading a region'] },
-  store: { title: 'Store manager', roleType: 'STOREMANAGER', lists: ['Basics', 'In a store', 'Leading a store'] },
+  store: {
+    title: 'Store manager',
+    roleType: 'STOREMANAGER',
+    lists: ['Basics', 'In a store', 'Leading a store', 'Serving customers'],
+  },
   seller: { title: 'Seller', roleType: 'STORE', lists: ['Basics', 'In a store'] },
 };

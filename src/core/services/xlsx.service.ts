@@ -1,5 +1,6 @@
 /** Spreadsheets read from files and saved as such. The library behind them loads with the first one. */
 import { Injectable } from '@angular/core';
+import type { CodeEntry } from './code-document';
 import { type Sheet, type SheetRow, readSheets, toCsv, writeSheets } from './spreadsheets';
 
 @Injectable({ providedIn: 'root' })
@@ -20,6 +21,12 @@ export class XlsxService {
 
   write(sheets: readonly Sheet[], name: string): Promise<void> {
     return writeSheets(sheets, name);
+  }
+
+  /** A document with a code for each entry; `missing` stands at its end. */
+  async printQRCodeDocx(entries: readonly CodeEntry[], options: { heading: string; missing?: string }): Promise<void> {
+    const { saveCodeDocument } = await import('./code-document');
+    await saveCodeDocument(entries, options.heading, options.missing);
   }
 
   JSONToCsv = toCsv;

@@ -2,7 +2,19 @@
  * The profile of a store: what is to do there and what was done, whom to talk to, what to remember, where it is. Its name
  * stands at once, everything else follows by itself.
  */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect, inject, signal, untracked, viewChildren } from '@angular/core';
+import { NgComponentOutlet } from '@angular/common';
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type Type,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+  viewChild,
+  viewChildren,
+} from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { LocationsService } from '@core/services/locations/locations.service';
@@ -25,6 +37,8 @@ import type { FormSlide } from '@models/form-definition/definition';
 import type { Location } from '@models/location.model';
 import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
+import type { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
+import { FEATURES } from '@shell/utils/feature';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { firstValueFrom } from 'rxjs';
@@ -48,6 +62,7 @@ const OF_LISTS = ['distance', 'lastVisit', 'countVisits', 'availableMissions', '
   selector: 'location-detail-page',
   host: { class: 'page' },
   imports: [
+    NgComponentOutlet,
     AppFormDynamicComponent,
     CreateButtonComponent,
     IconButtonComponent,
@@ -91,6 +106,10 @@ export class LocationDetailPageComponent extends BasePage {
   });
   /** Their lists stay as they are while another tab is shown. */
   protected readonly openedTabs = signal<ReadonlySet<string>>(new Set());
+  /** The summary of the store's queue, for those who serve its customers. */
+  protected readonly queue = signal<Type<HomeGridWidgetBase> | undefined>(undefined);
+  private readonly queueWidget = viewChild(NgComponentOutlet);
+  private readonly features = inject(FEATURES);
   protected readonly abs = Math.abs;
   protected readonly slidesTransform = aboutStore;
 
@@ -117,6 +136,14 @@ export class LocationDetailPageComponent extends BasePage {
       .getCreateCommonButtons(this.store())
       .then((buttons) => this.canCreateCommon.set(buttons.some(({ isVisible }) => isVisible?.() ?? true)));
     void this.initAll();
+    void this.initQueue();
+  }
+
+  private async initQueue(): Promise<void> {
+    const { canViewWaitlist, canViewVirtualShopping } = this.permissions;
+    if (!canViewWaitlist && !canViewVirtualShopping) return;
+    const widget = this.features.flatMap(({ homeWidgets = [] }) => homeWidgets).find(({ name }) => name === 'VIRTUALQUEUING');
+    this.queue.set(await widget?.load().catch(() => undefined));
   }
 
   /** Whatever fails, the rest of the page stands. */
@@ -144,7 +171,8 @@ export class LocationDetailPageComponent extends BasePage {
   }
 
   async onMultiplePullToRefresh(refresher?: { complete(): unknown }): Promise<void> {
-    await Promise.allSettled([this.initLastVisit(), ...this.lists().map((list) => list.refresh())]);
+    const queue = this.queueWidget()?.componentInstance as HomeGridWidgetBase | null | undefined;
+    await Promise.allSettled([this.initLastVisit(), queue?.refresh(), ...this.lists().map((list) => list.refresh())]);
     await refresher?.complete();
   }
 

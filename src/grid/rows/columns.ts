@@ -77,7 +77,11 @@ export function renderWithColumns(grid: ZuxGridComponent, rows: unknown) {
               ? html`
                   <div class="more-columns">${renderToolMenu({ icon: 'more', label: 'SHOWCOLUMNS' }, menu)}</div>
                 `
-              : nothing
+              : grid.showActionsAsMore && grid.secondaryActions?.length
+                ? html`
+                    <div class="more-columns"></div>
+                  `
+                : nothing
           }
         </div>
         ${rows}

@@ -8,6 +8,7 @@ import type { Permissions } from '@contract/permissions';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import { Branding } from './branding';
 import { FEATURES, type Feature, type ModuleKey, type RecordOpener, rowsOf } from './feature';
 import type { Flows } from './flows';
@@ -34,6 +35,8 @@ export class UtilsService extends Branding {
 
   readonly getModalAnimation = modalAnimationName;
   /** Chat pages tell whether a chat is on screen, which then needs no toast. */
+  /** The queue of a store that stands over the page. */
+  appWaitlistLocationPageModal: ZuxIonModal | null = null;
   chatToastVisibleFunction?: (channelId?: string) => boolean;
 
   constructor() {

@@ -1,5 +1,6 @@
 /** The queue of a store's customers: its calls, its public links, and what its messages cost. */
 import { inject } from '@angular/core';
+import { QUEUE_SWITCHES, type Visit as QueueVisit, queueChannel } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import { RequestService, succeeded } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
@@ -11,10 +12,9 @@ import type { Location } from '@models/location.model';
 import { type Observable, firstValueFrom, map } from 'rxjs';
 import { StoreLists } from './store-lists';
 
-type Visit = EntityBase & { customerRef?: string; customerProp?: Record<string, unknown>; language?: string };
+type Visit = QueueVisit & { customerProp?: Record<string, unknown> };
 type Customers = Record<string, unknown>;
 
-const QUEUES = ['activateBooking', 'activateWaitlist', 'activateCallAndCollect', 'activateBookingCallAndCollect'] as const;
 /** What stands in for a customer while the length of a message is counted. */
 const SAMPLE = { name: 'Ann Lowe', order: '10', date: '01/01/2021', hour: '12:21', eta: '10 min' };
 const SAMPLE_LINK = 'https://short.example/abc123';
@@ -40,20 +40,21 @@ export abstract class QueueCalls extends StoreLists {
   getWaitlistVisitState = (visitRef: string) => this.callWaitlistAPI<Visit>('getWaitlistVisitState', { visitRef });
   findWaitlistVisit = (locationRef: string, phone?: string, email?: string) =>
     this.callWaitlistAPI<Visit>('findWaitlistVisit', { locationRef, phone, email });
-  updateWaitlistVisit = (visit: Visit) => this.callWaitlistAPI<Visit>('updateWaitlistVisit', { visit });
+  updateWaitlistVisit = (visit: object) => this.callWaitlistAPI<Visit>('updateWaitlistVisit', { visit });
   updateWaitlistVisitState = (visitRef: string, state: string, tags?: string[], externalToken?: string) =>
-    this.callWaitlistAPI('updateWaitlistVisitState', { visitRef, state, tags, externalToken });
+    this.callWaitlistAPI<Visit>('updateWaitlistVisitState', { visitRef, state, tags, externalToken });
   /** Both days included. */
   getAvailableSlots = (locationRef: string, startDate: DateInput, endDate: DateInput) =>
     this.callWaitlistAPI<string[]>('getAvailableSlots', { locationRef, startDate, endDate });
-  alertWaitlistVisits = (visitRefs: string[], channel: string) =>
-    this.callWaitlistAPI('alertWaitlistVisits', { visitRefs, channel });
+  /** Without a channel as the store has chosen. */
+  alertWaitlistVisits = (visitRefs: string[], channel?: string) =>
+    this.callWaitlistAPI<Visit[]>('alertWaitlistVisits', { visitRefs, channel });
   getTenantInfo = (tenantRef: string) => this.callWaitlistAPI<EntityBase>('getTenantInfo', { tenantRef });
   incUnregisteredServingCustomer = (locationRef: string, inc: number) =>
     firstValueFrom(this.callWaitlistAPI('incUnregisteredServingCustomer', { locationRef, inc }));
   updateWaitlist = ({ _id: locationRef }: Pick<Location, '_id'>) =>
     firstValueFrom(this.callWaitlistAPI('updateWaitlist', { locationRef }));
-  getWaitlistChannel = (locationId: string): string => `waitlist_${locationId}`;
+  getWaitlistChannel = queueChannel;
 
   /** The same record, with what the backend has taken over. */
   updateVisitCustomerProp<T extends Visit>(visit: T, customerProp: Customers): Observable<T> {
@@ -92,7 +93,7 @@ export abstract class QueueCalls extends StoreLists {
   /** A store without a queue has no link to it. The caller saves the record. */
   async updateWaitlistDefaultValues<T extends Location>(location: T): Promise<T> {
     const { _id, _tenantRef = '', waitlistUrl } = location;
-    if (!QUEUES.some((name) => location[name])) delete location.waitlistUrl;
+    if (!QUEUE_SWITCHES.some((name) => location[name])) delete location.waitlistUrl;
     else location.waitlistUrl = (await this.getWaitlistUrl(_id, _tenantRef, false, waitlistUrl)) ?? undefined;
     return location;
   }
@@ -113,7 +114,7 @@ export abstract class QueueCalls extends StoreLists {
   }
 
   private async findLongestName(): Promise<string> {
-    const switches = [...QUEUES, 'activateVideoCall'];
+    const switches = [...QUEUE_SWITCHES, 'activateVideoCall'];
     const [row] = await firstValueFrom(
       this.broker.aggregateQuery<EntityBase & { max?: string }>({
         collectionName: 'locations',

@@ -18,6 +18,7 @@ import { contactEntry, personEntry, rankEntry } from './people-entry';
 import { eventEntry, memoEntry, memoListEntry, noteEntry } from './planning-entry';
 import { questionRowEntry } from './question-entry';
 import { type AnyRecord, type MaybeText, fallbackText, iconOf, pictureOf, textOf } from './record-parts';
+import { customerEntry, queueFigureEntry } from './queue-entry';
 import { storeEntry, visitEntry } from './store-entry';
 import type { Taker } from '../../foundation/helpers/taker';
 
@@ -75,7 +76,7 @@ const teamChatEntry = (channel: ChannelRecord): CardEntry => toChannelCardConfig
 /** Each row knows what it reads of its records. */
 const ENTRIES: Partial<Record<string, Taker<[item: object], CardEntry>>> = {
   ...{ users: personEntry, user: personEntry, videocallusers: personEntry, userranks: rankEntry, contacts: contactEntry },
-  ...{ locations: storeEntry, visits: visitEntry },
+  ...{ locations: storeEntry, visits: visitEntry, waitlistZuvexaVisits: customerEntry, waitliststats: queueFigureEntry },
   ...{ missions: missionEntry, missiondatas: (item: never) => missionEntry(missionOf(item, 'missiondatas')) },
   ...{ missiondescriptions: formEntry, missiondescriptiontemplates: formEntry },
   ...{ memos: memoEntry, memolist: memoListEntry, notes: noteEntry, calendarEvents: eventEntry, feeds: postEntry },

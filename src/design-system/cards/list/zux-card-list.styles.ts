@@ -371,6 +371,24 @@ export const cardListStyles = css`
     flex-wrap: wrap;
     gap: var(--spacing-16);
   }
+  /* The next step with a customer is a button at the end of the row. */
+  :host(.waitlistZuvexaVisits) .outer-container:has(.top-actions) {
+    position: relative;
+    padding-inline-end: 6.5rem;
+  }
+  :host(.waitlistZuvexaVisits) .top-actions {
+    position: absolute;
+    inset-block: 0;
+    inset-inline-end: 0;
+    align-items: center;
+  }
+  :host(.waitlistZuvexaVisits) .top-actions .link {
+    min-width: 5rem;
+    padding: var(--spacing-12-deprecated) var(--spacing-08);
+    border-radius: var(--border-radius-08);
+    background: color-mix(in srgb, var(--app-color) 12%, transparent);
+    text-align: center;
+  }
   .icon-text {
     display: inline-flex;
     align-items: center;

@@ -1,0 +1,59 @@
+/** Tells customers by a short message or a mail how their visit stands. */
+import type { AlertType, Visit, VisitMessage } from '@contract/waitlist';
+import type { Backend } from '../backend';
+import { translateText } from '../outbox/dictionary';
+import { placeOf, type QueueStore } from './queue';
+
+export type Channel = 'SMS' | 'EMAIL';
+
+const SWITCHES: Record<'queue' | 'booking', Record<Channel, string>> = {
+  queue: { SMS: 'smsAlertActive', EMAIL: 'emailAlertActive' },
+  booking: { SMS: 'smsBookingAlertActive', EMAIL: 'emailBookingAlertActive' },
+};
+const TEXTS: Record<AlertType, string> = {
+  ALERT: '%WAITLISTMESSAGEALERT%',
+  NEXT: '%WAITLISTMESSAGENEXT%',
+  BOOKING_ALERT: '%WAITLISTMESSAGEBOOKING%',
+  BOOKING_REMINDER: '%WAITLISTMESSAGEREMINDER%',
+};
+
+/** How the store tells this customer; a call is announced as its caller wishes, whatever the store has chosen. */
+export function channelsOf(store: QueueStore, visit: Visit, wanted?: Channel | null): Channel[] {
+  const switches = SWITCHES[visit.state === 'BOOKED' ? 'booking' : 'queue'];
+  const isChosen = (channel: Channel) => (wanted ? channel === wanted : store[switches[channel]] === true);
+  const hasAddress = { SMS: Boolean(visit.phone), EMAIL: Boolean(visit.email) };
+  return (['SMS', 'EMAIL'] as const).filter((channel) => isChosen(channel) && hasAddress[channel]);
+}
+
+/** What is kept of it in the visit. */
+export async function sendAlert(
+  backend: Backend,
+  store: QueueStore,
+  visit: Visit,
+  { type, channels, visits }: { type: AlertType; channels: readonly Channel[]; visits: readonly Visit[] },
+): Promise<VisitMessage> {
+  const message: VisitMessage = { type, created: new Date().toISOString() };
+  if (!channels.length) return { ...message, state: 'FAILED' };
+  const language = visit.language?.slice(0, 2) ?? 'en';
+  const { position, estWaitDuration } = placeOf(store, visit, visits);
+  const date = new Date(visit.date ?? Date.now());
+  const params = {
+    ...{ name: visit.name ?? '', store: store['publicTitle'] ?? store['title'] ?? '' },
+    ...{ position, minutes: Math.round(estWaitDuration / 60) },
+    time: new Intl.DateTimeFormat(language === 'fr' ? 'fr' : 'en-GB', { hour: '2-digit', minute: '2-digit' }).format(date),
+  };
+  const sources = { database: backend.database, clientDir: backend.settings.clientDir, tenantId: String(store._tenantRef) };
+  const text = translateText(TEXTS[type], language, params, sources);
+  const links = typeof store['waitlistUrl'] === 'string' ? [store['waitlistUrl']] : [];
+  try {
+    for (const channel of channels) {
+      await backend.outbox.send({
+        ...(channel === 'SMS' ? { kind: 'sms', to: [visit.phone!] } : { kind: 'mail', to: [visit.email!] }),
+        ...{ subject: String(params.store), content: text, links },
+      });
+    }
+    return message;
+  } catch {
+    return { ...message, state: 'FAILED' };
+  }
+}

@@ -1,0 +1,50 @@
+/** When a store is open, by the clock of this machine. */
+interface Day {
+  isOpen?: boolean;
+  periods?: { from: string; to: string }[] | null;
+}
+export type Week = Record<string, Day | undefined> | null | undefined;
+
+const DAYS = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'];
+
+interface Span {
+  start: number;
+  end: number;
+}
+
+function at(day: Date, time: string): number {
+  const [hours = 0, minutes = 0] = time.split(':').map(Number);
+  return new Date(day.getFullYear(), day.getMonth(), day.getDate(), hours, minutes).getTime();
+}
+
+/** On one day; a store whose hours nobody has entered is always open. */
+function spansOn(week: Week, day: Date): Span[] {
+  const hours = week?.[DAYS[day.getDay()]!];
+  const isAlways = !week || !Object.keys(week).length;
+  if (!isAlways && hours?.isOpen !== true) return [];
+  const periods = hours?.periods?.length ? hours.periods : [{ from: '00:00', to: '24:00' }];
+  return periods.map(({ from, to }) => ({ start: at(day, from), end: at(day, to) })).sort((a, b) => a.start - b.start);
+}
+
+/** When the store closes that is open now; nothing while it is closed, `Infinity` where it never closes. */
+export function closingTime(week: Week, now: Date): number | undefined {
+  let end: number | undefined;
+  for (let days = 0; days <= DAYS.length; days++) {
+    const day = new Date(now.getFullYear(), now.getMonth(), now.getDate() + days);
+    for (const span of spansOn(week, day)) {
+      if (end === undefined ? span.start <= now.getTime() && now.getTime() < span.end : span.start <= end) {
+        end = Math.max(end ?? 0, span.end);
+      }
+    }
+    // Closed before midnight.
+    const midnight = new Date(day.getFullYear(), day.getMonth(), day.getDate() + 1).getTime();
+    if (end === undefined || end < midnight) return end;
+  }
+  return Infinity;
+}
+
+/** Whether the store is open from the one moment to the other. */
+export function isOpenFor(week: Week, start: Date, seconds: number): boolean {
+  const closes = closingTime(week, start);
+  return closes !== undefined && start.getTime() + seconds * 1000 <= closes;
+}

@@ -1,0 +1,61 @@
+import type { Visit } from '@contract/waitlist';
+import { freeSlots, placeOf, type QueueStore, statusOf } from './queue';
+
+const NOON = new Date(2030, 0, 7, 12);
+const at = (hours: number, minutes = 0) => new Date(2030, 0, 7, hours, minutes);
+const open = (from: string, to: string) => ({ mon: { isOpen: true, periods: [{ from, to }] } });
+const store = (more: Partial<QueueStore> = {}): QueueStore => ({ _id: 'store', ...more });
+const visit = (_id: string, state: Visit['state'], more: Partial<Visit> = {}): Visit => ({
+  _id,
+  locationRef: 'store',
+  state,
+  ...more,
+});
+const waiting = (count: number) =>
+  Array.from({ length: count }, (_, place) => visit(`w${place}`, 'WAITING', { waitlistTime: at(11, place) }));
+
+it.each([
+  ['nobody, and no hours', {}, [], { numWaiting: 0, wait: 0, isOpen: true, isWaitlistFull: false, isServingFull: false }],
+  ['four, one after the other', {}, waiting(4), { numWaiting: 4, wait: 3600 }],
+  ['four, two at a time', { maxServingActive: true, maxServing: 2, defaultServeDuration: 600 }, waiting(4), { wait: 1200 }],
+  ['a limit that is switched off', { maxServing: 1 }, [visit('a', 'SERVING')], { numServing: 1, isServingFull: false }],
+  [
+    'some who have no visit',
+    { maxServingActive: true, maxServing: 3, numNotRegisteredServing: 2 },
+    [visit('a', 'SERVING')],
+    { numServing: 1, numNotRegisteredServing: 2, isServingFull: true },
+  ],
+  ['four before the store closes', { openingHours: open('08:00', '13:00') }, waiting(4), { isOpen: true, isWaitlistFull: true }],
+  ['three before the store closes', { openingHours: open('08:00', '13:00') }, waiting(3), { isWaitlistFull: false }],
+  ['the break', { openingHours: open('14:00', '18:00') }, [], { isOpen: false, isWaitlistFull: false }],
+  [
+    'bookings of two days',
+    {},
+    [visit('a', 'BOOKED', { date: at(18) }), visit('b', 'BOOKED', { date: new Date(2030, 0, 8, 9) })],
+    { numBookedToday: 1 },
+  ],
+])('counts %s', (_, settings, visits, expected) => {
+  expect(statusOf(store(settings as Partial<QueueStore>), visits, NOON)).toMatchObject(expected);
+});
+
+it('gives places by the time of joining', () => {
+  const visits = waiting(3);
+  expect([2, 0, 1].map((place) => placeOf(store(), visits[place]!, visits))).toEqual([
+    { position: 3, estWaitDuration: 1800 },
+    { position: 1, estWaitDuration: 0 },
+    { position: 2, estWaitDuration: 900 },
+  ]);
+});
+
+it('offers the times that are still to come, within the hours, and not booked', () => {
+  const hours = { openingHours: open('08:00', '13:00') };
+  const booked = [visit('a', 'BOOKED', { date: at(12, 15), duration: 900 })];
+  const free = (more: Partial<QueueStore>, from = at(0), to = at(23, 59)) =>
+    freeSlots(store({ ...hours, ...more }), booked, from, to, NOON).map((slot) => `${slot.getHours()}:${slot.getMinutes()}`);
+  expect(free({})).toEqual(['12:0', '12:30', '12:45']);
+  expect(free({ maxServingActive: true, maxServing: 2 })).toEqual(['12:0', '12:15', '12:30', '12:45']);
+  expect(free({ bookingTimeSlotIncr: 1800 })).toEqual(['12:0', '12:30']);
+  expect(free({}, at(12, 30), at(12, 30))).toEqual(['12:30']);
+  expect(free({}, at(12, 20), at(12, 20))).toEqual([]);
+  expect(free({}, at(11), at(11))).toEqual([]);
+});

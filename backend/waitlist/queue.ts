@@ -1,0 +1,90 @@
+/** Places, waits, counters and free times of one store's queue, counted from its open visits. */
+import type { QueueStatus, Visit } from '@contract/waitlist';
+import type { EntityBase } from '@contract/wire';
+import { closingTime, isOpenFor, type Week } from './opening';
+
+export interface QueueStore extends EntityBase, Partial<QueueStatus> {
+  activateWaitlist?: boolean;
+  maxServingActive?: boolean;
+  maxServing?: number;
+  defaultServeDuration?: number;
+  bookingTimeSlotIncr?: number;
+  maxPartySize?: number;
+  openingHours?: Week;
+}
+
+const QUARTER = 900;
+const MOST_SLOTS = 2_000;
+
+const timeOf = (date: unknown): number => new Date((date ?? 0) as Date).getTime();
+/** How many are served at a time, where the store says so. */
+export const capacityOf = ({ maxServingActive, maxServing }: QueueStore): number | undefined =>
+  maxServingActive && maxServing ? maxServing : undefined;
+export const lengthOf = (store: QueueStore): number => store.defaultServeDuration || QUARTER;
+
+/** Who joined first comes first; the id decides between two of the same moment. */
+const isBefore = (a: Visit, b: Visit): boolean => {
+  const difference = timeOf(a.waitlistTime) - timeOf(b.waitlistTime);
+  return difference < 0 || (difference === 0 && a._id < b._id);
+};
+
+const waitBehind = (store: QueueStore, ahead: number): number => Math.round((ahead * lengthOf(store)) / (capacityOf(store) ?? 1));
+
+export function statusOf(store: QueueStore, visits: readonly Visit[], now = new Date()): QueueStatus {
+  const capacity = capacityOf(store);
+  const today = now.toDateString();
+  const [counts, closes] = [{ WAITING: 0, SERVING: 0, BOOKED: 0, COMPLETE: 0 }, closingTime(store.openingHours, now)];
+  for (const { state, date } of visits) {
+    if (state !== 'BOOKED' || new Date(date ?? 0).toDateString() === today) counts[state]++;
+  }
+  const numNotRegisteredServing = Math.max(0, store.numNotRegisteredServing ?? 0);
+  const wait = waitBehind(store, counts.WAITING);
+  return {
+    ...{ numWaiting: counts.WAITING, numBookedToday: counts.BOOKED, numServing: counts.SERVING, numNotRegisteredServing },
+    isServingFull: capacity !== undefined && counts.SERVING + numNotRegisteredServing >= capacity,
+    isWaitlistFull: closes !== undefined && now.getTime() + wait * 1000 >= closes,
+    isOpen: closes !== undefined,
+    wait,
+    listChanges: store.listChanges ?? {},
+  };
+}
+
+/** Where somebody who waits stands, from 1, and how long it takes until it is his turn. */
+export function placeOf(
+  store: QueueStore,
+  visit: Visit,
+  visits: readonly Visit[],
+): { position: number; estWaitDuration: number } {
+  const ahead = visits.filter((other) => other.state === 'WAITING' && other._id !== visit._id && isBefore(other, visit)).length;
+  return { position: ahead + 1, estWaitDuration: waitBehind(store, ahead) };
+}
+
+export function firstInLine(visits: readonly Visit[]): Visit | undefined {
+  let first: Visit | undefined;
+  for (const visit of visits) if (visit.state === 'WAITING' && (!first || isBefore(visit, first))) first = visit;
+  return first;
+}
+
+/** Whether fewer visits are booked at that time than the store serves at once. */
+export function isFree(store: QueueStore, visits: readonly Visit[], start: number, seconds: number, except?: string): boolean {
+  const overlapping = visits.filter(({ _id, state, date, duration }) => {
+    if (state !== 'BOOKED' || _id === except) return false;
+    const begins = timeOf(date);
+    return begins < start + seconds * 1000 && begins + (duration ?? lengthOf(store)) * 1000 > start;
+  });
+  return overlapping.length < (capacityOf(store) ?? 1);
+}
+
+/** The free times of the span, both ends included; a span without length is asked for one moment. */
+export function freeSlots(store: QueueStore, visits: readonly Visit[], from: Date, to: Date, now = new Date()): Date[] {
+  const step = (store.bookingTimeSlotIncr || QUARTER) * 1000;
+  const seconds = lengthOf(store);
+  const isSlot = (start: number): boolean =>
+    start >= now.getTime() && isOpenFor(store.openingHours, new Date(start), seconds) && isFree(store, visits, start, seconds);
+  if (from.getTime() === to.getTime()) return isSlot(from.getTime()) ? [from] : [];
+  const slots: Date[] = [];
+  let start = Math.ceil(Math.max(from.getTime(), now.getTime()) / step) * step;
+  for (let count = 0; start <= to.getTime() && count < MOST_SLOTS; count++, start += step)
+    if (isSlot(start)) slots.push(new Date(start));
+  return slots;
+}

@@ -1,0 +1,271 @@
+/**
+ * The queues of all stores. Whoever changes a visit does it here: what decides is read and written in one go, so that two
+ * who want the last place come one after the other.
+ */
+import {
+  type AlertType,
+  CANCELLED,
+  QUEUE_STATUS,
+  QUEUE_SWITCHES,
+  queueChannel,
+  type QueueMessage,
+  REFUSED,
+  type Visit,
+  type VisitState,
+} from '@contract/waitlist';
+import type { EntityBase } from '@contract/wire';
+import { isDeepStrictEqual } from 'node:util';
+import type { Backend, Caller, WriteOrigin } from '../backend';
+import { newId, stableId } from '../database/ids';
+import { forbidden, invalid, notFound } from '../errors';
+import { notify } from '../outbox/notify';
+import { type Channel, channelsOf, sendAlert } from './alerts';
+import { firstInLine, placeOf, type QueueStore, statusOf } from './queue';
+import { type Entered, settled } from './visit-data';
+
+export const VISITS = 'waitlistZuvexaVisits';
+const CUSTOMERS = 'waitlistZuvexaCustomers';
+const HOUR = 3_600_000;
+/** The store's record has not changed, only what its queue shows. */
+const COUNTING: WriteOrigin = { operation: 'queue', isSilent: true };
+
+// prettier-ignore
+const SETTINGS = [
+  ...QUEUE_SWITCHES, 'activateVideoCall', 'activatePhoneCall', 'openingHours', 'maxServingActive', 'maxServing', 'defaultServeDuration',
+  'bookingTimeSlotIncr', 'maxPartySize', 'use24HourTime', 'emailAlertActive', 'smsAlertActive', 'emailBookingAlertActive',
+  'smsBookingAlertActive', 'waitlistUrl', 'title', 'publicTitle',
+];
+// prettier-ignore
+const SHOWN = [
+  '_id', '_tenantRef', ...SETTINGS, ...QUEUE_STATUS, 'logoUrl', 'imagePortraitUrl', 'waitlistWhitelabel', 'waitlistWhitelabelColor',
+  'waitlistWhitelabelFont', 'waitlistButtonsOrder',
+];
+const SIGNALS = { ALERT: 'alert', BOOKING_ALERT: 'alert', NEXT: 'next', BOOKING_REMINDER: 'bookingReminder' } as const;
+
+export class Queues {
+  /** Messages on their way, so that nobody gets one twice. */
+  private readonly sending = new Set<string>();
+
+  constructor(private readonly backend: Backend) {}
+
+  store(id: string): QueueStore {
+    const store = this.backend.database.collection('locations').get(id);
+    if (!store) throw notFound();
+    return store as QueueStore;
+  }
+
+  /** Those who wait, come later or are being served. */
+  visitsOf(storeId: string): Visit[] {
+    return [...this.backend.database.collection(VISITS).candidates({ queueRef: storeId })] as Visit[];
+  }
+
+  /** The store as its queue shows it. */
+  shown(store: QueueStore): EntityBase {
+    const now = { ...store, ...statusOf(store, this.visitsOf(store._id)) };
+    return Object.fromEntries(Object.entries(now).filter(([name]) => SHOWN.includes(name))) as EntityBase;
+  }
+
+  withPlace(visit: Visit): Visit {
+    if (visit.state !== 'WAITING') return visit;
+    return { ...visit, ...placeOf(this.store(visit.locationRef), visit, this.visitsOf(visit.locationRef)) };
+  }
+
+  /** Sent twice, because an answer was lost, it is still one visit. */
+  async add(caller: Caller, storeId: string, entered: Entered, _id = newId()): Promise<Visit> {
+    const known = this.backend.database.collection(VISITS).get(_id) as Visit | undefined;
+    if (known?.locationRef === storeId) return this.withPlace(known);
+    if (known) throw forbidden();
+    const store = this.store(storeId);
+    const visits = this.visitsOf(storeId);
+    const state = entered.state ?? 'WAITING';
+    const status = statusOf(store, visits);
+    if (state === 'WAITING') {
+      if (!store.activateWaitlist && !store['activateCallAndCollect']) throw invalid(REFUSED.off);
+      if (!status.isOpen) throw invalid(REFUSED.closed);
+      if (status.isWaitlistFull) throw invalid(REFUSED.queueFull);
+    }
+    const draft = {
+      ...entered,
+      _id,
+      _tenantRef: store._tenantRef,
+      locationRef: storeId,
+      state,
+      waitlistTime: new Date(),
+    } as Visit;
+    const place = state === 'WAITING' ? placeOf(store, draft, visits) : undefined;
+    const visit = this.checked(store, visits, {
+      ...draft,
+      ...{ customerRef: newId(), tags: [], messages: [] },
+      ...(place && { originalPosition: place.position, originalEstWaitDuration: place.estWaitDuration }),
+      _acl: { groups: { r: store._acl?.groups?.r ?? [], w: [] }, creator: null },
+    });
+    const saved = await this.write(visit, caller, 'create');
+    this.keepCustomer(store, saved);
+    this.tellStaff(store, saved, caller.userId);
+    return this.withPlace(saved);
+  }
+
+  /** Staff may do every move; only the capacity holds. */
+  async change(caller: Caller, id: string, changes: Entered, isCancelled = false): Promise<Visit> {
+    const before = this.backend.database.collection(VISITS).get(id) as Visit | undefined;
+    if (!before) throw notFound();
+    const store = this.store(before.locationRef);
+    const state = changes.state ?? before.state;
+    const tags = (before.tags ?? []).filter((tag) => tag !== CANCELLED);
+    const isDone = state === 'COMPLETE' && before.state === 'COMPLETE';
+    const next = {
+      ...before,
+      ...changes,
+      state,
+      tags: isCancelled ? [...tags, CANCELLED] : isDone ? before.tags : tags,
+    } as Visit;
+    // Whoever comes back into the queue stands at its end.
+    if (state === 'WAITING' && before.state !== 'WAITING') next.waitlistTime = new Date();
+    const saved = await this.write(this.checked(store, this.visitsOf(store._id), next, before), caller, 'patch', before.state);
+    if (isCancelled && before.state !== 'COMPLETE') this.tellStaff(store, saved, caller.userId);
+    return this.withPlace(saved);
+  }
+
+  async countUnregistered(storeId: string, inc: number): Promise<void> {
+    const store = this.store(storeId);
+    const numNotRegisteredServing = Math.max(0, (store.numNotRegisteredServing ?? 0) + inc);
+    await this.recount({ ...store, numNotRegisteredServing });
+  }
+
+  /** Tells customers at the wish of the staff. */
+  async alert(visits: Visit[], channel?: Channel | null): Promise<Visit[]> {
+    const told: Visit[] = [];
+    for (const visit of visits) {
+      told.push(await this.tell(visit, visit.state === 'BOOKED' ? 'BOOKING_ALERT' : 'ALERT', channel));
+    }
+    return told;
+  }
+
+  /** Counts anew and says so when something is different. */
+  async recount(store: QueueStore, isChanged = false): Promise<void> {
+    const locations = this.backend.database.collection('locations');
+    const stored = locations.get(store._id);
+    if (!stored) return;
+    const status = statusOf(store, this.visitsOf(store._id));
+    const isOther = QUEUE_STATUS.some((name) => !isDeepStrictEqual(stored[name], status[name]));
+    if (isOther) await locations.put([{ ...stored, ...status }], COUNTING);
+    if (isOther || isChanged) {
+      const after = this.shown(this.store(store._id));
+      this.publish(store, { type: 'location-status.updated', after });
+    }
+  }
+
+  /** What changes by itself: stores open and close, days begin, bookings come near. */
+  async lookAround(now = Date.now()): Promise<void> {
+    const { database } = this.backend;
+    const running = database
+      .collection('locations')
+      .all()
+      .filter((store) => QUEUE_SWITCHES.some((name) => store[name] === true));
+    for (const store of running as QueueStore[]) {
+      await this.recount(store);
+      for (const visit of this.visitsOf(store._id)) {
+        const begins = new Date(visit.date ?? 0).getTime();
+        const isNear = visit.state === 'BOOKED' && begins > now && begins - now <= HOUR;
+        const isNew = new Date((visit._ect ?? 0) as Date).getTime() > begins - HOUR;
+        if (isNear && !isNew) await this.tellOnce(store, visit, 'BOOKING_REMINDER');
+      }
+    }
+  }
+
+  /** Whether a record of a store differs in what its queue depends on. */
+  static isOtherQueue(before: EntityBase | undefined, after: EntityBase): boolean {
+    const text = (store?: EntityBase) => JSON.stringify(SETTINGS.map((name) => store?.[name] ?? null));
+    return text(before) !== text(after);
+  }
+
+  private checked(store: QueueStore, visits: readonly Visit[], next: Visit, before?: Visit): Visit {
+    const isNew = <Name extends keyof Visit>(name: Name) => next[name] !== undefined && next[name] !== before?.[name];
+    const others = visits.filter(({ _id }) => _id !== next._id);
+    if (next.state === 'SERVING' && before?.state !== 'SERVING' && statusOf(store, others).isServingFull)
+      throw invalid(REFUSED.servingFull);
+    const isTwice = (name: 'phone' | 'email') => isNew(name) && others.some((other) => other[name] === next[name]);
+    if (next.state !== 'COMPLETE' && (isTwice('phone') || isTwice('email'))) throw invalid(REFUSED.duplicate);
+    const isOpen = next.state !== 'COMPLETE';
+    // By this the open visits of a store are found among all that ever were.
+    return { ...settled(store, next), queueRef: isOpen ? store._id : undefined };
+  }
+
+  /** The visit and the numbers of its store are in memory before anybody else has his turn. */
+  private async write(visit: Visit, { userId }: Caller, operation: string, former = visit.state): Promise<Visit> {
+    const saving = this.backend.database.collection(VISITS).put([visit], { userId, operation });
+    const store = this.store(visit.locationRef);
+    const listChanges = { ...store.listChanges };
+    for (const state of new Set([former, visit.state])) listChanges[state] = (listChanges[state] ?? 0) + 1;
+    const counting = this.recount({ ...store, listChanges });
+    const [[saved]] = await Promise.all([saving, counting]);
+    this.inBackground(this.callNext(visit.locationRef));
+    return saved as Visit;
+  }
+
+  private async callNext(storeId: string): Promise<void> {
+    const first = firstInLine(this.visitsOf(storeId));
+    if (first) await this.tellOnce(this.store(storeId), first, 'NEXT');
+  }
+
+  private async tellOnce(store: QueueStore, visit: Visit, type: AlertType): Promise<void> {
+    const key = `${visit._id} ${type}`;
+    const isTold = visit.messages?.some((message) => message.type === type) || this.sending.has(key);
+    if (isTold || !channelsOf(store, visit).length) return;
+    this.sending.add(key);
+    try {
+      await this.tell(visit, type);
+    } finally {
+      this.sending.delete(key);
+    }
+  }
+
+  private async tell(visit: Visit, type: AlertType, channel?: Channel | null): Promise<Visit> {
+    const store = this.store(visit.locationRef);
+    const visits = this.visitsOf(store._id);
+    const message = await sendAlert(this.backend, store, visit, { type, channels: channelsOf(store, visit, channel), visits });
+    const collection = this.backend.database.collection(VISITS);
+    const now = (collection.get(visit._id) ?? visit) as Visit;
+    const [saved] = await collection.put([{ ...now, messages: [...(now.messages ?? []), message] }], { operation: 'alert' });
+    this.publish(store, { type: 'location-status.alert', data: { locationRef: store._id, type: SIGNALS[type] } });
+    return saved as Visit;
+  }
+
+  private publish(store: EntityBase, message: QueueMessage): void {
+    this.backend.realtime.publish(String(store._tenantRef), queueChannel(store._id), message);
+  }
+
+  private keepCustomer(store: QueueStore, { name, phone, email }: Visit): void {
+    if (!phone && !email) return;
+    const customers = this.backend.database.collection(CUSTOMERS);
+    const _id = stableId(String(store._tenantRef), 'customer', phone ?? email ?? '');
+    const known = customers.get(_id);
+    const r = [...new Set([...(known?._acl?.groups?.r ?? []), ...(store._acl?.groups?.r ?? [])])];
+    const customer = { ...known, _id, name, phone, email: email ?? known?.['email'], _tenantRef: store._tenantRef };
+    this.inBackground(customers.put([{ ...customer, _acl: { groups: { r, w: [] }, creator: null } }], { operation: 'queue' }));
+  }
+
+  /** Who serves customers in the store hears of those who come, and of those who do not. */
+  private tellStaff(store: QueueStore, visit: Visit, senderId: string): void {
+    const { accounts } = this.backend;
+    const groups = Array.isArray(store['group']) ? (store['group'] as string[]) : [];
+    const serves = (id: string) =>
+      accounts.callerOfUser(id)?.roles.some((role) => ['waitlist', 'virtualshopping'].includes(role));
+    const userIds = accounts.usersOfGroups(String(store._tenantRef), groups).filter((id) => id !== senderId && serves(id));
+    if (!userIds.length) return;
+    const state: VisitState | typeof CANCELLED = visit.tags?.includes(CANCELLED) ? CANCELLED : visit.state;
+    const sending = notify(this.backend, {
+      ...{ tenantId: String(store._tenantRef), userIds, senderId, params: { name: visit.name ?? '', store: store['title'] } },
+      notification: {
+        ...{ mode: 'notification', title: '%VIRTUALQUEUING%', useServerTranslations: true },
+        body: state === CANCELLED ? '%WAITLISTVISITCANCELLED%' : '%WAITLISTVISITNEW%',
+        data: { type: 'WAITLIST', entityType: 'waitlist', entityId: visit._id, state, sentDate: new Date() },
+      },
+    });
+    this.inBackground(sending);
+  }
+
+  private inBackground(work: Promise<unknown>): void {
+    work.catch((error: unknown) => this.backend.app.log.error(error));
+  }
+}

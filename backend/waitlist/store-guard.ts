@@ -1,0 +1,23 @@
+/** What a store says of its queue, and what those may change of it who lead no more than this store. */
+import { QUEUE_CHOICES, QUEUE_SWITCHES } from '@contract/waitlist';
+import type { EntityBase } from '@contract/wire';
+import type { Caller, Database, EntityInput } from '../backend';
+import { isManager } from '../rights/rights';
+
+export function guardStore(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+  if (before && !caller.isAdmin && !isManager(caller)) {
+    const isLinked = leadsToQueue(database, record['waitlistUrl'], before);
+    const allowed: readonly string[] = [...QUEUE_CHOICES, ...(isLinked ? ['waitlistUrl'] : [])];
+    for (const name of Object.keys({ ...before, ...record })) if (!allowed.includes(name)) record[name] = before[name];
+  }
+  // Nobody lines up where no queue is.
+  if (!QUEUE_SWITCHES.some((name) => record[name])) record['waitlistUrl'] = undefined;
+}
+
+/** Customers trust the link of their store: it is one of those that were made for its queue. */
+function leadsToQueue(database: Database, address: unknown, store: EntityBase): boolean {
+  const slashtag = /^https?:\/\/[^/]+\/s\/([\w-]+)$/.exec(String(address).slice(0, 500))?.[1];
+  const [link] = slashtag ? database.collection('shortlinks').find({ slashtag }, store._tenantRef) : [];
+  const query = new URLSearchParams(String(link?.['destination']).split('?')[1]);
+  return query.get('mode') === 'waitlist' && query.get('id') === store._id;
+}

@@ -1,0 +1,76 @@
+/** What staff enter about a visit, as it may be stored. */
+import { REFUSED, VISIT_STATES, type Visit } from '@contract/waitlist';
+import type { CountryCode } from 'libphonenumber-js/min';
+import { invalid } from '../errors';
+import { isMailAddress } from '../outbox/mail-address';
+import type { QueueStore } from './queue';
+
+/** The backend's own, whatever a request says. */
+const OWN_FIELDS = [
+  ...['locationRef', 'location', 'tags', 'customerRef', 'customerProp', 'waitlistTime', 'position', 'estWaitDuration'],
+  ...['originalPosition', 'originalEstWaitDuration', 'messages', 'violetId', 'basket', 'queueRef', 'callScheduleType', 'token'],
+];
+const LONGEST_TEXT = 500;
+/** A shorter booking is a mistake, such as minutes for seconds. */
+const SHORTEST_VISIT = 60;
+const MOST_PEOPLE = 1000;
+
+export type Entered = Partial<Visit> & Record<string, unknown>;
+
+/** Datasets may add fields of their own. */
+export async function enteredVisit(store: QueueStore, given: Record<string, unknown>): Promise<Entered> {
+  const entered = Object.fromEntries(
+    Object.entries(given).filter(([name]) => !/^[_$]/.test(name) && !OWN_FIELDS.includes(name)),
+  ) as Entered;
+  for (const name of ['name', 'phone', 'email', 'type', 'language'] as const) {
+    if (!(name in entered)) continue;
+    const text: unknown = entered[name];
+    if (text !== undefined && text !== null && (typeof text !== 'string' || text.length > LONGEST_TEXT))
+      throw invalid(`"${name}" is no text`);
+    entered[name] = ((text as string | null | undefined) ?? '').trim() || undefined;
+  }
+  if (entered.state !== undefined && !VISIT_STATES.includes(entered.state)) throw invalid('There is no such state');
+  if (entered.callType && !['videocall', 'phonecall'].includes(entered.callType)) throw invalid('There is no such call');
+  if (entered.phone) entered.phone = await internationalPhone(entered.phone, store);
+  if (entered.email && !isMailAddress(entered.email)) throw invalid(REFUSED.email);
+  if ('date' in entered) entered.date = dateOf(entered.date);
+  return entered;
+}
+
+function dateOf(value: unknown): Date | undefined {
+  if (value === undefined || value === null || value === '') return undefined;
+  const date = new Date(value as string);
+  if (Number.isNaN(date.getTime())) throw invalid('"date" is no date');
+  return date;
+}
+
+/** Only what belongs to the state stays, and numbers are in their bounds. */
+export function settled(store: QueueStore, visit: Visit): Visit {
+  const { date, duration, ...others } = visit;
+  const partySize = visit.callType ? 1 : (visit.partySize ?? 1);
+  if (!Number.isInteger(partySize) || partySize < 1 || partySize > (store.maxPartySize || MOST_PEOPLE))
+    throw invalid('This number of people is not possible');
+  if (visit.state !== 'BOOKED') return { ...others, partySize, ...(date && { date, duration }) } as Visit;
+  if (!date) throw invalid('A booking needs a date');
+  const seconds = duration ?? (store.defaultServeDuration || 900);
+  if (typeof seconds !== 'number' || !(seconds >= SHORTEST_VISIT)) throw invalid(REFUSED.tooShort);
+  return { ...others, partySize, date, duration: seconds } as Visit;
+}
+
+/** A number without its country is one of the store's. */
+async function internationalPhone(text: string, store: QueueStore): Promise<string> {
+  const { parsePhoneNumberFromString: parse, getCountries } = await import('libphonenumber-js/min');
+  const ofAddress = (): CountryCode | undefined => {
+    const country = String(store['address'] ?? '')
+      .split(',')
+      .at(-1)!
+      .trim()
+      .toLowerCase();
+    const names = ['en', 'fr'].map((language) => new Intl.DisplayNames(language, { type: 'region' }));
+    return country ? getCountries().find((code) => names.some((name) => name.of(code)?.toLowerCase() === country)) : undefined;
+  };
+  const country = parse(String(store['contactphone'] ?? ''))?.country ?? ofAddress();
+  const number = parse(text, country);
+  if (!number?.isPossible()) throw invalid(REFUSED.phone);
+  return number.number;
+}

@@ -1,0 +1,111 @@
+/** Runs the queues of the stores for those who serve their customers. */
+import { hasPermission } from '@contract/permissions';
+import { CANCELLED, VISIT_STATES, type Visit, waitlistRoutes } from '@contract/waitlist';
+import type { BackendModule, Caller } from '../backend';
+import { forbidden, invalid, notFound } from '../errors';
+import { readTest } from '../rights/rights';
+import { checkShape } from '../shapes';
+import { occupancyOf } from './occupancy';
+import { freeSlots, type QueueStore } from './queue';
+import { Queues, VISITS } from './queues';
+import { enteredVisit } from './visit-data';
+
+const LOOK_EVERY_MS = 60_000;
+const MOST_ALERTED = 200;
+
+export const waitlistModule: BackendModule = {
+  name: 'waitlist',
+  start(backend) {
+    const { app, database, records, serve } = backend;
+    const queues = new Queues(backend);
+    const readable = (caller: Caller, body: { locationRef: string }): QueueStore => {
+      checkShape(body, { locationRef: 'text' });
+      const store = database.collection('locations').get(body.locationRef);
+      if (!store || !readTest(database, caller, 'locations')(store)) throw notFound();
+      return store as QueueStore;
+    };
+    const served = (caller: Caller, body: { locationRef: string }): QueueStore => {
+      const store = readable(caller, body);
+      if (!['canViewWaitlist' as const, 'canViewVirtualShopping' as const].some((name) => hasPermission(caller.roles, name)))
+        throw forbidden('Others serve the customers of this store');
+      return store;
+    };
+    const visitOf = (caller: Caller, id: unknown): Visit | undefined => {
+      const visit = database.collection(VISITS).get(String(id)) as Visit | undefined;
+      if (visit) served(caller, visit);
+      return visit;
+    };
+    const knownVisit = (caller: Caller, id: unknown): Visit => visitOf(caller, id) ?? refuseMissing();
+
+    serve(waitlistRoutes.status, (body, { caller }) => queues.shown(readable(caller, body)));
+    serve(waitlistRoutes.recount, async (body, { caller }) => {
+      await queues.recount(readable(caller, body));
+      return queues.shown(queues.store(body.locationRef));
+    });
+    serve(waitlistRoutes.occupancy, (body, { caller }) => {
+      const store = readable(caller, body);
+      return caller.roles.includes('retailnext') ? occupancyOf(database, store._id) : null;
+    });
+    serve(waitlistRoutes.slots, (body, { caller }) => {
+      const store = served(caller, body);
+      const [from, to] = [body.startDate, body.endDate].map((date) => new Date(date));
+      if (!from || !to || Number.isNaN(from.getTime() + to.getTime())) throw invalid('Two dates are expected');
+      return freeSlots(store, queues.visitsOf(store._id), from, to).map((slot) => slot.toISOString());
+    });
+    serve(waitlistRoutes.countUnregistered, async (body, { caller }) => {
+      const store = served(caller, body);
+      if (!Number.isInteger(body.inc)) throw invalid('"inc" is a whole number');
+      await queues.countUnregistered(store._id, body.inc);
+      return queues.shown(queues.store(store._id));
+    });
+    serve(waitlistRoutes.create, async (body, { caller }) => {
+      const store = served(caller, body);
+      checkShape(body, { visit: 'record' });
+      const { _id } = body.visit;
+      const id = typeof _id === 'string' && /^[0-9a-f]{24}$/.test(_id) ? _id : undefined;
+      return queues.add(caller, store._id, await enteredVisit(store, body.visit), id);
+    });
+    serve(waitlistRoutes.change, async (body, { caller }) => {
+      checkShape(body, { visit: 'record' });
+      const visit = knownVisit(caller, body.visit._id);
+      return queues.change(caller, visit._id, await enteredVisit(queues.store(visit.locationRef), body.visit));
+    });
+    serve(waitlistRoutes.visit, ({ visitRef }, { caller }) => {
+      const visit = visitOf(caller, visitRef);
+      return visit ? queues.withPlace(visit) : null;
+    });
+    serve(waitlistRoutes.move, (body, { caller }) => {
+      checkShape(body, { visitRef: 'text', state: 'text', tags: 'texts?' });
+      const state = VISIT_STATES.find((name) => name === body.state.toUpperCase());
+      if (!state) throw invalid('There is no such state');
+      const isCancelled = body.tags?.includes(CANCELLED) === true && state === 'COMPLETE';
+      return queues.change(caller, knownVisit(caller, body.visitRef)._id, { state }, isCancelled);
+    });
+    serve(waitlistRoutes.alert, (body, { caller }) => {
+      checkShape(body, { visitRefs: 'texts', channel: 'text?' });
+      if (body.visitRefs.length > MOST_ALERTED) throw invalid('These are too many customers');
+      return queues.alert(
+        body.visitRefs.map((id) => knownVisit(caller, id)),
+        body.channel,
+      );
+    });
+
+    records.compute(VISITS, (visit) => {
+      const { position, estWaitDuration } = queues.withPlace(visit as Visit);
+      return position === undefined ? {} : { position, estWaitDuration };
+    });
+
+    const report = (error: unknown) => app.log.error(error);
+    database.onChange('locations', ({ before, after }) => {
+      if (after && Queues.isOtherQueue(before, after)) queues.recount(after as QueueStore, true).catch(report);
+    });
+    const clock = setInterval(() => void queues.lookAround().catch(report), LOOK_EVERY_MS);
+    app.addHook('onClose', () => {
+      clearInterval(clock);
+    });
+  },
+};
+
+function refuseMissing(): never {
+  throw notFound();
+}

@@ -1,0 +1,158 @@
+import type { Visit } from '@contract/waitlist';
+import type { EntityBase } from '@contract/wire';
+import { connect } from '../testing/listener';
+import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+const closed = Object.fromEntries(['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'].map((day) => [day, { isOpen: false }]));
+const SWITCHES = { activateWaitlist: true, activateBooking: true };
+const STORE = {
+  _tenantRef: 'garden',
+  ...SWITCHES,
+  contactphone: '+33 4 65 71 00 01',
+  group: ['north-1'],
+  _acl: acl(['north-1', 'north']),
+};
+
+describe('the queue of a store', () => {
+  let backend: TestBackend;
+  beforeAll(async () => {
+    backend = await startTestBackend();
+    await backend.fill({
+      locations: [
+        { _id: 'lyon', ...STORE, smsAlertActive: true, smsBookingAlertActive: true },
+        { _id: 'small', ...STORE, maxServingActive: true, maxServing: 1 },
+        { _id: 'closed', ...STORE, openingHours: closed },
+        { _id: 'off', ...STORE, activateWaitlist: false },
+        { _id: 'other', ...STORE, _acl: acl(['south']) },
+      ],
+    });
+    const seller = backend.database.collection('user').get('seller')!;
+    await backend.fill({ user: [{ ...seller, roles: ['store', 'storemanager', 'waitlist'], locationRef: 'lyon' }] });
+  });
+  afterAll(() => backend.stop());
+
+  const call = (name: string, body: object, who: 'seller' | 'manager' | 'admin' = 'seller') =>
+    backend.call(who, 'POST', `/waitlist/${name}`, body);
+  const add = (locationRef: string, visit: object) => call('createVisit', { locationRef, visit: { partySize: 1, ...visit } });
+  const added = async (locationRef: string, visit: object): Promise<Visit> => {
+    const { status, body } = await add(locationRef, visit);
+    expect(body).toMatchObject({ _id: expect.any(String) as string });
+    expect(status).toBe(200);
+    return body as Visit;
+  };
+  const move = (visitRef: string, state: string, tags?: string[]) => call('updateWaitlistVisitState', { visitRef, state, tags });
+  const status = async (locationRef: string) => (await call('getWaitlist', { locationRef })).body as EntityBase;
+
+  it('moves people from the line to the counter and out, and everybody in the store sees it at once', async () => {
+    const colleague = await connect(backend, 'manager');
+    await colleague.ask({ join: 'waitlist_lyon' });
+    const [ada, ben] = [await added('lyon', { name: 'Ada', phone: '06 39 98 00 01' }), await added('lyon', { name: 'Ben' })];
+    expect([ada.phone, ada.position, ben.position]).toEqual(['+33639980001', 1, 2]);
+    expect((await move(ada._id, 'SERVING')).body).toMatchObject({ state: 'SERVING' });
+    expect((await call('getWaitlistVisitState', { visitRef: ben._id })).body).toMatchObject({ position: 1 });
+    await call('incUnregisteredServingCustomer', { locationRef: 'lyon', inc: 2 });
+    const counts = { numWaiting: 1, numServing: 1, numNotRegisteredServing: 2, wait: 900 };
+    expect(await status('lyon')).toMatchObject(counts);
+    await colleague.settle();
+    const updates = colleague.received.filter(({ message }) => message?.type === 'location-status.updated');
+    expect(updates).toHaveLength(4);
+    expect(updates.at(-1).message.after).toMatchObject({ _id: 'lyon', ...counts });
+    await move(ada._id, 'COMPLETE');
+    expect((await move(ben._id, 'COMPLETE', ['CANCELLED'])).body).toMatchObject({ tags: ['CANCELLED'] });
+    expect(await status('lyon')).toMatchObject({ numWaiting: 0, numServing: 0 });
+    // The store itself has not been edited.
+    expect(backend.database.collection('locations').history('lyon')).toEqual([]);
+  });
+
+  it('gives the last place to one of two who want it in the same moment', async () => {
+    const visits = [await added('small', { name: 'Ada' }), await added('small', { name: 'Ben' })];
+    const answers = await Promise.all(visits.map(({ _id }) => move(_id, 'SERVING')));
+    expect(answers.map((answer) => answer.status)).toEqual([200, 400]);
+    expect(answers[1]!.body).toMatchObject({ error: { message: 'Serving capacity exceeded' } });
+    expect(await status('small')).toMatchObject({ numWaiting: 1, numServing: 1, isServingFull: true });
+  });
+
+  it('says why somebody cannot be added', async () => {
+    await added('lyon', { name: 'Ada', phone: '+33639980002', email: 'ada@example.org' });
+    const date = new Date(Date.now() + 3_600_000).toISOString();
+    const cases: [string, object, string][] = [
+      ['small', { state: 'SERVING' }, 'Serving capacity exceeded'],
+      ['closed', {}, 'The store is closed'],
+      ['off', {}, 'This queue is switched off'],
+      ['lyon', { phone: '06 39 98 00 02' }, 'No duplicates allowed'],
+      ['lyon', { email: 'ada@example.org' }, 'No duplicates allowed'],
+      ['lyon', { phone: '12' }, 'phone number invalid'],
+      ['lyon', { email: 'ada@' }, 'email invalid'],
+      ['lyon', { state: 'BOOKED', date, duration: 15 }, 'Duration is too short'],
+    ];
+    for (const [store, visit, message] of cases) expect((await add(store, visit)).body).toMatchObject({ error: { message } });
+  });
+
+  it('tells customers that it is their turn, once, and what they were told stands in their visit', async () => {
+    backend.mails.length = 0;
+    const visit = await added('lyon', {
+      name: 'Eve',
+      phone: '+33639980003',
+      state: 'BOOKED',
+      date: new Date(Date.now() + 7_200_000),
+    });
+    const [told] = (await call('alertWaitlistVisits', { visitRefs: [visit._id] })).body as Visit[];
+    expect(told!.messages).toEqual([{ type: 'BOOKING_ALERT', created: expect.any(String) as string }]);
+    expect(backend.mails.filter(({ kind }) => kind === 'sms').map(({ to }) => to)).toEqual([['+33639980003']]);
+    const silent = await added('lyon', { name: 'Nobody' });
+    const [failed] = (await call('alertWaitlistVisits', { visitRefs: [silent._id] })).body as Visit[];
+    expect(failed!.messages).toMatchObject([{ state: 'FAILED' }]);
+  });
+
+  it('is run by those who serve in the store, and only through its calls', async () => {
+    const visit = await added('lyon', { name: 'Zoe' });
+    const path = `/api/waitlistZuvexaVisits/${visit._id}`;
+    expect((await call('updateWaitlistVisitState', { visitRef: visit._id, state: 'SERVING' }, 'manager')).status).toBe(403);
+    expect((await call('createVisit', { locationRef: 'other', visit: {} })).status).toBe(404);
+    await backend.call('seller', 'PATCH', path, { state: 'SERVING', name: 'Max', violetId: 'cart' });
+    expect(backend.database.collection('waitlistZuvexaVisits').get(visit._id)).toMatchObject({
+      state: 'WAITING',
+      name: 'Zoe',
+      violetId: 'cart',
+    });
+    for (const who of ['seller', 'admin'] as const) {
+      expect(
+        (await backend.call(who, 'POST', '/api/waitlistZuvexaVisits', { locationRef: 'lyon', state: 'SERVING' })).status,
+      ).toBe(403);
+      expect((await backend.call(who, 'DELETE', path)).status).toBe(403);
+    }
+  });
+
+  it('lets those who lead the store decide about its queue, and nothing else', async () => {
+    const stored = (id: string) => backend.database.collection('locations').get(id)!;
+    const running = await status('lyon');
+    const changes = {
+      activateBooking: false,
+      title: 'Mine',
+      maxServing: 99,
+      numWaiting: 0,
+      wait: 1,
+      waitlistUrl: 'https://example.org',
+    };
+    expect((await backend.call('seller', 'PATCH', '/api/locations/lyon', changes)).status).toBe(200);
+    const { activateBooking, title, maxServing, waitlistUrl, numWaiting } = stored('lyon');
+    expect([activateBooking, title, maxServing, waitlistUrl, numWaiting]).toEqual([
+      false,
+      undefined,
+      undefined,
+      undefined,
+      running['numWaiting'],
+    ]);
+    expect((await backend.call('seller', 'PATCH', '/api/locations/small', { activateBooking: false })).status).toBe(403);
+    expect((await backend.call('seller', 'DELETE', '/api/locations/lyon')).status).toBe(403);
+    const link = (
+      await backend.call('seller', 'POST', '/external/api/rebrandly', {
+        destination: 'https://garden.example/#/missionviewer?mode=waitlist&id=lyon',
+      })
+    ).body;
+    await backend.call('seller', 'PATCH', '/api/locations/lyon', { waitlistUrl: link.shortUrl });
+    expect(stored('lyon')['waitlistUrl']).toBe(link.shortUrl);
+    await backend.call('seller', 'PATCH', '/api/locations/lyon', { activateWaitlist: false });
+    expect(stored('lyon')['waitlistUrl']).toBeUndefined();
+  });
+});

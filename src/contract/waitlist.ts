@@ -1,0 +1,115 @@
+/** The queue of a store's customers. Places, waits and counters come from the backend alone. */
+import type { Route } from './routes';
+import type { EntityBase } from './wire';
+
+export type VisitState = 'WAITING' | 'BOOKED' | 'SERVING' | 'COMPLETE';
+export const VISIT_STATES: readonly VisitState[] = ['WAITING', 'BOOKED', 'SERVING', 'COMPLETE'];
+/** Marks a visit that was called off; its state is "COMPLETE". */
+export const CANCELLED = 'CANCELLED';
+
+export type AlertType = 'ALERT' | 'NEXT' | 'BOOKING_ALERT' | 'BOOKING_REMINDER';
+export interface VisitMessage {
+  type: AlertType;
+  /** "FAILED" when it did not arrive. */
+  state?: string;
+  created: string;
+}
+
+export interface Visit extends EntityBase {
+  locationRef: string;
+  state: VisitState;
+  tags?: string[];
+  type?: string;
+  callType?: 'videocall' | 'phonecall';
+  partySize?: number;
+  /** Of a booking; its length is in seconds. */
+  date?: Date | string;
+  duration?: number;
+  name?: string;
+  phone?: string;
+  email?: string;
+  customerRef?: string;
+  waitlistTime?: Date | string;
+  position?: number;
+  estWaitDuration?: number;
+  originalPosition?: number;
+  originalEstWaitDuration?: number;
+  language?: string;
+  messages?: VisitMessage[];
+}
+
+/** What the backend keeps of a running queue, in the record of its store. */
+export interface QueueStatus {
+  numWaiting: number;
+  numBookedToday: number;
+  numServing: number;
+  numNotRegisteredServing: number;
+  isServingFull: boolean;
+  isWaitlistFull: boolean;
+  isOpen: boolean;
+  /** In seconds. */
+  wait: number;
+  /** How often something has changed that the list of a state shows, a day of next week or a name, too. */
+  listChanges?: Partial<Record<VisitState, number>>;
+}
+export const QUEUE_STATUS: readonly (keyof QueueStatus)[] = [
+  ...(['numWaiting', 'numBookedToday', 'numServing', 'numNotRegisteredServing'] as const),
+  ...(['isServingFull', 'isWaitlistFull', 'isOpen', 'wait', 'listChanges'] as const),
+];
+
+/** The ways in which customers come; a store with none of them runs no queue. */
+export const QUEUE_SWITCHES = [
+  'activateWaitlist',
+  'activateBooking',
+  'activateCallAndCollect',
+  'activateBookingCallAndCollect',
+] as const;
+/** What those who lead a store decide about its queue. */
+export const QUEUE_CHOICES = [...QUEUE_SWITCHES, 'activateVideoCall', 'activatePhoneCall', 'openingHours'] as const;
+
+/** Why a visit is refused: the client knows these texts, some by how they begin. */
+export const REFUSED = {
+  duplicate: 'No duplicates allowed',
+  servingFull: 'Serving capacity exceeded',
+  tooShort: 'Duration is too short',
+  noSpot: 'No available spots',
+  phone: 'phone number invalid',
+  email: 'email invalid',
+  closed: 'The store is closed',
+  queueFull: 'The queue is full',
+  off: 'This queue is switched off',
+} as const;
+
+export interface Occupancy {
+  occupancy: number;
+  occupancy_limit: number;
+}
+
+export const queueChannel = (storeId: string): string => `waitlist_${storeId}`;
+
+export type QueueMessage =
+  | { type: 'location-status.updated'; after: EntityBase & Partial<QueueStatus> }
+  | { type: 'location-status.alert'; data: { locationRef: string; type: 'alert' | 'next' | 'bookingReminder' } };
+
+const route = <Body, Answer>(name: string): Route<Body, Answer> => ({
+  method: 'POST',
+  path: `waitlist/${name}`,
+  access: 'session',
+});
+interface OfStore {
+  locationRef: string;
+}
+
+export const waitlistRoutes = {
+  status: route<OfStore, EntityBase>('getWaitlist'),
+  recount: route<OfStore, EntityBase>('updateWaitlist'),
+  occupancy: route<OfStore, Occupancy | null>('getWaitlistOccupancy'),
+  slots: route<OfStore & { startDate: Date | string; endDate: Date | string }, string[]>('getAvailableSlots'),
+  countUnregistered: route<OfStore & { inc: number }, EntityBase>('incUnregisteredServingCustomer'),
+  create: route<OfStore & { visit: Record<string, unknown> }, Visit>('createVisit'),
+  change: route<{ visit: Record<string, unknown> & { _id: string } }, Visit>('updateWaitlistVisit'),
+  visit: route<{ visitRef: string }, Visit | null>('getWaitlistVisitState'),
+  move: route<{ visitRef: string; state: string; tags?: string[] | null }, Visit>('updateWaitlistVisitState'),
+  /** Without a channel customers are told as their store has chosen. Answers the visits as they are now. */
+  alert: route<{ visitRefs: string[]; channel?: 'SMS' | 'EMAIL' | null }, Visit[]>('alertWaitlistVisits'),
+} as const;

@@ -1,0 +1,46 @@
+/** Rows of customers in the queue of a store, and of its figures. */
+import { formatDate, relativeTimeFromNow } from '../../foundation/helpers/dates';
+import { isWebHost } from '../../foundation/helpers/device';
+import { translateKey } from '../../foundation/helpers/texts';
+import type { CardAction, CardEntry } from '../card-entry';
+import { getLatestWaitlistMessageDate, getWaitlistVisitTags, type VisitState } from '../tags/visit-tags';
+import { type MaybeText, fallbackText, textOf } from './record-parts';
+
+type Customer = VisitState & { name?: MaybeText; position?: number | null; date?: string | Date | null };
+
+const CALLS: Partial<Record<string, string>> = { videocall: 'VIDEOCALL', phonecall: 'PHONECALL' };
+
+/** On the desktop the columns say the rest. */
+export const customerEntry = (visit: Customer): CardEntry => ({
+  heading: textOf(visit.name) || fallbackText(visit),
+  ...(visit.state === 'WAITING' && visit.position ? { iconText: String(visit.position) } : { icon: 'user' }),
+  avatarSize: 'medium',
+  subheadings: isWebHost() ? [] : [linesOf(visit).join(' · ')],
+  tagElements: getWaitlistVisitTags({ tags: visit.tags }),
+});
+
+/** "31 minutes · 2 people" */
+function linesOf({ state, date, waitlistTime, callType, partySize, messages }: Customer): string[] {
+  const alerted = getLatestWaitlistMessageDate({ state, messages });
+  const since =
+    waitlistTime && (state === 'COMPLETE' ? formatDate(waitlistTime, 'L LT') : relativeTimeFromNow(waitlistTime, true));
+  const call = CALLS[callType ?? ''];
+  return [
+    state === 'BOOKED' && date ? formatDate(date, 'L LT') : since,
+    call ? translateKey(call) : translateKey('PEOPLECOUNT', { smart_count: partySize ?? 1 }),
+    alerted && translateKey('ALERTEDAT', { time: formatDate(alerted, 'LT') }),
+  ].filter((part): part is string => Boolean(part));
+}
+
+/** "Waiting 12" */
+export const queueFigureEntry = (figure: {
+  title?: MaybeText;
+  value?: MaybeText;
+  color?: MaybeText;
+  action?: CardAction;
+}): CardEntry => ({
+  heading: textOf(figure.title),
+  headingColor: textOf(figure.color) || undefined,
+  progress: textOf(figure.value),
+  rightAction: figure.action,
+});

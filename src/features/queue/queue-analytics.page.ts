@@ -1,0 +1,129 @@
+/** The visits of all stores, and their analysis, for head office. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, viewChild } from '@angular/core';
+import { LocationsService } from '@core/services/locations/locations.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { menuEntry } from '@design-system/foundation/helpers/actions';
+import { formatDate } from '@design-system/foundation/helpers/dates';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-tooltip';
+import type { FormPage } from '@forms/engine/form-options';
+import { OutsideViewComponent } from '@kpis/outside-view.component';
+import type { WaitlistVisit } from '@models/waitlist-visit.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { BasePage } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { toForm, toVisit } from './visit-form';
+import { columnsOf } from './visit-tabs';
+import { WaitlistUtilsService } from './waitlist-utils.service';
+
+const TAB_KEY = 'location-waitlist-analytics.selectedTabIndex';
+const VIEWS: Record<string, string> = { VQANALYTICS: 'Waitlist/VirtualQueuing', VSANALYTICS: 'Waitlist/VirtualShopping' };
+const STATES: Record<string, string> = { WAITING: 'WAITING', BOOKED: 'BOOKED', SERVING: 'SERVING', COMPLETE: 'COMPLETE' };
+
+@Component({
+  selector: 'app-waitlist-analytics-page',
+  host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
+  imports: [
+    AppGridComponent,
+    FullscreenButtonComponent,
+    IconButtonComponent,
+    OutsideViewComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header [isClosable]="isModal()" (closed)="closeModal()">
+      <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
+      {{ 'VIRTUALQUEUING' | translate }}
+      <zux-tooltip slot="end" placement="bottom" [hoverable]="true" [content]="'SHARE' | translate">
+        <app-icon-button icon="share" text="SHARE" (click)="onShare($event)" />
+      </zux-tooltip>
+      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+    </app-page-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      @if (view(); as path) {
+        <app-outside-view class="whole" [path]="path" [title]="selectedTab()?.title ?? ''" />
+      } @else {
+        <app-grid class="whole" [settings]="settings">
+          <zux-tooltip slot="search-buttons" placement="bottom" [hoverable]="true" [content]="'EXPORT' | translate">
+            <app-icon-button icon="export" text="EXPORT" (click)="onExport($event)" />
+          </zux-tooltip>
+        </app-grid>
+      }
+    </zux-ion-content>
+  `,
+  styles: '.whole { height: 100% }',
+})
+export class AppWaitlistAnalyticsPageComponent extends BasePage {
+  protected readonly grid = viewChild(AppGridComponent);
+  protected readonly view = computed(() => VIEWS[this.selectedTab()?.value ?? '']);
+  private readonly waitlistUtils = inject(WaitlistUtilsService);
+  private readonly locations = inject(LocationsService);
+  private readonly runsQueues = this.permissions.canViewWaitlist || this.permissions.canViewVirtualShopping;
+
+  protected readonly settings: GridSettings = {
+    ...{ collectionName: 'waitlistZuvexaVisits', entityType: 'waitlistZuvexaVisits', isOnlineOnly: true },
+    ...{ displayType: 'card-list', scrollable: true, mainColumnHeader: 'VISITS', formReadonlyTitle: 'VISIT' },
+    ...{ showSearch: true, showFilters: true, editable: true, disableEdit: !this.runsQueues, allowDelete: false },
+    ...{ showFormEditTabs: false, sorts: this.utils.getDefaultSorts(), emptyStateDescription: 'WAITLISTEMPTYHISTORY' },
+    columns: [
+      { title: 'LOCATION', width: 180, getValue: (visit: WaitlistVisit) => visit.location?.title ?? '' },
+      { title: 'STATE', width: 120, getValue: ({ state }: WaitlistVisit) => translateKey(STATES[state ?? ''] ?? '') },
+      { title: 'CREATIONDATE', width: 150, getValue: ({ _ect }: WaitlistVisit) => formatDate(_ect ?? '', 'L LT') },
+      ...columnsOf('SERVING'),
+    ],
+    allowEditFn: (visit: WaitlistVisit) => visit.state !== 'COMPLETE',
+    ...{ beforeUpsertFn: toForm, beforeShowReadonlyFormFn: toForm },
+    slidesTransform: (pages: FormPage[], readonly?: boolean) =>
+      this.waitlistUtils.getWaitlistNoInfoSlidesTransform({
+        ...{ activateWaitlist: true, activateBooking: true, activateBookingCallAndCollect: true },
+        ...{ activateVideoCall: true, activatePhoneCall: true },
+      })(pages, readonly),
+    beforeSaveFn: async (edited: WaitlistVisit) => {
+      const saved = await this.waitlistUtils.send(this.locations.updateWaitlistVisit(toVisit(edited)));
+      if (saved) this.grid()?.update({ ...saved, location: edited.location });
+      return null;
+    },
+  };
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const { canViewWaitlistAnalytics, canViewVirtualShoppingAnalytics } = this.permissions;
+    const names = ['ALL', canViewWaitlistAnalytics && 'VQANALYTICS', canViewVirtualShoppingAnalytics && 'VSANALYTICS'];
+    this.tabs.set(names.filter((name) => name !== false).map((value) => ({ value, title: this.translate.get(value) })));
+    this.initSelectedTab(this.tabs()[Number(localStorage.getItem(TAB_KEY) ?? 0)]);
+  }
+
+  protected onTab(event: unknown): void {
+    this.onTabSelected(event as Parameters<BasePage['onTabSelected']>[0]);
+    localStorage.setItem(TAB_KEY, String(this.selectedTabIndex()));
+  }
+
+  protected onShare(event: Event): void {
+    const { waitlistUtils } = this;
+    const entries = [
+      menuEntry('STORELOCATORURL', 'link', () => waitlistUtils.getLocationWaitlistStoreLocator()),
+      menuEntry('STORELOCATORQRCODE', 'qr-code', () => waitlistUtils.showLocationWaitlistStoreLocatorQRCode()),
+      menuEntry('IFRAME', 'url', () => waitlistUtils.getLocationWaitlistStoreLocator(true)),
+      menuEntry('WAITLISTALLCODES', 'download', () => this.onAllCodes(), { separator: true }),
+    ];
+    void openActionSheet(entries, '', {}, event.currentTarget as Element, event, 'below');
+  }
+
+  private async onAllCodes(): Promise<void> {
+    await this.waitlistUtils.getLocationsWaitlistDoc().catch((error: unknown) => this.waitlistUtils.tellRefusal(error));
+  }
+
+  protected onExport(event: Event): void {
+    const entry = (text: string, icon: string, type: 'xlsx' | 'csv') => menuEntry(text, icon, () => this.grid()?.doExport(type));
+    const entries = [entry('EXCEL', 'file-excel', 'xlsx'), entry('CSV', 'file-csv', 'csv')];
+    void openActionSheet(entries, '', {}, event.currentTarget as Element, event, 'below');
+  }
+}

@@ -1,0 +1,47 @@
+/** What a store's queue says of itself: how it stands now, and each time that something changes. */
+import { Injectable, inject } from '@angular/core';
+import type { QueueMessage } from '@contract/waitlist';
+import { LocationsService } from '@core/services/locations/locations.service';
+import { LogService } from '@core/services/log.service';
+import { RealtimeService } from '@core/services/realtime.service';
+import type { Location } from '@models/location.model';
+import { EMPTY, type Observable, catchError, filter, map, merge, switchMap } from 'rxjs';
+
+type Alert = Extract<QueueMessage, { type: 'location-status.alert' }>['data']['type'];
+export type QueueStore = Location & { listChanges?: Record<string, number> };
+/** `isWhole`: read anew after a lost connection, so that every list may be out of date. */
+export type QueueNews = { status: QueueStore; isWhole?: boolean } | { alert: Alert };
+
+@Injectable({ providedIn: 'root' })
+export class QueueNewsService {
+  private readonly realtime = inject(RealtimeService);
+  private readonly locations = inject(LocationsService);
+  private readonly log = inject(LogService);
+
+  /** Without the state of now, which whoever listens has read. */
+  of(storeId: string): Observable<QueueNews> {
+    const told = this.realtime.join(this.locations.getWaitlistChannel(storeId)).pipe(
+      map((message) => message as QueueMessage),
+      map((message): QueueNews | undefined => {
+        if (message.type === 'location-status.updated' && message.after._id === storeId)
+          return { status: message.after as QueueStore };
+        const isAlert = message.type === 'location-status.alert' && message.data.locationRef === storeId;
+        return isAlert ? { alert: message.data.type } : undefined;
+      }),
+      filter((news) => news !== undefined),
+    );
+    // What was said meanwhile does not come again.
+    const missed = this.realtime.missed$.pipe(
+      switchMap(() =>
+        this.locations.getWaitlist(storeId).pipe(
+          catchError((error: unknown) => {
+            this.log.error('The queue could not be read again.', error);
+            return EMPTY;
+          }),
+        ),
+      ),
+      map((status): QueueNews => ({ status, isWhole: true })),
+    );
+    return merge(told, missed);
+  }
+}

@@ -1,0 +1,57 @@
+import { type Feature, isOnline, pageOf } from '@shell/utils/feature';
+import { type FlowsIn, flowsOf } from '@shell/utils/flows';
+import { UtilsService } from '@shell/utils/utils.service';
+
+const flows = {
+  ...flowsOf(
+    () => import('./waitlist-utils.service').then((m) => m.WaitlistUtilsService),
+    ...(['showWaitlist', 'showWaitlistServingDetail', 'onAddWaitlistVisitor'] as const),
+  ),
+  ...flowsOf(
+    () => import('./visit.flows').then((m) => m.VisitFlows),
+    ...(['showWaitlistFromNotifications', 'showWaitlistById', 'onScanWaitlist', 'getWaitlistSlots'] as const),
+  ),
+};
+
+const loadPage = pageOf(
+  () => import('./queue.web').then((m) => m.AppWaitlistLocationPageComponent),
+  () => import('./queue.mobile').then((m) => m.AppWaitlistLocationPageComponent),
+);
+
+/** The customers who wait in the stores, have booked, or are being served. */
+export const queueFeature: Feature = {
+  flows,
+  pages: [
+    { path: 'waitlist', loadComponent: loadPage },
+    {
+      path: 'analyticswaitlist',
+      loadComponent: () => import('./queue-analytics.page').then((m) => m.AppWaitlistAnalyticsPageComponent),
+    },
+  ],
+  modules: {
+    '@waitlist': async () => {
+      const [AppWaitlistLocationPageComponent, { WaitlistServingDetailComponent }] = await Promise.all([
+        loadPage(),
+        import('./serving-count.sheet'),
+      ]);
+      UtilsService.registerComponent('AppWaitlistLocationPageComponent', AppWaitlistLocationPageComponent);
+      UtilsService.registerComponent('WaitlistServingDetailComponent', WaitlistServingDetailComponent);
+      return { AppWaitlistLocationPageComponent, WaitlistServingDetailComponent };
+    },
+  },
+  recordOpeners: { waitlist: { openById: (utils, id) => utils.showWaitlistById(id) } },
+  scanCodes: { waitlist: (utils, { id }) => utils.onScanWaitlist(id) },
+  hostRequests: { 'waitlist-slots': (utils, params) => utils.getWaitlistSlots(params) },
+  homeWidgets: [
+    {
+      ...{ name: 'VIRTUALQUEUING', icon: 'virtual-queuing', position: 5, web: false, mobile: true },
+      permissions: ['canViewWaitlist', 'canViewVirtualShopping'],
+      isPossible: (place) => place.hasStore && isOnline(place),
+      load: () => import('./queue-summary.component').then((m) => m.AppWaitlistGridComponent),
+    },
+  ],
+};
+
+declare module '@shell/utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}

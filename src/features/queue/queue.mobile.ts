@@ -1,0 +1,44 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { OccupancyBarComponent } from './occupancy-bar.component';
+import { QueuePage } from './queue.page';
+import type { QueueTabName } from './visit-tabs';
+
+/** Over the page from which it was opened, with the queue of one store. */
+@Component({
+  selector: 'app-waitlist-location-page',
+  host: { class: 'page' },
+  imports: [AppGridComponent, IconButtonComponent, OccupancyBarComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './queue.mobile.html',
+  styleUrl: './queue.css',
+})
+export class AppWaitlistLocationPageComponent extends QueuePage {
+  override ngOnInit(): void {
+    // Opened by its address it shows the user's own store.
+    if (!this.isModal() && !this.locationId()) this.locationId.set(this.session.user?.locationRef ?? undefined);
+    super.ngOnInit();
+  }
+
+  protected layoutList(tab: QueueTabName): GridSettings {
+    return {
+      ...{ displayType: 'card-list', multiple: false, keepSelection: false, topActions: [this.actions.next(this.list)] },
+      ...(tab === 'BOOKED' && { displayTypes: ['card-list', 'calendar'], ...this.calendar() }),
+    };
+  }
+
+  protected onScan(): void {
+    void this.utils.showBarcodeScanner();
+  }
+}

@@ -1,0 +1,311 @@
+/** One store's queue, for those who run it: who waits, who has booked, who is being served, and who was there. */
+import { Directive, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
+import { QUEUE_CHOICES, QUEUE_SWITCHES, type Visit } from '@contract/waitlist';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { LocationsService } from '@core/services/locations/locations.service';
+import { type ButtonConfig, type EntityAction, menuEntry } from '@design-system/foundation/helpers/actions';
+import { changedValues } from '@design-system/foundation/helpers/objects';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import type { FormPage } from '@forms/engine/form-options';
+import type { OpeningHours } from '@forms/dates/opening-hours';
+import type { FormField } from '@models';
+import type { Location } from '@models/location.model';
+import type { WaitlistVisit } from '@models/waitlist-visit.model';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { ChosenRecords } from '@shell/grid/list-choice';
+import { BasePage, type PageTab } from '@shell/pages/base.page';
+import { Subject, Subscription, debounceTime, firstValueFrom } from 'rxjs';
+import { type QueueNews, QueueNewsService, type QueueStore } from './queue-news';
+import { VisitActions } from './visit-actions';
+import { toForm, toVisit } from './visit-form';
+import { tabOf } from './visit.flows';
+import { type QueueTabName, isConcerned, listOf, queueTabs } from './visit-tabs';
+import { type OccupancyProgress, WaitlistUtilsService } from './waitlist-utils.service';
+
+const TAB_KEY = 'location-waitlist.selectedTabIndex';
+const OCCUPANCY_MS = 60_000;
+/** One step of a colleague says several things at once: the list is read once. */
+const TOGETHER_MS = 250;
+const PAGES = ['VIRTUALQUEUING', 'VQNOTIFICATIONSETTING', 'VSNOTIFICATIONSETTING'];
+const CALL_SWITCHES = ['activateCallAndCollect', 'activateBookingCallAndCollect'] as const;
+
+@Directive()
+export abstract class QueuePage extends BasePage implements OnInit {
+  /** Given by whoever opens the page: a store, and the tab to begin with. */
+  readonly locationId = signal<string | undefined>(undefined);
+  readonly activeTab = signal<string | undefined>(undefined);
+
+  readonly selectedLocation = signal<QueueStore | undefined>(undefined);
+  protected readonly isInit = signal(false);
+  protected readonly occupancy = signal<OccupancyProgress | undefined>(undefined);
+  protected readonly canEditLocation =
+    this.authentication.isAdmin() || ['STOREMANAGER', 'MANAGER', 'EDITOR', 'ADMIN'].includes(String(this.session.user?.['role']));
+  protected readonly tab = computed(() => this.selectedTab()?.value as QueueTabName | undefined);
+  protected readonly mayAdd = computed(() => this.tab() !== 'HISTORY');
+  protected readonly grid = viewChild(AppGridComponent);
+
+  protected readonly waitlistUtils = inject(WaitlistUtilsService);
+  protected readonly actions = inject(VisitActions);
+  protected readonly locations = inject(LocationsService);
+  private readonly news = inject(QueueNewsService);
+  private readonly forms = inject(FormThenSave);
+  private readonly customModels = inject(CustomModelsService);
+  private readonly outdated = new Subject<void>();
+  /** What follows the store that is shown. */
+  private following = new Subscription();
+  private loading?: Promise<void>;
+
+  protected readonly list = () => this.grid();
+
+  protected readonly selectedGridConfig = computed<GridSettings | undefined>(() => {
+    const [tab, id] = [this.tab(), this.selectedLocation()?._id];
+    this.translate.version();
+    return tab && id ? { ...this.commonList(tab), ...listOf(tab, id), ...this.layoutList(tab) } : undefined;
+  });
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.outdated.pipe(debounceTime(TOGETHER_MS)), () => void this.reload());
+    if (this.locationId()) void this.initLocation();
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.following.unsubscribe();
+  }
+
+  /** How the list looks in the layout. */
+  protected abstract layoutList(tab: QueueTabName): GridSettings;
+
+  private commonList(tab: QueueTabName): GridSettings {
+    const isOpen = tab !== 'HISTORY';
+    return {
+      ...{
+        mainColumnHeader: 'VISITS',
+        formReadonlyTitle: 'VISIT',
+        editable: true,
+        disableEdit: !isOpen,
+        showFormEditTabs: false,
+      },
+      ...{ allowDelete: false, showSearch: true, showFilters: true, calendarPreventMove: true },
+      advancedFiltersFields: this.getCustomModelFields(),
+      secondaryActions: this.actions.of(this.selectedLocation, this.list) as EntityAction[],
+      beforeSaveFn: (visit: WaitlistVisit) => this.beforeVisitSaveFn(visit),
+      ...{ beforeUpsertFn: toForm, beforeShowReadonlyFormFn: toForm },
+      slidesTransform: (pages: FormPage[], readonly?: boolean) =>
+        this.waitlistUtils.getWaitlistNoInfoSlidesTransform(this.selectedLocation() ?? {}, !isOpen)(pages, readonly),
+    };
+  }
+
+  /** Bookings by their day. */
+  protected calendar(): GridSettings {
+    const { bookingTimeSlotIncr: step = 900, openingHours } = this.selectedLocation() ?? {};
+    return {
+      ...{ calendarDateField: 'date', calendarDurationField: 'duration', calendarDurationFieldUnit: 'second' },
+      ...{ calendarDefaultView: 'day', calendarExpandRows: true, calendarOpeningHours: openingHours as OpeningHours | undefined },
+      calendarSlotDuration: new Date(Math.max(step, 900) * 1000).toISOString().slice(11, 19),
+    };
+  }
+
+  protected onRows(state: 'SERVING' | 'COMPLETE') {
+    return async (chosen: ChosenRecords<WaitlistVisit>): Promise<void> =>
+      this.actions.updateVisits(this.list, await chosen.records(), state);
+  }
+
+  // The store
+
+  initLocation(): Promise<void> {
+    const loading = this.load();
+    this.loading = loading;
+    return loading;
+  }
+
+  private async load(): Promise<void> {
+    const id = this.locationId();
+    if (!id) return;
+    this.following.unsubscribe();
+    this.following = new Subscription();
+    const { following } = this;
+    this.setLoading(true);
+    try {
+      // Nothing is missed between the answer and the first message.
+      const early: QueueNews[] = [];
+      let hear = (news: QueueNews): unknown => early.push(news);
+      following.add(this.news.of(id).subscribe((news) => hear(news)));
+      const status = (await firstValueFrom(this.locations.getWaitlist(id))) as QueueStore;
+      if (following !== this.following || this.isDestroyed) return following.unsubscribe();
+      this.selectedLocation.set(status);
+      this.initTabs();
+      hear = (news) => this.onNews(news);
+      early.forEach(hear);
+      this.followOccupancy(id);
+      this.isInit.set(true);
+    } catch (error) {
+      if (following !== this.following) return;
+      this.log.error('The queue could not be read.', error);
+      await this.waitlistUtils.tellRefusal(error);
+    } finally {
+      if (following === this.following) this.setLoading(false);
+    }
+  }
+
+  private followOccupancy(id: string): void {
+    this.occupancy.set(undefined);
+    const read = (): void => {
+      this.waitlistUtils.updateRetailNextOccupancy(id).then(
+        (progress) => progress && this.locationId() === id && this.occupancy.set(progress),
+        (error: unknown) => this.log.error('How many are in the store is not known.', error),
+      );
+    };
+    read();
+    const clock = setInterval(read, OCCUPANCY_MS);
+    this.following.add(() => clearInterval(clock));
+  }
+
+  protected initTabs(): void {
+    const former = this.tab();
+    this.tabs.set(queueTabs(this.selectedLocation()));
+    const kept = this.tabs()[this.coreConfig.isWeb() ? Number(localStorage.getItem(TAB_KEY) ?? 0) : 0] as PageTab | undefined;
+    const wanted = this.tabs().find(({ value }) => value === (former ?? this.activeTab()));
+    if (wanted) this.selectTab(wanted);
+    else this.initSelectedTab(kept ?? this.tabs()[0]);
+  }
+
+  protected onTab(event: unknown): void {
+    this.onTabSelected(event as Parameters<BasePage['onTabSelected']>[0]);
+    if (this.coreConfig.isWeb()) localStorage.setItem(TAB_KEY, String(this.selectedTabIndex()));
+    this.appRef.tick();
+  }
+
+  private onNews(news: QueueNews): void {
+    if ('status' in news) return this.updateLocation(news.status, news.isWhole);
+    if (isConcerned(this.tab(), news, this.selectedLocation() as QueueStore)) this.outdated.next();
+  }
+
+  updateLocation(status: QueueStore, isWhole = false): void {
+    const held = this.selectedLocation();
+    if (held?._id !== status._id) return;
+    if (isConcerned(this.tab(), { status, isWhole }, held)) this.outdated.next();
+    const now = { ...held, ...status };
+    if (!status.waitlistUrl) delete now.waitlistUrl;
+    this.selectedLocation.set(now);
+    if (QUEUE_SWITCHES.some((name) => !!now[name] !== !!held[name])) return this.initTabs();
+    const tabs = queueTabs(now);
+    const selected = tabs.find(({ value }) => value === this.tab());
+    this.tabs.set(tabs);
+    if (selected) this.selectTab(selected);
+  }
+
+  private async reload(): Promise<void> {
+    await this.grid()
+      ?.refresh()
+      .catch((error: unknown) => this.log.error('The list is not up to date.', error));
+  }
+
+  // Visits
+
+  protected async onAddVisitor(): Promise<void> {
+    const store = this.selectedLocation();
+    const tab = this.tab();
+    const isImpossible =
+      (tab === 'BOOKED' && !store?.activateBooking) || (tab === 'SERVING' && store?.maxServingActive && store.isServingFull);
+    const state = isImpossible ? undefined : tab;
+    await this.waitlistUtils.onAddWaitlistVisitor(store, { state }, store?.defaultServeDuration);
+  }
+
+  /** The list itself saves nothing. */
+  protected async beforeVisitSaveFn(edited: WaitlistVisit): Promise<null> {
+    const visit = toVisit(edited);
+    const saved = await this.waitlistUtils.send(this.locations.updateWaitlistVisit(visit));
+    if (!saved) return null;
+    if (saved['state'] === edited.state || !edited.state) this.grid()?.update(saved);
+    else this.outdated.next();
+    return null;
+  }
+
+  /** What datasets add to visits. */
+  private getCustomModelFields(): FormField[] {
+    const fields = this.customModels
+      .getByExtended('WaitlistVisitCreate')
+      .flatMap(({ slides }) => slides ?? [])
+      .flatMap(({ items }) => items);
+    return [...fields.map((field) => ({ ...field, columnDefinition: { hide: false } })), { name: 'location', filterable: false }];
+  }
+
+  async onOpenedByNotification(visit: Visit): Promise<void> {
+    if (this.locationId() !== visit.locationRef) await this.selectStore(visit.locationRef);
+    else await this.loading;
+    this.setActiveTab(tabOf(visit.state));
+    this.appRef.tick();
+    this.grid()?.onSelect(visit);
+  }
+
+  protected async selectStore(id: string): Promise<void> {
+    this.locationId.set(id);
+    await this.initLocation();
+  }
+
+  // Settings
+
+  protected async onLocationEdit(): Promise<void> {
+    const id = this.selectedLocation()?._id;
+    const stored =
+      id &&
+      (await firstValueFrom(this.broker.getById<Location>('locations', id)).catch((error: unknown) =>
+        this.waitlistUtils.tellRefusal(error),
+      ));
+    if (!stored) return;
+    const takesCalls = (store: Location) => CALL_SWITCHES.some((name) => store[name]);
+    const data = { ...stored, ...(!takesCalls(stored) && { activateVideoCall: true, activatePhoneCall: true }) };
+    const isShort = !this.coreConfig.isWeb() || this.session.user?.['role'] === 'STOREMANAGER';
+    const options = {
+      ...{ collectionName: 'locations', title: 'EDIT', showSaveAsFooter: true },
+      slidesTransform: (pages: FormPage[]) =>
+        pages
+          .filter(({ value }) => PAGES.includes(value ?? ''))
+          .map((page) => ({
+            ...page,
+            items: page.items.filter(({ name }) => !isShort || (QUEUE_CHOICES as readonly string[]).includes(name ?? '')),
+          }))
+          .filter(({ items }) => items.length),
+    };
+    await this.forms.open({ data, options }, async (entered) => {
+      const store = await this.locations.updateWaitlistDefaultValues({ ...stored, ...entered } as Location);
+      if (!takesCalls(store)) Object.assign(store, { activateVideoCall: false, activatePhoneCall: false });
+      // Others may have changed the rest meanwhile, and the queue goes on.
+      const names = [
+        ...new Set([...Object.keys(entered), 'waitlistUrl', 'activateVideoCall', 'activatePhoneCall']),
+      ] as (keyof Location)[];
+      const changes = changedValues<Location>(
+        store,
+        stored,
+        names.filter((name) => !String(name).startsWith('_')),
+      );
+      if (!Object.keys(changes).length) return stored;
+      const saved = await firstValueFrom(this.broker.patch<QueueStore>('locations', { ...changes, _id: store._id }));
+      this.updateLocation({ ...this.selectedLocation(), ...changes, _id: store._id } as QueueStore);
+      return saved;
+    });
+  }
+
+  protected onShare(event: Event): void {
+    const store = this.selectedLocation();
+    if (!store || !QUEUE_SWITCHES.some((name) => store[name])) return;
+    const link = [store._id, store._tenantRef ?? '', store.waitlistUrl] as const;
+    const entries: ButtonConfig[] = [
+      menuEntry('WELCOMEURL', 'link', () => this.waitlistUtils.getLocationWaitlistWelcomeUrl(...link)),
+      menuEntry('WELCOMEQRCODE', 'qr-code', () => this.waitlistUtils.getLocationWaitlistWelcomeQRCode(...link)),
+      menuEntry('IFRAME', 'url', () => this.waitlistUtils.getLocationWaitlistWelcomeUrl(...link, true)),
+    ];
+    const menu = menuEntry('VIRTUALQUEUING', 'virtual-queuing', () => undefined, { subMenu: entries });
+    void openActionSheet([menu], '', {}, event.currentTarget as Element, event, 'below');
+  }
+
+  protected onExport(event: Event): void {
+    const entry = (text: string, icon: string, type: 'xlsx' | 'csv') => menuEntry(text, icon, () => this.grid()?.doExport(type));
+    const entries = [entry('EXCEL', 'file-excel', 'xlsx'), entry('CSV', 'file-csv', 'csv')];
+    void openActionSheet(entries, '', {}, event.currentTarget as Element, event, 'below');
+  }
+}

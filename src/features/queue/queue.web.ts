@@ -1,0 +1,106 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed } from '@angular/core';
+import type { Visit } from '@contract/waitlist';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-tooltip';
+import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import type { Location } from '@models/location.model';
+import type { WaitlistVisit } from '@models/waitlist-visit.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { buttonColumn } from './button-column';
+import { OccupancyBarComponent } from './occupancy-bar.component';
+import { QueuePage } from './queue.page';
+import { type QueueTabName, columnsOf } from './visit-tabs';
+
+const STORE_KEY = 'location-waitlist.webLocationId';
+
+/** Any of the stores that run a queue; the last one is remembered. */
+@Component({
+  selector: 'app-waitlist-location-page',
+  host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
+  imports: [
+    AppFormDynamicComponent,
+    AppGridComponent,
+    FullscreenButtonComponent,
+    IconButtonComponent,
+    OccupancyBarComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './queue.web.html',
+  styleUrl: './queue.css',
+})
+export class AppWaitlistLocationPageComponent extends QueuePage {
+  protected readonly locationsFilters = this.broker.getLocationsWaitlistFilters();
+  protected readonly locationSlides = [
+    {
+      title: '',
+      items: [
+        {
+          ...{
+            name: 'location',
+            type: FormFieldType.autocomplete,
+            collectionName: 'locations',
+            clearable: false,
+            hideLabel: true,
+          },
+          ...{ title: 'LOCATION', filters: this.locationsFilters, sorts: [{ colId: 'title', sort: 'asc' }] },
+        },
+      ],
+    },
+  ];
+  /** A new record only with another store: the form would begin anew with each message. */
+  protected readonly chosen = computed(() => ({ location: this.selectedLocation() }), {
+    equal: (a, b) => a.location?._id === b.location?._id,
+  });
+  protected readonly hasOwnStore = !!this.session.user?.locationRef;
+
+  override ngOnInit(): void {
+    if (!this.locationId()) this.locationId.set(readStore() ?? undefined);
+    super.ngOnInit();
+    this.addSubscription(this.utils.openWaitlistVisitFromNotification$, (visit) => this.onOpenedByNotification(visit as Visit));
+    if (!this.locationId()) this.isInit.set(true);
+  }
+
+  protected onLocationSelected(store?: Location | null): void {
+    if (store?._id && store._id !== this.locationId()) void this.selectStore(store._id);
+  }
+
+  protected override selectStore(id: string): Promise<void> {
+    localStorage.setItem(STORE_KEY, JSON.stringify(id));
+    return super.selectStore(id);
+  }
+
+  protected layoutList(tab: QueueTabName): GridSettings {
+    const isOpen = tab === 'WAITING' || tab === 'SERVING';
+    const state = tab === 'SERVING' ? 'COMPLETE' : 'SERVING';
+    return {
+      ...{ displayType: 'card-list', scrollable: true, showActionsAsMore: true, hasDefaultQuickView: false },
+      columns: columnsOf(tab, tab === 'HISTORY' ? [] : [buttonColumn<WaitlistVisit>(this.actions.next(this.list))]),
+      ...(isOpen && {
+        ...{ multiple: true, showGlobalActions: true },
+        globalActions: [{ text: state === 'SERVING' ? 'SERVE' : 'COMPLETE', icon: 'check', handler: this.onRows(state) }],
+      }),
+      ...(tab === 'BOOKED' && { displayType: 'calendar', displayTypes: ['calendar', 'card-list'], ...this.calendar() }),
+    };
+  }
+}
+
+function readStore(): string | null {
+  try {
+    return JSON.parse(localStorage.getItem(STORE_KEY) ?? 'null') as string | null;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,28 @@
+/** Why the backend refuses a visit, in words: one table for all who add and change visits. */
+import { REFUSED } from '@contract/waitlist';
+
+const SENTENCES: [start: string, key: string][] = [
+  [REFUSED.duplicate, 'WAITLISTVISITALREADYEXIST'],
+  [REFUSED.servingFull, 'WAITLISTISSERVINGFULL'],
+  [REFUSED.tooShort, 'WAITLISTDURATIONTOOSHORT'],
+  [REFUSED.noSpot, 'WAITLISTNOAVAILABLESPOTS'],
+  [REFUSED.phone, 'WAITLISTPHONENUMBERINVALID'],
+  [REFUSED.email, 'WAITLISTEMAILINVALID'],
+  [REFUSED.closed, 'WAITLISTSTORECLOSED'],
+  [REFUSED.queueFull, 'WAITLISTQUEUEFULL'],
+  [REFUSED.off, 'WAITLISTQUEUEOFF'],
+];
+
+interface Failure {
+  status?: number;
+  error?: { message?: unknown; error?: { message?: unknown } } | null;
+}
+
+/** The key of a text, or a text of the backend that has none. */
+export function refusalText(failure: unknown): string {
+  const { error, status } = (failure ?? {}) as Failure;
+  if (status === 0) return 'NOTSENTOFFLINE';
+  const said = error?.error?.message ?? error?.message;
+  if (typeof said !== 'string' || !said || (status ?? 0) >= 500) return 'UNKNOWN_ERROR';
+  return SENTENCES.find(([start]) => said.startsWith(start))?.[1] ?? said;
+}

@@ -1,0 +1,144 @@
+/** What staff do with visits. A visit leaves its list at once, and is back when the backend refuses. */
+import { Injectable, inject } from '@angular/core';
+import { CANCELLED, type VisitState } from '@contract/waitlist';
+import { LocationsService } from '@core/services/locations/locations.service';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { openLink } from '@design-system/foundation/helpers/open-link';
+import type { WaitlistVisit } from '@models/waitlist-visit.model';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import type { QueueStore } from './queue-news';
+import { WaitlistUtilsService } from './waitlist-utils.service';
+
+/** A booked call may start so long before its time. */
+const EARLY_MS = 15 * 60_000;
+
+type List = () => AppGridComponent | undefined;
+
+const isCancelled = ({ tags }: WaitlistVisit): boolean => tags?.includes(CANCELLED) === true;
+const isOpen = (visit: WaitlistVisit): boolean => visit.state !== 'COMPLETE' && !isCancelled(visit);
+
+export const mayBeCalled = ({ state, date }: WaitlistVisit, now = Date.now()): boolean =>
+  state !== 'BOOKED' || (!!date && new Date(date).getTime() - now <= EARLY_MS);
+
+/** Whether the next step of a visit is to serve it, by a call or in the store. */
+export const mayBeServed = (visit: WaitlistVisit): boolean =>
+  isOpen(visit) && visit.state !== 'SERVING' && (!visit.callType || mayBeCalled(visit));
+
+@Injectable({ providedIn: 'root' })
+export class VisitActions {
+  private readonly locations = inject(LocationsService);
+  private readonly dialog = inject(DialogService);
+  private readonly utils = inject(UtilsService);
+  private readonly queue = inject(WaitlistUtilsService);
+  private readonly translate = inject(TranslateService);
+
+  /** The next step, which stands on the row itself. */
+  next(list: List): EntityAction<WaitlistVisit> {
+    return {
+      text: (visit) => this.translate.get(visit.state === 'SERVING' ? 'COMPLETE' : visit.callType ? 'CALL' : 'SERVE'),
+      isVisible: (visit) => mayBeServed(visit) || visit.state === 'SERVING',
+      handler: (visit) => (visit.state === 'SERVING' ? this.complete(list, visit) : this.serve(list, visit)),
+    };
+  }
+
+  of(store: () => QueueStore | undefined, list: List): EntityAction<WaitlistVisit>[] {
+    return [
+      {
+        ...{ text: 'SERVE', icon: 'check' },
+        isVisible: (visit) => !visit.callType && mayBeServed(visit),
+        handler: (visit) => this.serve(list, visit),
+      },
+      {
+        text: 'CALL',
+        icon: ({ callType }) => (callType === 'videocall' ? 'videocamera' : 'phonecall'),
+        isVisible: (visit) => !!visit.callType && isOpen(visit) && mayBeCalled(visit),
+        handler: (visit) => this.serve(list, visit),
+      },
+      {
+        ...{ text: 'ALERTCUSTOMER', icon: 'notify' },
+        isVisible: (visit) => isOpen(visit) && isTold(visit, store()),
+        handler: (visit) => this.alert(list, visit),
+      },
+      {
+        ...{ text: 'COMPLETE', icon: 'check' },
+        isVisible: ({ state }) => state === 'SERVING',
+        handler: (visit) => this.complete(list, visit),
+      },
+      {
+        ...{ text: 'CANCELVISIT', icon: 'cross', cssClass: 'danger' },
+        isVisible: isOpen,
+        handler: (visit) => this.cancel(list, visit),
+      },
+    ];
+  }
+
+  async serve(list: List, visit: WaitlistVisit): Promise<void> {
+    if (visit.state !== 'SERVING' && !(await this.move(list, visit, 'SERVING'))) return;
+    if (visit.callType === 'phonecall' && visit.phone) openLink(`tel:${visit.phone}`, '_system');
+  }
+
+  async complete(list: List, visit: WaitlistVisit): Promise<void> {
+    await this.move(list, visit, 'COMPLETE');
+  }
+
+  async cancel(list: List, visit: WaitlistVisit): Promise<void> {
+    list()?.closeItemsSliding();
+    const header = visit.state === 'BOOKED' ? 'WAITLISTVISITBOOKCANCEL' : 'WAITLISTVISITSTORECANCEL';
+    const isSure = await this.dialog.confirm({ header, message: 'WAITLISTVISITSTORECANCELCONFIRM' });
+    if (isSure) await this.move(list, visit, 'COMPLETE', [CANCELLED]);
+  }
+
+  async alert(list: List, visit: WaitlistVisit): Promise<void> {
+    try {
+      const [told] = await firstValueFrom(this.locations.alertWaitlistVisits([visit._id]));
+      const messages = told?.['messages'] as WaitlistVisit['messages'];
+      if (told) list()?.update({ ...visit, messages });
+      const hasFailed = messages?.at(-1)?.state === 'FAILED';
+      await this.dialog.createToast({
+        message: this.translate.get(hasFailed ? 'WAITLISTNOTALERTED' : 'WAITLISTALERTED', { name: visit.name ?? '' }),
+        ...{ icon: hasFailed ? 'warning' : 'check', iconColor: hasFailed ? 'danger' : 'success' },
+        ...{ position: 'top', duration: 3000, showBackdrop: false, closable: true },
+      });
+    } catch (error) {
+      await this.queue.tellRefusal(error);
+    }
+  }
+
+  /** All at the same time; those that were refused stay, and the reason is told once. */
+  async updateVisits(list: List, visits: readonly WaitlistVisit[], state: VisitState): Promise<void> {
+    if (!visits.length) return;
+    this.utils.loading$.emit(true);
+    const calls = visits.map(({ _id }) => firstValueFrom(this.locations.updateWaitlistVisitState(_id, state)));
+    const results = await Promise.allSettled(calls);
+    this.utils.loading$.emit(false);
+    for (const [at, { status }] of results.entries()) if (status === 'fulfilled') list()?.remove(visits[at]);
+    list()?.clearSelection(true);
+    const refused = results.find((result) => result.status === 'rejected');
+    if (refused) await this.queue.tellRefusal(refused.reason);
+  }
+
+  private async move(list: List, visit: WaitlistVisit, state: VisitState, tags?: string[]): Promise<boolean> {
+    list()?.remove(visit);
+    try {
+      await firstValueFrom(this.locations.updateWaitlistVisitState(visit._id, state, tags));
+      return true;
+    } catch (error) {
+      list()?.insert(visit);
+      // Back in its place, if there is a network.
+      void list()
+        ?.refresh()
+        .catch(() => undefined);
+      await this.queue.tellRefusal(error);
+      return false;
+    }
+  }
+}
+
+function isTold({ state }: WaitlistVisit, store?: QueueStore): boolean {
+  if (state === 'WAITING') return !!store?.emailAlertActive || !!store?.smsAlertActive;
+  return state === 'BOOKED' && (!!store?.emailBookingAlertActive || !!store?.smsBookingAlertActive);
+}

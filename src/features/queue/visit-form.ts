@@ -1,0 +1,94 @@
+/** The form with which staff add and change visits, and the visit that it makes. */
+import type { Visit } from '@contract/waitlist';
+import type { FormField } from '@models';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FormPage } from '@forms/engine/form-options';
+import type { Location } from '@models/location.model';
+
+interface Choice {
+  _id: string;
+  title: string;
+}
+
+const BOOKINGS = ['BOOKED', 'BOOKED_VIDEOCALL', 'BOOKED_PHONECALL'];
+const DATE_CONDITION = BOOKINGS.map((state) => `(state == "${state}")`).join(' or ');
+const CALLS: Partial<Record<string, Visit['callType']>> = { BOOKED_VIDEOCALL: 'videocall', BOOKED_PHONECALL: 'phonecall' };
+
+/** The next time that can be booked. */
+export const nextSlot = (seconds: number, now = Date.now()): Date => new Date(Math.ceil(now / (seconds * 1000)) * seconds * 1000);
+
+export function visitFormTransform(
+  store: Partial<Location>,
+  { hidesTime = false, fixesParty = false, hidesPhone = false } = {},
+): <Pages extends FormPage[]>(pages: Pages, readonly?: boolean) => Pages {
+  return (pages, readonly) => {
+    for (const field of pages.flatMap(({ items }) => items as (FormField & Record<string, unknown>)[])) {
+      for (const name of ['hideLabel', 'header', 'required']) delete field[name];
+      change(field, readonly === true);
+    }
+    return pages;
+  };
+
+  function change(field: FormField & Record<string, unknown>, readonly: boolean): void {
+    const { bookingTimeSlotIncr: step, maxPartySize } = store;
+    switch (field['name']) {
+      case 'date':
+        Object.assign(field, { required: true, type: FormFieldType.datetime, condition: DATE_CONDITION });
+        if (step) Object.assign(field, { initialValue: nextSlot(step).toISOString(), step: step / 60 });
+        break;
+      case 'partySize':
+        if (maxPartySize) field['max'] = maxPartySize;
+        field['readonly'] = fixesParty;
+        break;
+      case 'location':
+        field['visible'] = false;
+        break;
+      case 'phone':
+        if (hidesPhone) field['visible'] = false;
+        break;
+      case 'waitlistTime':
+        if (readonly && hidesTime) field['visible'] = false;
+        break;
+      case 'state':
+        field['required'] = !store.activateWaitlist;
+        field['values'] = statesOf(store, (field['values'] ?? []) as Choice[]);
+        break;
+    }
+  }
+}
+
+function statesOf(store: Partial<Location>, values: Choice[]): Choice[] {
+  const { activateBooking, activateBookingCallAndCollect: takesCalls, activateVideoCall, activatePhoneCall } = store;
+  const bookings = [
+    { _id: 'BOOKED', title: 'BOOKINGONSITE' },
+    ...(takesCalls && activateVideoCall ? [{ _id: 'BOOKED_VIDEOCALL', title: 'BOOKINGVIDEOCALL' }] : []),
+    ...(takesCalls && activatePhoneCall ? [{ _id: 'BOOKED_PHONECALL', title: 'BOOKINGPHONECALL' }] : []),
+  ];
+  const isBookable = activateBooking || takesCalls;
+  const at = values.findIndex(({ _id }) => _id === 'BOOKED');
+  const place = at < 0 ? values.length : at;
+  const all = isBookable ? [...values.slice(0, place), ...bookings, ...values.slice(place + 1)] : values;
+  const isFull = store.maxServingActive && store.isServingFull;
+  const gone = [!store.activateWaitlist && 'WAITING', !activateBooking && 'BOOKED', isFull && 'SERVING'];
+  return all.filter(({ _id }) => !gone.includes(_id));
+}
+
+/** What the form calls a booked call is a booking with a call. */
+export function toVisit<Entered extends object>(entered: Entered): Entered & Partial<Visit> {
+  const visit = { ...entered } as Entered & Partial<Visit>;
+  const state = visit.state as unknown;
+  // Pickers answer the record that was chosen.
+  const name = String(typeof state === 'object' && state ? (state as Choice)._id : (state ?? ''));
+  const callType = CALLS[name];
+  if (name) visit.state = (callType ? 'BOOKED' : name) as Visit['state'];
+  if (callType) Object.assign(visit, { callType, partySize: 1 });
+  if (visit.state && visit.state !== 'BOOKED') delete visit.duration;
+  if (visit.date) visit.date = new Date(visit.date).toISOString();
+  return visit;
+}
+
+/** And back, in a copy. */
+export function toForm<Stored extends Partial<Visit>>(visit: Stored): Stored {
+  if (visit.state !== 'BOOKED' || !visit.callType) return visit;
+  return { ...visit, state: `BOOKED_${visit.callType.toUpperCase()}` };
+}

@@ -1,0 +1,123 @@
+/** The lists of a store's queue in one table: what each shows, how it is sorted, and what makes it read again. */
+import type { VisitState } from '@contract/waitlist';
+import { formatDate, relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { getLatestWaitlistMessageDate } from '@design-system/cards/tags/visit-tags';
+import type { GridColumn } from '@grid/rows/columns';
+import { is } from '@models/filters';
+import type { WaitlistVisit } from '@models/waitlist-visit.model';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { PageTab } from '@shell/pages/base.page';
+import type { QueueNews, QueueStore } from './queue-news';
+
+export type QueueTabName = Exclude<VisitState, 'COMPLETE'> | 'HISTORY';
+export interface QueueTab extends PageTab {
+  value: QueueTabName;
+  notif?: number;
+}
+
+interface Row {
+  /** The key of a text. */
+  title: string;
+  state: VisitState;
+  isShown(store: QueueStore): boolean;
+  count?(store: QueueStore): number;
+  sort: { colId: string; sort: 'asc' | 'desc' };
+  /** After which messages the list is read again. */
+  alerts: readonly string[];
+}
+
+export const servedIn = ({ numServing = 0, numNotRegisteredServing = 0 }: QueueStore): number =>
+  numServing + numNotRegisteredServing;
+
+const TABS: Record<QueueTabName, Row> = {
+  WAITING: {
+    ...{ title: 'WAITING', state: 'WAITING', sort: { colId: 'waitlistTime', sort: 'asc' }, alerts: ['alert', 'next'] },
+    isShown: (store) => !!store.activateWaitlist || !!store.activateCallAndCollect,
+    count: ({ numWaiting = 0 }) => numWaiting,
+  },
+  BOOKED: {
+    ...{ title: 'BOOKINGS', state: 'BOOKED', sort: { colId: 'date', sort: 'asc' }, alerts: ['alert', 'bookingReminder'] },
+    isShown: (store) => !!store.activateBooking || !!store.activateBookingCallAndCollect,
+    count: ({ numBookedToday = 0 }) => numBookedToday,
+  },
+  SERVING: {
+    ...{ title: 'SERVING', state: 'SERVING', sort: { colId: 'waitlistTime', sort: 'asc' }, alerts: [] },
+    isShown: () => true,
+    count: servedIn,
+  },
+  HISTORY: {
+    ...{ title: 'HISTORY', state: 'COMPLETE', sort: { colId: '_lmt', sort: 'desc' }, alerts: [] },
+    isShown: () => true,
+  },
+};
+
+export function queueTabs(store: QueueStore | undefined): QueueTab[] {
+  if (!store) return [];
+  const names = Object.keys(TABS) as QueueTabName[];
+  return names
+    .filter((name) => TABS[name].isShown(store))
+    .map((value) => ({ value, title: translateKey(TABS[value].title), notif: TABS[value].count?.(store) }));
+}
+
+/** Whether the list of a tab may show something else by now. */
+export function isConcerned(tab: QueueTabName | undefined, news: QueueNews, held: QueueStore): boolean {
+  if (!tab) return false;
+  const { state, alerts, count } = TABS[tab];
+  if ('alert' in news) return alerts.includes(news.alert);
+  const { status, isWhole } = news;
+  if (tab === 'HISTORY') return false;
+  if (isWhole) return true;
+  // Whoever waits is served later while others take the places.
+  const isLater =
+    tab === 'WAITING' && !!status.maxServingActive && status.numNotRegisteredServing !== held.numNotRegisteredServing;
+  const isOther = tab === 'SERVING' ? status.numServing !== held.numServing : count?.(status) !== count?.(held);
+  return isLater || isOther || status.listChanges?.[state] !== held.listChanges?.[state];
+}
+
+export function listOf(tab: QueueTabName, storeId: string): GridSettings {
+  const { state, sort } = TABS[tab];
+  return {
+    ...{
+      collectionName: 'waitlistZuvexaVisits',
+      entityType: 'waitlistZuvexaVisits',
+      isOnlineOnly: true,
+      modelInclude: [],
+      pageSize: 50,
+    },
+    filters: [[is('locationRef', 'eq', storeId), is('state', 'eq', state)]],
+    sorts: [sort],
+    emptyStateDescription: `WAITLISTEMPTY${tab}`,
+    allowEditFn: (visit: WaitlistVisit) => visit.state !== 'COMPLETE',
+  };
+}
+
+const PLACES: Partial<Record<string, string>> = { videocall: 'VIDEOCALL', phonecall: 'PHONECALL' };
+const timeOf = (date?: Date | string | null) => (date ? formatDate(date, 'LT') : '');
+
+/** Beside the customer's name, on the desktop. */
+export function columnsOf(tab: QueueTabName, more: GridColumn[] = []): GridColumn[] {
+  const column = (title: string, width: number, getValue: (visit: WaitlistVisit) => unknown): GridColumn => ({
+    ...{ title, width },
+    getValue: (visit) => getValue(visit as unknown as WaitlistVisit),
+  });
+  const when: Record<QueueTabName, GridColumn[]> = {
+    WAITING: [
+      column('WAITED', 110, ({ waitlistTime }) => (waitlistTime ? relativeTimeFromNow(waitlistTime, true) : '')),
+      column('ALERTED', 90, (visit) => timeOf(getLatestWaitlistMessageDate(visit))),
+    ],
+    BOOKED: [
+      column('DATE', 150, ({ date }) => (date ? formatDate(date, 'L LT') : '')),
+      column('ALERTED', 90, (visit) => timeOf(getLatestWaitlistMessageDate(visit))),
+    ],
+    SERVING: [],
+    HISTORY: [column('DATE', 150, ({ date, waitlistTime }) => formatDate(date ?? waitlistTime ?? '', 'L LT'))],
+  };
+  return [
+    column('WHERE', 130, ({ callType }) => translateKey(PLACES[callType ?? ''] ?? 'INTHESTORE')),
+    column('PEOPLE', 80, ({ partySize }) => partySize ?? 1),
+    ...when[tab],
+    column('PHONE', 150, ({ phone }) => phone ?? ''),
+    ...more,
+  ];
+}

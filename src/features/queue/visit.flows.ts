@@ -1,0 +1,108 @@
+/** Opens single visits: by their code at the door, and by a notification. */
+import { Injectable, inject } from '@angular/core';
+import type { Visit, VisitState } from '@contract/waitlist';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LocationsService } from '@core/services/locations/locations.service';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { DateInput } from '@design-system/foundation/helpers/dates';
+import type { TextParams } from '@design-system/foundation/helpers/texts';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { WaitlistUtilsService } from './waitlist-utils.service';
+
+interface QueuePage {
+  onOpenedByNotification?(visit: Visit): unknown;
+}
+
+/** Minutes around a booking in which nobody asks. */
+const ON_TIME = 15;
+const MINUTE = 60_000;
+/** Until the page that was opened listens. */
+const SOON = 500;
+
+export const tabOf = (state?: string): VisitState | 'HISTORY' =>
+  (['WAITING', 'BOOKED', 'SERVING'] as const).find((name) => name === state?.toUpperCase()) ?? 'HISTORY';
+
+@Injectable({ providedIn: 'root' })
+export class VisitFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly locations = inject(LocationsService);
+  private readonly translate = inject(TranslateService);
+  private readonly queue = inject(WaitlistUtilsService);
+  private readonly isWeb = inject(CoreConfigService).isWeb();
+
+  /** The customer comes in, or goes. */
+  async onScanWaitlist(visitId: string): Promise<void> {
+    let visit: Visit | null;
+    try {
+      visit = (await firstValueFrom(this.locations.getWaitlistVisitState(visitId))) as Visit | null;
+    } catch (error) {
+      return this.queue.tellRefusal(error);
+    }
+    const state = visit?.state.toUpperCase();
+    if (!visit || state === 'COMPLETE') return this.say('WAITLISTVISITNOTFOUND', false);
+    const isLeaving = state === 'SERVING';
+    if (!isLeaving && !(await this.mayComeIn(visit))) return;
+    try {
+      await firstValueFrom(this.locations.updateWaitlistVisitState(visitId, isLeaving ? 'COMPLETE' : 'SERVING'));
+    } catch (error) {
+      return this.queue.tellRefusal(error);
+    }
+    return this.say(isLeaving ? 'WAITLISTCUSTOMERLEFT' : 'WAITLISTACCESSGRANTED', true, { name: visit.name ?? '' });
+  }
+
+  private async mayComeIn({ state, position, originalPosition, date }: Visit): Promise<boolean> {
+    const ask = async (key: string, params: TextParams) =>
+      (await this.dialog.confirm({ header: 'VIRTUALQUEUING', message: this.translate.get(key, params) })) === true;
+    // Others may have gone since the customer came.
+    const place = position ?? originalPosition ?? 1;
+    if (state.toUpperCase() === 'WAITING') return place > 1 ? ask('WAITLISTNOFIRSTCONFIRM', { position: place }) : true;
+    const delay = date ? Math.round(Math.abs(new Date(date).getTime() - Date.now()) / MINUTE) : 0;
+    return delay > ON_TIME ? ask('WAITLISTBOOKINGNOTNOW', { delay }) : true;
+  }
+
+  private async say(key: string, isGood: boolean, params: TextParams = {}): Promise<void> {
+    await this.dialog.createToast({
+      ...{
+        message: this.translate.get(key, params),
+        icon: isGood ? 'check' : 'warning',
+        iconColor: isGood ? 'success' : 'danger',
+      },
+      ...{ position: 'top', duration: 4000, showBackdrop: false, closable: true },
+    });
+  }
+
+  async showWaitlistById(id: string): Promise<void> {
+    const visit = await firstValueFrom(this.locations.getWaitlistVisitState(id)).catch(() => null);
+    if (!visit) return this.say('WAITLISTVISITNOTFOUND', false);
+    await this.showWaitlistFromNotifications(visit as Visit);
+  }
+
+  async showWaitlistFromNotifications(visit: Visit): Promise<unknown> {
+    const { openWaitlistVisitFromNotification$: opened, goTo$ } = this.utils;
+    if (this.isWeb) {
+      if (location.href.includes('/menu/waitlist')) return opened.emit(visit);
+      goTo$.emit({ path: 'waitlist' });
+      await this.whenHeard();
+      return opened.emit(visit);
+    }
+    const known = this.utils.appWaitlistLocationPageModal;
+    const modal = known ?? (await this.queue.showWaitlist(visit.locationRef, tabOf(visit.state)));
+    if (!known) await new Promise((resolve) => setTimeout(resolve, SOON));
+    return (modal?.componentInstance as QueuePage | undefined)?.onOpenedByNotification?.(visit);
+  }
+
+  /** The page may have to load first. */
+  private async whenHeard(): Promise<void> {
+    const { openWaitlistVisitFromNotification$: opened } = this.utils;
+    for (let tries = 0; tries < 40 && !opened.observed; tries++) await new Promise((resolve) => setTimeout(resolve, SOON / 2));
+  }
+
+  /** For the field that offers free times. */
+  async getWaitlistSlots(params: { locationId: string; startDate: DateInput; endDate: DateInput }): Promise<{ data: string[] }> {
+    const { locationId, startDate, endDate } = params;
+    return { data: await firstValueFrom(this.locations.getAvailableSlots(locationId, startDate, endDate)) };
+  }
+}

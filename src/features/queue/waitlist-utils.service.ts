@@ -1,0 +1,239 @@
+/** The store's side of its queue, for every screen that shows it: the page, the counter, new visitors, links and codes. */
+import { Injectable, inject } from '@angular/core';
+import type { Visit } from '@contract/waitlist';
+import { BrokerService } from '@core/data/broker.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LocationsService } from '@core/services/locations/locations.service';
+import { TranslateService } from '@core/services/translate.service';
+import { XlsxService } from '@core/services/xlsx.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { ProgressToast } from '@core/ui/progress-toast';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { renderQrCode } from '@design-system/foundation/helpers/qr-code';
+import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
+import type { ProgressExtras } from '@design-system/widgets/overlays/zux-progress-bar';
+import type { Location } from '@models/location.model';
+import { WaitlistVisitCreate } from '@models/waitlist-visit-create.model';
+import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { refusalText } from './refusals';
+import { toVisit, visitFormTransform } from './visit-form';
+
+export interface OccupancyProgress {
+  occupancy: { occupancy: number; occupancy_limit: number };
+  occupancyProgressValue: number;
+  occupancyProgressValueColor: 'danger' | 'warning' | 'success';
+  occupancyProgressExtras: ProgressExtras;
+}
+
+/** Seconds. */
+const USUAL_LENGTH = 900;
+const CODE_SIDE = 400;
+/** The service that shortens links wants to be asked no faster. */
+const PAUSE = 1000;
+const SMALL_WINDOW = 568;
+
+export const frameOf = (url: string): string =>
+  `<iframe src="${escapeMarkup(url)}" style="width: 100%; height: 700px; border: 0" allow="camera; microphone"></iframe>`;
+
+@Injectable({ providedIn: 'root' })
+export class WaitlistUtilsService {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly broker = inject(BrokerService);
+  private readonly locations = inject(LocationsService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly translate = inject(TranslateService);
+  private readonly forms = inject(FormThenSave);
+  private readonly progressToast = inject(ProgressToast);
+  private readonly xlsx = inject(XlsxService);
+  private readonly isWeb = inject(CoreConfigService).isWeb();
+
+  async showWaitlist(locationId: string, activeTab?: string): Promise<ZuxIonModal | null> {
+    await this.utils.lazyLoadFromModule('@waitlist');
+    const modal = await this.dialog.modalRaw({
+      component: UtilsService.getComponent('AppWaitlistLocationPageComponent'),
+      data: { locationId, activeTab, closeIcon: this.isWeb ? 'close' : 'left', isModal: true },
+      cssClass: 'fullscreen',
+      enterAnimation: modalAnimationName('Enter', 'X', true),
+      leaveAnimation: modalAnimationName('Leave', 'X', true),
+    });
+    if (!modal) return null;
+    this.utils.appWaitlistLocationPageModal = modal;
+    void modal.onDidDismiss(() => {
+      if (this.utils.appWaitlistLocationPageModal === modal) this.utils.appWaitlistLocationPageModal = null;
+    });
+    return modal;
+  }
+
+  async showWaitlistServingDetail(location: Location): Promise<ZuxIonModal | null> {
+    await this.utils.lazyLoadFromModule('@waitlist');
+    return this.dialog.modalRaw({
+      component: UtilsService.getComponent('WaitlistServingDetailComponent'),
+      data: { location, half: true, coeffHalf: innerHeight <= SMALL_WINDOW ? 0.8 : 0.66 },
+      enterAnimation: modalAnimationName('Enter', 'Y'),
+      leaveAnimation: modalAnimationName('Leave', 'Y'),
+    });
+  }
+
+  /** Null, without asking, for who may not see it; nothing where nobody counts. */
+  async updateRetailNextOccupancy(locationId: string): Promise<OccupancyProgress | null | undefined> {
+    if (!this.authentication.getPermissions().hasRetailNext) return null;
+    const reading = await firstValueFrom(this.locations.getWaitlistOccupancy(locationId));
+    if (!reading?.occupancy_limit) return undefined;
+    const share = (reading.occupancy / reading.occupancy_limit) * 100;
+    return {
+      occupancy: reading,
+      occupancyProgressValue: share,
+      occupancyProgressValueColor: share > 70 ? 'danger' : share > 40 ? 'warning' : 'success',
+      occupancyProgressExtras: {
+        extraValues: [`${this.translate.get('OCCUPANCY')}: `, `${reading.occupancy}/${reading.occupancy_limit}`],
+        extraFontSizes: ['font-size-14', 'font-size-14'],
+        textBeforeLine: true,
+      },
+    };
+  }
+
+  getWaitlistNoInfoSlidesTransform(location: Partial<Location>, hidesTime = false, fixesParty = false) {
+    const hidesPhone = this.session.tenant?.['waitlistHidePhonenumberVisit'] === true;
+    return visitFormTransform(location, { hidesTime, fixesParty, hidesPhone });
+  }
+
+  /** Without a store the visitor goes to that of the user. What was refused opens again as it was entered. */
+  async onAddWaitlistVisitor(
+    location?: Partial<Location> | null,
+    initial: Partial<Visit> | Record<string, unknown> = {},
+    defaultDuration?: number,
+  ): Promise<Visit | null> {
+    const storeId = location?._id ?? this.session.user?.locationRef ?? '';
+    const data = {
+      ...initial,
+      type: 'noinfo',
+      duration: (initial as Partial<Visit>).duration ?? defaultDuration ?? USUAL_LENGTH,
+    };
+    // Sent twice, because an answer was lost, it is still one visitor.
+    const _id = newObjectId();
+    const form = {
+      data,
+      options: {
+        ...{ collectionName: WaitlistVisitCreate, title: 'ADDVISITOR', showSaveAsFooter: true, showTabs: false, noTenant: true },
+        slidesTransform: this.getWaitlistNoInfoSlidesTransform(location ?? {}),
+      },
+    };
+    return this.forms.open(form, async (entered) => {
+      const visit = toVisit({ ...data, ...entered }) as Partial<Visit>;
+      if (visit.state === 'BOOKED' && visit.date && !(await this.mayBook(storeId, visit.date))) return null;
+      return this.send(this.locations.createWaitlistLocationVisit(storeId, { ...visit, _id }));
+    });
+  }
+
+  /** Tells what the backend does not accept in a sentence, and the form opens again. */
+  async send<Answer>(call: Parameters<typeof firstValueFrom<Answer>>[0]): Promise<Answer> {
+    try {
+      return await firstValueFrom(call);
+    } catch (error) {
+      throw new NotAcceptable(this.sentence(error));
+    }
+  }
+
+  async tellRefusal(error: unknown): Promise<void> {
+    await this.dialog.whenFree();
+    await this.dialog.alert('ERROR', this.sentence(error), 'rejected', 'danger');
+  }
+
+  private sentence(error: unknown): string {
+    return escapeMarkup(this.translate.get(refusalText(error)));
+  }
+
+  /** Staff may take a time that is taken. */
+  private async mayBook(storeId: string, date: string | Date): Promise<boolean> {
+    const slots = await firstValueFrom(this.locations.getAvailableSlots(storeId, date, date)).catch(() => undefined);
+    if (!slots || slots.length) return true;
+    this.utils.loading$.emit(false);
+    const answer = await this.dialog.confirm({ header: this.translate.get('BOOKING'), message: 'WAITLISTBOOKINGUNAVAILABLE' });
+    return answer === true;
+  }
+
+  // Links for customers
+
+  async getLocationWaitlistWelcomeUrl(
+    locationId: string,
+    tenantId: string,
+    currentShortUrl?: string,
+    isFrame = false,
+  ): Promise<void> {
+    await this.share(await this.locations.getWaitlistUrl(locationId, tenantId, false, currentShortUrl), isFrame);
+  }
+
+  async getLocationWaitlistWelcomeQRCode(locationId: string, tenantId: string, currentShortUrl?: string): Promise<void> {
+    const url = await this.locations.getWaitlistUrl(locationId, tenantId, false, currentShortUrl);
+    if (url) await this.utils.showQRCode(url);
+  }
+
+  async getLocationWaitlistStoreLocator(isFrame = false): Promise<void> {
+    await this.share(await this.storeLocator(), isFrame);
+  }
+
+  async showLocationWaitlistStoreLocatorQRCode(): Promise<void> {
+    const url = await this.storeLocator();
+    if (url) await this.utils.showQRCode(url);
+  }
+
+  private async storeLocator(): Promise<string | null> {
+    const { tenant } = this.session;
+    return tenant ? this.locations.getStoreLocatorUrl(tenant) : null;
+  }
+
+  /** On the phone to whatever other app, else to the clipboard. */
+  private async share(url: string | null, isFrame: boolean): Promise<void> {
+    if (!url) return;
+    const text = isFrame ? frameOf(url) : url;
+    if (this.isWeb || isFrame || typeof navigator.share !== 'function') return copyTextToClipboard(text);
+    // Whoever changes his mind has heard enough.
+    await navigator.share({ url }).catch((error: unknown) => {
+      if (!(error instanceof DOMException && error.name === 'AbortError')) return copyTextToClipboard(text);
+      return undefined;
+    });
+  }
+
+  /** One document with the codes of all stores. A store that fails is named at its end. */
+  async getLocationsWaitlistDoc(): Promise<void> {
+    const stores = await firstValueFrom(
+      this.broker.getAll<Location>({
+        ...{ collectionName: 'locations', fields: ['_id', 'title', '_tenantRef', 'waitlistUrl'], include: [] },
+        ...{ filters: this.broker.getLocationsWaitlistFilters(), sorts: [{ colId: 'title', sort: 'asc' }] },
+        ...{ limit: -1, skip: 0, noCount: true },
+      }),
+    );
+    if (!stores.length) return;
+    const logo = await this.utils.getAppLogo();
+    const hasNoLogo = this.session.tenant?.['waitlistWhitelabel'] === true;
+    const canvas = Object.assign(document.createElement('canvas'), { width: CODE_SIDE, height: CODE_SIDE });
+    const failed: string[] = [];
+    const look = { message: this.translate.get('EXPORTING'), icon: 'upload', showBackdrop: false };
+    await this.progressToast.during(look, async (progress) => {
+      const codes = [];
+      for (const [index, { _id, title = '', _tenantRef = '', waitlistUrl }] of stores.entries()) {
+        if (index) await new Promise((resolve) => setTimeout(resolve, PAUSE));
+        try {
+          const url = await this.locations.getWaitlistUrl(_id, _tenantRef, false, waitlistUrl);
+          if (!url) throw new Error('This store has no link');
+          codes.push({ title, url, iframe: frameOf(url), image: await renderQrCode(url, canvas, 'large', logo, hasNoLogo) });
+        } catch {
+          failed.push(title);
+        }
+        progress.emit(((index + 1) / stores.length) * 100);
+      }
+      const heading = this.translate.get('VIRTUALQUEUING');
+      const missing = failed.length ? `${this.translate.get('WAITLISTCODESMISSING')} ${failed.join(', ')}` : undefined;
+      await this.xlsx.printQRCodeDocx(codes, { heading, missing });
+    });
+  }
+}
