@@ -229,7 +229,7 @@ journey('Many people get another role at once, and all stores other hours on Mon
   const before = await hoursOf();
   await openList(page, 'Stores');
   await editAll();
-  await dialog(page).getByRole('tab', { name: 'Queue of customers' }).click();
+  await dialog(page).getByRole('tab', { name: 'Customer queue' }).click();
   await dialog(page)
     .getByRole('combobox', { name: /Monday/ })
     .click();

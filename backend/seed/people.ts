@@ -138,12 +138,14 @@ function groupRecords({ tenant, today }: SeedContext, organisation: Organisation
 const permissionListId = ({ tenant }: SeedContext, title: string) => `${title} (${brandOf(tenant.edition).title})`;
 
 function roleRecords(context: SeedContext, { people }: Organisation) {
-  const { id, today } = context;
+  const { id, today, tenant } = context;
+  // Books are bought without a queue.
+  const has = (list: string) => list !== 'Serving customers' || tenant.edition === 'tolvarin';
   return (Object.keys(JOB_ROLES) as Job[]).map((job) => ({
     _id: id('role', job),
     title: JOB_ROLES[job].title,
     roleType: JOB_ROLES[job].roleType,
-    aclPermissionListsRef: JOB_ROLES[job].lists.map((title) => permissionListId(context, title)),
+    aclPermissionListsRef: JOB_ROLES[job].lists.filter(has).map((title) => permissionListId(context, title)),
     usersRef: people.filter((person) => person.job === job).map((person) => person._id),
     isInInvite: job !== 'admin',
     _ect: daysFrom(today, -900),

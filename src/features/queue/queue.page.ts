@@ -91,7 +91,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
       },
       ...{ allowDelete: false, showSearch: true, showFilters: true, calendarPreventMove: true },
       advancedFiltersFields: this.getCustomModelFields(),
-      secondaryActions: this.actions.of(this.selectedLocation, this.list) as EntityAction[],
+      secondaryActions: isOpen ? (this.actions.of(this.selectedLocation, this.list) as EntityAction[]) : [],
       beforeSaveFn: (visit: WaitlistVisit) => this.beforeVisitSaveFn(visit),
       ...{ beforeUpsertFn: toForm, beforeShowReadonlyFormFn: toForm },
       slidesTransform: (pages: FormPage[], readonly?: boolean) =>

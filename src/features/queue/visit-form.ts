@@ -34,7 +34,7 @@ export function visitFormTransform(
     switch (field['name']) {
       case 'date':
         Object.assign(field, { required: true, type: FormFieldType.datetime, condition: DATE_CONDITION });
-        if (step) Object.assign(field, { initialValue: nextSlot(step).toISOString(), step: step / 60 });
+        if (step) field['step'] = step / 60;
         break;
       case 'partySize':
         if (maxPartySize) field['max'] = maxPartySize;
@@ -51,6 +51,10 @@ export function visitFormTransform(
         break;
       case 'state':
         field['required'] = !store.activateWaitlist;
+        // Whoever books gets the next time to begin with.
+        field['onChange'] = (value: unknown, data: { date?: string }) => {
+          if (step && !data.date && BOOKINGS.includes(stateOf(value))) data.date = nextSlot(step).toISOString();
+        };
         field['values'] = statesOf(store, (field['values'] ?? []) as Choice[]);
         break;
     }
@@ -73,12 +77,13 @@ function statesOf(store: Partial<Location>, values: Choice[]): Choice[] {
   return all.filter(({ _id }) => !gone.includes(_id));
 }
 
+/** Pickers answer the record that was chosen. */
+const stateOf = (state: unknown): string => String(typeof state === 'object' && state ? (state as Choice)._id : (state ?? ''));
+
 /** What the form calls a booked call is a booking with a call. */
 export function toVisit<Entered extends object>(entered: Entered): Entered & Partial<Visit> {
   const visit = { ...entered } as Entered & Partial<Visit>;
-  const state = visit.state as unknown;
-  // Pickers answer the record that was chosen.
-  const name = String(typeof state === 'object' && state ? (state as Choice)._id : (state ?? ''));
+  const name = stateOf(visit.state);
   const callType = CALLS[name];
   if (name) visit.state = (callType ? 'BOOKED' : name) as Visit['state'];
   if (callType) Object.assign(visit, { callType, partySize: 1 });

@@ -23,7 +23,7 @@ import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { refusalText } from './refusals';
-import { toVisit, visitFormTransform } from './visit-form';
+import { nextSlot, toVisit, visitFormTransform } from './visit-form';
 
 export interface OccupancyProgress {
   occupancy: { occupancy: number; occupancy_limit: number };
@@ -113,7 +113,11 @@ export class WaitlistUtilsService {
     defaultDuration?: number,
   ): Promise<Visit | null> {
     const storeId = location?._id ?? this.session.user?.locationRef ?? '';
+    const step = location?.bookingTimeSlotIncr;
+    const date = (initial as Partial<Visit>).state === 'BOOKED' && step ? nextSlot(step).toISOString() : undefined;
     const data = {
+      partySize: 1,
+      ...(date && { date }),
       ...initial,
       type: 'noinfo',
       duration: (initial as Partial<Visit>).duration ?? defaultDuration ?? USUAL_LENGTH,

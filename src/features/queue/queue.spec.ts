@@ -1,0 +1,91 @@
+import { REFUSED } from '@contract/waitlist';
+import type { FormPage } from '@forms/engine/form-options';
+import type { Location } from '@models/location.model';
+import type { QueueStore } from './queue-news';
+import { figuresOf } from './queue-summary.component';
+import { refusalText } from './refusals';
+import { toForm, toVisit, visitFormTransform } from './visit-form';
+import { type QueueTabName, isConcerned, queueTabs } from './visit-tabs';
+
+const store = (more: Partial<QueueStore> = {}): QueueStore => ({ _id: 'store', ...more }) as QueueStore;
+const everything = {
+  ...{ activateWaitlist: true, activateBooking: true, activateCallAndCollect: true, activateBookingCallAndCollect: true },
+  ...{ activateVideoCall: true, activatePhoneCall: true },
+};
+
+describe('The form of a visit', () => {
+  const fieldsOf = (location: Partial<Location>) => {
+    const states = ['WAITING', 'BOOKED', 'SERVING'].map((_id) => ({ _id, title: _id }));
+    const items = [{ name: 'state', values: states }, { name: 'partySize', required: true }, { name: 'date' }];
+    const [page] = visitFormTransform(location)([{ items } as unknown as FormPage]);
+    return page.items as unknown as Record<string, unknown>[];
+  };
+  const statesOf = (location: Partial<Location>) => (fieldsOf(location)[0]['values'] as { _id: string }[]).map(({ _id }) => _id);
+
+  it.each<[string, Partial<Location>, string]>([
+    ['everything', everything, 'WAITING BOOKED BOOKED_VIDEOCALL BOOKED_PHONECALL SERVING'],
+    ['the queue alone', { activateWaitlist: true }, 'WAITING SERVING'],
+    ['booked video calls', { activateBookingCallAndCollect: true, activateVideoCall: true }, 'BOOKED_VIDEOCALL SERVING'],
+    ['nothing', {}, 'SERVING'],
+    ['the queue of a full store', { activateWaitlist: true, maxServingActive: true, isServingFull: true }, 'WAITING'],
+  ])('offers the states of a store with %s', (_, location, states) => {
+    expect(statesOf(location).join(' ')).toBe(states);
+  });
+
+  it('keeps to the largest party and to the steps of bookings', () => {
+    const [, party, date] = fieldsOf({ maxPartySize: 6, bookingTimeSlotIncr: 900 });
+    expect(party).toEqual({ name: 'partySize', max: 6, readonly: false });
+    expect(date['step']).toBe(15);
+  });
+
+  it('makes a booking of a booked call, and the other way round', () => {
+    const visit = toVisit({ state: { _id: 'BOOKED_PHONECALL', title: 'Phone' }, partySize: 4, duration: 900 });
+    expect(visit).toEqual({ state: 'BOOKED', callType: 'phonecall', partySize: 1, duration: 900 });
+    expect(toForm(visit as never)).toMatchObject({ state: 'BOOKED_PHONECALL' });
+    expect(toVisit({ state: 'WAITING', duration: 900 })).toEqual({ state: 'WAITING' });
+  });
+});
+
+describe('The tabs of a queue', () => {
+  const held = store({ ...everything, numWaiting: 2, numServing: 3, numNotRegisteredServing: 2, numBookedToday: 1 });
+
+  it('are those of what the store offers, with their numbers', () => {
+    expect(queueTabs(held).map(({ value, notif }) => `${value} ${notif}`)).toEqual([
+      'WAITING 2',
+      'BOOKED 1',
+      'SERVING 5',
+      'HISTORY undefined',
+    ]);
+    expect(queueTabs(store({ activateBooking: true })).map(({ value }) => value)).toEqual(['BOOKED', 'SERVING', 'HISTORY']);
+    expect(queueTabs(undefined)).toEqual([]);
+  });
+
+  it.each<[string, Partial<QueueStore>, string]>([
+    ['somebody waits', { numWaiting: 3 }, 'WAITING'],
+    ['somebody is served', { numWaiting: 1, numServing: 4 }, 'WAITING SERVING'],
+    ['a booking of next week', { listChanges: { BOOKED: 1 } }, 'BOOKED'],
+    ['others take the places', { maxServingActive: true, numNotRegisteredServing: 3 }, 'WAITING'],
+    ['others are served without a limit', { numNotRegisteredServing: 3 }, ''],
+    ['the store closes', { isOpen: false }, ''],
+  ])('are read again where they are concerned: %s', (_, change, concerned) => {
+    const tabs: QueueTabName[] = ['WAITING', 'BOOKED', 'SERVING', 'HISTORY'];
+    expect(tabs.filter((tab) => isConcerned(tab, { status: { ...held, ...change } }, held)).join(' ')).toBe(concerned);
+  });
+});
+
+it.each<[string, Partial<QueueStore>, string]>([
+  ['a limit', { maxServingActive: true, maxServing: 10 }, '5/10'],
+  ['a limit that is off', { maxServing: 10 }, '5'],
+  ['a limit of nothing', { maxServingActive: true, maxServing: 0 }, '5'],
+])('The summary says how many are served with %s', (_, limit, text) => {
+  const figures = figuresOf(store({ activateBooking: true, numServing: 3, numNotRegisteredServing: 2, ...limit }), (key) => key);
+  expect(figures.map(({ _id, value }) => `${_id} ${value}`)).toEqual(['BOOKED 0', `SERVING ${text}`]);
+});
+
+it('Every refusal has a sentence of its own, wherever the backend puts it', () => {
+  const sentences = Object.values(REFUSED).map((message) => refusalText({ status: 400, error: { error: { message } } }));
+  expect(new Set(sentences).size).toBe(sentences.length);
+  expect(refusalText({ status: 400, error: { message: 'Duration is too short: 5' } })).toBe('WAITLISTDURATIONTOOSHORT');
+  expect(refusalText({ status: 400, error: { message: 'Something else' } })).toBe('Something else');
+  expect(refusalText({ status: 500 })).toBe('UNKNOWN_ERROR');
+});
