@@ -1,5 +1,6 @@
 /** The parts of the backend, in the order in which they start. */
 import type { BackendModule } from './backend';
+import { recordingsModule } from './calls/recordings.module';
 import { campaignsModule } from './campaigns/campaigns.module';
 import { importsModule } from './imports/imports.module';
 import { exportsModule } from './exports/exports.module';
@@ -34,6 +35,7 @@ import { waitlistModule } from './waitlist/waitlist.module';
 export const modules: BackendModule[] = [
   mediaModule,
   documentsModule,
+  recordingsModule,
   outboxModule,
   reportsModule,
   jobsModule,

@@ -1,9 +1,11 @@
 /** Who may hear and write in which channel, and what it keeps: the name decides. */
+import { CALL_CHANNEL, CALL_CHAT, CALL_NOTIFICATION_CHANNEL } from '@contract/call.procedures';
 import { pushChannel } from '@contract/notifications';
 import { COMMENTS_CHANNEL, MAIN_CHANNEL } from '@contract/realtime';
 import { queueChannel } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
+import { isOfCall } from '../calls/people';
 import { isObject } from '../query/paths';
 import { isBetween, isChatAdministrator, isDirectChat, isMember, isTeamChat, membersOf } from '../rights/chats';
 import { readTest, subjectTest } from '../rights/rights';
@@ -30,6 +32,7 @@ const nobody: Right = () => false;
 const owner: Right = (id, caller) => id === caller.userId;
 const groupMember: Right = (id, caller) => caller.isAdmin || caller.groups.includes(id);
 const chatMember: Right = (chat, caller, channels) => channels.isInChat(chat, caller);
+const callMember: Right = (room, caller, channels) => isOfCall(channels.database, room, caller);
 const missionReader: Right = (id, caller, channels) => channels.mayRead('missions', id, caller);
 const storeReader: Right = (id, caller, channels) => channels.mayRead('locations', id, caller);
 const boardMember: Right = (id, caller, channels) => channels.mayRead('missiondescriptions', id, caller);
@@ -44,7 +47,9 @@ const RULES: Rule[] = [
   { name: pushChannel(''), reads: owner, writes: nobody },
   { name: 'feeds_', reads: owner, writes: nobody },
   { name: 'notification_chat_', reads: owner, writes: everybody },
-  { name: 'videocall_notification_', reads: owner, writes: everybody },
+  { name: CALL_NOTIFICATION_CHANNEL, reads: owner, writes: everybody },
+  { name: CALL_CHANNEL, reads: callMember, writes: callMember },
+  { name: CALL_CHAT, reads: callMember, writes: callMember, keeps: true },
   { name: '{MULTI_SYNC_', reads: owner, writes: owner },
   {
     name: 'lastread_',
@@ -72,7 +77,7 @@ export class Channels {
 
   /** `onLoss` is told where somebody may no longer listen. */
   constructor(
-    private readonly database: Database,
+    readonly database: Database,
     onLoss: (tenantId: string, channel: string) => void,
   ) {
     database.onChange('channels', ({ before, after }) => {
@@ -113,6 +118,7 @@ export class Channels {
 
   /** Of a direct chat its two people, of a team chat those whom its record names. */
   isInChat(chat: string, caller: Caller): boolean {
+    if (chat.startsWith(CALL_CHAT)) return isOfCall(this.database, chat.slice(CALL_CHAT.length), caller);
     if (isDirectChat(chat)) return isBetween(chat, caller.userId);
     if (this.leaving.has(`${chat} ${caller.userId}`)) return true;
     return isMember(this.teamOf(chat, caller), caller.userId);

@@ -4,6 +4,7 @@
  */
 import type { AccountProcedures } from './account.procedures';
 import type { ActivityProcedures } from './activity.procedures';
+import type { CallProcedures } from './call.procedures';
 import type { CampaignProcedures } from './campaign.procedures';
 import type { CoreProcedures } from './core.procedures';
 import type { ExportProcedures } from './export.procedures';
@@ -18,6 +19,7 @@ import type { ViewProcedures } from './views.procedures';
 
 export type Procedures = AccountProcedures &
   ActivityProcedures &
+  CallProcedures &
   CampaignProcedures &
   CoreProcedures &
   ExportProcedures &

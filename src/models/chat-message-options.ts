@@ -34,4 +34,7 @@ export interface ChatMessageOptions {
   };
   /** Of a call. */
   conferenceId?: string;
+  /** Who calls, and who takes part. */
+  user?: Partial<User>;
+  users?: Partial<User>[];
 }

@@ -35,6 +35,8 @@ export interface Settings {
   backupCluster: string;
   /** The support's chat: its script has this address, followed by the key of the app. */
   supportChatUrl: string;
+  /** By which people in different networks find a way to each other in a call; none is needed within one. */
+  iceServers: RTCIceServer[];
   /** The script that counts visits for tenants with an account for it, followed by the account's id; empty without one. */
   webAnalyticsUrl: string;
   /** Where the client tells what is new in it; empty without such a page. */
@@ -98,6 +100,7 @@ export const settings: Settings = {
   appleStoreId: '',
   helpDeskHost: '',
   backupCluster: 'local',
+  iceServers: [],
   supportChatUrl: `${origin}/support-chat/`,
   webAnalyticsUrl: '',
   newsUrl: '',

@@ -380,7 +380,8 @@ export class ZuxChatMessage extends ZuxElement {
     const { message } = this;
     if (!message) return;
     if (this.canSelect()) this.emit('clicked', !this.selected);
-    if (typeOf(message) === ChatMessageType.videocall && message.content) this.emit('conferenceMessageClicked', message.content);
+    const call = typeOf(message) === ChatMessageType.videocall && (message.options?.conferenceId ?? message.content);
+    if (call) this.emit('conferenceMessageClicked', call);
     this.emit('messageClick', message.content);
   }
 

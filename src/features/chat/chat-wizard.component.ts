@@ -9,7 +9,6 @@ import type { UserWizardItem } from '@design-system/widgets/people/zux-user-wiza
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { User } from '@models/user.model';
 import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
-import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { firstValueFrom, merge } from 'rxjs';
 import { ChannelService } from './channel.service';
 
@@ -38,7 +37,6 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
   private readonly channels = inject(ChannelService);
   private readonly pubnub = inject(PubnubService);
   private readonly unreadCounts = inject(UnreadCountsService);
-  private readonly directory = inject(FeatureDirectory);
 
   override async init(): Promise<void> {
     this.addSubscription(this.unreadCounts.initChannelUnread(), (update) => this.onUnread(update));
@@ -105,7 +103,6 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
     const entry = (text: string, description: string, icon: string, act: () => unknown): ButtonConfig => ({
       ...{ text: this.translate.get(text), description: this.translate.get(description), icon, handler: () => void act() },
     });
-    const canCall = canVideoCall && this.directory.canCall('showVideocallCreate');
     const buttons = [
       ...(canChatSingle
         ? [entry('DIRECTCHAT', 'DIRECTCHATDESCRIPTION', 'user', () => this.utils.showChatDirectCreate(null, true))]
@@ -113,8 +110,8 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
       ...(canChatMultiple
         ? [entry('GROUPCHAT', 'GROUPCHATDESCRIPTION', 'group', () => this.utils.showChatGroupCreate(null, true))]
         : []),
-      ...(canCall
-        ? [entry('NEWVIDEOCALL', 'VIDEOCHATCREATEDESCRIPTION', 'chat', () => this.directory.call('showVideocallCreate'))]
+      ...(canVideoCall
+        ? [entry('NEWVIDEOCALL', 'VIDEOCHATCREATEDESCRIPTION', 'chat', () => this.utils.showVideocallCreate())]
         : []),
     ];
     await openActionSheet(buttons, '', {}, this.el.nativeElement);

@@ -1,8 +1,16 @@
 import { runtime } from '@core/platform/runtime';
+import type { CallUser } from '@core/ui/video-call.service';
+import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import type { ChatMessageOptions } from '@models/chat-message-options';
 import { type Feature, isOnline, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
 const flows = {
+  ...flowsOf(
+    () => import('./calls/call.flows').then((m) => m.CallFlows),
+    ...(['initVideocalls', 'endVideocalls', 'showVideocall', 'showVideocallCreate', 'answerVideocall'] as const),
+    ...(['openVideocall', 'closeVideocall', 'onVideoCallNotification', 'showReplayVideoCallModal'] as const),
+  ),
   ...flowsOf(() => import('./people.flows').then((m) => m.PeopleFlows), 'joinPeople', 'leavePeople'),
   ...flowsOf(() => import('./shell-chat.flows').then((m) => m.ShellChatFlows), 'initChatLive', 'endChatLive'),
   ...flowsOf(
@@ -21,7 +29,12 @@ const flows = {
 
 type Opener = NonNullable<Feature['recordOpeners']>[string];
 /** A notification says what kind of chat it is about. */
-const toldBy: Opener = { openById: (utils, id, push?: { isGroup?: boolean }) => utils.showChatByRecordId(id, push?.isGroup) };
+const toldBy: Opener = {
+  openById: (utils, id, push?: { isGroup?: boolean; type?: string; options?: ChatMessageOptions }) =>
+    push?.type === ChatMessageType.videocall
+      ? utils.openVideocall(id, push.options?.users as CallUser[])
+      : utils.showChatByRecordId(id, push?.isGroup),
+};
 const direct: Opener = { openById: (utils, id) => utils.showChatByRecordId(id) };
 const team: Opener = { openById: (utils, id) => utils.showChatByRecordId(id, true) };
 
@@ -38,8 +51,8 @@ export const chatFeature: Feature = {
     },
   ],
   frame: {
-    connect: (utils) => Promise.all([utils.joinPeople(), utils.initChatLive()]),
-    disconnect: (utils) => Promise.all([utils.leavePeople(), utils.endChatLive()]),
+    connect: (utils) => Promise.all([utils.joinPeople(), utils.initChatLive(), utils.initVideocalls()]),
+    disconnect: (utils) => Promise.all([utils.leavePeople(), utils.endChatLive(), utils.endVideocalls()]),
   },
   recordOpeners: { chats: toldBy, channel: direct, channels: team },
   homeWidgets: [

@@ -19,7 +19,6 @@ import type { GridQueryValue } from '@grid/state/grid-types';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { Location } from '@models/location.model';
 import type { User } from '@models/user.model';
-import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { ChannelService, type ChatCollection } from './channel.service';
@@ -91,7 +90,6 @@ export class ChatFlows {
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
   private readonly tracking = inject(EventTrackingService);
-  private readonly directory = inject(FeatureDirectory);
 
   // Opening
 
@@ -226,7 +224,7 @@ export class ChatFlows {
       this.tracking.trackEvent('generalChat');
       return this.showChatDirectCreate(location, forceShow, openInPopup);
     };
-    const canCall = enableVideocall && canVideoCall && this.directory.canCall('showVideocallCreate');
+    const canCall = enableVideocall && canVideoCall;
     const buttons = [
       ...(canChatSingle ? [entry('STARTDIRECTCHAT', 'DIRECTCHATDESCRIPTION', 'user', direct)] : []),
       ...(canChatMultiple
@@ -237,11 +235,7 @@ export class ChatFlows {
           ]
         : []),
       ...(canCall
-        ? [
-            entry('NEWVIDEOCALL', 'VIDEOCHATCREATEDESCRIPTION', 'chat', () =>
-              this.directory.call('showVideocallCreate', location),
-            ),
-          ]
+        ? [entry('NEWVIDEOCALL', 'VIDEOCHATCREATEDESCRIPTION', 'chat', () => this.utils.showVideocallCreate(location))]
         : []),
     ];
     return this.dialog.actionsheet({ heading: this.translate.get('ZUVEXACHAT'), buttons, placement }, host, ev);

@@ -33,7 +33,6 @@ import type { ChatChannel } from '@models/chat-channel.model';
 import type { Mention } from '@models/mention';
 import type { User } from '@models/user.model';
 import { AppInputBarComponent, type InputBarConfig } from '@shell/comments/input-bar.component';
-import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { BasePage } from '@shell/pages/base.page';
 import { firstValueFrom, merge as mergeStreams } from 'rxjs';
 import { ChannelService, isListedAsDeleted } from './channel.service';
@@ -113,10 +112,7 @@ export class AppChatPageComponent extends BasePage {
     () => this.isAdmin || (this.isTeam() && this.channels.isChannelAdmin(this.chat(), this.me)),
   );
   protected readonly canVideoCall = computed(
-    () =>
-      Boolean(this.permissions.canVideoCall) &&
-      !this.advancedOptions().preventVideoCall &&
-      this.directory.canCall('showVideocall'),
+    () => Boolean(this.permissions.canVideoCall) && !this.advancedOptions().preventVideoCall,
   );
 
   private readonly displays = computed(() => new MessageDisplays(this.chat(), this.me, !this.isDeleteModeEnabled()));
@@ -164,7 +160,6 @@ export class AppChatPageComponent extends BasePage {
   private readonly unreadCounts = inject(UnreadCountsService);
   private readonly queues = inject(SendQueuesService);
   private readonly openChats = inject(OpenChats);
-  private readonly directory = inject(FeatureDirectory);
   private readonly view = viewChild.required<ElementRef<ZuxChat>>('view');
   private readonly inputBar = viewChild(AppInputBarComponent);
   private readonly place = { chat: () => this.chat(), isSeen: () => !document.hidden && this.el.nativeElement.checkVisibility() };
@@ -396,7 +391,12 @@ export class AppChatPageComponent extends BasePage {
     const texts = [this.translate.get('CANCEL'), this.translate.get('ZUVEXACALL')];
     const badge = { text: this.translate.get('ZUVEXABETA'), cssClass: 'round tag text-dark energized' };
     const isWanted = await showConfirm(null, texts, this.translate.get('VIDEOCALLBETA'), null, null, false, badge);
-    if (isWanted) await this.directory.call('showVideocall', this.chat().users);
+    const { users = [] } = this.chat();
+    if (isWanted) await this.utils.showVideocall(users, { chat: this.chat() });
+  }
+
+  protected async onConferenceMessageClicked(conferenceId: string): Promise<void> {
+    if (this.permissions.canVideoCall) await this.utils.openVideocall(conferenceId, this.chat().users, this.chat().channel);
   }
 
   protected async onCloseModal(): Promise<void> {

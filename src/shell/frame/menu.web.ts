@@ -121,8 +121,8 @@ export class MenuWebPageComponent extends BaseMenuPage {
       {
         text: translate.get('STARTAMEETING'),
         icon: 'videocall',
-        isShown: canVideoCall && directory.canCall('showVideocallCreate'),
-        handler: () => directory.call('showVideocallCreate'),
+        isShown: canVideoCall === true,
+        handler: () => this.utils.showVideocallCreate(),
         ...(!session.disableStartAMeetingPopup && {
           badge: { innerHTML: translate.get('NEW'), color: 'app-color', tooltip: hint },
         }),

@@ -1,6 +1,7 @@
 /** Says something in a chat and tells those whom it is for; reads, takes back, and marks what was read. */
 import { Injectable, inject } from '@angular/core';
 import type { PushNotification } from '@contract/notifications';
+import { CALL_CHAT } from '@contract/call.procedures';
 import { type KeptMessage, LONGEST_MESSAGE } from '@contract/realtime';
 import { ProceduresService } from '@core/data/procedures.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -34,6 +35,8 @@ export interface SentMessage {
   /** Of the chat's record. */
   entityId?: string;
   preventNotification?: boolean;
+  /** It belongs to no chat, such as a call: it is announced, but counts nowhere as unread. */
+  isCounted?: false;
   replyMessage?: ChatMessage['replyMessage'];
 }
 
@@ -178,12 +181,14 @@ export class ChatMessagesService {
 
   private announce(message: ChatMessage, params: SentMessage): void {
     const { channel, isGroup = false } = message;
+    // Whoever is in the call has it before his eyes.
+    if (channel.startsWith(CALL_CHAT)) return;
     const others = (params.channels?.others ?? []).map(({ _id }) => _id);
     const recipients = isGroup ? others : [params.receiverId].filter((id) => id !== undefined);
     const signal: IncomingMessageSignal = {
       ...{ name: 'incoming_message', channelId: channel, multiple: isGroup, preventNotification: true },
     };
-    if (recipients.length) this.push.sendMessageByUserIds(recipients, signal);
+    if (recipients.length && params.isCounted !== false) this.push.sendMessageByUserIds(recipients, signal);
     if (params.preventNotification) return;
     const named = (message.mentions ?? []).flatMap(({ id }) => id ?? []);
     if (named.length) this.notify(named, this.pushOfMentions(message));
@@ -210,7 +215,7 @@ export class ChatMessagesService {
     };
   }
 
-  private pushOf(message: ChatMessage, { entityId, channels }: SentMessage): PushNotification {
+  private pushOf(message: ChatMessage, { entityId, channels, isCounted }: SentMessage): PushNotification {
     const { type, options, payload, isGroup } = message;
     const notice = options?.notificationParams?.notificationTranslation;
     const isPicture = type === ChatMessageType.photo || type === ChatMessageType.video;
@@ -218,7 +223,7 @@ export class ChatMessagesService {
       mode: 'notification',
       title: `${isGroup ? `${channels?.name ?? ''} - ` : ''}${this.pubnub.sender?.username ?? ''}`,
       body: notice ? `%${notice.key}%` : this.previewOf(message),
-      pendingBadgePath: badgePath(isGroup),
+      ...(isCounted !== false && { pendingBadgePath: badgePath(isGroup) }),
       ...(notice && { useServerTranslations: true }),
       data: {
         ...message,

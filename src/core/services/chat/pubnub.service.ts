@@ -62,7 +62,7 @@ export class PubnubService {
     return this.realtime.listen(channel).pipe(map(({ message, timetoken }) => ({ ...(message as Message), timetoken })));
   }
 
-  publish(channel: string, message: unknown): void {
+  publish(channel: string | string[], message: unknown): void {
     this.realtime.publish(channel, message);
   }
 

@@ -2,20 +2,20 @@
 import type { Injector } from '@angular/core';
 import { SessionService } from '@core/session/session.service';
 import type { User } from '@models/user.model';
-import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { UtilsService } from '@shell/utils/utils.service';
 import type { DetailAction } from '../elements/mission-fact';
 
 export function peopleActions(injector: Injector): DetailAction[] {
-  const [directory, session] = [injector.get(FeatureDirectory), injector.get(SessionService)];
+  const session = injector.get(SessionService);
   const utils = injector.get(UtilsService);
   const { canVideoCall, canChatSingle } = utils.getPermissions();
   const action = (icon: string, text: string, handler: DetailAction['handler']): DetailAction => ({
     ...{ text, icon: () => icon, iconColor: () => 'app-color', isVisible: ({ _id }) => _id !== session.userId, handler },
   });
-  const canCall = canVideoCall && directory.canCall('showVideocall');
   return [
-    ...(canCall ? [action('videocamera', 'VIDEOCALL', (user) => directory.call('showVideocall', [user, session.user]))] : []),
+    ...(canVideoCall
+      ? [action('videocamera', 'VIDEOCALL', (user) => utils.showVideocall([user as User, session.user as unknown as User]))]
+      : []),
     ...(canChatSingle ? [action('chat', 'CHAT', (user) => utils.showChat(user as User))] : []),
   ];
 }

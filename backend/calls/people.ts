@@ -1,0 +1,49 @@
+/** Whose a call is: who was called, and who came. Each of them has a record, so nobody is lost when several come at once. */
+import { CALL_CHANNEL, MOST_IN_CALL } from '@contract/call.procedures';
+import type { Backend, Caller, Database } from '../backend';
+import { forbidden, invalid } from '../errors';
+
+/** Whoever is let in has so long to join the channel before his place is free again. */
+const ARRIVING_MS = 15_000;
+/** A call from a team's chat rings all its members. */
+const MOST_CALLED = 1_000;
+
+const idOf = (room: string, userId: string): string => `${room} ${userId}`;
+/** When somebody was let in who may not have joined yet. */
+const arriving = new Map<string, number>();
+
+export function isOfCall(database: Database, room: string, { userId, tenantId }: Caller): boolean {
+  return database.collection('callpeople').get(idOf(room, userId))?._tenantRef === tenantId;
+}
+
+/** Whoever has begun a call may always see who is in it. */
+export function peopleIn({ database, accounts, realtime }: Backend, room: string, { tenantId }: Caller): string[] {
+  const call = database.collection('calls').get(room);
+  const creator = call?._tenantRef === tenantId ? accounts.callerOfUser(String(call['creatorRef'])) : undefined;
+  return creator ? Object.keys(realtime.present(creator, CALL_CHANNEL + room)) : [];
+}
+
+/** False when the call is full. */
+export async function enterCall(backend: Backend, room: string, caller: Caller, called: string[] = []): Promise<boolean> {
+  const { database } = backend;
+  const { userId, tenantId } = caller;
+  if (called.length > MOST_CALLED) throw invalid('These are too many people');
+  const inside = peopleIn(backend, room, caller);
+  const isNew = !database.collection('calls').get(room);
+  const isKnown = isOfCall(database, room, caller);
+  if (!isNew && !isKnown && !inside.length) throw forbidden('This call is over');
+
+  for (const [id, since] of arriving) if (Date.now() - since > ARRIVING_MS) arriving.delete(id);
+  const places = new Set([...inside.map((id) => idOf(room, id)), ...arriving.keys()]);
+  places.delete(idOf(room, userId));
+  if ([...places].filter((id) => id.startsWith(`${room} `)).length >= MOST_IN_CALL) return false;
+  arriving.set(idOf(room, userId), Date.now());
+
+  const users = database.collection('user');
+  const others = isNew ? called.filter((id) => users.get(id)?._tenantRef === tenantId) : [];
+  const people = isKnown ? [] : [...new Set([userId, ...others])];
+  if (isNew) await database.collection('calls').put([{ _id: room, _tenantRef: tenantId, creatorRef: userId }]);
+  if (people.length)
+    await database.collection('callpeople').put(people.map((id) => ({ _id: idOf(room, id), _tenantRef: tenantId })));
+  return true;
+}

@@ -1,0 +1,122 @@
+/** Colleagues call each other, show their screens, and watch a call again. */
+import type { Locator, Page } from 'playwright';
+import { findChrome } from '../tools/chrome.mjs';
+import { expect, journey } from './journey';
+
+const args = ['--no-sandbox', '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
+journey.use({
+  launchOptions: { executablePath: findChrome(), args: [...args, '--auto-accept-this-tab-capture'] },
+});
+
+const button = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true });
+const ringing = (page: Page) => page.locator('zux-toast .message', { hasText: 'Clément Bernard is calling' });
+const callOf = (page: Page) => page.locator('app-videocall-page');
+
+/** How many of the others are seen and heard. */
+const reached = (page: Page) =>
+  page.evaluate(() => {
+    const people = [...document.querySelectorAll('app-videocall-page zux-call-participant')];
+    const isSeen = (person: Element) => (person.shadowRoot!.querySelector('video')?.currentTime ?? 0) > 0;
+    const sounds = [...document.querySelectorAll<HTMLAudioElement>('app-call-sounds audio')];
+    return { seen: people.filter(isSeen).length, heard: sounds.filter(({ currentTime }) => currentTime > 0).length };
+  });
+
+/** The own page is the screen that is shared: nobody is there to choose one. */
+const shareOwnPage = (page: Page) =>
+  page.evaluate(() => {
+    const ask = navigator.mediaDevices.getDisplayMedia.bind(navigator.mediaDevices);
+    navigator.mediaDevices.getDisplayMedia = (options) =>
+      ask({ ...options, preferCurrentTab: true } as DisplayMediaStreamOptions);
+  });
+
+async function openTeam(page: Page, name: string): Promise<void> {
+  await page.getByRole('tab', { name: 'Team' }).click();
+  await page.locator('app-chat-lists .row:visible', { hasText: name }).first().click();
+  await expect(page.locator('app-chat-page zux-chat-message').last()).toBeVisible();
+}
+
+async function callTeam(page: Page, name: string): Promise<void> {
+  await openTeam(page, name);
+  await button(page, 'Video call').click();
+  await button(page, 'Call').click();
+  await expect(callOf(page).getByRole('heading', { name })).toBeVisible();
+}
+
+journey('A team is called from its chat, works on beside the call, and watches it again', async ({ openClient }) => {
+  const [office, store, phone, seller] = await Promise.all([
+    openClient({ user: 'office@marigold.example', path: 'menu/chats' }),
+    openClient({ user: 'store@marigold.example', path: 'menu/missions' }),
+    openClient({ user: 'store@marigold.example', device: 'phone' }),
+    openClient({ user: 'seller@marigold.example', device: 'phone', path: 'menu/chats' }),
+  ]);
+  await shareOwnPage(office);
+  for (const page of [store, phone, seller]) await expect(button(page, 'Home').first()).toBeVisible();
+  await openTeam(seller, 'Summer window');
+  await callTeam(office, 'Summer window');
+  for (const page of [store, phone, seller]) await expect(ringing(page)).toBeVisible();
+
+  await button(store, 'Answer').click();
+  await expect(button(phone, 'Answer')).toBeHidden();
+  await seller.locator('zux-chat-message', { hasText: 'Video call' }).last().click();
+  for (const page of [office, store, seller]) await expect.poll(() => reached(page)).toEqual({ seen: 3, heard: 2 });
+  await expect(button(seller, 'Answer')).toBeHidden();
+
+  await button(callOf(seller).locator('footer'), 'Mute').click();
+  await expect(callOf(office).getByRole('img', { name: 'Muted' })).toBeVisible();
+  await button(office, 'Record').click();
+  await expect(callOf(store).getByRole('status', { name: 'This call is being recorded' })).toBeVisible();
+  await button(office, 'Share screen').click();
+  await expect(button(office, 'Stop sharing')).toBeVisible();
+
+  await button(store, 'Minimise').click();
+  await store.locator('zux-grid .row:visible').first().click();
+  await expect(store.locator('app-mission-detail-page, zux-mission-detail').first()).toBeVisible();
+  await expect(callOf(store)).toBeVisible();
+  await callOf(office).getByRole('button', { name: 'Chats' }).click();
+  await callOf(office).getByRole('textbox').pressSequentially('The left window first');
+  await office.keyboard.press('Enter');
+  await expect(button(seller, 'Chats').getByText('1')).toBeVisible();
+
+  // Who leaves while he shares his screen ends the sharing.
+  await button(callOf(office).locator('footer'), 'End the call').click();
+  await expect(callOf(office)).toBeHidden();
+  await expect(callOf(store).getByRole('heading', { name: 'Margaux Mercier' })).toBeVisible();
+  await button(callOf(store).locator('footer'), 'End the call').click();
+  await seller.getByRole('button', { name: 'OK' }).click();
+  await expect(callOf(seller)).toBeHidden();
+
+  await seller.locator('zux-chat-message', { hasText: 'Video call' }).last().click();
+  const film = seller.locator('app-replay-videocall-page video');
+  await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0);
+  expect(await film.evaluate((video: HTMLVideoElement) => video.duration)).toBeGreaterThan(1);
+});
+
+journey('A call that nobody wants ends everywhere, and leaves no camera on', async ({ openClient }) => {
+  const office = await openClient({ user: 'office@marigold.example' });
+  const store = await openClient({ user: 'store@marigold.example' });
+  await expect(button(store, 'Home').first()).toBeVisible();
+  const call = async (): Promise<void> => {
+    await button(office, 'Start a meeting').click();
+    const people = office.locator('zux-ion-modal').last();
+    await people.getByRole('textbox', { name: 'Search' }).fill('Samir');
+    await people.locator('.row', { hasText: 'store@marigold' }).click();
+    await button(office, 'Call').click();
+    await expect(ringing(store)).toBeVisible();
+  };
+  await call();
+  await button(store, 'Decline').click();
+  await expect(callOf(office)).toBeHidden();
+  await expect(office.locator('zux-toast .message', { hasText: 'Samir Barbier does not join' })).toBeVisible();
+
+  await call();
+  await button(callOf(office).locator('footer'), 'End the call').click();
+  await expect(button(store, 'Answer')).toBeHidden();
+
+  await call();
+  await button(store, 'Answer').click();
+  await expect.poll(() => reached(store)).toEqual({ seen: 2, heard: 1 });
+  await office.reload();
+  await expect(store.getByText('The others have left.')).toBeVisible();
+  await store.getByRole('button', { name: 'OK' }).click();
+  await expect(callOf(store)).toBeHidden();
+});

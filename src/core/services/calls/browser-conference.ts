@@ -1,0 +1,271 @@
+/** Calls without a service between the people: the browsers connect to each other. */
+import { Injectable, inject } from '@angular/core';
+import { ProceduresService } from '@core/data/procedures.service';
+import { RequestService } from '@core/data/request.service';
+import { settings } from '@core/platform/settings';
+import { Subject, firstValueFrom } from 'rxjs';
+import { ConfigService } from '../config.service';
+import { LogService } from '../log.service';
+import { RealtimeService } from '../realtime.service';
+import { CallRecorder, type RecordedSource } from './call-recorder';
+import { CallRoom } from './call-room';
+import type {
+  CallMediaConstraints,
+  Conference,
+  ConferenceClient,
+  ConferenceListenerEvent,
+  ConferenceStream,
+  JoinOptions,
+  Participant,
+  SentMedia,
+} from './conference';
+import { RecordingUpload } from './recording-upload';
+import { trackOf } from './stream-link';
+
+type Kind = 'audio' | 'video';
+
+/** More would only be made smaller before it is sent. */
+const MOST_WIDE = 1280;
+
+/** A stay in a call, with everything that has to end with it. */
+interface Stay {
+  name: string;
+  room: CallRoom;
+  camera: ConferenceStream;
+  constraints: CallMediaConstraints;
+  screen?: ConferenceStream;
+  recording?: { id: string; recorder: CallRecorder; upload: RecordingUpload };
+}
+
+@Injectable({ providedIn: 'root' })
+export class BrowserConference implements ConferenceClient {
+  readonly events$ = new Subject<ConferenceListenerEvent>();
+
+  private readonly realtime = inject(RealtimeService);
+  private readonly procedures = inject(ProceduresService);
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly log = inject(LogService);
+  private stay?: Stay;
+  /** Another join or leave makes an earlier join void, which may still wait for a permission. */
+  private run = {};
+
+  readonly conference: ConferenceClient['conference'] = {
+    create: (alias, codec) => ({ alias, codec, participants: new Map() }),
+    join: (conference, options) => this.join(conference, options),
+    // Who is called hears of it by the notification.
+    invite: () => Promise.resolve(),
+    leave: () => this.leave(),
+    startVideo: () => this.switchOn('video'),
+    stopVideo: () => this.switchOff('video'),
+    startAudio: () => this.switchOn('audio'),
+    stopAudio: () => this.switchOff('audio'),
+    selectDevice: (kind, deviceId) => this.switchOn(kind, deviceId),
+    startScreenShare: () => this.startScreenShare(),
+    stopScreenShare: () => Promise.resolve(this.stopScreenShare()),
+    startRecording: () => this.startRecording(),
+    stopRecording: () => this.stopRecording(),
+  };
+
+  constructor() {
+    // Whoever closes the page, or loads it anew, has left.
+    addEventListener('pagehide', () => void this.leave());
+  }
+
+  private async join(conference: Conference, { constraints, user, called }: JoinOptions): Promise<SentMedia> {
+    await this.leave();
+    const run = (this.run = {});
+    const { alias, codec } = conference;
+    const opening = openDevices(constraints);
+    try {
+      const isOpen = await firstValueFrom(this.procedures.call('callEnter', { room: alias, users: called }));
+      if (!isOpen) throw new Error('This call is full');
+      const camera = Object.assign(await opening, { type: 'Camera' as const });
+      if (run !== this.run) throw new Error('Somebody has left before he was in');
+      const media = { audio: Boolean(trackOf(camera, 'audio')), video: Boolean(trackOf(camera, 'video')) };
+      const room = new CallRoom(
+        alias,
+        user,
+        media,
+        {
+          realtime: this.realtime,
+          iceServers: settings.iceServers,
+          tell: (event) => this.tell(conference, event),
+          onReplaced: () => this.onReplaced(room),
+          log: (error) => this.log.error('A stream of a call is not connected.', error),
+        },
+        codec,
+      );
+      this.stay = { name: alias, room, camera, constraints };
+      room.send(camera);
+      room.enter();
+      return media;
+    } catch (error) {
+      void opening.then(endStream);
+      throw error;
+    }
+  }
+
+  private tell(conference: Conference, event: ConferenceListenerEvent): void {
+    conference.participants = new Map((this.stay?.room.participants ?? []).map((person) => [person.id, person]));
+    this.events$.next(event);
+  }
+
+  private onReplaced(room: CallRoom): void {
+    void this.leave();
+    this.events$.next({ type: 'left', response: room.me });
+  }
+
+  private async leave(): Promise<void> {
+    const { stay } = this;
+    this.run = {};
+    this.stay = undefined;
+    if (!stay) return;
+    const saving = this.saveRecording(stay);
+    endStream(stay.camera);
+    if (stay.screen) endStream(stay.screen);
+    stay.room.leave();
+    await saving;
+  }
+
+  // Camera and microphone
+
+  /** Anew, since what was switched off has been given back; also another one. */
+  private async switchOn(kind: Kind, deviceId?: string): Promise<void> {
+    const { stay } = this;
+    if (!stay) throw new Error('There is no call');
+    const device = deviceId ? { deviceId: { exact: deviceId } } : {};
+    // Many cameras open for one at a time.
+    if (deviceId && kind === 'video') trackOf(stay.camera, kind)?.stop();
+    const request =
+      kind === 'video' ? { video: { ...device, width: { ideal: MOST_WIDE } } } : { audio: deviceId ? device : true };
+    const track = trackOf(await navigator.mediaDevices.getUserMedia(request), kind);
+    if (!track) return;
+    if (stay !== this.stay) return track.stop();
+    this.drop(stay.camera, kind);
+    stay.camera.addTrack(track);
+    await stay.room.replace(kind, track);
+    stay.room.tellMedia({ [kind]: true });
+  }
+
+  private async switchOff(kind: Kind): Promise<void> {
+    const { stay } = this;
+    if (!stay) return;
+    this.drop(stay.camera, kind);
+    stay.room.tellMedia({ [kind]: false });
+    await stay.room.replace(kind, null);
+  }
+
+  private drop(stream: MediaStream, kind: Kind): void {
+    const track = trackOf(stream, kind);
+    track?.stop();
+    if (track) stream.removeTrack(track);
+  }
+
+  // The screen
+
+  private async startScreenShare(): Promise<void> {
+    const { stay } = this;
+    if (!stay || stay.screen) return;
+    const shared = await navigator.mediaDevices.getDisplayMedia({ video: true, audio: true });
+    const screen = Object.assign(shared, { type: 'ScreenShare' as const });
+    if (stay !== this.stay) return endStream(screen);
+    stay.screen = screen;
+    // The browser has a button of its own that ends it.
+    trackOf(screen, 'video')?.addEventListener('ended', () => this.stopScreenShare());
+    stay.room.send(screen);
+  }
+
+  private stopScreenShare(): void {
+    const { stay } = this;
+    if (!stay?.screen) return;
+    endStream(stay.screen);
+    stay.screen = undefined;
+    stay.room.stop('ScreenShare');
+  }
+
+  // The recording
+
+  private async startRecording(): Promise<void> {
+    const { stay } = this;
+    if (!stay || stay.recording) throw new Error('There is nothing to record');
+    const id = await firstValueFrom(this.procedures.call('callRecordingStart', { room: stay.name }));
+    const upload = new RecordingUpload(id, {
+      post: (path, piece) =>
+        fetch(this.config.serverUrl + path, {
+          method: 'POST',
+          body: piece,
+          headers: this.rq.buildFetchHeaders({ contentType: piece.type.split(';')[0] }),
+        }),
+      onRefused: () => void this.onRecordingLost(stay),
+    });
+    const recorder = new CallRecorder(
+      () => sourcesOf(stay.room),
+      (piece) => upload.add(piece),
+    );
+    try {
+      await recorder.start();
+    } catch (error) {
+      void firstValueFrom(this.procedures.call('callRecordingEnd', { id })).catch(() => undefined);
+      throw error;
+    }
+    stay.recording = { id, recorder, upload };
+    if (stay !== this.stay) return void (await this.saveRecording(stay));
+    stay.room.tellMedia({ isRecording: true });
+  }
+
+  private async stopRecording(): Promise<boolean> {
+    return this.stay ? this.saveRecording(this.stay) : false;
+  }
+
+  private async saveRecording(stay: Stay): Promise<boolean> {
+    const { recording } = stay;
+    if (!recording) return false;
+    stay.recording = undefined;
+    if (stay === this.stay) stay.room.tellMedia({ isRecording: false });
+    await recording.recorder.stop();
+    await recording.upload.complete();
+    try {
+      return await firstValueFrom(this.procedures.call('callRecordingEnd', { id: recording.id }));
+    } catch (error) {
+      this.log.error('The end of a recording is not known; the backend finds it by itself.', error);
+      return false;
+    }
+  }
+
+  private async onRecordingLost(stay: Stay): Promise<void> {
+    const { recording } = stay;
+    if (!recording) return;
+    stay.recording = undefined;
+    await recording.recorder.stop();
+    if (stay !== this.stay) return;
+    stay.room.tellMedia({ isRecording: false });
+    this.events$.next({ type: 'error', response: Object.assign(new Error('Recording lost'), { name: 'RecordingError' }) });
+  }
+}
+
+/** What the user has and allows: one of the two is better than nothing. */
+async function openDevices({ audio, video }: CallMediaConstraints): Promise<MediaStream> {
+  const picture = video && { width: { ideal: Math.min(video.width.ideal, MOST_WIDE) } };
+  if (!audio && !picture) return new MediaStream();
+  const open = (request: MediaStreamConstraints) => navigator.mediaDevices.getUserMedia(request);
+  try {
+    return await open({ audio, video: picture });
+  } catch {
+    const parts = [audio ? { audio } : undefined, picture ? { video: picture } : undefined].filter((part) => part !== undefined);
+    const opened = parts.length > 1 ? await Promise.allSettled(parts.map(open)) : [];
+    return new MediaStream(opened.flatMap((part) => (part.status === 'fulfilled' ? part.value.getTracks() : [])));
+  }
+}
+
+function sourcesOf({ me, participants }: CallRoom): RecordedSource[] {
+  const sourceOf = ({ info, media }: Participant, stream: ConferenceStream): RecordedSource => ({
+    ...{ stream, name: info.name, isMain: stream.type === 'ScreenShare' },
+    hasPicture: stream.type === 'ScreenShare' || media.video,
+  });
+  return [me, ...participants].flatMap((person) => person.streams.map((stream) => sourceOf(person, stream)));
+}
+
+function endStream(stream: MediaStream): void {
+  for (const track of stream.getTracks()) track.stop();
+}

@@ -1,0 +1,145 @@
+/** Records several streams as one film: all pictures drawn beside each other, all sounds mixed. */
+import { trackOf } from './stream-link';
+
+export interface RecordedSource {
+  stream: MediaStream;
+  /** Stands where there is no picture. */
+  name: string;
+  hasPicture: boolean;
+  /** Over the whole film, with the others at its edge. */
+  isMain: boolean;
+}
+
+interface Watched {
+  video: HTMLVideoElement;
+  sound?: { node: MediaStreamAudioSourceNode; track: MediaStreamTrack };
+}
+
+const [WIDTH, HEIGHT] = [1280, 720];
+const EDGE = 160;
+const PIECE_MS = 5_000;
+const BITS_PER_SECOND = 1_500_000;
+/** What browsers can record, best first. */
+const KINDS = ['video/webm;codecs=vp8,opus', 'video/webm', 'video/mp4'];
+
+export class CallRecorder {
+  private readonly canvas = Object.assign(document.createElement('canvas'), { width: WIDTH, height: HEIGHT });
+  private readonly pen = this.canvas.getContext('2d');
+  private readonly audio = new AudioContext();
+  private readonly mixed = this.audio.createMediaStreamDestination();
+  private readonly watched = new Map<MediaStream, Watched>();
+  private clock?: Worker;
+  private recorder?: MediaRecorder;
+
+  /** `sources` is asked for each picture: people come and go. */
+  constructor(
+    private readonly sources: () => RecordedSource[],
+    private readonly onPiece: (piece: Blob) => void,
+  ) {}
+
+  /** Resolves once it records; fails where the browser cannot. */
+  async start(): Promise<void> {
+    try {
+      this.draw();
+      this.clock = new Worker(new URL('./clock.worker', import.meta.url), { type: 'module' });
+      this.clock.onmessage = () => this.draw();
+      await this.audio.resume();
+      const film = new MediaStream([...this.canvas.captureStream().getTracks(), ...this.mixed.stream.getTracks()]);
+      const mimeType = KINDS.find((kind) => MediaRecorder.isTypeSupported(kind));
+      const recorder = (this.recorder = new MediaRecorder(film, { mimeType, videoBitsPerSecond: BITS_PER_SECOND }));
+      recorder.ondataavailable = ({ data }) => data.size && this.onPiece(data);
+      await new Promise<void>((resolve, reject) => {
+        recorder.onstart = () => resolve();
+        recorder.onerror = () => reject(new Error('The browser does not record'));
+        recorder.start(PIECE_MS);
+      });
+    } catch (error) {
+      this.release();
+      throw error;
+    }
+  }
+
+  /** Resolves after the last piece. */
+  async stop(): Promise<void> {
+    const { recorder } = this;
+    if (recorder && recorder.state !== 'inactive') {
+      await new Promise<void>((resolve) => {
+        recorder.onstop = () => resolve();
+        recorder.stop();
+      });
+    }
+    this.release();
+  }
+
+  private release(): void {
+    this.clock?.terminate();
+    for (const stream of [...this.watched.keys()]) this.forget(stream);
+    for (const track of this.recorder?.stream.getTracks() ?? []) track.stop();
+    void this.audio.close();
+  }
+
+  private draw(): void {
+    const { pen } = this;
+    const sources = this.sources();
+    const streams = new Set(sources.map(({ stream }) => stream));
+    for (const stream of [...this.watched.keys()]) if (!streams.has(stream)) this.forget(stream);
+    if (!pen) return;
+    pen.fillStyle = '#111';
+    pen.fillRect(0, 0, WIDTH, HEIGHT);
+    const main = sources.find(({ isMain }) => isMain);
+    const others = sources.filter((source) => source !== main);
+    if (main) this.drawSource(pen, main, [0, EDGE, WIDTH, HEIGHT - EDGE]);
+    const columns = main ? Math.max(others.length, 1) : Math.ceil(Math.sqrt(others.length));
+    const rows = main ? 1 : Math.ceil(others.length / columns);
+    const [width, height] = [WIDTH / columns, (main ? EDGE : HEIGHT) / rows];
+    others.forEach((source, at) =>
+      this.drawSource(pen, source, [(at % columns) * width, Math.floor(at / columns) * height, width, height]),
+    );
+  }
+
+  private drawSource(
+    pen: CanvasRenderingContext2D,
+    { stream, name, hasPicture }: RecordedSource,
+    [x, y, width, height]: [x: number, y: number, width: number, height: number],
+  ): void {
+    const { video } = this.watch(stream);
+    const { videoWidth, videoHeight } = video;
+    if (hasPicture && videoWidth) {
+      const scale = Math.min(width / videoWidth, height / videoHeight);
+      const [wide, high] = [videoWidth * scale, videoHeight * scale];
+      pen.drawImage(video, x + (width - wide) / 2, y + (height - high) / 2, wide, high);
+    }
+    pen.fillStyle = '#fff';
+    pen.textAlign = 'center';
+    pen.font = '20px Lato, sans-serif';
+    pen.shadowColor = '#000';
+    pen.shadowBlur = 4;
+    pen.fillText(name, x + width / 2, hasPicture ? y + height - 12 : y + height / 2, width - 16);
+    pen.shadowBlur = 0;
+  }
+
+  private watch(stream: MediaStream): Watched {
+    let watched = this.watched.get(stream);
+    if (!watched) {
+      const video = Object.assign(document.createElement('video'), { muted: true, playsInline: true, srcObject: stream });
+      void video.play().catch(() => undefined);
+      watched = { video };
+      this.watched.set(stream, watched);
+    }
+    // Another microphone may have taken the place of the first.
+    const track = trackOf(stream, 'audio');
+    if (track !== watched.sound?.track) {
+      watched.sound?.node.disconnect();
+      watched.sound = track && { track, node: this.audio.createMediaStreamSource(new MediaStream([track])) };
+      watched.sound?.node.connect(this.mixed);
+    }
+    return watched;
+  }
+
+  private forget(stream: MediaStream): void {
+    const { video, sound } = this.watched.get(stream) ?? {};
+    if (video) video.srcObject = null;
+    sound?.node.disconnect();
+    this.watched.delete(stream);
+  }
+}

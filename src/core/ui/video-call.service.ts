@@ -1,0 +1,424 @@
+/** Calls: who is called hears of it here, and the page of a call does all that it does through this service. */
+import { Injectable, Injector, inject } from '@angular/core';
+import { CALL_NOTIFICATION_CHANNEL, recordingRoutes } from '@contract/call.procedures';
+import { ProceduresService } from '@core/data/procedures.service';
+import { RequestService } from '@core/data/request.service';
+import {
+  type CallMediaConstraints,
+  type Conference,
+  type ConferenceClient,
+  type ConferenceListenerEvent,
+  type ConferenceUserInfo,
+  type Participant,
+  ParticipantStatus,
+  type SentMedia,
+} from '@core/services/calls/conference';
+import { ChatMessagesService } from '@core/services/chat/chat-messages.service';
+import { PubnubService } from '@core/services/chat/pubnub.service';
+import { ConfigService } from '@core/services/config.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import type { CallParticipant } from '@design-system/chat/call-participant';
+import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import type { Overlay } from '@design-system/foundation/overlays/overlay';
+import type { User } from '@models/user.model';
+import { type Observable, Subject, filter, firstValueFrom, from, map, switchMap, takeUntil } from 'rxjs';
+import { DialogService } from './dialog.service';
+
+export type CallUser = Pick<User, '_id'> & Partial<User>;
+
+/** The states of a call, and what people tell each other about it. */
+export enum VideoCallStatus {
+  CALLING = 'CALLING',
+  WAITING = 'WAITING',
+  ANSWERING = 'ANSWERING',
+  END = 'END',
+  CANCEL = 'CANCEL',
+  DECLINE = 'DECLINE',
+}
+
+export type VideoCodec = 'H264' | 'VP8';
+
+export interface CallExtra {
+  /** Of a store's chat with its customer. */
+  channelId?: string;
+  isShoppingEnabled?: boolean;
+  /** The channel of the chat in which it was started. */
+  chat?: string;
+}
+
+export interface VideoCallNotification {
+  type: VideoCallStatus;
+  params: CallExtra & { conferenceId: string; users?: CallUser[]; sender?: CallUser };
+  sender_id?: string;
+  /** Which of the user's clients says it: the others fall silent. */
+  syncId?: string;
+}
+
+export interface ParticipantEventInfo {
+  userId?: string;
+  stream?: Participant['streams'][number];
+  voxeetId?: string;
+  status?: ParticipantStatus;
+  name?: string;
+}
+
+/** A device that is chosen by its id; several ids of one group are one device. */
+type Device = Pick<MediaDeviceInfo, 'deviceId' | 'groupId' | 'label'>;
+
+const BEST_PICTURE = { width: { ideal: 4096 }, height: { ideal: 2160 } };
+/** With more people than that their pictures would make the notification too long. */
+const MOST_WITH_PICTURES = 60;
+
+@Injectable({ providedIn: 'root' })
+export class VideoCallService {
+  isInit = false;
+  notificationChannelId = '';
+  readonly voxeetEvents = [
+    ...['streamAdded', 'participantUpdated', 'participantAdded', 'participantJoined', 'streamRemoved', 'streamUpdated', 'joined'],
+    ...['messageReceived', 'conferenceStatusUpdated', 'screenShareStarted', 'screenShareStopped', 'participantLeft'],
+    ...['participantStatusUpdated', 'left', 'error'],
+  ];
+  constraints: CallMediaConstraints = { audio: true, video: BEST_PICTURE };
+
+  private readonly injector = inject(Injector);
+  private readonly pubnub = inject(PubnubService);
+  private readonly messages = inject(ChatMessagesService);
+  private readonly procedures = inject(ProceduresService);
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly session = inject(SessionService);
+  private readonly network = inject(NetworkService);
+  private readonly translate = inject(TranslateService);
+  private readonly dialog = inject(DialogService);
+  private readonly log = inject(LogService);
+  private readonly listenersRemoved$ = new Subject<void>();
+  private client?: Promise<ConferenceClient>;
+  /** What rings, by the names of the calls. */
+  private readonly toasts = new Map<string, Overlay>();
+  private readonly declines$ = new Subject<VideoCallNotification>();
+
+  /** May be called again: whoever was offline then can call now. */
+  async init(): Promise<void> {
+    this.notificationChannelId = this.getUserNotificationChannelId(this.me);
+    this.isInit ||= !(await this.isRestricted());
+  }
+
+  async isRestricted(): Promise<boolean> {
+    return this.network.isOffline() || !('RTCPeerConnection' in window) || !('mediaDevices' in navigator);
+  }
+
+  getVoxeet(): Promise<ConferenceClient> {
+    this.client ??= this.loadClient().catch((error: unknown) => {
+      this.client = undefined;
+      throw error;
+    });
+    return this.client;
+  }
+
+  /** Ends the call at the logout. */
+  async disconnect(): Promise<void> {
+    for (const room of [...this.toasts.keys()]) await this.silence(room);
+    this.removeAllListeners();
+    await this.leaveConference();
+    this.isInit = false;
+  }
+
+  // Calling
+
+  /** All but the user are called; those whose client is closed get a push. */
+  async callUser(
+    users: readonly CallUser[],
+    conferenceId: string,
+    conference: Conference | null,
+    waiting = false,
+    extra: CallExtra = {},
+  ): Promise<void> {
+    const callees = this.withoutMe(users);
+    if (!callees.length) return;
+    if (conference && !waiting) await this.inviteParticipants(conference, callees);
+    const params = { users: this.reduce(users), conferenceId, sender: this.reduce([this.me])[0], ...extra };
+    const channels = callees.map((user) =>
+      extra.channelId ? this.getCallNotificationChannelId(user) : this.getUserNotificationChannelId(user),
+    );
+    this.sendChatNotification(channels, waiting ? VideoCallStatus.WAITING : VideoCallStatus.CALLING, params);
+    if (!waiting && !extra.channelId) await this.sendChatMessage(users, conferenceId);
+  }
+
+  private async sendChatMessage(users: readonly CallUser[], conferenceId: string): Promise<void> {
+    const callees = this.withoutMe(users);
+    const text = this.translate.get('VIDEOCALLCALLING', { user: userDisplayName(this.me) });
+    const options = { conferenceId, user: this.reduce([this.me])[0], users: this.reduce(users) };
+    const sending = callees.map(({ _id }) =>
+      this.messages.sendChatMessage({
+        ...{ channel: _id, receiverId: _id, text, type: ChatMessageType.videocall, options },
+        ...{ entityId: conferenceId, isCounted: false },
+      }),
+    );
+    for (const sent of await Promise.allSettled(sending)) {
+      if (sent.status === 'rejected') this.log.error('Somebody gets no notification of a call.', sent.reason);
+    }
+  }
+
+  private async inviteParticipants(conference: Conference, users: readonly CallUser[]): Promise<void> {
+    if (!this.isInit) return;
+    const client = await this.getVoxeet();
+    await client.conference.invite(
+      conference,
+      users.map((user) => this.convertUserInfo(user)),
+    );
+  }
+
+  /** What is said to the user about calls, but for what he himself says on this client. */
+  onInitNotification(): Observable<VideoCallNotification> {
+    return this.pubnub
+      .join<VideoCallNotification>(this.notificationChannelId)
+      .pipe(filter(({ syncId }) => syncId !== this.pubnub.syncId));
+  }
+
+  sendChatNotification(channel: string | string[], type: VideoCallStatus, params: VideoCallNotification['params']): void {
+    const news: VideoCallNotification = { type, params, sender_id: this.getUserId(), syncId: this.pubnub.syncId };
+    this.pubnub.publish(channel, news);
+  }
+
+  getUserNotificationChannelId({ _id }: CallUser): string {
+    return CALL_NOTIFICATION_CHANNEL + _id;
+  }
+
+  /** For customers, who have no client of their own. */
+  getCallNotificationChannelId({ _id }: CallUser): string {
+    return `waitlistcall_${_id}`;
+  }
+
+  /** What rings here ends when the caller gives up, or the user answers elsewhere. */
+  setVideoToast(toast: Overlay, conferenceId: string): void {
+    this.toasts.set(conferenceId, toast);
+    void toast.onDidDismiss(() => {
+      if (this.toasts.get(conferenceId) === toast) this.toasts.delete(conferenceId);
+    });
+  }
+
+  isRinging(conferenceId: string): boolean {
+    return this.toasts.has(conferenceId);
+  }
+
+  async silence(conferenceId: string): Promise<void> {
+    const toast = this.toasts.get(conferenceId);
+    this.toasts.delete(conferenceId);
+    await toast?.dismiss();
+  }
+
+  /** The page of the call decides what a refusal means for it. */
+  onReceiveDeclineMessage(notification: VideoCallNotification): void {
+    if (notification.type === VideoCallStatus.DECLINE) this.declines$.next(notification);
+    else void this.silence(notification.params.conferenceId);
+  }
+
+  declinesOf(conferenceId: string): Observable<VideoCallNotification> {
+    return this.declines$.pipe(filter(({ params }) => params.conferenceId === conferenceId));
+  }
+
+  onSendDeclineMessage(sender: CallUser, conferenceId: string): void {
+    this.sendChatNotification(this.getUserNotificationChannelId(sender), VideoCallStatus.DECLINE, { conferenceId });
+    this.silenceOwnClients(conferenceId);
+  }
+
+  /** The user has answered: nothing rings any more, wherever he is signed in. */
+  silenceOwnClients(conferenceId: string): void {
+    this.sendChatNotification(this.getUserNotificationChannelId(this.me), VideoCallStatus.CANCEL, { conferenceId });
+  }
+
+  // The conference
+
+  async createConference(alias: string, codec?: VideoCodec): Promise<Conference> {
+    return (await this.getVoxeet()).conference.create(alias, codec);
+  }
+
+  /** Nothing before `init`. */
+  async joinConference(conference: Conference, users: readonly CallUser[] = []): Promise<SentMedia | undefined> {
+    if (!this.isInit) return undefined;
+    const client = await this.getVoxeet();
+    const called = users.map(({ _id }) => _id);
+    return client.conference.join(conference, {
+      ...{ constraints: this.constraints, simulcast: false, user: this.convertUserInfo(this.me), called },
+    });
+  }
+
+  async leaveConference(): Promise<void> {
+    await (await this.client)?.conference.leave();
+  }
+
+  createListeners(types: readonly string[]): Observable<ConferenceListenerEvent> {
+    return from(this.getVoxeet()).pipe(
+      switchMap((client) => client.events$),
+      filter(({ type }) => types.includes(type)),
+      takeUntil(this.listenersRemoved$),
+    );
+  }
+
+  removeAllListeners(): void {
+    this.listenersRemoved$.next();
+  }
+
+  parseVoxeetEventResponse(event?: Partial<Participant> | null): ParticipantEventInfo {
+    const { info, streams = [], id, status } = event ?? {};
+    const stream = streams[1]?.type === 'ScreenShare' ? streams[1] : streams[0];
+    return { userId: info?.externalId, stream, voxeetId: id, status, name: info?.name };
+  }
+
+  /** Who is in a call now, and whether it can be watched. */
+  callState(room: string): Promise<{ people: string[]; isRecorded: boolean }> {
+    return firstValueFrom(this.procedures.call('callState', { room }));
+  }
+
+  // People
+
+  getUserId(): string {
+    return this.session.userId ?? '';
+  }
+
+  convertUserInfo(user: CallUser): ConferenceUserInfo {
+    return { externalId: user._id, name: userDisplayName(user), avatarUrl: user.imageData as string | undefined };
+  }
+
+  convertUserToParticipant(user: CallUser): CallParticipant {
+    const { externalId: userId, name, avatarUrl } = this.convertUserInfo(user);
+    return { userInfo: { userId, name, avatarUrl } };
+  }
+
+  /** What others may know of somebody. */
+  reduce(users: readonly CallUser[]): CallUser[] {
+    const hasPictures = users.length <= MOST_WITH_PICTURES;
+    return users.map(({ _id, firstName, lastName, username, imageData }) => ({
+      ...{ _id, firstName, lastName, username },
+      ...(hasPictures && { imageData }),
+    }));
+  }
+
+  withoutMe<Person extends { _id: string }>(users: readonly Person[]): Person[] {
+    return users.filter(({ _id }) => _id !== this.session.userId);
+  }
+
+  // Devices
+
+  async getConstraint(): Promise<{ hasCam: boolean; hasMic: boolean }> {
+    const devices = await navigator.mediaDevices.enumerateDevices().catch(() => []);
+    const has = (wanted: MediaDeviceKind): boolean => devices.some(({ kind }) => kind === wanted);
+    return { hasCam: has('videoinput'), hasMic: has('audioinput') };
+  }
+
+  /** For the next call that is joined. */
+  updateConstraint({ audio, video }: { audio?: boolean; video?: boolean }): void {
+    this.constraints = {
+      audio: audio ?? this.constraints.audio,
+      video: video === undefined ? this.constraints.video : video && BEST_PICTURE,
+    };
+  }
+
+  getEnumerateVideoDevices(): Promise<Device[]> {
+    return this.devices('videoinput');
+  }
+  getEnumerateAudioDevices(): Promise<Device[]> {
+    return this.devices('audioinput');
+  }
+  async selectVideoInput(deviceId: string): Promise<void> {
+    await (await this.getVoxeet()).conference.selectDevice('video', deviceId);
+  }
+  async selectAudioInput(deviceId: string): Promise<void> {
+    await (await this.getVoxeet()).conference.selectDevice('audio', deviceId);
+  }
+  async startVideo(): Promise<void> {
+    await (await this.getVoxeet()).conference.startVideo();
+  }
+  async stopVideo(): Promise<void> {
+    await (await this.getVoxeet()).conference.stopVideo();
+  }
+  async startAudio(): Promise<void> {
+    await (await this.getVoxeet()).conference.startAudio();
+  }
+  async stopAudio(): Promise<void> {
+    await (await this.getVoxeet()).conference.stopAudio();
+  }
+  async startScreenShare(): Promise<void> {
+    await (await this.getVoxeet()).conference.startScreenShare();
+  }
+  async stopScreenShare(): Promise<void> {
+    await (await this.getVoxeet()).conference.stopScreenShare();
+  }
+
+  // Recordings
+
+  async startRecording(): Promise<void> {
+    await (await this.getVoxeet()).conference.startRecording();
+  }
+
+  /** Resolves when it can be watched; false when nothing was recorded. */
+  async stopRecording(): Promise<boolean> {
+    return (await this.getVoxeet()).conference.stopRecording();
+  }
+
+  /** The addresses of what was recorded, one after the other. They open for people of the call alone. */
+  async replayRecording(conferenceId: string): Promise<string[]> {
+    const recordings = this.procedures
+      .call('callRecordings', { room: conferenceId })
+      .pipe(map((ids) => ids.map((id) => this.config.serverUrl + recordingRoutes.recording.path.replace(':id', id))));
+    const [addresses] = await Promise.all([firstValueFrom(recordings), this.rq.updateCookie()]);
+    if (!addresses.length) throw new Error('Nothing was recorded');
+    return addresses;
+  }
+
+  // What is said
+
+  showFailedConnectAlert(): Promise<unknown> {
+    return this.say('CALLFAILED', 'CALLFAILEDTEXT');
+  }
+  showNoWebCamAlert(): Promise<unknown> {
+    return this.say('NOWEBCAMALERT', 'NOWEBCAMALERTTEXT');
+  }
+  showNoMicAlert(): Promise<unknown> {
+    return this.say('NOMICALERT', 'NOMICALERTTEXT');
+  }
+  showRecordCompleteAlert(): Promise<unknown> {
+    return this.say('RECORDCOMPLETE', 'RECORDCOMPLETETEXT');
+  }
+  showRecordFailedAlert(): Promise<unknown> {
+    return this.say('RECORDFAILED', 'RECORDFAILEDTEXT');
+  }
+  showCallerLeftAlert(): Promise<unknown> {
+    return this.say('CALLENDED', 'CALLERLEFT');
+  }
+  showReceiverLeft(): Promise<unknown> {
+    return this.say('CALLENDED', 'RECEIVERLEFT');
+  }
+  showRestrictedAlert(): Promise<unknown> {
+    return this.say(null, 'VIDEOCALLRESTRICTED');
+  }
+  showOverAlert(): Promise<unknown> {
+    return this.say('CALLENDED', 'CALLISOVER');
+  }
+
+  /** It has to be said, whatever else is being opened. */
+  async say(header: string | null, message: string): Promise<unknown> {
+    await this.dialog.whenFree();
+    return this.dialog.alert(header, message);
+  }
+
+  private get me(): CallUser {
+    return (this.session.user ?? { _id: this.session.userId }) as CallUser;
+  }
+
+  private async loadClient(): Promise<ConferenceClient> {
+    const { BrowserConference } = await import('@core/services/calls/browser-conference');
+    const client: ConferenceClient = this.injector.get(BrowserConference);
+    const token = (): Promise<string> => Promise.resolve(this.session.token ?? '');
+    void client.initializeToken?.(await token(), token);
+    return client;
+  }
+
+  private async devices(wanted: MediaDeviceKind): Promise<Device[]> {
+    return (await navigator.mediaDevices.enumerateDevices()).filter(({ kind }) => kind === wanted);
+  }
+}

@@ -1,0 +1,109 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, input } from '@angular/core';
+import { TranslateService } from '@core/services/translate.service';
+import type { CallAction } from '@design-system/chat/call-participant';
+import '@design-system/foundation/components/zux-icon';
+import { showContextMenu } from '@design-system/foundation/overlays/presenters';
+import '@design-system/widgets/zux-badge';
+
+/** A round button of a call, with its name below, and beside it the devices to choose from. */
+@Component({
+  selector: 'app-call-button',
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @let shown = action();
+    <span class="buttons {{ shown.color() }}" [class.plain]="isPlain()">
+      <button type="button" class="main" [attr.aria-label]="shown.title()" (click)="shown.handler($event)">
+        <zux-icon [name]="shown.icon()" />
+        @if (shown.badge?.(); as count) {
+          <zux-badge color="danger" [attr.text]="count" />
+        }
+      </button>
+      @if (hasMenu() && shown.getMenu) {
+        <button type="button" class="menu" aria-haspopup="menu" [attr.aria-label]="menuName" (click)="openMenu($event)">
+          <zux-icon name="arrow-up" size="small" />
+        </button>
+      }
+    </span>
+    @if (hasTitle()) {
+      <span class="title" aria-hidden="true">{{ shown.title() }}</span>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      justify-items: center;
+      gap: var(--spacing-04);
+      color: var(--light);
+      font-size: var(--font-size-12);
+    }
+    .buttons {
+      display: flex;
+      overflow: hidden;
+      border-radius: 1.5rem;
+      background: var(--light-20);
+      color: var(--light);
+    }
+    .buttons.light {
+      background: var(--light);
+      color: var(--dark);
+    }
+    .buttons.danger {
+      background: var(--danger);
+    }
+    .buttons.plain {
+      overflow: visible;
+      background: none;
+      color: var(--light);
+    }
+    .buttons.plain.app-color {
+      color: color-mix(in srgb, var(--app-color), var(--light) 30%);
+    }
+    .buttons.plain.danger {
+      color: var(--danger-light);
+    }
+    button {
+      all: unset;
+      position: relative;
+      display: grid;
+      place-items: center;
+      box-sizing: border-box;
+      height: 3rem;
+      min-width: 3rem;
+      cursor: pointer;
+    }
+    .plain button {
+      height: 2.5rem;
+      min-width: 2.5rem;
+    }
+    button.menu {
+      min-width: 2rem;
+      padding-inline-end: var(--spacing-04);
+      border-inline-start: 1px solid var(--light-20);
+    }
+    button:focus-visible {
+      outline: 2px solid var(--accent);
+      outline-offset: -2px;
+      border-radius: inherit;
+    }
+    zux-badge {
+      position: absolute;
+      inset: 0 0 auto auto;
+    }
+    .title {
+      white-space: nowrap;
+    }
+  `,
+})
+export class CallButtonComponent {
+  readonly action = input.required<CallAction>();
+  readonly hasTitle = input(true);
+  readonly hasMenu = input(false);
+  readonly isPlain = input(false);
+  protected readonly menuName = inject(TranslateService).get('CHOOSEDEVICE');
+
+  protected async openMenu(event: Event): Promise<void> {
+    const hostElement = event.currentTarget as Element;
+    const contentButtons = await this.action().getMenu?.();
+    if (contentButtons?.length) await showContextMenu(event, { hostElement, contentButtons, placement: 'above' });
+  }
+}

@@ -1,0 +1,58 @@
+/** What people write beside a call: in the chat from which it was started, in that of the two, or in one of its own. */
+import { Injectable, inject } from '@angular/core';
+import { CALL_CHAT } from '@contract/call.procedures';
+import { ChatMessagesService } from '@core/services/chat/chat-messages.service';
+import { PubnubService } from '@core/services/chat/pubnub.service';
+import { LogService } from '@core/services/log.service';
+import { TranslateService } from '@core/services/translate.service';
+import type { CallUser } from '@core/ui/video-call.service';
+import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import type { ChatChannel } from '@models/chat-channel.model';
+import type { User } from '@models/user.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { ChannelService } from '../channel.service';
+
+@Injectable({ providedIn: 'root' })
+export class CallChatService {
+  private readonly channels = inject(ChannelService);
+  private readonly messages = inject(ChatMessagesService);
+  private readonly pubnub = inject(PubnubService);
+  private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
+  private readonly log = inject(LogService);
+
+  /** All people of the call know the same name. */
+  nameOf(room: string, users: readonly CallUser[], startedIn?: string): string {
+    const [one, other] = users;
+    const isDirect = users.length === 2 && one && other;
+    return startedIn ?? (isDirect ? this.pubnub.getChannelId(one._id, other._id) : CALL_CHAT + room);
+  }
+
+  async open(name: string, users: readonly CallUser[]): Promise<ChatChannel> {
+    const own = { channel: name, users, usersRef: users.map(({ _id }) => _id) } as ChatChannel;
+    if (name.startsWith(CALL_CHAT)) return this.channels.hydrateOthers(own);
+    const known = await this.channels.getByChannel(name);
+    const [one, other] = users as User[];
+    return (
+      known ?? (users.length === 2 ? firstValueFrom(this.channels.getByUsers(one, other)) : this.channels.hydrateOthers(own))
+    );
+  }
+
+  /** By this message others join while the call goes on, and watch it later. Nobody is notified: they are called. */
+  async announce(chat: ChatChannel, conferenceId: string): Promise<void> {
+    try {
+      const { others = [] } = this.channels.hydrateOthers(chat);
+      const message = await this.messages.sendChatMessage({
+        ...{ channel: chat.channel, channels: { ...chat, others }, receiverId: others[0]?._id, entityId: chat._id },
+        ...{ text: this.translate.get('VIDEOCALL'), type: ChatMessageType.videocall, options: { conferenceId } },
+        preventNotification: true,
+      });
+      if (!message) return;
+      this.utils.channelMessageSent$.emit(message);
+      await this.channels.saveLastMessage(chat, message);
+    } catch (error) {
+      this.log.error('The chat does not show the call.', error);
+    }
+  }
+}

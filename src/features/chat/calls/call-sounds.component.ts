@@ -1,0 +1,15 @@
+import { Component, input } from '@angular/core';
+
+/** What the others say and play. */
+@Component({
+  selector: 'app-call-sounds',
+  template: `
+    @for (stream of streams(); track stream) {
+      <audio autoplay [srcObject]="stream"></audio>
+    }
+  `,
+  styles: ':host { display: none }',
+})
+export class CallSoundsComponent {
+  readonly streams = input<readonly MediaStream[]>([]);
+}

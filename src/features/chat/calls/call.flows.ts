@@ -1,0 +1,189 @@
+/** Calls somebody, rings when somebody calls, and opens the page of a call or what was recorded of it. */
+import { Injectable, type Type, inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { type CallUser, type VideoCallNotification, VideoCallService, VideoCallStatus } from '@core/ui/video-call.service';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import type { Overlay } from '@design-system/foundation/overlays/overlay';
+import type { ToastExtraButton } from '@design-system/foundation/overlays/overlay-options';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
+import type { ChatChannel } from '@models/chat-channel.model';
+import type { Location } from '@models/location.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import type { Subscription } from 'rxjs';
+import { ChannelService } from '../channel.service';
+
+interface CallOptions {
+  roomName?: string;
+  /** The chat in which it is started: it keeps a message by which others join, and watch the call later. */
+  chat?: ChatChannel;
+}
+
+interface CallPage {
+  users: readonly CallUser[];
+  mode: VideoCallStatus;
+  roomName: string;
+  sender?: CallUser;
+  chat?: ChatChannel;
+  /** Of the chat in which somebody else has started it. */
+  chatName?: string;
+}
+
+const RINGING_MS = 300_000;
+const LONGEST_MESSAGE = 50;
+
+@Injectable({ providedIn: 'root' })
+export class CallFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly videoCall = inject(VideoCallService);
+  private readonly channels = inject(ChannelService);
+  private readonly session = inject(SessionService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly translate = inject(TranslateService);
+  private listening?: Subscription;
+  /** The open call. */
+  private call?: { modal: ZuxIonModal; roomName: string };
+
+  /** While somebody is signed in who may call. */
+  async initVideocalls(): Promise<void> {
+    if (!this.utils.getPermissions().canVideoCall) return;
+    await this.videoCall.init();
+    this.listening?.unsubscribe();
+    this.listening = this.videoCall.onInitNotification().subscribe((notice) => void this.onVideoCallNotification(notice));
+  }
+
+  async endVideocalls(): Promise<void> {
+    this.listening?.unsubscribe();
+    await this.videoCall.disconnect();
+  }
+
+  /** `users` are all people of the call. */
+  async showVideocall(users: readonly CallUser[], { roomName, chat }: CallOptions = {}): Promise<ZuxIonModal | null> {
+    if (!(await this.prepare())) return null;
+    return this.showVideocallBase({ users, mode: VideoCallStatus.CALLING, roomName: roomName ?? generateUniqueId(), chat });
+  }
+
+  /** The user picks whom to call. */
+  async showVideocallCreate(location?: Partial<Location> | null): Promise<ZuxIonModal | null> {
+    const filters = this.channels.getChatCreateUserFilters(location);
+    const picked = await this.utils.showUsersSelection({ title: 'NEWVIDEOCALL', saveText: 'ZUVEXACALL', filters });
+    const users = [picked?.data ?? []].flat();
+    return users.length ? this.showVideocall([...users, this.session.user as unknown as CallUser]) : null;
+  }
+
+  async onVideoCallNotification(notice: VideoCallNotification): Promise<void> {
+    const { type, params } = notice;
+    if (type === VideoCallStatus.CALLING) await this.onNewVideocall(notice);
+    else if (type === VideoCallStatus.CANCEL || type === VideoCallStatus.DECLINE) this.videoCall.onReceiveDeclineMessage(notice);
+    else if (type === VideoCallStatus.END && params.conferenceId === this.call?.roomName) await this.closeVideocall();
+  }
+
+  /** Rings until the user answers, here or on another device, or the caller gives up. */
+  async onNewVideocall({ params }: VideoCallNotification): Promise<void> {
+    const { conferenceId, sender, users = [], chat } = params;
+    if (!sender || this.videoCall.isRinging(conferenceId) || conferenceId === this.call?.roomName) return;
+    // The page is there when the user answers.
+    void this.utils.lazyLoadFromModule('@chat');
+    const button = (name: string, icon: string, color: string, act: () => Promise<unknown>): ToastExtraButton => ({
+      ...{ icon: () => icon, text: () => this.translate.get(name), color: () => 'light' },
+      ...{ cssClass: () => `extra-button bg-${color} flex light`, handler: () => void act() },
+    });
+    const decline = async (): Promise<void> => {
+      await this.videoCall.silence(conferenceId);
+      this.videoCall.onSendDeclineMessage(sender, conferenceId);
+    };
+    const accept = async (): Promise<void> => {
+      await this.videoCall.silence(conferenceId);
+      await this.answerVideocall(conferenceId, users, sender, chat);
+    };
+    const toast: Overlay = await this.dialog.createToast({
+      message: this.translate.get('VIDEOCALLCALLING', { user: userDisplayName(sender) }),
+      ...{ image: sender.imageData as string | undefined, icon: 'videocamera', cssClass: 'bg-stable-light' },
+      ...{ duration: RINGING_MS, closable: false, maxLength: LONGEST_MESSAGE },
+      // On the phone what the user was doing stands below.
+      ...(!this.coreConfig.isWeb() && { position: 'top' }),
+      extraButtons: [button('DECLINECALL', 'end-call', 'danger', decline), button('ACCEPTCALL', 'phone', 'success', accept)],
+    });
+    this.videoCall.setVideoToast(toast, conferenceId);
+  }
+
+  async answerVideocall(
+    conferenceId: string,
+    users: readonly CallUser[],
+    sender?: CallUser,
+    chatName?: string,
+  ): Promise<ZuxIonModal | null> {
+    if (!(await this.prepare())) return null;
+    const { people } = await this.videoCall.callState(conferenceId);
+    if (!people.length) {
+      await this.videoCall.showOverAlert();
+      return null;
+    }
+    return this.showVideocallBase({ users, mode: VideoCallStatus.ANSWERING, roomName: conferenceId, sender, chatName });
+  }
+
+  /** By its message: joins while somebody is in it, and else shows what was recorded. */
+  async openVideocall(conferenceId: string, users: readonly CallUser[] = [], chatName?: string): Promise<void> {
+    if (conferenceId === this.call?.roomName) return;
+    if (await this.videoCall.isRestricted()) return void (await this.videoCall.showRestrictedAlert());
+    try {
+      const { people, isRecorded } = await this.videoCall.callState(conferenceId);
+      if (people.length) await this.answerVideocall(conferenceId, users, undefined, chatName);
+      else if (isRecorded) await this.showReplayVideoCallModal(conferenceId);
+      else await this.videoCall.showOverAlert();
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  async showReplayVideoCallModal(conferenceId: string): Promise<ZuxIonModal | null> {
+    return this.open('AppReplayVideocallPageComponent', { conferenceId }, '');
+  }
+
+  /** However it is closed, its page ends the call. */
+  async closeVideocall(): Promise<void> {
+    const { call } = this;
+    this.call = undefined;
+    await call?.modal.dismiss();
+  }
+
+  async showVideocallBase(page: CallPage): Promise<ZuxIonModal | null> {
+    await this.closeVideocall();
+    // Whoever joins by the message in the chat has answered, too.
+    await this.videoCall.silence(page.roomName);
+    if (page.mode === VideoCallStatus.ANSWERING) this.videoCall.silenceOwnClients(page.roomName);
+    const sender = page.sender ?? (this.session.user as unknown as CallUser);
+    const modal = await this.open('AppVideocallPageComponent', { ...page, sender }, 'fullscreen no-overlay');
+    if (!modal) return null;
+    const call = { modal, roomName: page.roomName };
+    this.call = call;
+    void modal.onDidDismiss(() => {
+      if (this.call === call) this.call = undefined;
+    });
+    return modal;
+  }
+
+  /** False, and said, where no call is possible. */
+  private async prepare(): Promise<boolean> {
+    if (await this.videoCall.isRestricted()) {
+      await this.videoCall.showRestrictedAlert();
+      return false;
+    }
+    const [{ hasCam, hasMic }] = await Promise.all([this.videoCall.getConstraint(), this.videoCall.init()]);
+    this.videoCall.updateConstraint({ video: hasCam, audio: hasMic });
+    return true;
+  }
+
+  private async open(name: string, data: object, cssClass: string): Promise<ZuxIonModal | null> {
+    await this.utils.lazyLoadFromModule('@chat');
+    return this.dialog.modalRaw({
+      ...{ component: UtilsService.getComponent(name) as Type<object>, data, cssClass, ignoreLoading: true },
+      ...{ enterAnimation: modalAnimationName('Enter', 'X'), leaveAnimation: modalAnimationName('Leave', 'X') },
+    });
+  }
+}

@@ -1,0 +1,41 @@
+/** A call that goes on in a corner while its people do something else. */
+import type { DialogService } from '@core/ui/dialog.service';
+import { closestAspectRatio } from '@design-system/foundation/helpers/image-size';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
+
+const MARGIN = 16;
+/** Room for the box of chats. */
+const BOTTOM = 55;
+const [LANDSCAPE, PORTRAIT] = [1.3, 0.75];
+/** Above whatever is opened meanwhile. */
+const FAR_ABOVE = 1000;
+
+export interface TileSize {
+  width: number;
+  height: number;
+}
+
+/** `track`: the picture that is shown large. */
+export function tileSize(track?: MediaStreamTrack, windowWidth = innerWidth): TileSize {
+  const most = Math.min(400, windowWidth - 2 * MARGIN);
+  const { width = 0, height = 0, aspectRatio } = track?.getSettings() ?? {};
+  if (!width || !height) return { width: most, height: (most * 3) / 4 };
+  const ratio = closestAspectRatio(width, height, [LANDSCAPE, PORTRAIT]);
+  const wide = ratio === PORTRAIT ? Math.min(320, most) : most;
+  return { width: wide, height: Math.round(wide / (aspectRatio || ratio)) };
+}
+
+export async function placeCall(
+  modal: ZuxIonModal,
+  dialog: DialogService,
+  isFullScreen: boolean,
+  { width, height }: TileSize,
+): Promise<void> {
+  const others = [...(await dialog.modalGetOpened()).keys()].filter((id) => id !== modal.overlayId);
+  if (others.length) dialog.updateOverlayId(Math.max(...others) + (isFullScreen ? 1 : FAR_ABOVE), modal.overlayId);
+  const left = innerWidth - width - MARGIN;
+  const top = innerHeight - height - BOTTOM;
+  await modal.expandFullScreen(isFullScreen, width, height, left, top);
+  const points = [MARGIN, left].flatMap((x) => [MARGIN, top].map((y) => ({ left: x, top: y })));
+  modal.toggleDraggable(!isFullScreen, { type: 'top,left', inertia: true, snap: { points } });
+}
