@@ -40,9 +40,14 @@ export class CallRecorder {
   /** Resolves once it records; fails where the browser cannot. */
   async start(): Promise<void> {
     try {
-      this.draw();
-      this.clock = new Worker(new URL('./clock.worker', import.meta.url), { type: 'module' });
-      this.clock.onmessage = () => this.draw();
+      const clock = (this.clock = new Worker(new URL('./clock.worker', import.meta.url), { type: 'module' }));
+      // A slow machine draws fewer pictures, and goes on answering its user.
+      const tick = (): void => {
+        this.draw();
+        clock.postMessage(null);
+      };
+      clock.onmessage = tick;
+      tick();
       await this.audio.resume();
       const film = new MediaStream([...this.canvas.captureStream().getTracks(), ...this.mixed.stream.getTracks()]);
       const mimeType = KINDS.find((kind) => MediaRecorder.isTypeSupported(kind));
@@ -112,10 +117,7 @@ export class CallRecorder {
     pen.fillStyle = '#fff';
     pen.textAlign = 'center';
     pen.font = '20px Lato, sans-serif';
-    pen.shadowColor = '#000';
-    pen.shadowBlur = 4;
     pen.fillText(name, x + width / 2, hasPicture ? y + height - 12 : y + height / 2, width - 16);
-    pen.shadowBlur = 0;
   }
 
   private watch(stream: MediaStream): Watched {

@@ -1,4 +1,4 @@
-/** Ticks also while nobody sees the page, whose own timers then sleep. */
-const FRAMES_PER_SECOND = 15;
+/** Tells when the next picture is due, also while nobody sees the page, whose own timers then sleep. */
+const FRAME_MS = 1000 / 15;
 
-setInterval(() => self.postMessage(null), 1000 / FRAMES_PER_SECOND);
+self.onmessage = () => setTimeout(() => self.postMessage(null), FRAME_MS);
