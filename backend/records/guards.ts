@@ -1,6 +1,5 @@
 /** What no body decides: whose tenant a record belongs to, who made it, and who is who. */
 import { isDeepStrictEqual } from 'node:util';
-import { rulesOf } from '@contract/collections';
 import type { Acl, EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
@@ -69,7 +68,6 @@ export function guarded(
   if (collectionName === 'missiondatas' && !before) guardAnswers(database, caller, record);
   if (isChatRecord(collectionName)) guardChat(database, caller, collectionName, record, before);
   if (collectionName === 'user') guardUser(database, caller, record, before);
-  if (collectionName === 'custommodels') guardDataset(database, record, before);
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;
 }
 
@@ -182,15 +180,6 @@ function openToStore(database: Database, caller: Caller, record: EntityInput, st
     ...record._acl,
     groups: { r: texts([...(groups?.r ?? []), ...(store._acl?.groups?.r ?? [])]), w: groups?.w ?? [] },
   };
-}
-
-/** Its records are addressed by its name. One that only adds fields to others has none of its own. */
-function guardDataset(database: Database, record: EntityInput, before: EntityBase | undefined): void {
-  const { name, isExtended, _tenantRef: tenantId } = record;
-  if (typeof name !== 'string' || isExtended || name === before?.['name']) return;
-  const others = database.collection('custommodels').all(String(tenantId));
-  const isTaken = others.some((other) => other['name'] === name && other._id !== record._id);
-  if (isTaken || rulesOf(name)) throw invalid('DATASETNAMETAKEN');
 }
 
 function guardUser(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {

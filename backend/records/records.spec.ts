@@ -110,6 +110,10 @@ describe('records over HTTP', () => {
     for (const name of ['keys', 'locations', 'missiondescription'])
       expect((await named(name)).error).toMatchObject({ message: 'DATASETNAMETAKEN' });
     expect(await named('keys', { title: 'Keys' }, 'PATCH', `/${_id}`)).toMatchObject({ _id, title: 'Keys' });
+    const twins = [{ name: 'tools' }, { name: 'tools' }];
+    expect((await backend.call('admin', 'POST', '/api/custommodels', twins)).body.error).toMatchObject({
+      message: 'DATASETNAMETAKEN',
+    });
     expect(await named('keys', { isExtended: true })).toMatchObject({ name: 'keys' });
   });
 

@@ -13,6 +13,7 @@ import { applyUpdate } from '../query/update';
 import { knownDirectChat } from '../rights/chats';
 import { rightsOf } from '../rights/collection-rights';
 import { mayCreate, mayDelete, mayWrite } from '../rights/rights';
+import { refuseTakenNames } from './dataset-names';
 import { refuseCircles } from './group-tree';
 import { guarded, isNameTaken } from './guards';
 import { knownCollection, matches, type Selection } from './matches';
@@ -50,7 +51,7 @@ export class Writer {
     });
     const created = records.flatMap(({ _id }, at) => (_id === undefined || !collection.get(_id) ? at : []));
     if (name === 'user') checkAccounts(inputs, records);
-    if (name === 'groups') refuseCircles(this.database, records);
+    this.checkTogether(name, records);
     const saved = await collection.put(records, { userId: caller.userId, operation });
     if (name === 'user') await this.openAccounts(created, inputs, saved);
     return saved;
@@ -74,7 +75,7 @@ export class Writer {
       const before = changed.get(_id) ?? this.readable(caller, collectionName, _id);
       changed.set(_id, this.changed(caller, base, before, applyUpdate(before, changes)) as EntityBase);
     }
-    if (name === 'groups') refuseCircles(this.database, [...changed.values()]);
+    this.checkTogether(name, [...changed.values()]);
     const saved = await this.database.collection(name).put([...changed.values()], { userId: caller.userId, operation: 'patch' });
     const byId = new Map(saved.map((record) => [record._id, record]));
     return list.flatMap(({ _id }) => byId.get(_id) ?? []);
@@ -87,7 +88,7 @@ export class Writer {
     const records = this.selected(caller, collectionName, selection).map((before) =>
       guarded(this.database, caller, base, applyUpdate(before, update, where), before),
     );
-    if (name === 'groups') refuseCircles(this.database, records);
+    this.checkTogether(name, records);
     await this.database.collection(name).put(records, origin(caller, 'updateAll', where));
     return records.length;
   }
@@ -105,7 +106,7 @@ export class Writer {
     const [from, to] = restore ? [archiveName(base), base] : [base, archiveName(base)];
     const selected = this.selected(caller, from, { where: { _id: { inq: ids } } }, mayDelete);
     if (to === 'user') this.checkReturning(selected);
-    if (to === 'groups') refuseCircles(this.database, selected);
+    this.checkTogether(to, selected);
     const by = origin(caller, restore ? 'unarchive' : 'archive');
     const moved = await this.database.move(
       selected.map((record) => record._id),
@@ -131,9 +132,15 @@ export class Writer {
       throw forbidden();
     if (name === 'user' && !before) this.checkReturning([row.doc]);
     const record = guarded(this.database, caller, base, row.doc, before ?? latest.doc);
-    if (name === 'groups') refuseCircles(this.database, [record]);
+    this.checkTogether(name, [record]);
     const [saved] = await collection.put([record], { userId: caller.userId, operation: 'restore' });
     return saved as EntityBase;
+  }
+
+  /** Records of one request are not in the database yet when each is looked at. */
+  private checkTogether(name: string, records: EntityInput[]): void {
+    if (name === 'groups') refuseCircles(this.database, records);
+    if (name === 'custommodels') refuseTakenNames(this.database, records);
   }
 
   /** Somebody else may have the name by now. */

@@ -1,10 +1,13 @@
 /** A view of the outside service that draws figures, in a frame. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { DialogService } from '@core/ui/dialog.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/overlays/zux-empty-state';
+import { isIOSDevice } from '@design-system/foundation/helpers/device';
 import { firstValueFrom } from 'rxjs';
 import { ChartService } from './chart.service';
 import './elements/zux-kpi-external';
@@ -22,7 +25,7 @@ import './elements/zux-kpi-external';
       </div>
     } @else {
       @if (address(); as url) {
-        <zux-kpi-external [config]="url" [definition]="definition()" (kpiRefresh)="show()" />
+        <zux-kpi-external [config]="url" [definition]="definition()" (kpiRefresh)="show()" (openInFullscreen)="open()" />
       }
       @if (isLoading()) {
         <zux-loader size="large" class="absolute" />
@@ -58,12 +61,18 @@ export class OutsideViewComponent {
   protected readonly hasFailed = signal(false);
   private readonly charts = inject(ChartService);
   private readonly log = inject(LogService);
+  private readonly dialog = inject(DialogService);
+  private readonly isNative = inject(CoreConfigService).isNativeMobile();
 
   constructor() {
     effect(() => {
       this.path();
       untracked(() => void this.show());
     });
+  }
+
+  protected async open(): Promise<void> {
+    await this.dialog.frame(this.address()?.url ?? '', this.title(), false, true);
   }
 
   async show(): Promise<void> {
@@ -77,6 +86,8 @@ export class OutsideViewComponent {
       if (!/^https?:\/\//.test(url)) throw new Error(`This is no address of a page: ${url}`);
       this.address.set({ url });
       this.isLoading.set(false);
+      // There the view has no frame in the page.
+      if (this.isNative && isIOSDevice()) void this.open();
     } catch (error) {
       this.log.error(`The view ${path} does not come.`, error);
       if (path === this.path()) this.hasFailed.set(true);

@@ -1,7 +1,8 @@
-/** Many people get another role, as the console gives it: so many at a time, so that its bar moves. */
+/** People in the administrators' console: many get another role, so many at a time, so that its bar moves; all stand in a list. */
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
 import { STEP } from '../../src/features/admin/collections/step';
 import type { Compare } from './compare';
+import { openPage } from './page';
 
 const PEOPLE = 500;
 
@@ -27,4 +28,12 @@ export default async function (compare: Compare): Promise<void> {
     { atMost: 1.5, rounds: 2 },
   );
   await backend.stop();
+
+  const { tab, timed, close } = await openPage('people', true);
+  await tab.setViewportSize({ width: 1440, height: 900 });
+  await compare('10,000 people stand and sort, against a plain table', timed('console'), timed('plain'), {
+    atMost: 1.2,
+    rounds: 30,
+  });
+  await close();
 }

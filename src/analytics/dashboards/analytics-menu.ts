@@ -25,6 +25,7 @@ const LISTS: [InsightPlace, string][] = [
   ['CREATEDBYME', 'user'],
   ['SHAREDWITHME', 'group'],
 ];
+export const PLACES = LISTS.map(([place]) => place);
 
 export function topItemsOf(
   rights: UserRights,

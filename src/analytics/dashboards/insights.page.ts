@@ -17,7 +17,7 @@ import { firstValueFrom } from 'rxjs';
 import { TableauPageComponent } from '../outside/tableau.page';
 import { AppUsersPageComponent } from '../people/users.page';
 import { StoresPerformancePageComponent } from '../stores/stores-performance.page';
-import { type InsightPlace, type Shown, bottomItemsOf, topItemsOf } from './analytics-menu';
+import { type InsightPlace, PLACES, type Shown, bottomItemsOf, topItemsOf } from './analytics-menu';
 import { AppDashboardPageComponent } from './dashboard.page';
 import { DashboardsPageComponent } from './dashboards.page';
 
@@ -108,7 +108,7 @@ export class InsightsPageComponent extends BasePage implements GuardedPage {
 
   protected readonly shown = signal<Shown>(remembered());
   /** The list stays as it is while something else is shown. */
-  protected readonly listed = signal<InsightPlace>('ALL');
+  protected readonly listed = signal<InsightPlace>(PLACES.find((place) => place === this.shown().title) ?? 'ALL');
   private readonly recentDashboards = signal<readonly Pick<Dashboard, '_id' | 'title'>[]>([]);
 
   protected readonly topItems = computed(() => {
@@ -157,7 +157,7 @@ export class InsightsPageComponent extends BasePage implements GuardedPage {
 
   private open(shown: Shown): void {
     this.shown.set(shown);
-    const { page, id = '', title = '' } = shown;
+    const { page, id = '', title = page === 'mydashboards' ? this.listed() : '' } = shown;
     const kept = { currentPage: page, title, tableauPath: '', dashboardId: '' };
     if (page === 'tableau') kept.tableauPath = `tableau/${id}`;
     if (page === 'dashboard') kept.dashboardId = id;
@@ -189,7 +189,7 @@ function remembered(): Shown {
   const [page, title, path, dashboardId] = KEPT.map((name) => localStorage.getItem(keyOf(name)) || undefined);
   const id = page === 'tableau' ? path?.split('/').pop() : dashboardId;
   const isWhole = page === 'users' || page === 'locations' || ((page === 'tableau' || page === 'dashboard') && Boolean(id));
-  return isWhole ? { page: page as Shown['page'], id, title } : { page: 'mydashboards' };
+  return isWhole ? { page: page as Shown['page'], id, title } : { page: 'mydashboards', title };
 }
 
 function logoOf(): SideMenuLogo {

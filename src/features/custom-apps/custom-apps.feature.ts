@@ -1,3 +1,5 @@
+import { Injector, inject } from '@angular/core';
+import type { CanActivateFn } from '@angular/router';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
@@ -9,10 +11,19 @@ const flows = flowsOf(
 );
 const loadPage = () => import('./custom-page.component').then((m) => m.AppCustomPageComponent);
 
+/** The page is drawn once its questions are on their way. Should that fail, its lists ask themselves. */
+const askRows: CanActivateFn = async ({ params }) => {
+  const injector = inject(Injector);
+  const loading = Promise.all([import('./first-rows'), loadPage()]);
+  await loading.then(([{ FirstRows }]) => injector.get(FirstRows).ask(params['id'] as string)).catch(() => undefined);
+  await new Promise((next) => setTimeout(next));
+  return true;
+};
+
 /** What a tenant has put together itself from pages and tiles. */
 export const customAppsFeature: Feature = {
   flows,
-  pages: [{ path: 'custompage/:id', loadComponent: loadPage }],
+  pages: [{ path: 'custompage/:id', loadComponent: loadPage, canActivate: [askRows] }],
   modules: {
     '@app': async () => {
       const [{ AppTilesComponent }, AppCustomPageComponent] = await Promise.all([import('./tiles.component'), loadPage()]);

@@ -18,6 +18,9 @@ const LIST_FIELDS = [
   ...(['mapTransformAsync', 'hideTags', 'aggregateOptions', 'progressCss'] as const),
 ];
 
+/** So many tiles have room on a screen, as a rule. */
+export const SEEN = 6;
+
 /** These pages have another name in some menus. */
 const OTHER_NAMES: Record<string, string[]> = { home: ['managerhome'], insights: ['managerinsights', 'mystore'] };
 const OTHER_NAMES_ON_THE_WEB: Record<string, string[]> = {

@@ -24,6 +24,7 @@ import '@design-system/foundation/components/zux-icon';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { DeviceFrame } from '@design-system/foundation/helpers/device-frames';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { afterDrawing } from '@design-system/foundation/helpers/load-ahead';
 import { safeAddress } from '@design-system/foundation/helpers/open-link';
 import { isForRole } from '@design-system/foundation/helpers/own-apps';
 import '@design-system/widgets/lists/zux-ion-refresher';
@@ -46,15 +47,14 @@ import { FEATURES } from '@shell/utils/feature';
 import { firstValueFrom } from 'rxjs';
 import { findFirstFlowBlock, getNextFlowBlock } from './flow-graph';
 import { SavedRows } from './saved-rows';
-import { type TilePage, isList, isPlain, isWholePage, listOf, menuEntryOf } from './tile-settings';
+import { FirstRows } from './first-rows';
+import { SEEN, type TilePage, isList, isPlain, isWholePage, listOf, menuEntryOf } from './tile-settings';
 
 /** The widgets that tiles name otherwise. */
 const WIDGETS: Record<string, string> = { chat: 'ZUVEXACHAT', waitlistgrid: 'VIRTUALQUEUING' };
 
-/** So many tiles have room on a screen, as a rule. */
-const SEEN = 8;
 /** In milliseconds. */
-const PATIENCE = 1000;
+const PATIENCE = 2000;
 
 /** A tile with what it takes to draw it. */
 interface ShownTile {
@@ -96,9 +96,11 @@ export class AppTilesComponent extends PagePart {
   readonly scrolled = output<unknown>();
 
   protected readonly finalTiles = signal<readonly ShownTile[]>([]);
-  /** What is seen comes first: all else waits for its rows, but not for long. */
-  protected readonly hasFirstRows = signal(false);
-  protected readonly drawnTiles = computed(() => (this.hasFirstRows() ? this.finalTiles() : this.finalTiles().slice(0, SEEN)));
+  /** What is seen comes first: all else waits for its rows, but not for long, and then comes a screen at a time. */
+  private readonly drawn = signal(SEEN);
+  /** Lists among them that wait for their rows. */
+  private awaited?: number;
+  protected readonly drawnTiles = computed(() => this.finalTiles().slice(0, this.drawn()));
   /** They stand over the page, in its corner. */
   protected readonly floating = computed(() => this.finalTiles().filter(({ tile }) => tile.type === 'button' && tile.buttonFAB));
   protected readonly isFlex = computed(() => isWholePage(this.finalTiles().map(({ tile }) => tile)));
@@ -106,6 +108,7 @@ export class AppTilesComponent extends PagePart {
   private readonly grids = viewChildren(AppGridComponent);
   private readonly charts = viewChildren<AppKpiComponent>('figures');
   private readonly widgets = viewChildren<NgComponentOutlet<Refreshable>>('outlet');
+  private readonly firstRows = inject(FirstRows);
   private readonly features = inject(FEATURES);
   private readonly sanitizer = inject(DomSanitizer);
 
@@ -154,8 +157,20 @@ export class AppTilesComponent extends PagePart {
     grid.clearSelection(true);
   }
 
+  protected onRows(): void {
+    if (this.awaited && !--this.awaited) afterDrawing(() => this.drawRest());
+  }
+
   protected onCreate(event: Event): void {
     void this.grids()[0]?.onCreate(event);
+  }
+
+  /** Also those that come later, such as with another tab. */
+  private drawRest(): void {
+    this.awaited = 0;
+    if (this.isDestroyed || this.drawn() === Infinity) return;
+    this.drawn.update((count) => (count < this.finalTiles().length ? count + SEEN : Infinity));
+    afterDrawing(() => this.drawRest());
   }
 
   /** Each stands as soon as it is ready: nobody waits for the slowest. */
@@ -163,8 +178,11 @@ export class AppTilesComponent extends PagePart {
     const role = this.session.user?.['aclRoleRef'];
     const shown = tiles.filter((tile) => isForRole(tile, role)).map((tile) => this.attempt(tile));
     this.finalTiles.set(shown);
-    if (shown.slice(0, SEEN).some(({ list }) => list)) setTimeout(() => this.hasFirstRows.set(true), PATIENCE);
-    else this.hasFirstRows.set(true);
+    if (shown.length && this.awaited === undefined) {
+      this.awaited = shown.slice(0, SEEN).filter(({ list }) => list).length;
+      if (this.awaited) setTimeout(() => this.drawRest(), PATIENCE);
+      else this.drawRest();
+    }
     for (const part of shown.filter(({ isWaiting }) => isWaiting)) void this.complete(part);
   }
 
@@ -225,6 +243,7 @@ export class AppTilesComponent extends PagePart {
     return {
       list: {
         ...listOf(tile, this.session.userId ?? ''),
+        askedAhead: this.firstRows.take(tile),
         ...(actions.length && { secondaryActions: actions }),
         ...(onSelected && { forceSelect: true }),
         ...(tile.type === 'dataset' && {

@@ -3,6 +3,7 @@ import { html, nothing, render } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { afterDrawing } from '@design-system/foundation/helpers/load-ahead';
 import type { GridItem } from '../state/grid-types';
 import { actionsCell } from './cell-elements';
 import { cellContent, thresholdTagHtml } from './cell-content';
@@ -56,11 +57,14 @@ export function drawCell(host: CellHost, column: TableColumn, isMain: boolean, r
   return cell;
 }
 
-/** Groups have none. */
+/** Groups have none. What the rows say is read first, and while somebody sorts or scrolls on nobody presses these. */
 export function drawActions(actions: EntityAction[], row?: TableRow): HTMLElement {
   const cell = document.createElement('div');
   cell.className = 'cell';
-  if (row && !isGroup(row)) render(actionsCell({ value: null, record: row.record, params: { items: actions } }), cell);
+  if (!row || isGroup(row)) return cell;
+  afterDrawing(() => {
+    if (cell.isConnected) render(actionsCell({ value: null, record: row.record, params: { items: actions } }), cell);
+  });
   return cell;
 }
 

@@ -105,6 +105,7 @@ export class ZuxAgGridComponent extends ZuxElement {
   /** The filters in the heads of columns let them through. */
   private passing: readonly GridItem[] = [];
   private neededAll = false;
+  private isNew = false;
   /** What it has told of itself: it may be given back. */
   private told?: GridState | null;
   /** The values that the columns of the pivot table stand for, as they were drawn last. */
@@ -165,18 +166,23 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   protected override componentDidLoad(): void {
     this.build();
+    this.isNew = true;
   }
 
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
     const isOther = ROWS_FROM.some((name) => changed.has(name));
     const hasOtherColumns = COLUMNS_FROM.some((name) => changed.has(name)) || this.pivoted?.join() !== this.drawnPivot;
-    if (hasOtherColumns) this.table?.setGridOption('columnDefs', this.definitions);
-    if (changed.has('gridState') && this.gridState !== this.told) this.arrangeColumns();
-    if (isOther) this.fill();
-    // Its marks are no values: the kit sees no change in them. An open editor would close.
-    if (changed.has('chosen') && !this.table?.getEditingCells().length) this.table?.redrawRows();
-    if (this.marksAll && (changed.has('chosen') || changed.has('isAll'))) this.table?.refreshHeader();
+    // It was built with all of this a moment ago.
+    if (!this.isNew) {
+      if (hasOtherColumns) this.table?.setGridOption('columnDefs', this.definitions);
+      if (changed.has('gridState') && this.gridState !== this.told) this.arrangeColumns();
+      if (isOther) this.fill();
+      // Its marks are no values: the kit sees no change in them. An open editor would close.
+      if (changed.has('chosen') && !this.table?.getEditingCells().length) this.table?.redrawRows();
+      if (this.marksAll && (changed.has('chosen') || changed.has('isAll'))) this.table?.refreshHeader();
+    }
+    this.isNew = false;
     const { needsAll } = this;
     if (needsAll !== this.neededAll) this.emit('allNeeded', needsAll);
     this.neededAll = needsAll;
@@ -234,6 +240,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     const keep = ({ finished = true, source = '' }: { finished?: boolean; source?: string }): void => {
       if (finished && /^(ui|autosize)/.test(source)) this.keepState();
     };
+    this.fill();
     this.table = createTable<TableRow>(this.container, {
       columnDefs: this.definitions,
       rowData: this.rows,
@@ -270,7 +277,6 @@ export class ZuxAgGridComponent extends ZuxElement {
       overlayNoRowsTemplate: `<span></span>`,
     });
     if (this.setup.columns || this.setup.filters) this.arrangeColumns();
-    this.fill();
   }
 
   /** A row of a tree is carried as a whole, and the row under it shows that it would take it in. */

@@ -14,6 +14,7 @@ import type { FilterField, Filters, FormField } from '@models';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import type { ChosenRecords } from './list-choice';
 import type { GridLiveUpdateOptions } from './live-updates';
+import type { PageLoader } from './page-loader';
 
 /** The element knows these, too, and says there what they mean. */
 type Shared = GridProperties;
@@ -72,6 +73,8 @@ type Saved<Answer = Row> = Answer | null | undefined | Promise<Answer | null | u
 export abstract class GridInputs {
   // Which records
   @Input() collectionName?: Shared['collectionName'];
+  /** Was asked for the first page before the list stood. */
+  @Input() askedAhead?: PageLoader;
   /** The device has a part of the collection, but not what this list shows. */
   @Input() isOnlineOnly?: boolean;
   /** Read in place of `collectionName`. */

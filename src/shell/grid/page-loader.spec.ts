@@ -49,10 +49,26 @@ describe('PageLoader', () => {
   it('brings page after page with the total, and knows the last one', async () => {
     const { loader, next, shown } = start();
     await loader.load({ currentPage: 0 });
-    expect([shown(), loader.list.total, loader.isComplete]).toEqual(['abc', 8, false]);
+    expect([shown(), loader.isComplete]).toEqual(['abc', false]);
+    await vi.waitFor(() => expect(loader.list.total).toBe(8));
     await next(1);
     await next(2);
     expect([shown(), loader.isComplete]).toEqual(['abcdefgh', true]);
+  });
+
+  it('takes the page that was asked for before the list stood, once and for the same records only', async () => {
+    const { loader: askedAhead, asked, source } = start();
+    const list = start({ askedAhead });
+    askedAhead.ask();
+    await list.loader.load({ currentPage: 0 });
+    expect([list.shown(), asked.length, list.asked.length]).toEqual(['abc', 1, 0]);
+    await list.loader.load({ currentPage: 0 });
+    expect(list.asked.length).toBe(1);
+
+    Object.assign(source, { collectionName: 'notes' });
+    askedAhead.ask();
+    await list.loader.load({ currentPage: 0 });
+    expect(list.asked.length).toBe(2);
   });
 
   it('goes on after a page of which few rows are shown', async () => {

@@ -6,6 +6,8 @@ import type { BrokerService } from '@core/data/broker.service';
 import { isKeptOnDevice } from '@core/data/kept-collections';
 import { DataLoader, type DataLoaderOptions } from '@core/data/data-loader';
 import type { NetworkService } from '@core/services/network.service';
+import { afterDrawing } from '@design-system/foundation/helpers/load-ahead';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { GridFailure, GridFetchDataDetail } from '@grid/state/grid-types';
 import { type Observable, Subject, firstValueFrom, takeUntil } from 'rxjs';
 import type { CustomDataLoader, GridSettings, Row } from './grid-inputs';
@@ -50,6 +52,7 @@ export class PageLoader {
   private readonly voided$ = new Subject<void>();
   private round = 0;
   private wasOffline = false;
+  private early?: Promise<Page[]>;
 
   constructor(
     private readonly services: LoaderServices,
@@ -64,13 +67,21 @@ export class PageLoader {
     return listConditions(this.source(), this.services.rules, this.request);
   }
 
+  /** Asks for the first page, for a list that will stand when it comes. */
+  ask(): void {
+    const request = { currentPage: 0 };
+    this.begin(request);
+    this.early = this.readPages(request, false);
+    this.early.catch(() => undefined);
+  }
+
   /** False when something newer was asked for in the meantime; fails when the page could not be read. */
   async load(request: GridFetchDataDetail): Promise<boolean> {
     const isFurther = !!request.appendData && request.currentPage > 0;
     if (!isFurther) this.begin(request);
     const { round } = this;
     try {
-      const pages = await this.readPages(request, isFurther);
+      const pages = await (this.takeEarly(isFurther) ?? this.readPages(request, isFurther));
       if (round !== this.round) return false;
       await this.place(pages, isFurther);
       return round === this.round;
@@ -115,6 +126,16 @@ export class PageLoader {
   async readBranch(groupKeys: string[]): Promise<Row[]> {
     const { sorts, ...conditions } = listConditions(this.source(), this.services.rules, { ...this.request, groupKeys });
     return rowsOf(await firstValueFrom(this.services.broker.getAll({ ...conditions, sorts, limit: -1, noCount: true })));
+  }
+
+  /** Once, and only for the same records. A failure is no answer. */
+  private takeEarly(isFurther: boolean): Promise<Page[]> | undefined {
+    const { askedAhead } = this.source();
+    const early = askedAhead?.early;
+    if (!early || isFurther) return undefined;
+    askedAhead.early = undefined;
+    if (!isDeepEqual(askedAhead.conditions, this.conditions)) return undefined;
+    return early.catch(() => this.readPages(this.request, false));
   }
 
   private begin(request: GridFetchDataDetail): void {
@@ -211,7 +232,10 @@ export class PageLoader {
     const transform = gridExtraOptions?.afterLoadAllTransformAsync;
     if (transform) this.list.rows = await transform(this.list.rows);
     // Counting takes the backend longer than reading a page, so no row waits for it. Without a total the list is as good.
-    if (this.list.total === undefined && this.dataLoader.collectionName) void this.count().catch(() => undefined);
+    const { round } = this;
+    if (this.list.total === undefined && this.dataLoader.collectionName) {
+      afterDrawing(() => round === this.round && this.count().catch(() => undefined));
+    }
   }
 
   /** How many there are in all; fails where nobody can tell. */

@@ -92,6 +92,7 @@ describe('Addresses from outside', () => {
       links.listenToMessages({ data, origin: 'null', source } as MessageEvent);
     }
     links.listenToMessages({ data, origin: 'https://evil.example', source: null } as MessageEvent);
+    links.listenToMessages({ data, origin: own, source: frames[1].contentWindow } as MessageEvent);
     for (const frame of frames) frame.remove();
     expect(seen).toEqual(['record mode=location&id=s1']);
   });

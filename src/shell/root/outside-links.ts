@@ -62,7 +62,9 @@ export class OutsideLinks {
   /** Frames with views of outside services have no origin: those that the client has made may open something. */
   listenToMessages({ data, origin, source }: MessageEvent): void {
     const { value = '', token, return_to: returnTo } = readMessage(data);
-    if (value && (origin === location.origin || isOwnFrame(source))) this.openAddress(String(value));
+    // Another window of this origin may show a file that somebody has sent.
+    const isHost = origin === location.origin && (!source || source === window || source === parent);
+    if (value && (isHost || isOwnFrame(source))) this.openAddress(String(value));
     if (this.coreConfig.isNativeMobile()) return;
     if (token && origin === location.origin) this.signIn(token);
     else if (isHelpDeskAddress(returnTo)) this.returnToHelpDesk(returnTo);

@@ -1,0 +1,18 @@
+import { rulesOf } from '@contract/collections';
+import type { Database, EntityInput } from '../backend';
+import { invalid } from '../errors';
+
+/** The records of a dataset are addressed by its name. One that only adds fields to others has none of its own. */
+export function refuseTakenNames(database: Database, datasets: readonly EntityInput[]): void {
+  const stored = database.collection('custommodels');
+  const ids = new Set(datasets.map(({ _id }) => _id));
+  for (const dataset of datasets) {
+    const { _id, name, isExtended, _tenantRef: tenantId } = dataset;
+    if (typeof name !== 'string' || isExtended || name === stored.get(String(_id))?.['name']) continue;
+    const isTaken =
+      datasets.some(
+        (other) => other !== dataset && other._tenantRef === tenantId && other['name'] === name && !other['isExtended'],
+      ) || stored.all(String(tenantId)).some((other) => other['name'] === name && !ids.has(other._id));
+    if (isTaken || rulesOf(name)) throw invalid('DATASETNAMETAKEN');
+  }
+}
