@@ -12,7 +12,7 @@ interface Stat {
 
 export const STATS: readonly Stat[] = [
   { title: 'FEEDS', name: 'feedsCount', from: 'feeds' },
-  { title: 'COMMENTS', name: 'commentsCount', from: 'feedsComments' },
+  { title: 'VIEWCOMMENTS', name: 'commentsCount', from: 'feedsComments' },
   { title: 'LIKESHEADER', name: 'likesCount', from: 'activity', action: 'like' },
   { title: 'VIEWS', name: 'viewsCount', from: 'activity', action: 'view' },
 ];

@@ -18,7 +18,7 @@ export const rankedStores =
     const figure = `kpiData.${kpiKey}`;
     const value = `${figure}.value`;
     return [
-      { $match: { [figure]: { $exists: true }, [value]: nonNullOnly ? { $nin: [null] } : { $exists: true } } },
+      { $match: { [value]: nonNullOnly ? { $nin: [null] } : { $exists: true } } },
       // Stores with the same value have an order as well, else a further page could repeat them.
       { $sort: { [value]: descending ? -1 : 1, _id: 1 } },
       ...(top > 0 ? [{ $limit: top }] : paged(skip, limit)),
