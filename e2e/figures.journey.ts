@@ -15,7 +15,10 @@ journey('Head office arranges the table of all missions, and a region finds it s
   const region = table.locator('.group', { hasText: 'Lyon and Alps' });
   await expect(region).toContainText(/\d %/);
   await table.getByRole('button', { name: 'Columns' }).first().click();
-  await table.locator('aside').getByLabel('Conformity', { exact: true }).uncheck();
+  await table
+    .locator('aside')
+    .getByRole('checkbox', { name: /^Conformity/ })
+    .uncheck();
   await table.locator('aside').getByRole('button', { name: 'Close' }).click();
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByRole('button', { name: 'Save' })).toBeDisabled();
@@ -39,4 +42,40 @@ journey('Head office arranges the table of all missions, and a region finds it s
   const [groups, missions] = book.SheetNames.map((name) => utils.sheet_to_json<unknown[]>(book.Sheets[name]!, { header: 1 }));
   expect(groups![0]).toContain('Finished');
   expect(missions!.length).toBeGreaterThan(groups!.length);
+});
+
+journey('New kinds of charts are added from their own forms, and stand on the phone as well', async ({ openClient }) => {
+  const page = await openClient({ user: 'office@marigold.example', path });
+  await page.getByRole('tab', { name: 'Quality' }).click();
+  const add = async (kind: string, fill?: (form: Locator) => Promise<void>): Promise<void> => {
+    await page.getByRole('button', { name: 'Add a chart' }).first().click();
+    await page.getByText(/Show \d+ more/).click();
+    await page.getByText(kind, { exact: true }).click();
+    await page.getByRole('button', { name: 'Next' }).click();
+    const form = page.locator('zux-ion-modal').last();
+    await expect(form.getByRole('textbox', { name: 'Title' })).toHaveValue(kind);
+    await fill?.(form);
+    await form.getByRole('button', { name: 'Save' }).click();
+    await expect(page.locator('zux-ion-modal')).toHaveCount(0);
+  };
+  await add('Where requests wait');
+  await add('Column of a dataset', async (form) => {
+    await form.getByText('Which dataset?').click();
+    await page.getByText('Tools and devices', { exact: true }).click();
+    await form.getByText('Choose a question').click();
+    await page.getByText('In what state?', { exact: true }).click();
+  });
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByRole('button', { name: 'Save' })).toBeDisabled();
+
+  const phone = await openClient({ user: 'region@marigold.example', device: 'phone', path });
+  await phone.getByRole('tab', { name: 'Quality' }).tap();
+  for (const [title, text] of [
+    ['Where requests wait', 'The region decides'],
+    ['Column of a dataset', /\d+% \(\d+\)|\d/],
+  ] as const) {
+    const card = cardOf(phone, title);
+    await card.scrollIntoViewIfNeeded();
+    await expect(card.locator('zux-chart svg').getByText(text).first()).toBeVisible();
+  }
 });

@@ -60,3 +60,13 @@ it('shows a view of figures on a page, and prints it', async () => {
   expect([sheet.status, sheet.headers['content-type']]).toEqual([200, 'application/pdf']);
   expect((await backend.call('seller', 'POST', '/api/businesslogic/getTableauUrl', { params: {} })).status).toBe(400);
 });
+
+it('counts what the semantic layer defines, and only what it defines', async () => {
+  const load = (query: object) => backend.call('admin', 'GET', `/cubejs/load?query=${encodeURIComponent(JSON.stringify(query))}`);
+  const { body: meta } = await backend.call('admin', 'GET', '/cubejs/meta');
+  const [{ measures, dimensions }] = meta.cubes;
+  expect([measures.length, dimensions.length]).toEqual([5, 4]);
+  const { body } = await load({ measures: ['Missions.count'], dimensions: ['Missions.status'] });
+  expect(body.results[0].annotation.measures).toMatchObject({ 'Missions.count': { type: 'number' } });
+  expect((await load({ measures: ['constructor'] })).status).toBe(400);
+});

@@ -60,8 +60,8 @@ function chosenFrom<Member>(table: Record<string, Member>, names: unknown): [str
   });
 }
 
-async function load({ backend, caller, query }: Call) {
-  const asked = parsed(query['query']);
+async function load({ backend, caller, query: { query: text } }: Call) {
+  const asked = parsed(text);
   const [measures, dimensions] = [chosenFrom(MEASURES, asked['measures']), chosenFrom(DIMENSIONS, asked['dimensions'])];
   const fields = ['status', 'validated', 'score', ...dimensions.map(([, { ref }]) => ref)];
   const missions = await backend.records.findInTurns(caller, 'missions', { where: {}, fields, include: [], limit: 0 });
@@ -93,14 +93,17 @@ async function load({ backend, caller, query }: Call) {
   if (first) rows.sort((one, other) => Number(other[first[0]]) - Number(one[first[0]]));
   const annotationOf = (chosen: [string, { title: string }][], type: string) =>
     Object.fromEntries(annotated(Object.fromEntries(chosen), type).map((member) => [member.name, member]));
-  return {
-    query: { ...asked, dimensions: dimensions.map(([name]) => name), timeDimensions: [], filters: [] },
+  const queryType = 'regularQuery';
+  const query = { ...asked, queryType, dimensions: dimensions.map(([name]) => name), timeDimensions: [], filters: [] };
+  const result = {
+    query,
     data: rows,
     annotation: {
       ...{ measures: annotationOf(measures, 'number'), dimensions: annotationOf(dimensions, 'string') },
       ...{ segments: {}, timeDimensions: {} },
     },
   };
+  return { queryType, pivotQuery: query, results: [result] };
 }
 
 function parsed(text = '{}'): Record<string, unknown> {

@@ -58,6 +58,11 @@ export interface CubeMeta {
   segments: never[];
 }
 export interface CubeAnswer {
+  queryType: string;
+  pivotQuery: Record<string, unknown>;
+  results: CubeResult[];
+}
+export interface CubeResult {
   query: Record<string, unknown>;
   data: Record<string, unknown>[];
   annotation: Record<'measures' | 'dimensions' | 'segments' | 'timeDimensions', Record<string, CubeAnnotation>>;

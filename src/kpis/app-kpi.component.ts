@@ -185,6 +185,8 @@ export class AppKpiComponent implements OnDestroy {
     }
     this.isLoading.set(true);
     this.hasFailed.set(false);
+    // Whether it is one over time may depend on what was chosen.
+    this.chartService.prepare(definition);
     prepareCard(definition);
     // What draws comes with the figures, not after them.
     if (this.view().type === 'chart') void loadChartLibrary().catch(() => undefined);
@@ -209,6 +211,11 @@ export class AppKpiComponent implements OnDestroy {
   /** While its place on a dashboard changes its size. */
   resize(): void {
     void this.frame().nativeElement.body?.refreshLayout();
+  }
+
+  /** As part of a page on paper; empty where it is not drawn yet. */
+  async getSvgFragment(width: number, height: number, x = 0, y = 0): Promise<string> {
+    return (await this.frame().nativeElement.body?.getSvgFragment(width, height, x, y)) ?? '';
   }
 
   toogleToolsPanel(): void {

@@ -5,6 +5,8 @@ import { SessionService } from '@core/session/session.service';
 import type { CubeApi, Meta } from '@cubejs-client/core';
 import { type Observable, from } from 'rxjs';
 import type { KpiDataRow, KpiFormValues } from './kpi-type';
+import { OTHERS } from './pipelines/categories';
+import { nameOf } from './types/base-kpi';
 
 export type MemberKind = 'measures' | 'dimensions';
 export interface CubeMember {
@@ -12,6 +14,8 @@ export interface CubeMember {
   name: string;
   title?: string;
 }
+/** What the client writes for a value that is missing. */
+const NOTHING = '∅';
 type Client = typeof import('@cubejs-client/core');
 
 const namesOf = (members: unknown): string[] => ((members ?? []) as CubeMember[]).map(({ name, _id }) => name ?? _id);
@@ -67,7 +71,9 @@ export class CubejsService {
     const found = await api.load({ measures, dimensions, order: measures.map((name): [string, 'desc'] => [name, 'desc']) });
     return found
       .series()
-      .flatMap(({ title, series }) => series.map(({ value, x }) => ({ serie: title, value: Number(value), _id: x })));
+      .flatMap(({ title, series }) =>
+        series.map(({ value, x }) => ({ serie: title, value: Number(value), _id: x === NOTHING ? nameOf(OTHERS) : x })),
+      );
   }
 
   private async api(): Promise<CubeApi> {

@@ -69,6 +69,18 @@ const FIELDS: Record<string, Rules> = {
     ...{ header: 'CHARTSELECTDATA', title: 'GRAPHMISSIONDESCRIPTIONS', queryFields: ['title', '_id', 'scoring', 'icon'] },
     onChange: either('campaignTags'),
   },
+  /** Of others nobody says whether they were fine. */
+  judgedCampaigns: {
+    ...{ ...setup, name: 'campaigns', type: autocomplete, collectionName: 'missiondescriptions', multiple: true },
+    ...{ header: 'CHARTSELECTDATA', title: 'GRAPHMISSIONDESCRIPTIONS', queryFields: ['title', '_id', 'scoring', 'icon'] },
+    filters: [
+      [
+        { field: 'archived', operator: { _id: 'neq' }, value: true },
+        { field: 'withoutValidation', operator: { _id: 'neq' }, value: true },
+      ],
+    ],
+    ...{ hiddenFields: ['archived', 'withoutValidation'], onChange: either('campaignTags') },
+  },
   campaignTags: {
     ...{ ...setup, ...tagPicker('missiondescriptions'), allowCustomTag: false, title: 'GRAPHCAMPAIGNTAGS' },
     onChange: either('campaigns'),
@@ -165,7 +177,10 @@ export const KPIS: Record<string, KpiKind> = {
     fields: counted('validatedOnly', 'ignoreRejected', 'showValidationStatus', 'useReasonKey'),
   },
   CampaignsValidationProgressKpi: { icon: 'stats', fields: counted() },
-  CampaignsConformityProgressKpi: { icon: 'stats', fields: counted('useReasonKey') },
+  CampaignsConformityProgressKpi: {
+    icon: 'stats',
+    fields: counted('useReasonKey').map((name) => (name === 'campaigns' ? 'judgedCampaigns' : name)),
+  },
   CampaignsConformityRelativeProgressKpi: { icon: 'stats', fields: counted() },
   CampaignsAuditProgressKpi: { icon: 'audit', fields: counted('validatedOnly', 'ignoreRejected') },
   CampaignsDurationKpi: { icon: 'ongoing', fields: counted('validatedOnly', 'ignoreRejected') },

@@ -1,5 +1,9 @@
 import { getChartConfig } from './display/chart';
+import { getMissionTable } from './display/mission-table';
+import { getPointsConfig } from './display/points';
+import { gridStateOf, storedState } from './elements/table-state';
 import type { ChartDefinition, KpiDataRow } from './kpi-type';
+import { CampaignsPivotTableKpi, type MissionTable } from './types/answers/mission-table';
 
 describe('charts over time', () => {
   const perMonth = { groupByDate: true, customDateGrouping: 'month' } as const;
@@ -28,4 +32,67 @@ describe('charts over time', () => {
   it('take titles for categories, whatever the definition has kept', () => {
     expect(getChartConfig({ ...perMonth, type: 'column' }, [{ _id: 'North', value: 2 }]).xAxis?.categories).toEqual(['North']);
   });
+});
+
+describe('the table of missions', () => {
+  const tagGroup1 = { _id: 'r', title: 'Regions', tags: ['North'] };
+  const finished = { status: 'finished', ownerDisplayName: 'Ada', value: null };
+  const rows: KpiDataRow[] = [
+    { _id: 'a', ...finished, validated: true, locationTags: ['open', 'North'] },
+    { _id: 'b', ...finished, validated: false },
+    { _id: 'c', ...finished, finishedDate: '2026-03-31T10:00:00' },
+    { _id: 'd', status: 'archived', ownerDisplayName: 'Ada', validated: true, value: null },
+  ];
+  const make = async (values: object) => (await CampaignsPivotTableKpi.getMapTransform(values)(rows, {})) as MissionTable;
+
+  it('says of each how far it is and where it belongs', async () => {
+    const { missions } = await make({ tagGroup1, customDateGrouping: 'month' });
+    expect(
+      missions.map(({ status, validated, ownerDisplayName, tagGroup1: level }) => [status, validated, ownerDisplayName, level]),
+    ).toEqual([
+      ['finished', 'validated', 'Ada', 'North'],
+      ['finished', 'rejected', 'Ada', 'OTHER1'],
+      ['finished', 'tobevalidated', 'Ada', 'OTHER1'],
+      ['pausedmission', undefined, undefined, 'OTHER1'],
+    ]);
+    expect(missions[2]['finishedDate']).toBe('2026-03');
+  });
+
+  it('has the progress and the conformity of each group', async () => {
+    const { fields, items } = getMissionTable({ kpiFormValues: { tagGroup1 } }, await make({ tagGroup1 }));
+    const figures = fields.flatMap(({ name, columnDefinition }) => {
+      const figure = columnDefinition?.ofGroup?.(items);
+      return figure === undefined ? [] : [`${name} ${figure}`];
+    });
+    expect(figures).toEqual([
+      ...['count 4', 'progress 75', 'validationprogress 67', 'conformityprogress 50', 'conformityrelativeprogress 38'],
+    ]);
+  });
+
+  it('comes back as somebody has left it, filters and groups included', () => {
+    const state = {
+      columns: [
+        { colId: 'title', hide: false },
+        { colId: 'score', hide: true },
+      ],
+      ...{ groups: ['tagGroup1', 'locationTitle'], figures: { score: 'avg' as const }, pivot: null },
+      filters: { status: { type: 'contains' as const, filter: 'fin' } },
+    };
+    const columns = [...state.columns, { colId: 'tagGroup1' }, { colId: 'locationTitle' }];
+    expect(gridStateOf(storedState({ ...state, columns }))).toMatchObject({ ...state, columns });
+  });
+});
+
+it('a line goes through points as near to all of them as it can, and none through a single one', () => {
+  const points = [
+    [1, 2],
+    [2, 4],
+    [3, 3],
+  ].map(([x, value], at): KpiDataRow => ({ _id: `${at}`, x, value }));
+  const [, line] = getPointsConfig({}, points).series;
+  expect(line.data).toEqual([
+    [1, 2.5],
+    [3, 3.5],
+  ]);
+  expect(getPointsConfig({}, points.slice(0, 1)).series).toHaveLength(1);
 });

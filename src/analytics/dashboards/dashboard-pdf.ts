@@ -57,14 +57,22 @@ function missionsTable(definition: ChartDefinition, { fields, items, groups: usu
   };
 }
 
+/** Of a card that the page shows. */
+export type PictureOf = (
+  id: string | undefined,
+  ...place: [width: number, height: number, x: number, y: number]
+) => Promise<string | undefined>;
+
 @Injectable({ providedIn: 'root' })
 export class DashboardPdf {
   private readonly charts = inject(ChartService);
   private readonly config = inject(ConfigService);
   private readonly rq = inject(RequestService);
   private readonly utils = inject(UtilsService);
+  private pictureOf: PictureOf = async () => '';
 
-  async export(title: string, tabs: readonly DashboardTab[], shown: number): Promise<void> {
+  async export(title: string, tabs: readonly DashboardTab[], shown: number, pictureOf: PictureOf): Promise<void> {
+    this.pictureOf = pictureOf;
     const answer = await this.utils.showFormDynamic({
       data: { type: TWO_COLUMNS },
       options: {
@@ -123,12 +131,16 @@ export class DashboardPdf {
     return { width, height, draw: () => this.draw(definition, width - 12, height - 12) };
   }
 
-  /** What is no drawing itself stands there with its title. */
+  /** Maps and photos are pictured where the page shows them; what is framed stands there with its title. */
   private async draw(definition: ChartDefinition, width: number, height: number): Promise<string> {
     const { showAs = 'chart' } = definition;
     const frame = `<rect width="${width}" height="${height}" ${FRAME}/>`;
     const named = frame + write(titleOf(definition.title), 16, 28, 'font-weight="700"');
-    if (showAs === 'map' || showAs === 'carousel' || showAs === 'chartio') return box(width, height, named);
+    if (showAs === 'chartio') return box(width, height, named);
+    if (showAs === 'map' || showAs === 'carousel') {
+      const picture = await this.pictureOf(definition._id, width - 32, height - HEAD, 16, HEAD - 20);
+      return box(width, height, named + (picture ?? ''));
+    }
     const isTable = showAs === 'grid';
     const shown = isTable
       ? { ...definition, kpiFormValues: { ...definition.kpiFormValues, showAs: 'chart' }, showAs: 'chart' }

@@ -7,6 +7,7 @@ import { ChartService } from '@kpis/chart.service';
 import type { Dashboard, DashboardTab } from '@models/dashboard.model';
 import { BasePage } from '@shell/pages/base.page';
 import { firstValueFrom } from 'rxjs';
+import type { PictureOf } from './dashboard-pdf';
 import { type DashboardFilter, filteredTab, isFiltering } from './filters';
 import { placesOf, stacked } from './places';
 
@@ -125,7 +126,11 @@ export abstract class DashboardReaderPage extends BasePage {
 
   protected async onPdfExport(): Promise<void> {
     const { DashboardPdf } = await import('./dashboard-pdf');
-    await this.busy(() => this.injector.get(DashboardPdf).export(this.title(), this.draft, this.selectedTabIndex()));
+    const pictureOf: PictureOf = async (id, ...place) => {
+      const card = this.cards().find((one) => one.definition()._id === id);
+      return card?.getSvgFragment(...place);
+    };
+    await this.busy(() => this.injector.get(DashboardPdf).export(this.title(), this.draft, this.selectedTabIndex(), pictureOf));
   }
 
   /** Readers may arrange what they see; nothing of it is stored. */

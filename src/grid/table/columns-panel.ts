@@ -11,8 +11,8 @@ import type { ColumnState } from './kit';
 const FIGURES: Figure[] = ['sum', 'avg', 'min', 'max'];
 const COUNTED: Figure[] = ['countValues'];
 /** Of a number; of a choice, how often each was made. */
-const figuresOf = ({ isNumber, field }: TableColumn): Figure[] =>
-  isNumber ? FIGURES : field.values?.length || isBooleanField(field) ? COUNTED : [];
+const figuresOf = ({ isNumber, field, ofGroup }: TableColumn): Figure[] =>
+  ofGroup ? [] : isNumber ? FIGURES : field.values?.length || isBooleanField(field) ? COUNTED : [];
 
 export interface PanelActions {
   close(): void;

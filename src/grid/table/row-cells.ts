@@ -35,9 +35,12 @@ export function textOfCell({ figures }: Pick<CellHost, 'figures'>, column: Table
   if (!isGroup(row)) return column.textOf(row.record, row.siblings);
   const figure = row.figures[column.id];
   if (figure === undefined) return '';
-  if (column.ofGroup)
-    return `${numberText(figure)}${column.field.columnDefinition?.cellRendererParams?.['isPercentage'] ? ' %' : ''}`;
-  if (figures[column.id] !== 'countValues') return numberText(figure);
+  const { isPercentage, numberPrecision } = column.field.columnDefinition?.cellRendererParams ?? {};
+  const isCounted = !column.ofGroup && figures[column.id] === 'countValues';
+  if (!isCounted) {
+    const rounded = typeof numberPrecision === 'number' ? Number(figure.toFixed(numberPrecision)) : figure;
+    return `${numberText(rounded)}${column.ofGroup && isPercentage ? ' %' : ''}`;
+  }
   return [...countValues(row.records, column)].map(([title, count]) => `${title}: ${count}`).join(', ');
 }
 

@@ -1,6 +1,6 @@
 /** From counted rows to a chart. */
 import { asUTC } from '@design-system/charts/chart-dates';
-import type { ChartOptions, ChartPoint, ChartSeries, ChartType } from '@design-system/charts/chart-options';
+import type { ChartDatum, ChartOptions, ChartPoint, ChartSeries, ChartType } from '@design-system/charts/chart-options';
 import { chartTypeList } from '@design-system/foundation/helpers/shared-tables';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 import { dateOfKey, groupingOfDefinition } from '../pipelines/date-buckets';
@@ -53,7 +53,9 @@ export function getChartConfig(definition: ChartDefinition, given: readonly KpiD
   }
   const { stacked, unit, maxY = unit === '%' ? 100 : undefined, showLabelsY, pieInnerSize = values.pieInnerSize } = definition;
   const legend = { align: definition.legendAlign, verticalAlign: definition.legendVerticalAlign, width: definition.legendWidth };
-  const axis = isTime ? timeAxis(definition) : { categories };
+  if (isTime) for (const { data } of series.values()) data.sort((one, other) => momentOf(one) - momentOf(other));
+  const moments = [...series.values()].flatMap(({ data }) => data.map(momentOf));
+  const axis = isTime ? timeAxis(definition, moments) : { categories };
   return {
     ...{ chart: { type }, title: { text: title }, colors: palette, useUTC: true },
     series: [...series.values()].sort((one, other) => one.order - other.order).map(({ order: _order, ...shown }) => shown),
@@ -74,6 +76,8 @@ export function getChartConfig(definition: ChartDefinition, given: readonly KpiD
     },
   };
 }
+
+const momentOf = (datum: ChartDatum): number => (datum as ChartPoint).x ?? 0;
 
 const isParted = (key: KpiDataRow['_id']): key is { date?: string; title?: string } =>
   typeof key === 'object' && key !== null && !(key instanceof Date);

@@ -50,11 +50,11 @@ const COLUMNS: FormField[] = [
     (records) => Math.round(((conformity(records) ?? 0) * (progress(records) ?? 0)) / 100),
     { hide: true },
   ),
-  column('status', 'STATUS', text, { ...shown, width: 130, cellRenderer: 'keyTranslateRenderer' }),
+  column('status', 'STATUS', text, { width: 130, cellRenderer: 'keyTranslateRenderer' }),
   column('validated', 'VALIDATED', text, { width: 130, cellRenderer: 'keyTranslateRenderer' }),
   column('address', 'ADDRESS'),
   column('locationType', 'LOCATIONTYPE'),
-  column('score', 'SCORE', number, { hide: false, width: 96 }),
+  column('score', 'SCORE', number, { hide: false, width: 96, cellRendererParams: { numberPrecision: 0 } }),
   column('finishedDate', 'FINISHEDDATE', datetime, shown),
   column('owner', 'USERNAME'),
   column('_id', '_ID'),
@@ -85,7 +85,8 @@ export function getMissionTable(
     fields: fields.map((field) => (isBucketed && field.type === datetime ? { ...field, type: text } : field)),
     items: missions as unknown as TableRow[],
     groups: {
-      groups: levels.map((level) => `tagGroup${level}`),
+      // Whoever has chosen no levels begins with the stores, which polls do not have.
+      groups: levels.length || values.missionType === 'poll' ? levels.map((level) => `tagGroup${level}`) : ['locationTitle'],
       figures: { score: 'avg', status: 'countValues', validated: 'countValues' },
     },
   };

@@ -55,13 +55,19 @@ export function getDateTimeIntervalByGroupingDate(grouping?: DateGrouping | null
 }
 
 /** The axis spans the time that was asked for, or a single bucket would turn it into hours. */
-export function timeAxis(definition: ChartDefinition): ChartAxis {
+export function timeAxis(definition: ChartDefinition, moments: readonly number[] = []): ChartAxis {
   const grouping = groupingOfDefinition(definition);
   const slider = `slider-${definition.kpiFormValues?.groupBySlider ?? ''}`;
   const format = getDateTimeFormat(grouping, slider);
   const axis: ChartAxis = { type: 'datetime', labels: { format } };
   const tickInterval = getDateTimeIntervalByGroupingDate(grouping, slider);
   const [first, last] = spanOf(definition);
+  if (grouping && !first && moments.length) {
+    // Nobody has said from when: a bucket before the first one, and one after the last.
+    const [least, most] = moments.reduce(([low, high], one) => [Math.min(low, one), Math.max(high, one)], [Infinity, -Infinity]);
+    const length = nextBucket(new Date(most), grouping).getTime() - most;
+    return { ...axis, tickInterval: Math.max(length, tickInterval ?? 0), min: least - length, max: most + length };
+  }
   if (!grouping || !first || !last) return { ...axis, tickInterval };
   const [start, end] = [startOfBucket(first, grouping), startOfBucket(last, grouping)];
   // Columns stand in the middle of their time.

@@ -60,6 +60,14 @@ export class ZuxKpiComponent extends ZuxElement {
     await this.chart?.exportChartFile(fileName);
   }
 
+  /** What is shown, as part of a page on paper. */
+  async getSvgFragment(width: number, height: number, x = 0, y = 0, margin = 0): Promise<string> {
+    const own = this.chart?.getSvgFragment(width, height, x, y, margin) ?? this.table?.getSVG(width, height, x, y, margin);
+    if (own) return own;
+    const { elementPicture } = await import('@design-system/charts/element-picture');
+    return elementPicture(this, width, height, x, y, margin);
+  }
+
   toogleToolsPanel(): void {
     this.table?.toogleToolsPanel();
   }
@@ -146,6 +154,7 @@ export class ZuxKpiComponent extends ZuxElement {
         .markers=${markers}
         .position=${position ?? markers[0]}
         useCluster
+        fitToMarkers
         @selected=${(event: CustomEvent) => this.forward(event, 'kpiClick')}
       ></zux-map>
     `;

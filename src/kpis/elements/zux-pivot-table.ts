@@ -64,6 +64,12 @@ export class ZuxPivotTableComponent extends ZuxElement {
     await this.table?.exportXLSX(fileName);
   }
 
+  /** For a page on paper: the rows in view. */
+  async getSVG(width = 600, height = 400, x = 0, y = 0, margin = 0): Promise<string> {
+    const { elementPicture } = await import('@design-system/charts/element-picture');
+    return elementPicture(this, width, height, x, y, margin);
+  }
+
   /** Shows or hides the panel in which columns are chosen. */
   toogleToolsPanel(): void {
     this.table?.toggleColumnsPanel();

@@ -25,6 +25,8 @@ export class MissionDatasKpi extends BaseKpi {
     const groupByDate = isByDate(values) || byScore;
     const isText = !chartType && FREE_TEXTS.includes(field?.type) && !groupByDate;
     const isBar = isNumber(field) && groupBy === 'LOCATIONTYPE';
+    // Between averages is no zero.
+    if (groupByDate && !values.accumulator && (score || isNumber(field))) definition.legendValue = 'avg';
     const type = chartType ?? definition.type ?? (groupByDate ? 'areaspline' : 'pie');
     Object.assign(definition, {
       ...{ groupByDate, groupByCampaign: groupByDate, collectionName: 'missions', showDelta: values['showDelta'] === true },

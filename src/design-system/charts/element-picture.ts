@@ -1,0 +1,24 @@
+/** An element of the page as part of a larger drawing, as far as it is in view. */
+import { domToPng } from 'modern-screenshot';
+
+/** An empty text where the page does not let itself be pictured. */
+export async function elementPicture(
+  element: HTMLElement,
+  width: number,
+  height: number,
+  x = 0,
+  y = 0,
+  margin = 0,
+): Promise<string> {
+  try {
+    const address = await domToPng(element, { scale: 2 });
+    const place = `translate(${x + margin / 2},${Math.round(y + margin / 2)})`;
+    const size = `x="0" y="0" width="${width}" height="${height}"`;
+    return [
+      `<g transform="${place}"><rect ${size} fill="#FFFFFF" stroke="#ccc" stroke-width="1"/>`,
+      `<image ${size} preserveAspectRatio="xMidYMid meet" href="${address}"/></g>`,
+    ].join('');
+  } catch {
+    return '';
+  }
+}
