@@ -2,7 +2,7 @@ import { getChartConfig } from './display/chart';
 import { getMissionTable } from './display/mission-table';
 import { getPointsConfig } from './display/points';
 import { gridStateOf, storedState } from './elements/table-state';
-import type { ChartDefinition, KpiDataRow } from './kpi-type';
+import type { ChartDefinition, KpiDataRow, KpiFormValues } from './kpi-type';
 import { CampaignsPivotTableKpi, type MissionTable } from './types/answers/mission-table';
 
 describe('charts over time', () => {
@@ -43,7 +43,7 @@ describe('the table of missions', () => {
     { _id: 'c', ...finished, finishedDate: '2026-03-31T10:00:00' },
     { _id: 'd', status: 'archived', ownerDisplayName: 'Ada', validated: true, value: null },
   ];
-  const make = async (values: object) => (await CampaignsPivotTableKpi.getMapTransform(values)(rows, {})) as MissionTable;
+  const make = async (values: KpiFormValues) => (await CampaignsPivotTableKpi.getMapTransform(values)(rows, {})) as MissionTable;
 
   it('says of each how far it is and where it belongs', async () => {
     const { missions } = await make({ tagGroup1, customDateGrouping: 'month' });
