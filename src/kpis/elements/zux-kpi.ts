@@ -154,7 +154,6 @@ export class ZuxKpiComponent extends ZuxElement {
         .markers=${markers}
         .position=${position ?? markers[0]}
         useCluster
-        .fitToMarkers=${true}
         @selected=${(event: CustomEvent) => this.forward(event, 'kpiClick')}
       ></zux-map>
     `;
