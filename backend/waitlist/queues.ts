@@ -85,6 +85,7 @@ export class Queues {
       if (status.isWaitlistFull) throw invalid(REFUSED.queueFull);
     }
     const draft = {
+      type: 'noinfo',
       ...entered,
       _id,
       _tenantRef: store._tenantRef,
@@ -259,7 +260,10 @@ export class Queues {
       notification: {
         ...{ mode: 'notification', title: '%VIRTUALQUEUING%', useServerTranslations: true },
         body: state === CANCELLED ? '%WAITLISTVISITCANCELLED%' : '%WAITLISTVISITNEW%',
-        data: { type: 'WAITLIST', entityType: 'waitlist', entityId: visit._id, state, sentDate: new Date() },
+        data: {
+          ...{ type: 'WAITLIST', entityType: 'waitlist', entityId: visit._id, state, sentDate: new Date() },
+          customIcon: 'virtual-queuing',
+        },
       },
     });
     this.inBackground(sending);

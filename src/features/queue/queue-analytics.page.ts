@@ -70,7 +70,13 @@ export class AppWaitlistAnalyticsPageComponent extends BasePage {
 
   protected readonly settings: GridSettings = {
     ...{ collectionName: 'waitlistZuvexaVisits', entityType: 'waitlistZuvexaVisits', isOnlineOnly: true },
-    ...{ displayType: 'card-list', scrollable: true, mainColumnHeader: 'VISITS', formReadonlyTitle: 'VISIT' },
+    ...{
+      displayType: 'card-list',
+      scrollable: true,
+      mainColumnHeader: 'VISITS',
+      formReadonlyTitle: 'VISIT',
+      exportFileName: this.translate.get('VISITS'),
+    },
     ...{ showSearch: true, showFilters: true, editable: true, disableEdit: !this.runsQueues, allowDelete: false },
     ...{ showFormEditTabs: false, sorts: this.utils.getDefaultSorts(), emptyStateDescription: 'WAITLISTEMPTYHISTORY' },
     columns: [

@@ -1,3 +1,4 @@
+import { CANCELLED } from '@contract/waitlist';
 import { type Feature, isOnline, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -39,7 +40,15 @@ export const queueFeature: Feature = {
       return { AppWaitlistLocationPageComponent, WaitlistServingDetailComponent };
     },
   },
-  recordOpeners: { waitlist: { openById: (utils, id) => utils.showWaitlistById(id) } },
+  recordOpeners: {
+    // Of a visit that was called off there is nothing more to see than its notification.
+    waitlist: {
+      openById: (utils, id, notice?: { state?: string } | null) =>
+        notice?.state === CANCELLED
+          ? utils.goTo$.emit({ path: 'activity', queryParams: { activeTab: 'notification' } })
+          : utils.showWaitlistById(id),
+    },
+  },
   scanCodes: { waitlist: (utils, { id }) => utils.onScanWaitlist(id) },
   hostRequests: { 'waitlist-slots': (utils, params) => utils.getWaitlistSlots(params) },
   homeWidgets: [

@@ -85,11 +85,12 @@ export abstract class QueuePage extends BasePage implements OnInit {
       ...{
         mainColumnHeader: 'VISITS',
         formReadonlyTitle: 'VISIT',
+        exportFileName: this.translate.get('VISITS'),
         editable: true,
         disableEdit: !isOpen,
         showFormEditTabs: false,
       },
-      ...{ allowDelete: false, showSearch: true, showFilters: true, calendarPreventMove: true },
+      ...{ allowDelete: false, allowEditAll: false, showSearch: true, showFilters: true, calendarPreventMove: true },
       advancedFiltersFields: this.getCustomModelFields(),
       secondaryActions: isOpen ? (this.actions.of(this.selectedLocation, this.list) as EntityAction[]) : [],
       beforeSaveFn: (visit: WaitlistVisit) => this.beforeVisitSaveFn(visit),

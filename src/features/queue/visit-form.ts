@@ -87,6 +87,8 @@ export function toVisit<Entered extends object>(entered: Entered): Entered & Par
   const callType = CALLS[name];
   if (name) visit.state = (callType ? 'BOOKED' : name) as Visit['state'];
   if (callType) Object.assign(visit, { callType, partySize: 1 });
+  // A call that has become a visit in the store is no call any more.
+  else if (name === 'BOOKED') Object.assign(visit, { callType: null });
   if (visit.state && visit.state !== 'BOOKED') delete visit.duration;
   if (visit.date) visit.date = new Date(visit.date).toISOString();
   return visit;

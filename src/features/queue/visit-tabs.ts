@@ -1,8 +1,8 @@
 /** The lists of a store's queue in one table: what each shows, how it is sorted, and what makes it read again. */
 import type { VisitState } from '@contract/waitlist';
-import { formatDate, relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
+import { formatDate } from '@design-system/foundation/helpers/dates';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { getLatestWaitlistMessageDate } from '@design-system/cards/tags/visit-tags';
+import { getLatestWaitlistMessageDate, waitedText } from '@design-system/cards/tags/visit-tags';
 import type { GridColumn } from '@grid/rows/columns';
 import { is } from '@models/filters';
 import type { WaitlistVisit } from '@models/waitlist-visit.model';
@@ -103,7 +103,7 @@ export function columnsOf(tab: QueueTabName, more: GridColumn[] = []): GridColum
   });
   const when: Record<QueueTabName, GridColumn[]> = {
     WAITING: [
-      column('WAITED', 110, ({ waitlistTime }) => (waitlistTime ? relativeTimeFromNow(waitlistTime, true) : '')),
+      column('WAITED', 110, ({ waitlistTime }) => (waitlistTime ? waitedText(waitlistTime) : '')),
       column('ALERTED', 90, (visit) => timeOf(getLatestWaitlistMessageDate(visit))),
     ],
     BOOKED: [

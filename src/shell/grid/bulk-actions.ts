@@ -31,13 +31,24 @@ export class BulkActions {
 
   /** What is offered on everything that is chosen. */
   get actions(): EntityAction<ChosenRecords>[] {
-    const { globalActions, editable, disableEdit, taggable, readonly, allowDelete, hideGlobalActions, showGlobalActions } =
-      this.list;
+    const {
+      globalActions,
+      editable,
+      disableEdit,
+      allowEditAll,
+      taggable,
+      readonly,
+      allowDelete,
+      hideGlobalActions,
+      showGlobalActions,
+    } = this.list;
     const mayChange = !!editable && !readonly && !!showGlobalActions;
     if (hideGlobalActions) return [];
     return [
       ...(globalActions ?? []),
-      ...(mayChange && !disableEdit ? [{ text: 'ZUVEXAEDIT', icon: 'edit', handler: () => this.onEditAll() }] : []),
+      ...(mayChange && !disableEdit && allowEditAll !== false
+        ? [{ text: 'ZUVEXAEDIT', icon: 'edit', handler: () => this.onEditAll() }]
+        : []),
       ...(mayChange && taggable ? [{ text: 'TAGS', icon: 'tag', handler: () => this.onTagEditMultiple() }] : []),
       ...(mayChange && allowDelete !== false ? [{ text: 'DELETE', icon: 'delete', handler: () => this.onDeleteAll() }] : []),
     ];

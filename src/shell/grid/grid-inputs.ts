@@ -233,6 +233,8 @@ export abstract class GridInputs {
   @Input() allowEditFn?: (item: Row) => boolean;
   @Input() allowDeleteFn?: (item: Row) => boolean;
   @Input() allowDelete?: boolean;
+  /** False where each record has to be changed by itself. */
+  @Input() allowEditAll?: boolean;
   @Input() deleteText?: string;
 
   // Before and after a record is written

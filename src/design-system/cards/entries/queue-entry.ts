@@ -1,9 +1,9 @@
 /** Rows of customers in the queue of a store, and of its figures. */
-import { formatDate, relativeTimeFromNow } from '../../foundation/helpers/dates';
+import { formatDate } from '../../foundation/helpers/dates';
 import { isWebHost } from '../../foundation/helpers/device';
 import { translateKey } from '../../foundation/helpers/texts';
 import type { CardAction, CardEntry } from '../card-entry';
-import { getLatestWaitlistMessageDate, getWaitlistVisitTags, type VisitState } from '../tags/visit-tags';
+import { getLatestWaitlistMessageDate, getWaitlistVisitTags, type VisitState, waitedText } from '../tags/visit-tags';
 import { type MaybeText, fallbackText, textOf } from './record-parts';
 
 type Customer = VisitState & { name?: MaybeText; position?: number | null; date?: string | Date | null };
@@ -15,21 +15,23 @@ export const customerEntry = (visit: Customer): CardEntry => ({
   heading: textOf(visit.name) || fallbackText(visit),
   ...(visit.state === 'WAITING' && visit.position ? { iconText: String(visit.position) } : { icon: 'user' }),
   avatarSize: 'medium',
-  subheadings: isWebHost() ? [] : [linesOf(visit).join(' · ')],
+  subheadings: isWebHost() ? [] : linesOf(visit),
   tagElements: getWaitlistVisitTags({ tags: visit.tags }),
 });
 
-/** "31 minutes · 2 people" */
+/** "31 minutes · 2 people", and below it when the customer was told. */
 function linesOf({ state, date, waitlistTime, callType, partySize, messages }: Customer): string[] {
   const alerted = getLatestWaitlistMessageDate({ state, messages });
-  const since =
-    waitlistTime && (state === 'COMPLETE' ? formatDate(waitlistTime, 'L LT') : relativeTimeFromNow(waitlistTime, true));
+  const since = waitlistTime && (state === 'COMPLETE' ? formatDate(waitlistTime, 'L LT') : waitedText(waitlistTime));
   const call = CALLS[callType ?? ''];
-  return [
+  const facts = [
     state === 'BOOKED' && date ? formatDate(date, 'L LT') : since,
     call ? translateKey(call) : translateKey('PEOPLECOUNT', { smart_count: partySize ?? 1 }),
-    alerted && translateKey('ALERTEDAT', { time: formatDate(alerted, 'LT') }),
-  ].filter((part): part is string => Boolean(part));
+  ];
+  return [
+    facts.filter(Boolean).join(' · '),
+    ...(alerted ? [translateKey('ALERTEDAT', { time: formatDate(alerted, 'LT') })] : []),
+  ];
 }
 
 /** "Waiting 12" */

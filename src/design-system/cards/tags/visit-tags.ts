@@ -57,6 +57,12 @@ function timeTags(visit: VisitState) {
   ];
 }
 
+/** "62 min": in a queue an hour more or less counts. */
+export function waitedText(since: DateInput): string {
+  const minutes = Math.max(0, Math.round((Date.now() - parseDate(since).getTime()) / 60_000));
+  return minutes.toLocaleString(standardLanguageTag(currentLanguageCode())) + translateKey('MINUTESABBRV');
+}
+
 /** When somebody who still waits was alerted last. Messages that did not arrive do not count. */
 export function getLatestWaitlistMessageDate({ state, messages }: VisitState): Date | undefined {
   if (state !== 'WAITING' && state !== 'BOOKED') return undefined;
