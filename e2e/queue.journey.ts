@@ -1,8 +1,8 @@
 /** The customers of a store: they wait, book, are served and go, and everybody who works there sees it. */
 import type { Page } from 'playwright/test';
-import { onThisMachine } from './backend';
 import { connectCamera, holdBeforeCamera, qrPicture } from './camera';
 import { expect, journey } from './journey';
+import { onThisMachine } from './offline';
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name: new RegExp(`^${name}`) });
 const countOf = async (page: Page, name: string): Promise<number> => Number(/\d+/.exec(await tab(page, name).innerText())?.[0]);
@@ -59,11 +59,11 @@ journey('A store runs its queue on the phone, and a colleague at the desktop see
   const scan = () => phone.getByRole('button', { name: 'Scan', exact: true }).first().click();
   await scan();
   await phone.getByRole('button', { name: 'Yes' }).click();
-  await expect(phone.getByText('Léa again can come in')).toBeVisible();
+  await expect(phone.getByText('Léa again can come in').first()).toBeVisible();
   await expect(row(desk, 'Léa again')).toBeVisible();
   await holdBeforeCamera(phone, await qrPicture(`mode=waitlist&id=${visit!._id}`));
   await scan();
-  await expect(phone.getByText('Léa again has left')).toBeVisible();
+  await expect(phone.getByText('Léa again has left').first()).toBeVisible();
   await expect(row(desk, 'Léa again')).toHaveCount(0);
 });
 
