@@ -14,7 +14,7 @@ import { plansOf } from '../rights/learners';
 import { isAuthor, mayWrite, readTest } from '../rights/rights';
 import { guardViews } from './outside-views';
 import { guardStore } from '../waitlist/store-guard';
-import { withOwnEntries } from './shared-lists';
+import { checkWords, withOwnEntries } from './shared-lists';
 
 /** Who may change them can have a new password sent to himself. */
 const SIGN_IN_NAMES = ['username', 'email'];
@@ -27,6 +27,8 @@ const OF_STORES = new Map([
 
 /** Whoever is taken off their groups no longer reads them. */
 const OF_GROUPS = ['plans', 'questions'];
+
+const SAID = ['comments', 'feedsComments', 'questionsAnswers'];
 
 const texts = (value: unknown): string[] =>
   Array.isArray(value) ? [...new Set(value.filter((entry) => typeof entry === 'string' && entry !== ''))] : [];
@@ -60,6 +62,7 @@ export function guarded(
   const isKeeper = caller.isAdmin || isModerator(caller.roles, collectionName, before);
   if (!isKeeper) guardAuthor(database, caller, collectionName, record, before);
   const { sharedList: list } = rightsOf(collectionName);
+  if (SAID.includes(collectionName)) checkWords([record]);
   if (list && list in record) record[list] = withOwnEntries(before, record, list, caller.userId, isKeeper);
   if (before && collectionName in OF_PUBLISHERS) guardForm(database, caller, collectionName, record, before);
   guardFields(database, caller, collectionName, record, before);

@@ -1,6 +1,7 @@
 /** Replies lie inside the comment that they answer: everybody may add, change and remove the own ones. */
 import type { EntityBase } from '@contract/wire';
 import type { EntityInput } from '../backend';
+import { invalid } from '../errors';
 import { isObject } from '../query/paths';
 
 const entriesOf = (value: unknown) => (Array.isArray(value) ? value.filter(isObject) : []);
@@ -19,6 +20,7 @@ export function withOwnEntries(
   const isOwn = (entry: Record<string, unknown>) => entry['userRef'] === userId;
   const sent = entriesOf(after[list]);
   const removed = new Set(sent.filter((entry) => entry['isRemoved'] && (isKeeper || isOwn(entry))).map(({ _id }) => _id));
+  checkWords(sent.filter(isOwn));
   const others = entriesOf(before?.[list]).filter((entry) => !isOwn(entry) && !removed.has(entry['_id']));
   const known = new Map(others.map((entry) => [entry['_id'], entry]));
   const wanted = sent.flatMap((entry) => {
@@ -26,4 +28,10 @@ export function withOwnEntries(
     return isOwn(entry) ? entry : (known.get(entry['_id']) ?? (isKeeper ? entry : []));
   });
   return [...new Set([...wanted, ...others])];
+}
+
+/** Everybody's lists show them: what is no text would leave others without their list. */
+export function checkWords(said: readonly Record<string, unknown>[]): void {
+  for (const { text } of said)
+    if (text !== undefined && text !== null && typeof text !== 'string') throw invalid('A text is expected');
 }

@@ -226,6 +226,16 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await ask('admin', `PATCH api/feedsComments/${comment._id}`, { text: 'Ugly' });
       return stored('feedsComments', comment._id)!['text'];
     }, 'Nice'],
+    ['a comment that is no text, and breaks the lists of all who read it', 'seller', async () => {
+      const { body: post } = await ask('office', 'POST api/feeds', { text: 'News', _acl: acl(['all']) });
+      const { body: comment } = await ask('office', 'POST api/feedsComments', { feedRef: post._id, text: 'Nice' });
+      const text = { _downloadURL: 'https://x/film.webm' };
+      const answer = { _id: 'answer', userRef: 'seller', text };
+      return [
+        (await ask('seller', 'POST api/feedsComments', { feedRef: post._id, text })).status,
+        (await ask('seller', `PATCH api/feedsComments/${comment._id}`, { comments: [answer] })).status,
+      ];
+    }, [400, 400]],
     ['the score of a store, without the right to see scores', 'seller', async () => {
       const { body } = await ask('seller', 'GET api/locations/store');
       return body.kpiData;

@@ -1,11 +1,10 @@
 /** Chats in which much was said, and what their code weighs. */
 import { gzipSync } from 'node:zlib';
-import { type Page, chromium } from 'playwright';
-import { startBackend } from '../../e2e/backend';
-import { findChrome } from '../chrome.mjs';
+import type { Page } from 'playwright';
 import { codeOf } from './code-of';
 import type { Compare } from './compare';
 import { openPage } from './page';
+import { showRecord, signedIn } from './signed-in';
 
 /** What a phone has on its home page already, and the place to write. */
 const KNOWN = [
@@ -37,35 +36,18 @@ export default async function (compare: Compare): Promise<void> {
 
 /** From the wish to the newest message. */
 async function compareOpening(compare: Compare): Promise<void> {
-  const backend = await startBackend();
-  const base = backend.addressOf('tolvarin');
-  const token = await backend.signIn('office@marigold.example');
-  // Node does not know the names of editions.
-  const chats = await fetch(`http://localhost:${new URL(base).port}/api/channels`, {
-    headers: { Authorization: `Bearer ${token}` },
-  });
-  const records = (await chats.json()) as { _id: string; name: string }[];
+  const client = await signedIn('office@marigold.example');
+  const records = await client.call<{ _id: string; name: string }[]>('GET', 'channels');
   const idOf = (name: string): string => records.find((chat) => chat.name === name)?._id ?? '';
-  const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
-  const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
-  await page.addInitScript((userId) => localStorage.setItem('walkthrough.seen', JSON.stringify([userId])), userIdOf(token));
-  await page.goto(`${base}/#/login/${token}?returnUrl=menu/home`);
-  await page.locator('.menu').first().waitFor();
+  const page = await client.open('menu/home');
   const open = (name: string) => () => timeToOpen(page, idOf(name));
   await compare('A chat of 5,000 messages, against one of 50', open('Store managers'), open('Merchandising'), { atMost: 1.2 });
-  await browser.close();
-  await backend.stop();
+  await client.close();
 }
-
-const userIdOf = (token: string): string =>
-  (JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString()) as { _id: string })._id;
 
 async function timeToOpen(page: Page, entityId: string): Promise<number> {
   const start = performance.now();
-  await page.evaluate((id) => {
-    const app = document.querySelector('zux-app') as unknown as { getAsyncExtraData(request: object): unknown };
-    void app.getAsyncExtraData({ type: 'show-entity-by-id', params: { entityType: 'channels', entityId: id } });
-  }, entityId);
+  await showRecord(page, 'channels', entityId);
   await page.locator('zux-chat-message .message-content').last().waitFor();
   const took = performance.now() - start;
   await page.locator('app-chat-page').getByRole('button', { name: 'Close' }).click();

@@ -174,6 +174,8 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
       this.popupDisplayCheck(),
     );
     const count = (more: number) => () => this.openModals.update((open) => Math.max(0, open + more));
+    // A notice may have opened something before the box came.
+    void this.dialog.modalGetOpened().then((open) => this.openModals.set(open.size));
     this.addSubscription(this.dialog.modalOpened$, count(1));
     this.addSubscription(this.dialog.modalClosed$, count(-1));
     this.addSubscription(this.selection.changes$, (chosen) => this.onChosen(chosen));

@@ -8,6 +8,7 @@ import type { ChatChannel } from '@models/chat-channel.model';
 import { FrameNavigation } from '@shell/frame/frame-navigation';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { splitLeftStyles } from '@shell/pages/split-left';
 import { AppChatPageComponent } from './chat.page';
 import { ChatListsComponent } from './chat-lists.component';
 import { ChatSelection } from './chat-selection';
@@ -52,54 +53,40 @@ const NARROW = 960;
       </section>
     }
   `,
-  styles: `
-    :host {
-      display: grid !important;
-      grid-template: minmax(0, 1fr) / minmax(22.5rem, 4fr) 9fr;
-    }
-    :host(.preview) {
-      grid-template-columns: minmax(0, 1fr);
-    }
-    .list {
-      display: flex;
-      flex-direction: column;
-      min-width: 0;
-      min-height: 0;
-      border-inline-end: var(--border-width-01) solid var(--line);
-    }
-    .detail {
-      display: grid;
-      grid-template: minmax(0, 1fr) / minmax(0, 1fr);
-      min-width: 0;
-      min-height: 0;
-      background: var(--surface);
-    }
-    .nothing {
-      display: grid;
-      align-content: center;
-      justify-items: center;
-      gap: var(--spacing-24);
-      padding: var(--spacing-24);
-      text-align: center;
-    }
-    /* Without room for both, what was opened covers the list. */
-    @media (max-width: 960px) {
+  styles: [
+    splitLeftStyles,
+    `
       :host {
+        grid-template: minmax(0, 1fr) / minmax(22.5rem, 4fr) 9fr;
+      }
+      :host(.preview) {
         grid-template-columns: minmax(0, 1fr);
       }
-      .list,
       .detail {
-        grid-area: 1 / 1;
-        border: none;
+        grid-template: minmax(0, 1fr) / minmax(0, 1fr);
+        place-content: stretch;
+        place-items: stretch;
+        padding: 0;
+        background: var(--surface);
       }
-      .detail {
-        z-index: 1;
+      .nothing {
+        display: grid;
+        align-content: center;
+        justify-items: center;
+        gap: var(--spacing-24);
+        padding: var(--spacing-24);
+        text-align: center;
       }
-      .detail:has(.nothing) {
-        display: none;
+      @media (max-width: 960px) {
+        :host {
+          grid-template-columns: minmax(0, 1fr);
+        }
+        .detail:has(app-chat-page) {
+          display: grid;
+        }
       }
-    }
-  `,
+    `,
+  ],
 })
 export class AppChatsPageComponent extends AppChatsPageBase {
   readonly preview = input(false);

@@ -8,10 +8,13 @@ import { type CalendarEventConfig, type PostRecord, feedToCardEntry } from '@des
 import '@design-system/cards/feed/zux-card-feed';
 import '@design-system/foundation/components/zux-loader';
 import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
+import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-ion-content';
 import '@forms/chrome/zux-form-footer';
+import { openFullscreen } from '@media/slides/open-fullscreen';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Feed } from '@models/feed.model';
 import { AppInputBarComponent } from '@shell/comments/input-bar.component';
@@ -130,8 +133,10 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
     event.stopPropagation();
     const { mediaSrc = [], mediaType } = this.cardFeedEntry();
     if (mediaType === 'audio' || this.previewMode()) return;
-    const items = mediaSrc.map((value) => ({ value: value as string, type: mediaType === 'video' ? 'video' : 'photo' }));
-    if (items.length) await this.utils.showSlidesMedia({ items, index: this.slide(), isReadonly: true });
+    const { user } = this.feed();
+    const fullscreenParams = { heading: userDisplayName(user), user: user as AvatarUser | undefined };
+    if (mediaSrc.length)
+      await openFullscreen({ mediaSrc: mediaSrc as string[], currentSlideIndex: this.slide(), fullscreenParams });
   }
 
   protected onDataloaded(rows: readonly unknown[]): void {

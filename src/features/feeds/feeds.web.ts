@@ -76,7 +76,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     ...this.featured(),
     ...{ pageSize: FEATURED, heading: this.translate.get('FEEDNEWSUBHEADING1'), forceHeading: true, showSeeAll: true },
     ...{ infiniteScrollDisabled: true, hideToolbar: true, showSearch: false, showFilters: false, hideTags: true },
-    headerClickFn: () => this.onShowAllFeaturedNews(),
+    headerClickFn: () => this.onShowAllFeaturedNews(this.middle().nativeElement),
   };
 
   override ngOnInit(): void {

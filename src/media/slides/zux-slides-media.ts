@@ -25,7 +25,7 @@ import { capitalizeFirst, translateStoredText, userDisplayName } from '@design-s
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openPhotoEditor } from '@design-system/foundation/overlays/media-viewers';
 import type { Overlay } from '@design-system/foundation/overlays/overlay';
-import { dismissTopModal, presentModal, presentToast } from '@design-system/foundation/overlays/presenters';
+import { dismissTopModal, presentToast } from '@design-system/foundation/overlays/presenters';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -35,10 +35,10 @@ import '@design-system/widgets/slides/zux-ion-slides';
 import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
 import '@design-system/widgets/tabs/zux-swipe-container';
 import '@design-system/widgets/zux-avatar';
+import { openFullscreen } from './open-fullscreen';
 import { type SlideMediaItem, addressesOf, isPhotoItem, isVideoItem, notesOf } from './slide-item';
 import { TagEditor } from './tag-editor';
 import '../players/zux-videoplayer-core';
-import type { ZuxFeedDetailComponent } from './zux-feed-detail';
 import { slidesMediaStyles } from './zux-slides-media.styles';
 import './zux-photo-view';
 
@@ -416,18 +416,14 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
 
   /** The photos of the answer alone, over the whole screen. */
   private async showPhotoDetailView(item: SlideMediaItem): Promise<void> {
-    await import('./zux-feed-detail');
-    const view = document.createElement('zux-feed-detail') as ZuxFeedDetailComponent;
     const { location, title } = item;
-    Object.assign(view, {
-      ...{ mediaSrc: addressesOf(item), fullscreenView: true },
+    await openFullscreen({
+      mediaSrc: addressesOf(item),
       fullscreenParams: {
         ...{ heading: capitalizeFirst(location?.title ?? ''), subheading: translateStoredText(title) },
         ...{ user: location && { ...location, username: location.title }, photoEditorParams: notesOf(item) },
       },
     });
-    view.addEventListener('closed', () => void dismissTopModal(undefined, view));
-    await presentModal(view, null, 'fullscreen', 'fadeEnterAnimation', 'fadeLeaveAnimation');
   }
 }
 

@@ -1,5 +1,5 @@
 /** The comments on one record, and the place to write another one. Who looks at the same record sees each at once. */
-import { Directive, type ElementRef, afterNextRender, computed, inject, input, output, signal, viewChild } from '@angular/core';
+import { Directive, type ElementRef, computed, inject, input, output, viewChild } from '@angular/core';
 import {
   CommentsService,
   type CommentLiveMessage,
@@ -10,9 +10,7 @@ import type { NotifiedType } from '@contract/notifications';
 import { ActivityService } from '@core/services/activity.service';
 import type { Notice } from '@core/services/push.service';
 import { RealtimeService } from '@core/services/realtime.service';
-import type { MediaInputDetail, MediaPayload } from '@design-system/chat/composer/composer-settings';
 import { markupToText } from '@design-system/foundation/helpers/markup';
-import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
 import type { Comment } from '@models/comment.model';
@@ -20,7 +18,8 @@ import { firstValueFrom } from 'rxjs';
 import { AppGridComponent } from '../grid/app-grid.component';
 import type { GridSettings } from '../grid/grid-inputs';
 import { BasePage } from '../pages/base.page';
-import { AppInputBarComponent } from './input-bar.component';
+import { Conversation } from './conversation';
+import { AppInputBarComponent, type InputBarConfig } from './input-bar.component';
 import { Writing, inThreads, threadActions } from './thread';
 
 const PAGE = 10;
@@ -36,23 +35,19 @@ export abstract class BaseCommentsPage extends BasePage {
   readonly commentHasUnread = output<true>();
 
   protected readonly isWeb = this.coreConfig.isWeb();
-  protected readonly isSending = signal(false);
-  private readonly grid = viewChild(AppGridComponent);
+  private readonly grid = viewChild.required(AppGridComponent);
   private readonly inputBar = viewChild.required(AppInputBarComponent);
   private readonly content = viewChild<ElementRef<ZuxIonContent>>('content');
   private readonly comments = inject(CommentsService);
   private readonly actions = inject(ActivityService);
   private readonly realtime = inject(RealtimeService);
 
-  /** Of a comment that may have arrived though no answer came: the next try takes its place. */
-  private unsureId?: string;
-
   private readonly rowActions = threadActions<Comment>(
     {
       like: (comment) => this.onLike(comment),
-      reply: (comment) => this.onReply(comment),
+      reply: (comment) => this.conversation.onReply(comment),
       showLikes: (comment) => this.utils.showEntityActionPage(comment, 'like', this.translate.get('ZUVEXALIKES')),
-      edit: (comment) => this.onEdit(comment),
+      edit: (comment) => this.conversation.onEdit(comment),
       remove: (comment) => this.onDelete(comment),
       isOwn: ({ user }) => Boolean(user?._id) && user?._id === this.session.userId,
       translate: (key) => this.translate.get(key),
@@ -72,14 +67,24 @@ export abstract class BaseCommentsPage extends BasePage {
     gridExtraOptions: { countsAnswers: true, afterLoadAllTransformAsync: async (rows: Comment[]) => inThreads(rows) },
   }));
 
-  protected readonly writing = computed(
-    () =>
-      new Writing<Comment>({
-        ...{ cssClass: 'footer', actionText: 'ZUVEXAPOST', placeholder: 'ADDCOMMENT' },
-        advancedOptions: { allowMention: true, origin: this.commentsEntityType() },
-        secondaryActionSettings: { allowInput: { video: true, camera: true, gallery: true, gif: true, emoji: true } },
-      }),
-  );
+  protected readonly writing = new Writing<Comment>({
+    ...{ cssClass: 'footer', actionText: 'ZUVEXAPOST', placeholder: 'ADDCOMMENT' },
+    advancedOptions: { allowMention: true },
+    secondaryActionSettings: { allowInput: { video: true, camera: true, gallery: true, gif: true, emoji: true } },
+  });
+  protected readonly inputConfig = computed<InputBarConfig>(() => {
+    const { advancedOptions, ...config } = this.writing.inputConfig();
+    return { ...config, advancedOptions: { ...advancedOptions, origin: this.commentsEntityType() } };
+  });
+  protected readonly conversation = new Conversation<Comment>(this.writing, {
+    list: () => this.grid(),
+    composer: () => this.inputBar(),
+    save: (comment, parent, edited) => this.save(comment, parent, edited),
+    remove: (comment) => firstValueFrom(this.comments.deleteComment(comment)),
+    mediaFields: (address) => ({ mediaSrc: [address] }),
+    waits: true,
+    onCount: (more) => more > 0 && void this.showEnd(),
+  });
 
   /** These come from the page, whatever is written. */
   private get baseComment(): WrittenComment {
@@ -102,8 +107,8 @@ export abstract class BaseCommentsPage extends BasePage {
     const live = this.realtime.join(liveChannelOf({ entityRef, entityType }));
     this.addSubscription(live, (message) => void this.onLiveMessage(message as CommentLiveMessage));
     // What others wrote meanwhile joins what was kept here.
-    this.addSubscription(this.realtime.missed$, () => void this.grid()?.refresh());
-    this.addSubscription(this.utils.databaseUploaded$, () => void this.grid()?.refresh());
+    this.addSubscription(this.realtime.missed$, () => void this.grid().refresh());
+    this.addSubscription(this.utils.databaseUploaded$, () => void this.grid().refresh());
   }
 
   // What comes
@@ -112,80 +117,23 @@ export abstract class BaseCommentsPage extends BasePage {
     if (type !== 'update' || !id || senderId === this.session.userId) return;
     const comment = await firstValueFrom(this.comments.getCommentById(id)).catch(() => null);
     if (!comment || this.isDestroyed) return;
-    const known = this.grid()?.getById(id) as Comment | undefined;
+    const known = this.grid().getById(id) as Comment | undefined;
     this.place({ ...comment, likesCount: known?.likesCount, isLikedByMe: known?.isLikedByMe });
   }
 
   /** In its own place, behind the answers to its comment, or at the end. */
   private place(comment: Comment): void {
     const grid = this.grid();
-    const parent = comment.parentRef && (grid?.getById(comment.parentRef) as Comment | undefined);
-    if (!grid) return;
+    const parent = comment.parentRef && (grid.getById(comment.parentRef) as Comment | undefined);
     if (parent && !grid.getById(comment._id)) grid.insertAfter(comment, parent, true);
     else grid.insert(comment, undefined, !grid.getById(comment._id));
   }
 
-  // What is said
-
-  protected async onSendText(text: string): Promise<void> {
-    if (!text) return;
-    const writing = this.writing();
-    const edited = writing.editComment();
-    const isSent = await this.send({ ...(edited ?? this.answering()), text, mentions: writing.mentions }, edited);
-    if (!isSent) await this.inputBar().updateValueAndFocus(markupToText(text));
-  }
-
-  /** Without a network the file waits with its comment. */
-  protected async onHandleMediaInput({ payload, options }: MediaInputDetail): Promise<void> {
-    if (!payload) return;
-    const isSent = !options.requireUpload || this.network.isOffline();
-    const media = isSent ? payload : await this.upload(payload);
-    if (!media) return;
-    const mediaSrc = [media].flat().map(addressOf) as string[];
-    await this.send({ ...this.answering(), mediaSrc, mentions: this.writing().mentions });
-  }
-
-  private async upload(payload: MediaPayload | MediaPayload[]): Promise<string | undefined> {
-    this.isSending.set(true);
-    try {
-      return (await this.utils.onProcessMediaData(payload)).url;
-    } catch (error) {
-      await this.utils.showGenericError(error);
-      return undefined;
-    } finally {
-      this.isSending.set(false);
-    }
-  }
-
-  private answering(): Partial<Comment> {
-    const parent = this.writing().replyToComment();
-    this.unsureId ??= newObjectId();
-    return { _id: this.unsureId, ...(parent && { parentRef: parent._id }) };
-  }
-
-  private async send(written: Partial<Comment>, edited?: Comment): Promise<boolean> {
-    const writing = this.writing();
-    const answered = edited ? undefined : writing.replyToComment()?.userRef;
-    this.isSending.set(true);
-    try {
-      const saved = await this.comments.sendComment({ ...written, ...this.baseComment }, answered, edited?.mentions);
-      if (!edited) this.unsureId = undefined;
-      writing.reset();
-      writing.mentions = [];
-      this.afterSend(saved, !edited);
-      return true;
-    } catch (error) {
-      await this.utils.showGenericError(error);
-      return false;
-    } finally {
-      this.isSending.set(false);
-    }
-  }
-
-  private afterSend(saved: Comment, isNew: boolean): void {
+  private async save(written: Partial<Comment>, parent?: Comment, edited?: Comment): Promise<Comment> {
+    const comment = { ...written, ...(parent && { parentRef: parent._id }), ...this.baseComment };
+    const saved = await this.comments.sendComment(comment, edited ? undefined : parent?.userRef, edited?.mentions);
     if (!this.network.isOffline()) this.comments.announce(saved);
-    this.place({ ...saved, user: this.session.user as Comment['user'] });
-    if (isNew && !saved.parentRef) void this.showEnd();
+    return saved;
   }
 
   private async showEnd(): Promise<void> {
@@ -204,7 +152,7 @@ export abstract class BaseCommentsPage extends BasePage {
     };
     try {
       const likesCount = await firstValueFrom(this.actions.performEntityAction(action));
-      this.grid()?.update({ ...comment, likesCount, isLikedByMe: !isLiked });
+      this.grid().update({ ...comment, likesCount, isLikedByMe: !isLiked });
     } catch (error) {
       await this.utils.showGenericError(error);
     }
@@ -227,35 +175,8 @@ export abstract class BaseCommentsPage extends BasePage {
     };
   }
 
-  private onReply(comment: Comment): void {
-    this.writing().reply(comment);
-    void this.inputBar().focusInputField(false, true);
-  }
-
-  private onEdit(comment: Comment): void {
-    const text = this.writing().edit(comment);
-    this.grid()?.closeItemsSliding();
-    // The composer knows by then who is named in it.
-    afterNextRender(() => void this.inputBar().updateValueAndFocus(text), { injector: this.injector });
-  }
-
-  protected onResetInputState(): void {
-    const wasEdited = Boolean(this.writing().editComment());
-    this.writing().reset();
-    if (wasEdited) void this.inputBar().updateValueAndFocus('');
-  }
-
   private async onDelete(comment: Comment): Promise<void> {
-    if (!(await this.dialog.confirm({ header: 'CONFIRM', message: 'DELETECOMMENTCONFIRM' }))) return;
-    try {
-      await firstValueFrom(this.comments.deleteComment(comment));
-    } catch (error) {
-      return this.utils.showGenericError(error);
-    }
-    this.grid()?.remove(comment, true);
+    if (await this.dialog.confirm({ header: 'CONFIRM', message: 'DELETECOMMENTCONFIRM' }))
+      await this.conversation.remove(comment);
   }
 }
-
-/** Of a stored file. */
-const addressOf = (medium: MediaPayload): MediaPayload =>
-  typeof medium === 'object' && '_downloadURL' in medium ? (medium['_downloadURL'] as string) : medium;

@@ -1,13 +1,14 @@
 /**
- * What people say below a post or a question: a list in which replies follow their comment, and the composer under it. The
+ * What people say about a record: a list in which replies follow their comment, and the composer under it. The
  * page around says how it is stored.
  */
 import { Injector, afterNextRender, inject, signal } from '@angular/core';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { Said } from '@core/services/comments/replies';
-import type { MediaInputDetail } from '@design-system/chat/composer/composer-settings';
+import type { MediaInputDetail, MediaPayload } from '@design-system/chat/composer/composer-settings';
 import type { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { markupToText } from '@design-system/foundation/helpers/markup';
@@ -26,6 +27,8 @@ interface Place<Row> {
   /** Answers it as it is stored; `parent` is the comment that it answers. */
   save(written: Written<Row>, parent?: Row, edited?: Row): Promise<Row>;
   remove(comment: Row): Promise<unknown>;
+  /** Without a network it is kept with its file, and sent later. */
+  waits?: boolean;
   /** The fields for a picture or a film. */
   mediaFields(address: string, type: ChatMessageType): Partial<Row>;
   toRow?(comment: Row): Row;
@@ -42,6 +45,7 @@ export class Conversation<Row extends Comment> {
   private readonly dialog = inject(DialogService);
   private readonly session = inject(SessionService);
   private readonly log = inject(LogService);
+  private readonly network = inject(NetworkService);
   /** Of a comment that may have arrived though nobody said so: the next try takes its place. */
   private unsure?: { _id: string; parentRef?: string };
 
@@ -63,15 +67,16 @@ export class Conversation<Row extends Comment> {
   }
 
   async onMedia({ payload, options, type }: MediaInputDetail): Promise<void> {
-    if (!payload) return;
+    const [medium] = [payload].flat();
+    if (!medium) return;
+    // What is being typed stays as it is.
+    const replyTo = this.writing.replyToComment();
     this.isSending.set(true);
     try {
-      const address = options.requireUpload ? (await this.utils.onProcessMediaData(payload)).url : (payload as string);
-      if (!address) return;
-      // What is being typed stays as it is.
-      const replyTo = this.writing.replyToComment();
-      if (await this.send(this.place.mediaFields(address, type), { replyTo, mentions: [] }))
-        this.writing.replyToComment.set(undefined);
+      const isStored = !options.requireUpload || (this.place.waits === true && this.network.isOffline());
+      const address = isStored ? addressOf(medium) : (await this.utils.onProcessMediaData(medium)).url;
+      if (!address || !(await this.send(this.place.mediaFields(address as string, type), { replyTo, mentions: [] }))) return;
+      if (this.writing.replyToComment() === replyTo) this.writing.replyToComment.set(undefined);
     } catch (error) {
       this.log.error('A picture for a comment is not stored.', error);
       await this.dialog.alert('ERROR', 'Error', 'rejected', 'danger');
@@ -146,3 +151,7 @@ export class Conversation<Row extends Comment> {
     afterNextRender(() => void act(), { injector: this.injector });
   }
 }
+
+/** Of a stored file. */
+const addressOf = (medium: MediaPayload): MediaPayload =>
+  typeof medium === 'object' && '_downloadURL' in medium ? (medium['_downloadURL'] as string) : medium;

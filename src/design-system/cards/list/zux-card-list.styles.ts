@@ -424,7 +424,8 @@ export const cardListStyles = css`
     border-radius: var(--border-radius-08);
     overflow: hidden;
   }
-  .media zux-img {
+  .media zux-img,
+  .media zux-videoplayer-core {
     display: block;
     width: 100%;
     height: 100%;

@@ -1,0 +1,77 @@
+/** What people say about posts, on a simple phone's processor: read beside what they say about missions, and written where much was said. */
+import type { Page } from 'playwright';
+import type { Compare } from './compare';
+import { slowDown } from './page';
+import { type SignedIn, showRecord, signedIn } from './signed-in';
+
+const FIRST = 'Comment 0.';
+
+interface Stored {
+  _id: string;
+}
+
+export default async function (compare: Compare): Promise<void> {
+  const client = await signedIn('store@marigold.example');
+  const [few, none, many] = [await postWith(client, 20), await postWith(client, 0), await postWith(client, 300)];
+  const mission = await missionWith(client, 20);
+  const page = await client.open('menu/documents');
+  await slowDown(page);
+  const read = (type: string, id: string) => () => timeToRead(page, type, id);
+  const name = '20 comments with their answers on a post, against those on a mission';
+  await compare(name, read('feeds', few), read('missions', mission), { atMost: 1.2, rounds: 5 });
+  const write = (id: string) => () => timeToWrite(page, id);
+  await compare('A comment below 300 others, against the first ones', write(many), write(none), { atMost: 1.2, rounds: 7 });
+  await client.close();
+}
+
+async function postWith({ call, userId }: SignedIn, count: number): Promise<string> {
+  const [{ group, _acl }] = await call<[{ group: string[]; _acl: object }]>('GET', 'feeds');
+  const now = new Date();
+  const post = { description: 'The window', startDate: now, date: now, language: 'all', userRef: userId, group, _acl };
+  const { _id: feedRef } = await call<Stored>('POST', 'feeds', post);
+  // Whoever may not release posts sees his own.
+  for (let at = 0; at < count; at++) {
+    const said = { userRef: userId, date: new Date(now.getTime() + at) };
+    const comments = [{ ...said, _id: `${feedRef.slice(0, 20)}${String(at).padStart(4, '0')}`, text: `Answer ${at}.` }];
+    await call('POST', 'feedsComments', { ...said, feedRef, text: `Comment ${at}.`, comments });
+  }
+  return feedRef;
+}
+
+async function missionWith({ call, userId }: SignedIn, count: number): Promise<string> {
+  const [{ _id: entityRef }] = await call<[Stored]>('GET', 'missions');
+  const start = Date.now();
+  for (let at = 0; at < count; at++) {
+    const said = { entityRef, entityType: 'missions', userRef: userId, date: new Date(start + at) };
+    const { _id: parentRef } = await call<Stored>('POST', 'comments', { ...said, text: `Comment ${at}.` });
+    await call('POST', 'comments', { ...said, parentRef, text: `Answer ${at}.` });
+  }
+  return entityRef;
+}
+
+async function timeToRead(page: Page, type: string, id: string): Promise<number> {
+  const start = performance.now();
+  await showRecord(page, type, id);
+  await page.locator('.row', { hasText: FIRST }).first().waitFor({ state: 'attached' });
+  const took = performance.now() - start;
+  await close(page);
+  return took;
+}
+
+async function timeToWrite(page: Page, id: string): Promise<number> {
+  await showRecord(page, 'feeds', id);
+  const text = `Said at ${Date.now()}`;
+  await page.getByRole('textbox').last().click();
+  await page.keyboard.insertText(text);
+  const start = performance.now();
+  await page.keyboard.press('Enter');
+  await page.locator('.row', { hasText: text }).waitFor();
+  const took = performance.now() - start;
+  await close(page);
+  return took;
+}
+
+async function close(page: Page): Promise<void> {
+  await page.keyboard.press('Escape');
+  await page.locator('zux-ion-modal').waitFor({ state: 'detached' });
+}
