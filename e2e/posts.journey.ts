@@ -22,6 +22,15 @@ journey('A manager and a seller talk below a post, and whoever is named is led t
   const said = post.locator('.row', { hasText: 'Show us yours' });
   await expect(said).toBeVisible();
 
+  // A film says something, too.
+  await post.getByRole('button', { name: 'Choose from the library' }).click();
+  const picker = region.locator('app-media-picker-page');
+  const chooser = region.waitForEvent('filechooser');
+  await picker.getByText('Choose a file or drop it here').click();
+  await (await chooser).setFiles('backend/seed/files/demo-full-shelf.webm');
+  await picker.getByRole('button', { name: /Insert/ }).click();
+  await expect(post.locator('.row zux-videoplayer-core')).toBeVisible();
+
   // She is led to the post, and answers there.
   await seller.locator('zux-toast .message', { hasText: 'named you in the news' }).click();
   const read = seller.locator('app-feed-dialog-page');

@@ -5,6 +5,7 @@ import { slowDown } from './page';
 import { type SignedIn, showRecord, signedIn } from './signed-in';
 
 const FIRST = 'Comment 0.';
+const SETTLED = 1500;
 
 interface Stored {
   _id: string;
@@ -29,7 +30,6 @@ async function postWith({ call, userId }: SignedIn, count: number): Promise<stri
   const now = new Date();
   const post = { description: 'The window', startDate: now, date: now, language: 'all', userRef: userId, group, _acl };
   const { _id: feedRef } = await call<Stored>('POST', 'feeds', post);
-  // Whoever may not release posts sees his own.
   for (let at = 0; at < count; at++) {
     const said = { userRef: userId, date: new Date(now.getTime() + at) };
     const comments = [{ ...said, _id: `${feedRef.slice(0, 20)}${String(at).padStart(4, '0')}`, text: `Answer ${at}.` }];
@@ -60,6 +60,8 @@ async function timeToRead(page: Page, type: string, id: string): Promise<number>
 
 async function timeToWrite(page: Page, id: string): Promise<number> {
   await showRecord(page, 'feeds', id);
+  // What opening it costs is over.
+  await page.waitForTimeout(SETTLED);
   const text = `Said at ${Date.now()}`;
   await page.getByRole('textbox').last().click();
   await page.keyboard.insertText(text);

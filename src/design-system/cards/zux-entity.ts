@@ -22,7 +22,7 @@ import type { OtherCard } from './card-view';
 import { renderSelectedValue } from './selected-value';
 
 /** What changes only how a record is drawn. */
-const LOOKS: PropertyKey[] = ['selected', 'isLast', 'isSelectionMode', 'isCollapsed'];
+const LOOKS: PropertyKey[] = ['selected', 'isLast', 'index', 'isSelectionMode', 'isCollapsed'];
 
 const loadOtherCards = () => import('./other-cards');
 let otherCards: Awaited<ReturnType<typeof loadOtherCards>> | undefined;

@@ -23,6 +23,8 @@ interface Watched {
   /** Until when each of the others has read, by time tokens. */
   marks: Map<string, string>;
   typing: Map<string, ReturnType<typeof setTimeout>>;
+  /** Heard here: a list that is read in the same moment may not know of it yet. */
+  last?: ChatMessage;
 }
 
 /** Whoever falls silent types no longer. */
@@ -85,6 +87,7 @@ export class ChatRows {
     for (const channel of [...this.watched.keys()]) if (!ids.has(channel)) this.leave(channel);
     const added = rows.filter(({ channel }) => !this.watched.has(channel)).slice(0, MOST_WATCHED - this.watched.size);
     for (const { channel } of added) this.join(channel);
+    this.takeNews((channel) => this.watched.get(channel)?.last);
     this.draw();
     if (added.length) void this.readStatus(added);
   }
@@ -136,6 +139,8 @@ export class ChatRows {
   private take(message: ChatMessage): void {
     const { channels } = this.services;
     if (!this.isOfThisKind(message.channel)) return;
+    const watched = this.watched.get(message.channel);
+    if (watched) watched.last = message;
     if (!this.rowOf(message.channel)) return void this.find(message.channel);
     this.change(message.channel, (row) => channels.getChannelFromMessage(message, row));
     this.draw(message.channel);
@@ -170,20 +175,25 @@ export class ChatRows {
       const counting = unreadCounts.refreshUnreadCounts(rows.flatMap(({ channel }) => (channel in known ? [] : channel)));
       const messages = (await channels.getLastMessageFromPubnub(rows)) ?? [];
       const byChannel = new Map(messages.map((message) => [message.channel, message]));
-      this.grid()?.rearrange((shown) =>
-        this.inOrder(
-          (shown as Row[]).map((row) => {
-            const message = byChannel.get(row.channel);
-            const isNews = message && timeOf(message.date_sent) > timeOf(row.lastMessageDate);
-            return isNews ? channels.getChannelFromMessage(message, row) : row;
-          }),
-        ),
-      );
+      this.takeNews((channel) => byChannel.get(channel));
       const own = rows.flatMap(({ channel }) => this.rowOf(channel) ?? []).filter((row) => !row.lastMessageAlternate);
       await Promise.all([counting, this.readMarks(channels.getUniqueChannelUnreadIds(own))]);
     } catch (error) {
       log.error('What is new in the chats is not known.', error);
     }
+  }
+
+  /** What was said after the rows were written. */
+  private takeNews(lastOf: (channel: string) => ChatMessage | undefined): void {
+    this.grid()?.rearrange((rows) =>
+      this.inOrder(
+        (rows as Row[]).map((row) => {
+          const message = lastOf(row.channel);
+          const isNews = message && timeOf(message.date_sent) > timeOf(row.lastMessageDate);
+          return isNews ? this.services.channels.getChannelFromMessage(message, row) : row;
+        }),
+      ),
+    );
   }
 
   private async readMarks(names: string[]): Promise<void> {
