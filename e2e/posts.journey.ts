@@ -10,6 +10,15 @@ journey('A manager and a seller talk below a post, and whoever is named is led t
   const card = region.locator('.middle zux-card-feed', { hasText: 'What stands in front of the window' }).first();
   await card.locator('.description').click();
   const post = region.locator('app-feed-dialog-page');
+  // A film says something, too.
+  await post.getByRole('button', { name: 'Choose from the library' }).click();
+  const picker = region.locator('app-media-picker-page');
+  const chooser = region.waitForEvent('filechooser');
+  await picker.getByText('Choose a file or drop it here').click();
+  await (await chooser).setFiles('backend/seed/files/demo-full-shelf.webm');
+  await picker.getByRole('button', { name: /Insert/ }).click();
+  await expect(post.locator('.row zux-videoplayer-core')).toBeVisible();
+
   const box = post.getByRole('textbox', { name: 'Add a comment' });
   await box.click();
   await box.pressSequentially('Show us yours @');
@@ -21,15 +30,6 @@ journey('A manager and a seller talk below a post, and whoever is named is led t
   await region.keyboard.press('Enter');
   const said = post.locator('.row', { hasText: 'Show us yours' });
   await expect(said).toBeVisible();
-
-  // A film says something, too.
-  await post.getByRole('button', { name: 'Choose from the library' }).click();
-  const picker = region.locator('app-media-picker-page');
-  const chooser = region.waitForEvent('filechooser');
-  await picker.getByText('Choose a file or drop it here').click();
-  await (await chooser).setFiles('backend/seed/files/demo-full-shelf.webm');
-  await picker.getByRole('button', { name: /Insert/ }).click();
-  await expect(post.locator('.row zux-videoplayer-core')).toBeVisible();
 
   // She is led to the post, and answers there.
   await seller.locator('zux-toast .message', { hasText: 'named you in the news' }).click();
