@@ -39,6 +39,7 @@ journey('A manager and a seller talk below a post, and whoever is named is led t
   await read.getByRole('textbox').pressSequentially('Tomorrow');
   await read.getByRole('button', { name: 'Post' }).tap();
   await expect(read.locator('.row', { hasText: 'Tomorrow' })).toBeVisible();
+  await expect(post.locator('.row', { hasText: 'Tomorrow' })).toBeVisible();
 
   // What is answered after it was taken away comes back, and says why.
   await read.locator('.row', { hasText: 'Show us yours' }).getByRole('button', { name: 'Comment' }).tap();

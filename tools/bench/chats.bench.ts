@@ -21,11 +21,10 @@ async function compareBox(compare: Compare): Promise<void> {
   if (!box.length) throw new Error('The box of chats is in no script');
   const open = (isThere: boolean) => async (): Promise<number> => {
     const start = performance.now();
-    const page = await client.open('menu/documents', (tab) =>
+    const page = await client.open('menu/feeds', (tab) =>
       tab.route(new RegExp(box.join('|')), (route) => (isThere ? route.continue() : route.abort())),
     );
-    await page.locator('app-page-header').first().waitFor();
-    await page.locator('.row').first().waitFor();
+    await page.locator('app-feeds-page zux-card-feed').first().waitFor();
     const took = performance.now() - start;
     if (isThere) await page.locator('app-chats-popup').waitFor();
     await page.context().close();

@@ -15,7 +15,7 @@ export default async function (compare: Compare): Promise<void> {
   const client = await signedIn('store@marigold.example');
   const [few, none, many] = [await postWith(client, 20), await postWith(client, 0), await postWith(client, 300)];
   const mission = await missionWith(client, 20);
-  const page = await client.open('menu/documents');
+  const page = await client.open('menu/calendar');
   await slowDown(page);
   const read = (type: string, id: string) => () => timeToRead(page, type, id);
   const name = '20 comments with their answers on a post, against those on a mission';
@@ -62,13 +62,18 @@ async function timeToWrite(page: Page, id: string): Promise<number> {
   await showRecord(page, 'feeds', id);
   // What opening it costs is over.
   await page.waitForTimeout(SETTLED);
-  const text = `Said at ${Date.now()}`;
   await page.getByRole('textbox').last().click();
-  await page.keyboard.insertText(text);
-  const start = performance.now();
+  await page.keyboard.insertText('We have some left');
+  // Looking for the text from outside would take the longer, the more there is.
+  const standing = page.evaluate<number>(`(async () => {
+    const { renderRoot, shown } = document.querySelector('app-feed-dialog-page zux-grid');
+    const next = '.row[data-index="' + shown.length + '"]';
+    const start = await new Promise((resolve) => addEventListener('keydown', () => resolve(performance.now()), { once: true, capture: true }));
+    while (!renderRoot.querySelector(next)) await new Promise(requestAnimationFrame);
+    return performance.now() - start;
+  })()`);
   await page.keyboard.press('Enter');
-  await page.locator('.row', { hasText: text }).waitFor();
-  const took = performance.now() - start;
+  const took = await standing;
   await close(page);
   return took;
 }

@@ -1,6 +1,6 @@
 /** A post that is open, and what people say about it: the dialog, and the page of its comments. */
 import { Directive, type ElementRef, type Signal, afterNextRender, computed, inject, signal, viewChild } from '@angular/core';
-import { liveChannelOf } from '@core/services/comments/comments.service';
+import { CommentsService, liveChannelOf } from '@core/services/comments/comments.service';
 import { FeedComments } from '@core/services/feeds/feed-comments';
 import { type EventPost, FeedsService } from '@core/services/feeds/feeds.service';
 import { RealtimeService } from '@core/services/realtime.service';
@@ -17,6 +17,7 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { ActionToggle } from '@shell/pages/toggle-action';
+import { firstValueFrom } from 'rxjs';
 import { PostActions } from './post-actions';
 import { PostPolls } from './post-polls';
 
@@ -34,6 +35,7 @@ export abstract class OpenPostPage extends BasePage {
   protected readonly inputBar = viewChild(AppInputBarComponent);
   protected readonly scrolled = viewChild.required<ElementRef<ZuxIonContent>>('scrolled');
   private readonly comments = inject(FeedComments);
+  private readonly live = inject(CommentsService);
   private readonly feeds = inject(FeedsService);
   private readonly polls = inject(PostPolls);
   private readonly realtime = inject(RealtimeService);
@@ -100,7 +102,7 @@ export abstract class OpenPostPage extends BasePage {
     this.addSubscription(utils.feedDeleted$, ({ _id }) => _id === this.postId() && void this.leave());
     if (!this.isSaved()) return;
     const live = this.realtime.join(liveChannelOf({ entityRef: this.postId(), entityType: 'feeds' }));
-    this.addSubscription(live, (message) => (message as { type?: string }).type === 'gone' && void this.onGone());
+    this.addSubscription(live, (message) => void this.onLive(message as { type?: string; id?: string; senderId?: string }));
     void this.complete();
     if (this.focusInputOnOpen()) {
       afterNextRender(() => void this.inputBar()?.focusInputField(false, true), { injector: this.injector });
@@ -122,9 +124,25 @@ export abstract class OpenPostPage extends BasePage {
     return Promise.resolve(this.modalElement?.dismiss(false));
   }
 
-  /** Somebody has deleted the post. */
+  private async onLive({ type, id, senderId }: { type?: string; id?: string; senderId?: string }): Promise<void> {
+    if (type === 'gone') await this.onGone();
+    else if (type === 'update' && id && senderId !== this.session.userId) await this.onSaid(id);
+  }
+
+  /** A colleague has commented, or answered below a comment that is shown. */
+  private async onSaid(id: string): Promise<void> {
+    const rows = await this.comments.read(id).catch((): FeedComment[] => []);
+    const list = this.list();
+    const isShown = Boolean(list?.getById(id));
+    // What stands further down comes with its page.
+    if (!list || this.isDestroyed || (!isShown && rows.length !== 1)) return;
+    for (const row of rows) this.conversation.place(row);
+  }
+
+  /** Somebody has deleted the post. Others may say so, too, and are not believed. */
   private async onGone(): Promise<void> {
-    if (this.isBeingDeleted) return;
+    const isThere = await firstValueFrom(this.broker.getById('feeds', this.postId())).catch(() => null);
+    if (this.isBeingDeleted || this.isDestroyed || isThere) return;
     await this.dialog.alert('ERROR', 'POSTGONE');
     this.utils.feedDeleted$.emit(this.feed() as Feed);
   }
@@ -176,6 +194,7 @@ export abstract class OpenPostPage extends BasePage {
 
   private async save(comment: Partial<FeedComment> & { _id: string }, parent?: FeedComment, edited?: FeedComment) {
     const saved = await this.comments.sendComment(this.feed(), comment, parent, edited);
+    this.live.announce({ _id: parent?._id ?? saved._id, entityRef: this.postId(), entityType: 'feeds' });
     if (!edited) this.eventTracking.trackNewsFeedEvent('newsfeedPostComment', { ...this.feed() });
     return saved;
   }

@@ -118,15 +118,7 @@ export abstract class BaseCommentsPage extends BasePage {
     const comment = await firstValueFrom(this.comments.getCommentById(id)).catch(() => null);
     if (!comment || this.isDestroyed) return;
     const known = this.grid().getById(id) as Comment | undefined;
-    this.place({ ...comment, likesCount: known?.likesCount, isLikedByMe: known?.isLikedByMe });
-  }
-
-  /** In its own place, behind the answers to its comment, or at the end. */
-  private place(comment: Comment): void {
-    const grid = this.grid();
-    const parent = comment.parentRef && (grid.getById(comment.parentRef) as Comment | undefined);
-    if (parent && !grid.getById(comment._id)) grid.insertAfter(comment, parent, true);
-    else grid.insert(comment, undefined, !grid.getById(comment._id));
+    this.conversation.place({ ...comment, likesCount: known?.likesCount, isLikedByMe: known?.isLikedByMe });
   }
 
   private async save(written: Partial<Comment>, parent?: Comment, edited?: Comment): Promise<Comment> {

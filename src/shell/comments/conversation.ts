@@ -51,7 +51,7 @@ export class Conversation<Row extends Comment> {
 
   constructor(
     private readonly writing: Writing<Row>,
-    private readonly place: Place<Row>,
+    private readonly on: Place<Row>,
   ) {}
 
   async onSendText(text: string): Promise<void> {
@@ -61,7 +61,7 @@ export class Conversation<Row extends Comment> {
     this.writing.putBack(purpose);
     // The composer knows by then who is named in it.
     this.afterRendering(async () => {
-      await this.place.composer().updateValueAndFocus(markupToText(text));
+      await this.on.composer().updateValueAndFocus(markupToText(text));
       this.writing.mentions = purpose.mentions;
     });
   }
@@ -73,9 +73,9 @@ export class Conversation<Row extends Comment> {
     const replyTo = this.writing.replyToComment();
     this.isSending.set(true);
     try {
-      const isStored = !options.requireUpload || (this.place.waits === true && this.network.isOffline());
+      const isStored = !options.requireUpload || (this.on.waits === true && this.network.isOffline());
       const address = isStored ? addressOf(medium) : (await this.utils.onProcessMediaData(medium)).url;
-      if (!address || !(await this.send(this.place.mediaFields(address as string, type), { replyTo, mentions: [] }))) return;
+      if (!address || !(await this.send(this.on.mediaFields(address as string, type), { replyTo, mentions: [] }))) return;
       if (this.writing.replyToComment() === replyTo) this.writing.replyToComment.set(undefined);
     } catch (error) {
       this.log.error('A picture for a comment is not stored.', error);
@@ -87,44 +87,44 @@ export class Conversation<Row extends Comment> {
 
   onReply(comment: Row): void {
     this.writing.reply(comment);
-    void this.place.composer().focusInputField(false, true);
+    void this.on.composer().focusInputField(false, true);
   }
 
   onEdit(comment: Row): void {
     const text = this.writing.edit(comment);
-    this.place.list().closeItemsSliding();
-    this.afterRendering(() => this.place.composer().updateValueAndFocus(text));
+    this.on.list().closeItemsSliding();
+    this.afterRendering(() => this.on.composer().updateValueAndFocus(text));
   }
 
   onCancelled(): void {
     const wasEdited = Boolean(this.writing.editComment());
     this.writing.reset();
-    if (wasEdited) void this.place.composer().updateValueAndFocus('');
+    if (wasEdited) void this.on.composer().updateValueAndFocus('');
   }
 
   async remove(comment: Row): Promise<void> {
     try {
-      await this.place.remove(comment);
+      await this.on.remove(comment);
     } catch (error) {
       return this.utils.showGenericError(error);
     }
     const replies = comment.isChild ? 0 : (comment.comments?.length ?? 0);
-    this.place.list().remove(comment, true);
+    this.on.list().remove(comment, true);
     this.count.update((count) => Math.max(0, count - 1 - replies));
-    if (!comment.isChild) this.place.onCount(-1, comment);
+    if (!comment.isChild) this.on.onCount(-1, comment);
     this.writing.reset();
   }
 
   private async send(written: Partial<Row>, { edited, replyTo }: Purpose<Row>): Promise<boolean> {
     const parentRef = edited ? edited.parentRef : replyTo?._id;
-    const known = parentRef && (this.place.list().getById(parentRef) as Row | null | undefined);
+    const known = parentRef && (this.on.list().getById(parentRef) as Row | null | undefined);
     const parent = parentRef ? known || (replyTo ?? ({ _id: parentRef } as Row)) : undefined;
     const unsure = this.unsure?.parentRef === parentRef ? this.unsure?._id : undefined;
     const _id = edited?._id ?? unsure ?? newObjectId();
     if (!edited) this.unsure = undefined;
     this.isSending.set(true);
     try {
-      const saved = await this.place.save({ ...edited, ...written, _id } as Written<Row>, parent, edited);
+      const saved = await this.on.save({ ...edited, ...written, _id } as Written<Row>, parent, edited);
       this.show({ ...edited, ...written, ...saved, user: this.session.user as Row['user'] }, parent);
       return true;
     } catch (error) {
@@ -137,14 +137,21 @@ export class Conversation<Row extends Comment> {
   }
 
   private show(comment: Row, parent?: Row): void {
-    const list = this.place.list();
-    const { toRow = (row: Row) => row } = this.place;
+    const { toRow = (row: Row) => row } = this.on;
     const row = toRow({ ...comment, ...(parent && { isChild: true, parentRef: parent._id }) });
-    if (list.getById(row._id) as unknown) return list.update(row);
-    if (parent) list.insertAfter(row, parent, true);
+    if (this.place(row) && !parent) this.on.onCount(1, row);
+  }
+
+  /** Where it stands already, else behind the answers to its comment, or at the end. True for a new one. */
+  place(row: Row): boolean {
+    const list = this.on.list();
+    const parent = row.parentRef && (list.getById(row.parentRef) as Row | null | undefined);
+    const isNew = !(list.getById(row._id) as unknown);
+    if (!isNew) list.update(row);
+    else if (parent) list.insertAfter(row, parent, true);
     else list.insert(row, undefined, true);
-    this.count.update((count) => count + 1);
-    if (!parent) this.place.onCount(1, row);
+    if (isNew) this.count.update((count) => count + 1);
+    return isNew;
   }
 
   private afterRendering(act: () => unknown): void {

@@ -110,7 +110,7 @@ export class CommentsService {
   }
 
   /** Those who look at the same record read the comment, too. */
-  announce(comment: Comment): void {
+  announce(comment: Subject & { _id: string }): void {
     const message: CommentLiveMessage = { type: 'update', id: comment._id, senderId: this.session.userId ?? '' };
     this.realtime.publish(liveChannelOf(comment), message);
   }

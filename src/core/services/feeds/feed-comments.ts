@@ -48,6 +48,12 @@ export class FeedComments {
     return { ...page, data: withReplies(comments as FeedComment[]) };
   };
 
+  /** One comment as lists show it, followed by its replies. */
+  async read(id: string): Promise<FeedComment[]> {
+    const comment = await firstValueFrom(this.broker.getById<FeedComment>(COLLECTION, id));
+    return comment ? (await this.transform({ data: [comment] })).data : [];
+  }
+
   /** A new comment or, with its `parent`, a reply; or a changed one. Those are told whom it names and nobody has told yet. */
   async sendComment(
     post: Partial<Feed>,
