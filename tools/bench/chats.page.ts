@@ -26,7 +26,7 @@ const chats = Array.from({ length: 200 }, (_, number) => {
 });
 const people = chats.map(({ _id, others: [user], lastMessageDate }) => ({ ...user, _id, _ect: lastMessageDate }));
 
-const draw = (entityType: string, items: readonly object[]): void =>
+const draw = (entityType: string, items: readonly object[]): unknown =>
   render(
     html`
       <zux-grid scrollable hideToolbar displayType="card-list" entityType=${entityType} .items=${items}></zux-grid>

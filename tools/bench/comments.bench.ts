@@ -30,11 +30,12 @@ async function postWith({ call, userId }: SignedIn, count: number): Promise<stri
   const now = new Date();
   const post = { description: 'The window', startDate: now, date: now, language: 'all', userRef: userId, group, _acl };
   const { _id: feedRef } = await call<Stored>('POST', 'feeds', post);
-  for (let at = 0; at < count; at++) {
+  const say = async (at: number): Promise<void> => {
     const said = { userRef: userId, date: new Date(now.getTime() + at) };
     const comments = [{ ...said, _id: `${feedRef.slice(0, 20)}${String(at).padStart(4, '0')}`, text: `Answer ${at}.` }];
     await call('POST', 'feedsComments', { ...said, feedRef, text: `Comment ${at}.`, comments });
-  }
+  };
+  await Promise.all(Array.from({ length: count }, (_, at) => say(at)));
   return feedRef;
 }
 
@@ -65,15 +66,16 @@ async function timeToWrite(page: Page, id: string): Promise<number> {
   await page.getByRole('textbox').last().click();
   await page.keyboard.insertText('We have some left');
   // Looking for the text from outside would take the longer, the more there is.
-  const standing = page.evaluate<number>(`(async () => {
+  await page.evaluate(`{
     const { renderRoot, shown } = document.querySelector('app-feed-dialog-page zux-grid');
     const next = '.row[data-index="' + shown.length + '"]';
-    const start = await new Promise((resolve) => addEventListener('keydown', () => resolve(performance.now()), { once: true, capture: true }));
-    while (!renderRoot.querySelector(next)) await new Promise(requestAnimationFrame);
-    return performance.now() - start;
-  })()`);
+    window.standing = new Promise((resolve) => {
+      const look = (start) => (renderRoot.querySelector(next) ? resolve(performance.now() - start) : requestAnimationFrame(() => look(start)));
+      addEventListener('keydown', () => look(performance.now()), { once: true, capture: true });
+    });
+  }`);
   await page.keyboard.press('Enter');
-  const took = await standing;
+  const took = await page.evaluate<number>('standing');
   await close(page);
   return took;
 }
