@@ -66,14 +66,14 @@ async function timeToWrite(page: Page, id: string): Promise<number> {
   await page.getByRole('textbox').last().click();
   await page.keyboard.insertText('We have some left');
   // Looking for the text from outside would take the longer, the more there is.
-  await page.evaluate(`{
+  await page.evaluate(`(() => {
     const { renderRoot, shown } = document.querySelector('app-feed-dialog-page zux-grid');
     const next = '.row[data-index="' + shown.length + '"]';
     window.standing = new Promise((resolve) => {
       const look = (start) => (renderRoot.querySelector(next) ? resolve(performance.now() - start) : requestAnimationFrame(() => look(start)));
       addEventListener('keydown', () => look(performance.now()), { once: true, capture: true });
     });
-  }`);
+  })()`);
   await page.keyboard.press('Enter');
   const took = await page.evaluate<number>('standing');
   await close(page);
