@@ -72,8 +72,8 @@ journey('New kinds of charts are added from their own forms, and stand on the ph
   await phone.getByRole('tab', { name: 'Quality' }).tap();
   for (const [title, text] of [
     ['Where requests wait', 'The region decides'],
-    ['Column of a dataset', /\d+% \(\d+\)|\d/],
-  ] as const) {
+    ['Column of a dataset', 'Worn'],
+  ]) {
     const card = cardOf(phone, title);
     await card.scrollIntoViewIfNeeded();
     await expect(card.locator('zux-chart svg').getByText(text).first()).toBeVisible();
