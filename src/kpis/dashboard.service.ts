@@ -7,11 +7,16 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { currentTimeZone } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { translateKey } from '@design-system/foundation/helpers/texts';
 import { type FilterField, type Filters, is } from '@models/filters';
 import type { Photo } from '@models/photo.model';
 import type { Observable } from 'rxjs';
-import type { ChartDefinition, DateGrouping } from './kpi-type';
+import {
+  getCompletedLessonsChartDefinition,
+  getLessonsCompletedDelta2WeekChartDefinition,
+  getSuccessRateChartDefinition,
+  getUserActiveChartDefinition,
+} from './definitions/learning-charts';
+import { getChartDefinition } from './definitions/plain-chart';
 import { withDates } from './pipelines/conditions';
 import type { DateBounds } from './pipelines/date-buckets';
 import { setTimescale } from './pipelines/timescale';
@@ -21,16 +26,6 @@ type Answer<Name extends keyof HomeProcedures> = Observable<HomeProcedures[Name]
 /** In a page of a strip. */
 const PHOTOS = 10;
 
-export interface PlainChart {
-  /** A key or a text. */
-  title?: string;
-  filters?: Filters;
-  collectionName?: string;
-  customDateGrouping?: DateGrouping;
-  groupByDate?: boolean;
-  timeScale?: string;
-}
-
 /** Asks the backend how the tenant is doing, and makes the definitions of charts. */
 @Injectable({ providedIn: 'root' })
 export class DashboardService {
@@ -39,15 +34,11 @@ export class DashboardService {
   private readonly authentication = inject(AuthenticationService);
   private readonly session = inject(SessionService);
   readonly setTimescale = setTimescale;
-
-  /** A chart that counts records over time until its maker says otherwise. */
-  getChartDefinition({ title = '', filters = [[]], collectionName = 'missions', ...options }: PlainChart = {}): ChartDefinition {
-    const { customDateGrouping = 'day', groupByDate = true, timeScale: timescale = 'last7days' } = options;
-    return {
-      ...{ title: translateKey(title), collectionName, filters, timescale, customDateGrouping, groupByDate },
-      ...{ aggregateOptions: [], palette: 'palette2', showAs: 'chart', type: 'areaspline' },
-    };
-  }
+  readonly getChartDefinition = getChartDefinition;
+  readonly getLessonsCompletedDelta2WeekChartDefinition = getLessonsCompletedDelta2WeekChartDefinition;
+  readonly getCompletedLessonsChartDefinition = getCompletedLessonsChartDefinition;
+  readonly getSuccessRateChartDefinition = getSuccessRateChartDefinition;
+  readonly getUserActiveChartDefinition = getUserActiveChartDefinition;
 
   /** Those of the edition without the copies that others were sent, and all that are shared as they are. */
   getDashboardFilters(isQuelmApp: boolean, isZuvexaApp: boolean): Filters {

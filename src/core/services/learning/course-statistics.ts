@@ -15,7 +15,7 @@ import { is } from '@models/filters';
 import type { Lesson } from '@models/lesson.model';
 import type { Plan } from '@models/plan.model';
 import { User } from '@models/user.model';
-import { type Observable, catchError, defer, firstValueFrom, forkJoin, from, map, of, switchMap } from 'rxjs';
+import { type Observable, catchError, forkJoin, from, map, of, switchMap } from 'rxjs';
 import { compareByAssignment, compareCoursesByDate, lessonsOf } from './course-order';
 import { CoursesService } from './courses.service';
 import { type CourseLessons, type LessonResultRow, courseLessons } from './lesson-entries';
@@ -54,10 +54,6 @@ type Transform<T> = (page: Page<T>) => Observable<Page<T>>;
 
 const stages = (...list: object[]): PipelineStage[] => list as PipelineStage[];
 const flag = (field: string): object => ({ $cond: [`$${field}`, 1, 0] });
-/** Under these names the device keeps the figures of a course. */
-const courseKey = (courseId: string): string => `getCourseStats_${courseId}`;
-const lessonsKey = (courseId: string): string => `getLessonStat_${courseId}`;
-
 /** How far people are in their courses, with a fixed number of queries for a list of any length. */
 @Injectable({ providedIn: 'root' })
 export class CourseStatistics {
@@ -412,24 +408,6 @@ export class CourseStatistics {
       ),
       includeCount: false,
     });
-  }
-
-  // On the device
-
-  /** The figures of a course, under the names by which its page asks for them without a network. */
-  async addCourseStatsToCache({ _id }: Course): Promise<void> {
-    await firstValueFrom(this.getCourseStats([_id], courseKey(_id)));
-  }
-
-  async addCourseLessonsStatsToCache({ _id, ownerRef }: Course, descriptionIds: readonly string[]): Promise<void> {
-    await firstValueFrom(this.getLessonStat(descriptionIds, ownerRef, _id, lessonsKey(_id)));
-  }
-
-  /** Of a course as its page shows it: the kept ones while there is no network. */
-  getShownCourseStats({ _id }: Course): Observable<CourseStat | undefined> {
-    return defer(() => this.getCourseStats([_id], this.network.isOffline() ? courseKey(_id) : undefined)).pipe(
-      map(([row]) => row),
-    );
   }
 
   private async getKeptIds(): Promise<Set<string>> {

@@ -1,0 +1,115 @@
+/** How much is learnt, and how well. */
+import type { PipelineStage } from '@contract/wire';
+import type { ChartType } from '@design-system/charts/chart-options';
+import { type DateInput, dateDifference, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { is } from '@models/filters';
+import type { ChartDefinition, KpiDataRow } from '../kpi-type';
+import { dateBucket } from '../pipelines/date-buckets';
+import { getChartDefinition } from './plain-chart';
+
+const WEEK = 7;
+const stages = (...list: object[]): PipelineStage[] => list as PipelineStage[];
+const isFinished = { status: 'finished', finishedDate: { $type: 9 } };
+
+/** The lessons of the last week as one figure, beside those of the week before. */
+export const getLessonsCompletedDelta2WeekChartDefinition = (): ChartDefinition => ({
+  ...getChartDefinition({ title: 'LAST7DAYS', collectionName: 'lessons', timeScale: 'last30days' }),
+  ...{ showAs: 'micro', microInfo: translateKey('COMPAREDTOPREVIOUSWEEK'), palette: 'palette0' },
+  aggregateOptions: stages(
+    { $match: { type: 'lesson', ...isFinished } },
+    { $group: { _id: dateBucket('finishedDate'), keys: { $addToSet: '$_id' }, value: { $sum: 1 } } },
+    { $sort: { _id: 1 } },
+  ),
+  mapTransform: comparedWeeks,
+});
+
+/** The change in whole per cent; 100 after a week without any. */
+function comparedWeeks(rows: KpiDataRow[]): { value: number; delta: number } {
+  const today = startOfUnit(new Date(), 'day') as Date;
+  const [current, previous] = [new Set<string>(), new Set<string>()];
+  for (const { _id, keys } of rows) {
+    const age = Math.round(dateDifference(today, parseDate(_id as string), 'day'));
+    const week = age <= WEEK ? current : age <= 2 * WEEK ? previous : undefined;
+    for (const key of keys ?? []) week?.add(key);
+  }
+  const delta = previous.size ? (current.size - previous.size) / previous.size : 1;
+  return { value: current.size, delta: Math.round(100 * delta) };
+}
+
+/** Finished lessons by day, or by week where the period is longer; of one learner or of all. */
+export function getCompletedLessonsChartDefinition(
+  type: ChartType = 'column',
+  period = 'last7days',
+  ownerId?: string | null,
+  title = 'USERACTIVE',
+): ChartDefinition {
+  const bucket = dateBucket('finishedDate', period === 'last7days' ? 'day' : 'week');
+  return {
+    ...getChartDefinition({
+      ...{ title, collectionName: 'lessons', timeScale: period },
+      filters: [ownerId ? [is('ownerRef', 'eq', ownerId)] : []],
+    }),
+    ...{ type, palette: 'paletteQuelm' },
+    aggregateOptions: stages(
+      { $match: isFinished },
+      { $group: { _id: bucket, date: { $max: '$finishedDate' }, value: { $sum: 1 } } },
+      // A week stands at the day of its last lesson.
+      { $project: { _id: dateBucket('date'), value: 1 } },
+      { $sort: { _id: 1 } },
+    ),
+  };
+}
+
+/** Which share of the finished lessons was passed, by month. */
+export function getSuccessRateChartDefinition(
+  descriptionId?: string | null,
+  title = '',
+  endDate?: DateInput,
+  timescale?: string,
+  type?: ChartType,
+): ChartDefinition {
+  const ofLesson = descriptionId ? [is('descriptionRef', 'inq', [{ _id: descriptionId, title }])] : [];
+  const month = dateBucket('finishedDate', 'month');
+  return {
+    ...getChartDefinition({
+      ...{ title, collectionName: 'lessons', customDateGrouping: 'month', timeScale: timescale },
+      filters: [[is('type', 'eq', 'lesson'), ...ofLesson]],
+    }),
+    ...{ endDate, palette: 'palette0', unit: '%', legendValue: 'avg', ...(type && { type }) },
+    aggregateOptions: stages(
+      { $match: isFinished },
+      {
+        $group: { _id: month, value: { $avg: { $cond: [{ $eq: ['$validated', true] }, 100, 0] } }, keys: { $addToSet: '$_id' } },
+      },
+      { $sort: { _id: 1 } },
+    ),
+  };
+}
+
+export interface ActiveUsersOptions {
+  missionDescription?: { _id: string; title?: string } | null;
+  type?: ChartType;
+  showTimeSlider?: boolean;
+  groupByCampaign?: boolean;
+  showLegend?: boolean;
+  amount?: number;
+  timescale?: string;
+  notsliding?: boolean;
+  showAs?: string;
+}
+
+/** How many people are at work on a campaign, or on all of them. */
+export function getUserActiveChartDefinition({ missionDescription, type, ...options }: ActiveUsersOptions = {}): ChartDefinition {
+  const { showTimeSlider = false, groupByCampaign = false, showLegend = false, showAs = 'chart' } = options;
+  const { amount = 1, timescale = 'week', notsliding = false } = options;
+  return {
+    ...{ _id: generateUniqueId(), title: missionDescription ? missionDescription.title : ' ', showLegend },
+    ...{ kpi: true, kpiType: 'CampaignsTemporalUserKpi' },
+    kpiFormValues: {
+      ...{ campaigns: missionDescription ? [missionDescription] : [], groupBy: 'GLOBAL', showValues: false, chartType: type },
+      ...{ groupByCampaign, showAs, showTimeSlider, dates: { mode: 'dynamic', amount, timescale, notsliding }, locked: true },
+    },
+  };
+}

@@ -1,0 +1,27 @@
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { Filters } from '@models/filters';
+import type { ChartDefinition, DateGrouping } from '../kpi-type';
+
+export interface PlainChart {
+  /** A key or a text. */
+  title?: string;
+  filters?: Filters;
+  collectionName?: string;
+  customDateGrouping?: DateGrouping;
+  groupByDate?: boolean;
+  timeScale?: string;
+}
+
+/** A chart that counts records over time until its maker says otherwise. */
+export function getChartDefinition({
+  title = '',
+  filters = [[]],
+  collectionName = 'missions',
+  ...options
+}: PlainChart = {}): ChartDefinition {
+  const { customDateGrouping = 'day', groupByDate = true, timeScale: timescale = 'last7days' } = options;
+  return {
+    ...{ title: translateKey(title), collectionName, filters, timescale, customDateGrouping, groupByDate },
+    ...{ aggregateOptions: [], palette: 'palette2', showAs: 'chart', type: 'areaspline' },
+  };
+}
