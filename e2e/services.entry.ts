@@ -18,6 +18,7 @@ import { SessionService } from '@core/session/session.service';
 import { imageUrlOptions } from '@design-system/foundation/helpers/media-url';
 import { type Chosen, type ListRequest, type ListState, chosenQuery, listConditions } from '@shell/grid/list-conditions';
 import { firstValueFrom } from 'rxjs';
+import { CourseKeeper } from '../src/features/learning/lessons/course-keeper';
 import { MissionSubmissions } from '../src/features/missions/submission/mission-submissions.service';
 import { SupplyFlows } from '../src/features/missions/supply.flows';
 import { StoreWork } from './store-work';
@@ -43,6 +44,7 @@ async function start() {
     payments: injector.get(PaymentsService),
     products: injector.get(ProductsService),
     missions: { keeper, submissions },
+    courses: injector.get(CourseKeeper),
     work: new StoreWork(
       ...([broker, network, injector.get(MissionsService), injector.get(TodosService)] as const),
       ...([keeper, submissions, injector.get(SupplyFlows)] as const),

@@ -13,7 +13,7 @@ export default async function (compare: Compare): Promise<void> {
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
   const context = await browser.newContext({ baseURL: backend.addressOf('tolvarin'), viewport: { width: 390, height: 844 } });
 
-  const [courses, missions] = [await open(context, backend, 'courses'), await open(context, backend, 'missions')];
+  const [courses, missions] = [await openSeller(context, backend, 'courses'), await openSeller(context, backend, 'missions')];
   await compare(
     'From a course to its lessons on a simple phone, against a mission and its questions',
     openCourse(courses),
@@ -33,7 +33,7 @@ export default async function (compare: Compare): Promise<void> {
   await backend.stop();
 }
 
-async function open(context: BrowserContext, backend: RunningBackend, path: string): Promise<Page> {
+export async function openSeller(context: BrowserContext, backend: RunningBackend, path: string): Promise<Page> {
   const page = await context.newPage();
   const token = await backend.signIn('seller@marigold.example');
   await page.addInitScript((session) => {
@@ -64,7 +64,7 @@ const openCourse = (page: Page) => async (): Promise<number> => {
 };
 
 /** From the tap on its button until its questions stand there. */
-const openMission = (page: Page) => async (): Promise<number> => {
+export const openMission = (page: Page) => async (): Promise<number> => {
   await page.getByText(MISSION, { exact: true }).first().click();
   const button = page.locator('mission-detail-page zux-button:is(.start, .continue)');
   await button.waitFor();

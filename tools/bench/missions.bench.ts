@@ -7,7 +7,7 @@ import type { ZuxFormDynamic } from '../../src/forms/engine/zux-form-dynamic';
 import { newObjectId } from '../../src/design-system/foundation/helpers/ids';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
-import { slowDown } from './page';
+import { slowDown, useMobileNetwork } from './page';
 
 const SELLER = 'seller@marigold.example';
 const SURVEY = 'The long walk through the store';
@@ -86,15 +86,6 @@ async function bookedMissions(backend: RunningBackend, form: EntityBase, count: 
 }
 
 // What a device does with it
-
-/** As a phone has it in a town. */
-async function useMobileNetwork(page: Page): Promise<void> {
-  const devtools = await page.context().newCDPSession(page);
-  const speed = 50_000_000 / 8;
-  await devtools.send('Network.emulateNetworkConditions', {
-    ...{ offline: false, latency: 20, uploadThroughput: speed, downloadThroughput: speed },
-  });
-}
 
 /** As large as those of phones once they are prepared for their way. */
 async function loadCamera(page: Page): Promise<void> {

@@ -32,6 +32,18 @@ export async function slowDown(tab: Page, rate = PHONE): Promise<void> {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate });
 }
 
+/** As a phone has it in a town. */
+export async function useMobileNetwork(page: Page): Promise<void> {
+  const devtools = await page.context().newCDPSession(page);
+  const speed = 50_000_000 / 8;
+  await devtools.send('Network.emulateNetworkConditions', {
+    ...{ offline: false, latency: 20, uploadThroughput: speed, downloadThroughput: speed },
+  });
+  // What was fetched once would come again in no time.
+  await devtools.send('Network.enable');
+  await devtools.send('Network.setCacheDisabled', { cacheDisabled: true });
+}
+
 /** Opens `<name>.page.ts` of this folder; on a processor as slow as a phone's when `isSlow`. */
 export async function openPage(name: string, isSlow = false): Promise<WorkPage> {
   const contents = `

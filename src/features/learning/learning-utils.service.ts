@@ -116,7 +116,8 @@ export class LearningUtilsService {
       });
       if (!isReady) return;
     }
-    await this.dialog.modalDismiss();
+    // The lesson comes while its front page goes.
+    void this.dialog.modalDismiss();
     if (isTimed && this.coreConfig.isWeb()) await this.showCountDown(modalHost);
     await this.showLessonForm(lesson, modalHost);
   }

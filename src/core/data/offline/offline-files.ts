@@ -23,12 +23,14 @@ export abstract class OfflineFiles {
    * Fetches the files that are not kept yet, one after another; one that fails does not hold up the others. Resolves with
    * the addresses that failed and why.
    */
-  async cacheFilesForOffline(urls: readonly string[], onEach?: () => void): Promise<Map<string, unknown>> {
+  async cacheFilesForOffline(urls: readonly string[], onEach?: () => void, signal?: AbortSignal): Promise<Map<string, unknown>> {
     const failures = new Map<string, unknown>();
     for (const original of urls) {
       try {
         const key = this.keptName(original);
-        if (!(await keyValueStore.get(key))) await this.keep(key, withServedExtension(original), fetchFile);
+        if (!(await keyValueStore.get(key))) {
+          await this.keep(key, withServedExtension(original), (url) => fetchFile(url, signal));
+        }
       } catch (error) {
         this.log.error('Error caching file offline', error);
         failures.set(original, error);

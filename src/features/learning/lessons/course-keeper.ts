@@ -15,14 +15,16 @@ import { DialogService } from '@core/ui/dialog.service';
 import { pictureOf } from '@design-system/cards/entries/record-parts';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import type { Course } from '@models/course.model';
-import { is } from '@models/filters';
+import type { Plan } from '@models/plan.model';
+import { type FilterField, is } from '@models/filters';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { LessonCreatorService } from './lesson-creator.service';
 
-const { missiondescriptions, lessondatas, lessons, courses, plans } = LocalDatabaseKeys;
+const { missiondescriptions, lessondatas, lessons, courses, plans, translations } = LocalDatabaseKeys;
 const RECORDS_KEPT = 50;
 const DONE = 100;
+const FILES_AT_ONCE = 6;
 
 @Injectable({ providedIn: 'root' })
 export class CourseKeeper {
@@ -45,17 +47,7 @@ export class CourseKeeper {
       const forms = await this.keepRecords(course);
       signal?.throwIfAborted();
       progress?.emit(RECORDS_KEPT);
-      const picture = pictureOf(plan);
-      const files = [
-        ...(picture ? [picture] : []),
-        ...this.cache.getFilesToCacheForOffline(forms.flatMap((form) => form.slides ?? [])),
-      ];
-      const missing: string[] = [];
-      for (const [at, file] of files.entries()) {
-        missing.push(...(await this.cache.cacheFilesForOffline([file])).keys());
-        signal?.throwIfAborted();
-        progress?.emit(RECORDS_KEPT + (RECORDS_KEPT * (at + 1)) / files.length);
-      }
+      const missing = await this.keepFiles(this.filesOf(forms, [plan]), progress, signal);
       // Only what is whole counts as kept.
       await this.cache.updateDatabaseCollection(courses, [course]);
       progress?.emit(DONE);
@@ -66,15 +58,38 @@ export class CourseKeeper {
     }
   }
 
+  private async keepFiles(files: string[], progress?: ProgressEmitter, signal?: AbortSignal): Promise<string[]> {
+    const [missing, left] = [[] as string[], files.values()];
+    let done = 0;
+    const work = async (): Promise<void> => {
+      for (const file of left) {
+        if (signal?.aborted) return;
+        missing.push(...(await this.cache.cacheFilesForOffline([file], undefined, signal)).keys());
+        progress?.emit(RECORDS_KEPT + (RECORDS_KEPT * ++done) / files.length);
+      }
+    };
+    await Promise.all(Array.from({ length: FILES_AT_ONCE }, work));
+    signal?.throwIfAborted();
+    return missing;
+  }
+
+  private filesOf(forms: readonly LessonDescription[], plans: readonly Plan[]): string[] {
+    const files = this.cache.getFilesToCacheForOffline(forms.flatMap(({ slides }) => slides ?? []));
+    return [...new Set([...plans.flatMap((plan) => pictureOf(plan) || []), ...files])];
+  }
+
   private async keepRecords({ _id, ownerRef, plan }: Course): Promise<LessonDescription[]> {
-    const read = async (collectionName: string): Promise<EntityBase[]> => {
-      const filters = [[is('courseRef', 'eq', _id), is('ownerRef', 'eq', ownerRef)]];
+    const read = async (collectionName: string, ...conditions: FilterField[]): Promise<EntityBase[]> => {
+      const filters = [conditions];
       return (await firstValueFrom(this.broker.getAll({ collectionName, filters, include: [], limit: -1, skip: 0 }))).data;
     };
-    const [forms, results, attempts] = await Promise.all([
+    const own = [is('courseRef', 'eq', _id), is('ownerRef', 'eq', ownerRef)];
+    const shown = [plan?._id, ...(plan?.missiondescriptionsRef ?? [])];
+    const [forms, results, attempts, texts] = await Promise.all([
       firstValueFrom(this.descriptions.getOfPlan(plan?._id ?? '')),
-      read(lessons),
-      read(lessondatas),
+      read(lessons, ...own),
+      read(lessondatas, ...own),
+      read(translations, is('missionDescriptionRef', 'inq', shown)),
     ]);
     await this.cache.updateDatabaseCollection(missiondescriptions, forms.data);
     const waiting = new Set((await this.creator.waiting()).map((attempt) => attempt._id));
@@ -84,6 +99,7 @@ export class CourseKeeper {
     await this.cache.cleanupDeletedDatabaseCollection(lessons, sent.map((result) => result._id)); // prettier-ignore
     await this.cache.updateDatabaseCollection(lessons, results);
     await this.cache.updateDatabaseCollection(lessondatas, attempts);
+    await this.cache.updateDatabaseCollection(translations, texts);
     if (plan) await this.cache.updateDatabaseCollection(plans, [plan]);
     return forms.data;
   }
@@ -99,7 +115,9 @@ export class CourseKeeper {
 
   /** What waits is sent first; without a network it stays until it is. */
   async remove(course: Course): Promise<void> {
-    if (!this.network.isOffline()) await this.sendWaitingLessons();
+    if (!this.network.isOffline()) {
+      await this.sendWaitingLessons().catch((error: unknown) => this.log.error('What was learnt is sent later.', error));
+    }
     await this.drop(course);
   }
 
@@ -108,13 +126,19 @@ export class CourseKeeper {
       (await this.cache.getDatabaseCollection(list)).filter(isMeant).map((record) => record._id);
     const isOfCourse = (record: EntityBase): boolean => record['courseRef'] === _id && !isOfflineId(record._id);
     const forms = await this.cache.getDatabaseCollection<LessonDescription>(missiondescriptions);
-    const own = forms.filter(({ plansRef }) => plansRef?.length === 1 && plansRef[0] === planRef);
+    const isOwn = ({ plansRef }: LessonDescription): boolean => plansRef?.length === 1 && plansRef[0] === planRef;
+    const own = forms.filter(isOwn);
+    const kept = await this.cache.getDatabaseCollection<Plan>(plans);
+    const isPlan = (plan: Plan): boolean => plan._id === planRef;
     await this.cache.cleanupDeletedDatabaseCollection(courses, [_id]);
     await this.cache.cleanupDeletedDatabaseCollection(lessondatas, await idsOf(lessondatas, isOfCourse));
     await this.cache.cleanupDeletedDatabaseCollection(lessons, await idsOf(lessons, (record) => record['courseRef'] === _id));
     await this.cache.cleanupDeletedDatabaseCollection(plans, [planRef]);
     await this.cache.cleanupDeletedDatabaseCollection(missiondescriptions, own.map((form) => form._id)); // prettier-ignore
-    await this.cache.cleanFilesFromCache(this.cache.getFilesToCacheForOffline(own.flatMap(({ slides }) => slides ?? [])));
+    // Other courses and missions show some of the same.
+    const others = new Set(this.filesOf(forms.filter((form) => !isOwn(form)), kept.filter((plan) => !isPlan(plan)))); // prettier-ignore
+    const files = this.filesOf(own, kept.filter(isPlan));
+    await this.cache.cleanFilesFromCache(files.filter((file) => !others.has(file)));
   }
 
   async sendWaitingLessons(progress?: ProgressEmitter): Promise<void> {
