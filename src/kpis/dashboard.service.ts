@@ -3,6 +3,7 @@ import type { HomePeriod, HomeProcedures } from '@contract/home.procedures';
 import type { PagedResult } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
+import { LessonStatistics } from '@core/services/learning/lesson-statistics';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { currentTimeZone } from '@design-system/foundation/helpers/dates';
@@ -33,6 +34,8 @@ export class DashboardService {
   private readonly broker = inject(BrokerService);
   private readonly authentication = inject(AuthenticationService);
   private readonly session = inject(SessionService);
+  /** What is counted about lessons. */
+  readonly lessons = inject(LessonStatistics);
   readonly setTimescale = setTimescale;
   readonly getChartDefinition = getChartDefinition;
   readonly getLessonsCompletedDelta2WeekChartDefinition = getLessonsCompletedDelta2WeekChartDefinition;
