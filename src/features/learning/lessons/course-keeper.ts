@@ -23,6 +23,8 @@ import { LessonCreatorService } from './lesson-creator.service';
 
 const { missiondescriptions, lessondatas, lessons, courses, plans, translations } = LocalDatabaseKeys;
 const RECORDS_KEPT = 50;
+/** Only the end is the whole: with it the message about the download goes, and whoever closes that message stops it. */
+const FILES_KEPT = 99;
 const DONE = 100;
 const FILES_AT_ONCE = 6;
 
@@ -65,7 +67,7 @@ export class CourseKeeper {
       for (const file of left) {
         if (signal?.aborted) return;
         missing.push(...(await this.cache.cacheFilesForOffline([file], undefined, signal)).keys());
-        progress?.emit(RECORDS_KEPT + (RECORDS_KEPT * ++done) / files.length);
+        progress?.emit(RECORDS_KEPT + ((FILES_KEPT - RECORDS_KEPT) * ++done) / files.length);
       }
     };
     await Promise.all(Array.from({ length: FILES_AT_ONCE }, work));

@@ -206,6 +206,8 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   /** What was answered until then counts. */
   async onTimeOut(): Promise<void> {
     this.isTimeUp = true;
+    // Somebody may be asked whether to leave.
+    if ((await this.dialog.alertGetOpened()).size) await this.dialog.alertDismiss();
     const own = this.modalElement?.overlayId ?? 0;
     const above = [...(await this.dialog.modalGetOpened()).keys()].filter((id) => id > own);
     for (const id of above.reverse()) await this.dialog.modalDismiss(undefined, undefined, id);
