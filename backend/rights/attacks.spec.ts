@@ -166,6 +166,13 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return refusalOf('manager', 'assignRole', { roleId: 'head', users: [body[0].user] });
     }, 403],
 
+    ['a place past the queue of a store', 'seller', async () => {
+      const visit = { _id: 'visit', ...own, locationRef: 'store', queueRef: 'store', state: 'WAITING', _acl: acl(['all']) };
+      await backend.fill({ waitlistZuvexaVisits: [visit] });
+      await ask('seller', 'PATCH api/waitlistZuvexaVisits/visit', { state: 'SERVING' });
+      const refused = await refusal('seller', 'POST waitlist/updateWaitlistVisitState', { visitRef: 'visit', state: 'SERVING' });
+      return [refused, stored('waitlistZuvexaVisits', 'visit')?.['state']];
+    }, [403, 'WAITING']],
     ['the channel of a group, on a connection from before he was taken out', 'former member', async () => {
       const listener = await connect(backend, 'seller');
       await listener.ask({ join: 'north-1' });
