@@ -1,9 +1,11 @@
 /** Notifications to chosen people, at once or at their time. */
 import type { NotificationAnswer, PushNotification } from '@contract/notifications';
 import { serviceRoutes } from '@contract/routes';
+import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Caller } from '../backend';
 import { invalid } from '../errors';
 import { dayOf } from '../procedures/news.module';
+import { readTest } from '../rights/rights';
 import { checkShape } from '../shapes';
 import { notify, type Notice } from './notify';
 
@@ -56,7 +58,10 @@ export async function sendFrom(
 
 async function sendDue(backend: Backend): Promise<void> {
   const scheduled = backend.database.collection(SCHEDULED);
-  const due = scheduled.all().filter((entry) => (entry['due'] as Date).getTime() <= Date.now());
+  // A post may have come out earlier than it was planned.
+  const isDue = (entry: EntityBase): boolean =>
+    (entry['due'] as Date).getTime() <= Date.now() || isOut(backend, entry['notice'] as Notice);
+  const due = scheduled.all().filter(isDue);
   if (!due.length) return;
   // Removed first: a restart in between loses a notification rather than sending it to everybody twice.
   await scheduled.delete(due.map((entry) => entry._id));
@@ -65,13 +70,34 @@ async function sendDue(backend: Backend): Promise<void> {
     const day = dayOfPost(backend, notice);
     if (day === 'gone') continue;
     if (day > Date.now()) await scheduled.put([{ notice, due: new Date(day) }]);
-    else await notify(backend, notice);
+    else await notify(backend, { ...notice, userIds: readersAmong(backend, notice) });
   }
 }
 
+const tellsOfPost = ({ notification: { data } }: Notice): boolean =>
+  Boolean(data?.entityId) && ['feed', 'feeds'].includes(String(data?.entityType).toLowerCase());
+
+const postOf = ({ database }: Backend, notice: Notice): EntityBase | undefined =>
+  database.collection('feeds').get(String(notice.notification.data?.entityId));
+
 /** The post that it tells of may have been deleted meanwhile, held back, or put on another day. */
-function dayOfPost({ database }: Backend, { notification: { data } }: Notice): number | 'gone' {
-  if (!data?.entityId || !['feed', 'feeds'].includes(String(data.entityType).toLowerCase())) return 0;
-  const post = database.collection('feeds').get(String(data.entityId));
+function dayOfPost(backend: Backend, notice: Notice): number | 'gone' {
+  if (!tellsOfPost(notice)) return 0;
+  const post = postOf(backend, notice);
   return post && post['validated'] !== false ? dayOf(post) : 'gone';
+}
+
+function isOut(backend: Backend, notice: Notice): boolean {
+  const day = tellsOfPost(notice) ? dayOfPost(backend, notice) : 'gone';
+  return day !== 'gone' && day <= Date.now();
+}
+
+/** Groups may have been taken off it since. */
+function readersAmong(backend: Backend, notice: Notice): readonly string[] {
+  const post = tellsOfPost(notice) ? postOf(backend, notice) : undefined;
+  if (!post) return notice.userIds;
+  return notice.userIds.filter((id) => {
+    const reader = backend.accounts.callerOfUser(id);
+    return reader !== undefined && readTest(backend.database, reader, 'feeds')(post);
+  });
 }

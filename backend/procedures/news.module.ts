@@ -1,8 +1,12 @@
 /** Readers hear of a post when it is published, when it is released, and when its day has come. */
 import { COMMENTS_CHANNEL } from '@contract/realtime';
+import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule } from '../backend';
+import { forbidden, notFound } from '../errors';
+import { followPost } from '../news/polls';
 import { readTest } from '../rights/rights';
+import { checkShape } from '../shapes';
 
 const LOOK_EVERY_MS = 1_000;
 
@@ -10,6 +14,18 @@ export const newsModule: BackendModule = {
   name: 'news',
   start(backend) {
     const { database, app } = backend;
+    backend.serve(serviceRoutes.readers, (body, { caller }) => {
+      checkShape(body, { feedId: 'text', groupIds: 'texts' });
+      const post = backend.records.get(caller, 'feeds', body.feedId);
+      if (!post) throw notFound();
+      if (!caller.isAdmin && post['userRef'] !== caller.userId) throw forbidden('Its author sees who has read a post');
+      const about = { entityName: 'feeds', entityRef: post._id, action: 'read' };
+      const read = new Set(database.collection('activity').find(about, caller.tenantId).map(({ userRef }) => String(userRef)));
+      // Whoever asks for other groups learns nothing of their people.
+      const groups = body.groupIds.filter((id) => (post['group'] as string[] | undefined)?.includes(id));
+      const unread = backend.accounts.usersOfGroups(caller.tenantId, groups).filter((id) => !read.has(id));
+      return { read: [...read], unread };
+    });
     /** Posts whose day is still to come. */
     const waiting = new Set<string>();
     const follow = (post: EntityBase): boolean => {
@@ -22,6 +38,7 @@ export const newsModule: BackendModule = {
       if (post['validated'] !== false) tellReaders(backend, post);
     };
     database.onChange('feeds', ({ before, after }) => {
+      followPost(database, before, after).catch((error: unknown) => app.log.error(error));
       if (!after) {
         if (before) sayGone(backend, before);
         return void (before && waiting.delete(before._id));

@@ -7,6 +7,8 @@ import { openToAudience } from '../campaigns/readers';
 import { forbidden, invalid } from '../errors';
 import { guardAnswers, guardMission, isCard } from '../missions/mission-guard';
 import { mayJudge } from '../missions/mission-rights';
+import { guardPoll } from '../news/polls';
+import { guardPost } from '../news/post-guard';
 import { isObject } from '../query/paths';
 import { guardChat, isChatRecord } from '../rights/chats';
 import { hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
@@ -26,7 +28,7 @@ const OF_STORES = new Map([
 ]);
 
 /** Whoever is taken off their groups no longer reads them. */
-const OF_GROUPS = ['plans', 'questions'];
+const OF_GROUPS = ['feeds', 'plans', 'questions'];
 
 const SAID = ['comments', 'feedsComments', 'questionsAnswers'];
 
@@ -52,7 +54,9 @@ export function guarded(
   if (collectionName === 'missiondescriptions') {
     openToAudience(record, before);
     guardLesson(database, caller, record, before);
+    guardPoll(database, record, before);
   }
+  if (collectionName === 'feeds') guardPost(database, caller, record, before);
   if (OF_GROUPS.includes(collectionName)) openToGroups(record);
   if (collectionName === 'dashboards') guardViews(database, caller, record, before);
   if ('creatorRef' in record) {

@@ -8,6 +8,7 @@ import { recordIdOfRow } from '../database/history';
 import { archiveName, type CollectionName } from '../database/names';
 import { forbidden, invalid, notFound } from '../errors';
 import { withTicks } from '../missions/todo-tasks';
+import { knownPollAnswer } from '../news/polls';
 import { isObject } from '../query/paths';
 import { applyUpdate } from '../query/update';
 import { knownDirectChat } from '../rights/chats';
@@ -38,15 +39,15 @@ export class Writer {
     const elsewhere = this.database.collection(name === base ? archiveName(base) : base);
     const records = inputs.map((input) => {
       if (!isObject(input)) throw invalid('A record is expected');
-      const chat = name === 'channel' ? knownDirectChat(this.database, caller, input) : undefined;
-      if (chat) return chat;
+      const known = this.begunElsewhere(caller, name, input);
+      if (known) return known;
       const before = collection.get(String(input._id));
       // Nobody takes the id of an archived record: the two would overwrite each other on their next move.
-      const known = before ?? elsewhere.get(String(input._id));
+      const existing = before ?? elsewhere.get(String(input._id));
       // Nor that of a record that somebody else deleted, since its history would come along.
-      const former = known ?? (typeof input._id === 'string' ? collection.history(input._id)[0]?.doc : undefined);
+      const former = existing ?? (typeof input._id === 'string' ? collection.history(input._id)[0]?.doc : undefined);
       if (former && !mayWrite(this.database, caller, base, former)) throw forbidden();
-      if (!known && !mayCreate(this.database, caller, base, input)) throw forbidden();
+      if (!existing && !mayCreate(this.database, caller, base, input)) throw forbidden();
       return complete(guarded(this.database, caller, base, input, before));
     });
     const created = records.flatMap(({ _id }, at) => (_id === undefined || !collection.get(_id) ? at : []));
@@ -55,6 +56,13 @@ export class Writer {
     const saved = await collection.put(records, { userId: caller.userId, operation });
     if (name === 'user') await this.openAccounts(created, inputs, saved);
     return saved;
+  }
+
+  /** What a person has only one of, made on two devices at once. */
+  private begunElsewhere(caller: Caller, name: string, input: EntityInput): EntityBase | undefined {
+    if (name === 'channel') return knownDirectChat(this.database, caller, input);
+    const isNew = name === 'missions' && !this.database.collection(name).get(String(input._id));
+    return isNew ? knownPollAnswer(this.database, caller, input) : undefined;
   }
 
   async patch(caller: Caller, collectionName: string, id: string, changes: Record<string, unknown>): Promise<EntityBase> {

@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database } from '../backend';
 import { mayFillIn, mayJudge } from '../missions/mission-rights';
+import { pollAnswerTest } from '../news/polls';
 import { isChatAdministrator, isChatRecord, isMember } from './chats';
 import { hasAcl, hasTenant, isModerator, rightsOf } from './collection-rights';
 import { learnedBy, plansOf } from './learners';
@@ -52,11 +53,16 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   const groups = new Set(caller.groups);
   const isOfApp = (record: EntityBase) => OF_APPS.includes(collectionName) && Boolean(record['customAppRef']);
   const isLearned = learnedBy(database, caller, collectionName);
-  const { isHidden = () => false } = rightsOf(collectionName);
+  const { isHidden = () => false, moderated } = rightsOf(collectionName);
+  // Who decides about something sees it, whomever it is for.
+  const isToDecide = (record: EntityBase) => moderated?.(record) === true && isModerator(caller.roles, collectionName, record);
+  const isVote = pollAnswerTest(database, caller, collectionName, (form) => readTest(database, caller, 'missiondescriptions')(form));
   const isOpen = (record: EntityBase) =>
     ofTenant(record) &&
-    (isListed(record, caller.userId, groups) || isLearned?.(record) === true || isOfApp(record)) &&
-    (!isHidden(record) || isResponsible(record, caller.userId));
+    (isVote?.(record) ??
+      (isToDecide(record) ||
+        ((isListed(record, caller.userId, groups) || isLearned?.(record) === true || isOfApp(record)) &&
+          (!isHidden(record) || isResponsible(record, caller.userId)))));
   if (read !== 'mission') return isOpen;
   return (record) => {
     if (isOpen(record)) return true;

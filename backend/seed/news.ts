@@ -90,7 +90,7 @@ function addPost(context: SeedContext, made: Made, post: Planned, number: number
   const { link, event, poll } = post;
   if (event) made.calendarEvents.push(eventOf(context, about, { ...event, text: post.text, photosSrc }));
   if (poll) {
-    const form = pollOf(context, about, post.text, poll.answers, poll.isLong);
+    const form = pollOf(context, about, post.text, poll.answers, poll.isLong, poll.isHidden);
     made.missiondescriptions.push(form);
     const { missions, missiondatas } = answersOf(context, about, form, poll);
     made.missions.push(...missions);

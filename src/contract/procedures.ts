@@ -11,6 +11,7 @@ import type { ExportProcedures } from './export.procedures';
 import type { HomeProcedures } from './home.procedures';
 import type { LearningProcedures } from './learning.procedures';
 import type { MissionProcedures } from './mission.procedures';
+import type { NewsProcedures } from './news.procedures';
 import type { PaymentProcedures } from './payment.procedures';
 import type { PhotoProcedures } from './photo.procedures';
 import type { RealtimeProcedures } from './realtime';
@@ -26,6 +27,7 @@ export type Procedures = AccountProcedures &
   HomeProcedures &
   LearningProcedures &
   MissionProcedures &
+  NewsProcedures &
   PaymentProcedures &
   PhotoProcedures &
   RealtimeProcedures &

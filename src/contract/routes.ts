@@ -146,6 +146,12 @@ export const serviceRoutes = {
     { params: { collectionName: string; tags: string[]; groups: string[]; entity: unknown } },
     { data: number }
   >('POST', 'api/tags/incrementTags', 'session'),
+  /** Who of the groups has confirmed to have read a post, and who has not. Its author asks, and administrators. */
+  readers: route<{ feedId: string; groupIds: string[] }, { read: string[]; unread: string[] }>(
+    'POST',
+    'api/feeds/getReadAndNotReadUsers',
+    'session',
+  ),
   inviteUsers: route<Record<string, unknown>, { user: EntityBase }[]>('POST', 'api/user/invite', 'session'),
   permissionUserIds: route<{ permissionIds: string[] }, string[]>('POST', 'api/aclPermission/getAllPermissionUserIds', 'session'),
   sendTargetedNotification: route<{ notification: PushNotification; params?: unknown; userIds: string[] }, NotificationAnswer>(

@@ -1,0 +1,96 @@
+/**
+ * The polls of posts. A short one is a form that belongs to its post: it is for whom the post is, and so are its texts. What
+ * people have answered is read by those who see the results.
+ */
+import { isDeepStrictEqual } from 'node:util';
+import type { EntityBase } from '@contract/wire';
+import type { Caller, Database, EntityInput } from '../backend';
+
+const isPostPoll = (form: Partial<EntityBase> | undefined): boolean => form?.['type'] === 'poll' && form['isFeed'] === true;
+
+const readersOf = (post: EntityBase | undefined): string[] => (post?.['validated'] === false ? [] : (post?._acl?.groups.r ?? []));
+
+/** Only the author of a form makes a post of it. */
+const belongsTo = (form: EntityBase | EntityInput, post: EntityBase): boolean =>
+  post['pollRef'] === form._id && (form._acl as EntityBase['_acl'])?.creator === (post['userRef'] ?? post._acl?.creator);
+
+const postOf = (database: Database, form: EntityBase | EntityInput): EntityBase | undefined =>
+  database
+    .collection('feeds')
+    .all(String(form._tenantRef))
+    .find((post) => belongsTo(form, post));
+
+export const isAnswered = (database: Database, formId: unknown): boolean =>
+  database.collection('missions').find({ descriptionRef: String(formId), status: 'finished' }).length > 0;
+
+/** The form itself says nothing of its readers, and nothing new once somebody has answered. */
+export function guardPoll(database: Database, form: EntityInput, before: EntityBase | undefined): void {
+  if (!isPostPoll(before ?? form)) return;
+  form['isFeed'] = true;
+  if (before && isAnswered(database, before._id)) for (const field of ['title', 'slides']) form[field] = before[field];
+  const post = postOf(database, form);
+  const acl = form._acl as EntityBase['_acl'];
+  form['group'] = readersOf(post);
+  form['pollHideResults'] = post?.['pollHideResults'] === true;
+  form._acl = { groups: { r: readersOf(post), w: [] }, creator: acl?.creator ?? null };
+}
+
+/** Form and texts go where the post goes. */
+export async function followPost(database: Database, before: EntityBase | undefined, after: EntityBase | undefined): Promise<void> {
+  const post = after ?? before;
+  const id = post?.['pollRef'];
+  if (typeof id !== 'string') return;
+  const forms = database.collection('missiondescriptions');
+  const form = forms.get(id);
+  if (!post || !isPostPoll(form) || !form || !belongsTo(form, post)) return;
+  const r = readersOf(after);
+  const pollHideResults = post['pollHideResults'] === true;
+  const isFor = (record: EntityBase): boolean => isDeepStrictEqual(record._acl?.groups.r, r);
+  const open = (record: EntityBase) => ({
+    ...{ ...record, group: r },
+    _acl: { groups: { r, w: [] }, creator: record._acl?.creator ?? null },
+  });
+  if (!isFor(form) || form['pollHideResults'] !== pollHideResults) await forms.put([{ ...open(form), pollHideResults }]);
+  const translations = database.collection('translations');
+  const texts = translations.all(form._tenantRef).filter((text) => text['missionDescriptionRef'] === id && !isFor(text));
+  if (texts.length) await translations.put(texts.map(open));
+}
+
+/** One that takes one answer of each person is answered once, on however many devices it was begun. */
+export function knownPollAnswer(database: Database, caller: Caller, mission: EntityInput): EntityBase | undefined {
+  if (mission['type'] !== 'poll' || mission['isFeed'] !== true) return undefined;
+  const form = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+  if (!form || form['allowMultiple'] === true) return undefined;
+  return database
+    .collection('missions')
+    .find({ descriptionRef: form._id, ownerRef: caller.userId }, caller.tenantId)
+    .find(({ _id }) => _id !== mission._id);
+}
+
+const ANSWERING = ['missions', 'missiondatas'];
+
+/**
+ * Whether somebody sees an answer to the poll of a post: his own, that to his own poll, and others while the results are open
+ * and the post is for him. Undefined for all other records.
+ */
+export function pollAnswerTest(
+  database: Database,
+  caller: Caller,
+  collectionName: string,
+  mayReadForm: (form: EntityBase) => boolean,
+): ((record: EntityBase) => boolean | undefined) | undefined {
+  if (!ANSWERING.includes(collectionName)) return undefined;
+  const forms = database.collection('missiondescriptions');
+  const known = new Map<unknown, boolean | undefined>();
+  const test = (id: unknown): boolean | undefined => {
+    const form = forms.get(String(id));
+    if (!form || !isPostPoll(form)) return undefined;
+    return form._acl?.creator === caller.userId || (form['pollHideResults'] !== true && mayReadForm(form));
+  };
+  return (record) => {
+    const id = record['missiondescriptionRef'] ?? record['descriptionRef'];
+    if (!known.has(id)) known.set(id, test(id));
+    const isOpen = known.get(id);
+    return isOpen === false ? [record['ownerRef'], record['userRef']].includes(caller.userId) : isOpen;
+  };
+}

@@ -1,0 +1,66 @@
+/** Nobody publishes without the right: what others write waits, its groups aside, until somebody releases it. */
+import { isDeepStrictEqual } from 'node:util';
+import { hasPermission } from '@contract/permissions';
+import type { EntityBase } from '@contract/wire';
+import type { Caller, Database, EntityInput } from '../backend';
+import { isAnswered } from './polls';
+
+/** What readers get to see. */
+const CONTENT = [
+  ...['title', 'description', 'photosSrc', 'videoSrc', 'audioSrc', 'documents', 'documentsRef', 'linkPreviews', 'tags'],
+  ...['pollRef', 'sharedFeed', 'sharedFeedRef', 'broadcastRef', 'planRef', 'questionRef', 'eventRef'],
+];
+const SHORT_POLL = ['pollTitle', 'pollQuestion1', 'pollQuestion2', 'pollQuestion3', 'pollQuestion4', 'pollQuestion5'];
+const OF_RELEASE = ['validatedBy', 'validatedByRef', 'sticky'];
+
+const texts = (value: unknown): string[] =>
+  [value ?? []].flat().filter((entry): entry is string => typeof entry === 'string' && entry !== '');
+const isBlank = (value: unknown): boolean => value === undefined || value === null || value === '' || [value].flat().length === 0;
+
+export const mayRelease = ({ isAdmin, roles }: Caller): boolean => isAdmin || hasPermission(roles, 'canCreateFeedNoValidation');
+
+export function guardPost(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+  if (before?.['pollRef'] && before['pollIsLong'] !== true && isAnswered(database, before['pollRef'])) {
+    // Who has answered has answered this.
+    for (const field of ['pollRef', ...SHORT_POLL]) record[field] = before[field];
+  }
+  const wanted = texts(record['group']);
+  const held = texts(record['unvalidatedGroup']);
+  const groups = wanted.length ? wanted : held;
+  if (mayRelease(caller)) {
+    // Some clients leave it out: what waits goes on waiting.
+    if (record['validated'] !== true) record['validated'] = record['validated'] === false ? false : before?.['validated'] !== false;
+    if (before?.['validated'] === false && record['validated']) record['validatedByRef'] = caller.userId;
+  } else {
+    for (const field of OF_RELEASE) record[field] = before?.[field];
+    const isReleased = before ? before['validated'] !== false && !saysMore(record, before) : false;
+    record['validated'] = isReleased || isOfOwnEvent(database, caller, record);
+  }
+  const isOut = record['validated'] === true;
+  // Some name their readers in the access list alone.
+  if (mayRelease(caller) && !('group' in record) && !groups.length) return;
+  record['group'] = isOut ? groups : [];
+  record['unvalidatedGroup'] = isOut ? undefined : groups;
+}
+
+/** New words or media, or the same for more people. */
+function saysMore(record: EntityInput, before: EntityBase): boolean {
+  const known = texts(before['group']);
+  const isChanged = (field: string): boolean =>
+    !isDeepStrictEqual(record[field], before[field]) && !(isBlank(record[field]) && isBlank(before[field]));
+  return [...CONTENT, ...SHORT_POLL].some(isChanged) || texts(record['group']).some((id) => !known.includes(id));
+}
+
+/** It tells its guests what the event says, and nothing else. */
+function isOfOwnEvent(database: Database, caller: Caller, post: EntityInput): boolean {
+  const event = database.collection('calendarEvents').get(String(post['eventRef']));
+  if (event?.['creatorRef'] !== caller.userId) return false;
+  const others = [...CONTENT, ...SHORT_POLL].filter((field) => !['title', 'description', 'eventRef'].includes(field));
+  const { title, description } = event;
+  const audience = texts(event['group']);
+  return (
+    others.every((field) => isBlank(post[field])) &&
+    [post['title'], post['description']].every((text) => isBlank(text) || text === title || text === description) &&
+    texts(post['group']).every((id) => audience.includes(id))
+  );
+}

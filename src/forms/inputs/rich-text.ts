@@ -1,0 +1,227 @@
+/**
+ * The editor of formatted text: a document of its own in which no script runs. What is loaded or pasted is made safe before it
+ * gets there. Loads with the first text that is really edited.
+ */
+import { mentionTag } from '@design-system/cards/entries/mentions';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { escapeMarkup, looksLikeHtml, sanitizeMarkup } from '@design-system/foundation/helpers/markup';
+import type { Mention } from '@models/mention';
+import { Jodit } from 'jodit/esm/index.js';
+import type { NamedUser } from './mention-editor';
+
+export type TextCommand = 'bold' | 'italic' | 'underline' | 'insertUnorderedList' | 'insertOrderedList' | 'undo' | 'redo';
+
+interface Listener {
+  onInput(event: InputEvent): void;
+  onFocus(): void;
+  onBlur(): void;
+  /** Whether the words at the caret are bold, and so on. */
+  onMove(): void;
+}
+
+interface Look {
+  label: string;
+  placeholder: string;
+  zIndex: number;
+}
+
+/** Where somebody typed "@": the text, and how far into it. */
+export interface MentionPlace {
+  text: Text;
+  offset: number;
+}
+
+const BLOCK = /<(p|div|br|ul|ol|li|h\d|table|blockquote|pre)\b/i;
+/** Pictures and films say something without words. */
+const SAYING = 'img, video, audio, iframe, table, hr';
+const UNUSED = [
+  ...['about', 'add-new-line', 'color', 'font', 'image', 'inline-popup', 'powered-by-jodit', 'stat', 'table'],
+  ...['toolbar-navigation', 'placeholder'],
+].join(',');
+
+/** What was typed into a plain box has lines, but no markup that makes them. */
+export function markupOf(text: string): string {
+  if (BLOCK.test(text)) return text;
+  const markup = looksLikeHtml(text) || /&(#\d+|[a-z]+\d*);/i.test(text) ? text : escapeMarkup(text);
+  return markup.replace(/\r\n|\r|\n/g, '<br>');
+}
+
+export class RichText {
+  private readonly jodit: Jodit;
+
+  constructor(
+    private readonly place: HTMLElement,
+    { label, placeholder, zIndex }: Look,
+    listener: Listener,
+  ) {
+    const source = document.createElement('textarea');
+    place.append(source);
+    this.jodit = Jodit.make(source, {
+      ...{ iframe: true, iframeSandbox: 'allow-same-origin', iframeTitle: label, iframeStyle: styleOf(place) },
+      ...{ toolbar: false, showCharsCounter: false, showWordsCounter: false, showXPathInStatusbar: false, zIndex },
+      ...{ height: 'auto', minHeight: 96, popupRoot: place, disablePlugins: UNUSED, hidePoweredByJodit: true },
+      ...{ spellcheck: true, useNativeTooltip: true, defaultTimeout: 300, direction: document.dir || 'ltr' },
+    } as unknown as Parameters<typeof Jodit.make>[1]) as Jodit;
+    const { body } = this;
+    for (const [name, value] of Object.entries({ role: 'textbox', 'aria-multiline': 'true', 'aria-label': label })) {
+      body.setAttribute(name, value);
+    }
+    body.dataset['placeholder'] = placeholder;
+    body.addEventListener('input', (event) => {
+      this.markEmpty();
+      listener.onInput(event as InputEvent);
+    });
+    body.addEventListener('focus', () => listener.onFocus());
+    body.addEventListener('blur', () => listener.onBlur());
+    body.addEventListener('keydown', (event) => this.onKeyDown(event));
+    for (const name of ['paste', 'drop'] as const) body.addEventListener(name, (event) => this.onPaste(event), true);
+    this.document.addEventListener('selectionchange', () => listener.onMove());
+  }
+
+  get document(): Document {
+    return this.jodit.ed;
+  }
+  get body(): HTMLElement {
+    return this.jodit.editor;
+  }
+
+  get value(): string {
+    const { body } = this;
+    if (!body.textContent?.replace(/[\s\u200b\ufeff]/g, '') && !body.querySelector(SAYING)) return '';
+    return this.jodit.value.replace(/ contenteditable="false"/g, '');
+  }
+  set value(text: string) {
+    const markup = sanitizeMarkup(markupOf(text));
+    // Names go as a whole, and nothing is typed into them.
+    this.jodit.value = markup.replace(/<zux-mention-tag\b/g, '<zux-mention-tag contenteditable="false"');
+    this.markEmpty();
+  }
+
+  set isDisabled(isDisabled: boolean) {
+    this.jodit.setReadOnly(isDisabled);
+    this.body.setAttribute('aria-disabled', String(isDisabled));
+  }
+
+  get mentions(): Mention[] {
+    return Array.from(this.body.querySelectorAll<HTMLElement>('zux-mention-tag[data-id]'), ({ dataset, textContent }) => ({
+      id: dataset['id'],
+      content: textContent ?? '',
+    }));
+  }
+
+  run(command: TextCommand): void {
+    this.focus();
+    this.jodit.execCommand(command);
+    this.markEmpty();
+  }
+
+  isOn(command: TextCommand): boolean {
+    return this.document.queryCommandState(command);
+  }
+
+  focus(): void {
+    this.jodit.iframe?.focus();
+    this.body.focus();
+  }
+
+  resize(): void {
+    this.jodit.e.fire('resize');
+  }
+
+  destroy(): void {
+    this.jodit.destruct();
+    this.place.replaceChildren();
+  }
+
+  /** The "@" that begins a word; one within a word belongs to an address. */
+  mentionStart(): MentionPlace | undefined {
+    const range = this.caret();
+    const text = range?.startContainer;
+    if (!range || text?.nodeType !== Node.TEXT_NODE) return undefined;
+    const before = (text as Text).data.slice(0, range.startOffset).replace(/[\u200b\ufeff]/g, '');
+    return /(^|\s)@$/.test(before) ? { text: text as Text, offset: range.startOffset } : undefined;
+  }
+
+  /** Puts the names in the place of the "@", with the caret behind them. */
+  name(users: readonly NamedUser[], { text, offset }: MentionPlace): void {
+    if (!text.isConnected) return;
+    const rest = text.splitText(offset);
+    text.deleteData(offset - 1, 1);
+    const holder = this.document.createElement('div');
+    const tags = users.map((user) => mentionTag({ id: user._id, content: `@${userDisplayName(user)}` }, true) ?? '');
+    holder.innerHTML = tags.map((tag) => `${tag}\u00a0`).join('');
+    for (const tag of holder.querySelectorAll<HTMLElement>('zux-mention-tag')) tag.contentEditable = 'false';
+    const end = holder.lastChild;
+    rest.before(...holder.childNodes);
+    if (/^\s/.test(rest.data)) rest.deleteData(0, 1);
+    this.focus();
+    if (end) this.document.getSelection()?.collapse(end, 1);
+    this.jodit.synchronizeValues();
+  }
+
+  private caret(): Range | undefined {
+    const selection = this.document.getSelection();
+    return selection?.isCollapsed && selection.rangeCount ? selection.getRangeAt(0) : undefined;
+  }
+
+  private markEmpty(): void {
+    this.body.classList.toggle('empty', !this.body.textContent && !this.body.querySelector(`${SAYING}, li`));
+  }
+
+  private onKeyDown(event: KeyboardEvent): void {
+    // Keys stay in their document, but this one closes the dialog around it.
+    if (event.key === 'Escape') this.place.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, composed: true }));
+    if (event.key === 'Backspace') this.removeName(event);
+  }
+
+  private removeName(event: KeyboardEvent): void {
+    const range = this.caret();
+    if (!range) return;
+    const { startContainer: node, startOffset: offset } = range;
+    const isText = node.nodeType === Node.TEXT_NODE;
+    if (isText && offset > 0) return;
+    const before = isText ? node.previousSibling : node.childNodes[offset - 1];
+    if (before?.nodeName !== 'ZUX-MENTION-TAG') return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    (before as Element).remove();
+    this.body.dispatchEvent(new InputEvent('input', { inputType: 'deleteContentBackward', bubbles: true }));
+  }
+
+  /** Nothing from outside gets in as it is. */
+  private onPaste(event: ClipboardEvent | DragEvent): void {
+    const data = 'clipboardData' in event ? event.clipboardData : (event as DragEvent).dataTransfer;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    const markup = data?.getData('text/html');
+    const text = data?.getData('text/plain') ?? '';
+    const safe = markup ? sanitizeMarkup(markup) : escapeMarkup(text).replace(/\r\n|\r|\n/g, '<br>');
+    if (!safe) return;
+    this.document.execCommand('insertHTML', false, safe);
+  }
+}
+
+/** The document has none of the page's styles: it gets the colours and the font of the place where it stands. */
+function styleOf(place: HTMLElement): string {
+  const look = getComputedStyle(place);
+  const faces = [...document.styleSheets].flatMap((sheet) => {
+    try {
+      return [...sheet.cssRules].filter((rule) => rule instanceof CSSFontFaceRule).map((rule) => absolute(rule.cssText, sheet.href));
+    } catch {
+      // The sheet of another server.
+      return [];
+    }
+  });
+  return `${faces.join('\n')}
+    html { margin: 0; }
+    body {
+      box-sizing: border-box; position: relative; margin: 0; padding: 12px 16px; outline: none; overflow-wrap: anywhere;
+      font: ${look.font}; line-height: 1.5; color: ${look.color}; caret-color: ${look.getPropertyValue('--app-color')};
+      background: transparent;
+    }
+    body.empty::before { content: attr(data-placeholder); position: absolute; opacity: 0.6; pointer-events: none; }
+    p { margin: 0; } ul, ol { margin: 0; padding-inline-start: 1.5em; } img, video { max-width: 100%; }`;
+}
+
+const absolute = (rule: string, sheet: string | null): string =>
+  rule.replace(/url\("?([^")]+)"?\)/g, (_, address: string) => `url("${new URL(address, sheet ?? document.baseURI).href}")`);

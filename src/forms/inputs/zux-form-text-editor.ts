@@ -1,0 +1,299 @@
+/**
+ * Formatted text: bold words, lists, people named with "@", and below it the pages that it links to. Whoever only reads it
+ * does not load the editor.
+ *
+ * @fires mentionsChanged
+ * @fires linkPreviewChanged
+ */
+import { html, nothing } from 'lit';
+import { customElement, property, state } from 'lit/decorators.js';
+import { lateElement } from '@design-system/cards/late-element';
+import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
+import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { setInputValue } from '@design-system/foundation/fields/form-input-helpers';
+import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
+import { userMarkup } from '@design-system/foundation/fields/user-markup';
+import { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { extractLinks } from '@design-system/foundation/helpers/links';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { css } from '@design-system/foundation/theme/css';
+import type { Mention } from '@models/mention';
+import { type LinkPreview, pendingPreview } from './link-preview';
+import type { NamedUser } from './mention-editor';
+import type { MentionPlace, RichText, TextCommand } from './rich-text';
+
+const SAVE_PAUSE = 250;
+const LINK_PAUSE = 1000;
+const BACK_AFTER = 200;
+
+const COMMANDS: [TextCommand, icon: string, label: string][] = [
+  ['bold', 'bold', 'TEXTBOLD'],
+  ['italic', 'italic', 'TEXTITALIC'],
+  ['underline', 'underline', 'TEXTUNDERLINE'],
+  ['insertUnorderedList', 'bullets', 'TEXTLIST'],
+  ['insertOrderedList', 'ranking', 'TEXTNUMBERS'],
+  ['undo', 'undo', 'UNDO'],
+  ['redo', 'redo', 'REDO'],
+];
+const SWITCHES = COMMANDS.slice(0, 5).map(([command]) => command);
+
+@customElement('zux-form-text-editor')
+export class ZuxFormTextEditorComponent extends ZuxField<string> {
+  static override styles = [
+    baseStyles,
+    fieldStyles,
+    iconButtonStyles,
+    css`
+      .input-container {
+        display: block;
+        padding: 0;
+        overflow: hidden;
+      }
+      .tools {
+        display: flex;
+        flex-wrap: wrap;
+        gap: var(--spacing-24);
+        padding: 0.75rem var(--spacing-16);
+        border-bottom: var(--border-width-01) solid var(--line);
+      }
+      button[aria-pressed='true'] {
+        color: var(--app-color);
+      }
+      button:disabled {
+        opacity: 0.4;
+      }
+      .text {
+        min-height: 6rem;
+      }
+      .text :is(.jodit-container, .jodit-workplace, iframe) {
+        width: 100% !important;
+        border: 0;
+      }
+      .text :is(textarea, .jodit-status-bar, .jodit-source) {
+        display: none !important;
+      }
+      .previews {
+        display: block;
+        margin-top: var(--spacing-08);
+      }
+    `,
+  ];
+  static override watchers = { ...ZuxField.watchers, disabled: ['onDisabled'] };
+
+  @property() placeholder?: string;
+  /** "@" at the beginning of a word asks for people to name. */
+  @property({ type: Boolean }) allowMention = false;
+  /** Goes along when people are asked for. */
+  @property({ attribute: false }) otherIds?: string[];
+  /** Shows the pages of the links in the text. */
+  @property({ type: Boolean }) allowLinkPreview = false;
+  @property({ attribute: false }) linkPreviews: LinkPreview[] = [];
+  /** The text is given as people wrote it: "R&D". */
+  @property({ type: Boolean }) formatAmpersandSymbol = false;
+  @property({ type: Number }) customZIndex = 20000;
+
+  @state() private active: readonly TextCommand[] = [];
+  mentionedUsers: NamedUser[] = [];
+
+  private readonly saving = new DelayedTask();
+  private readonly linking = new DelayedTask();
+  private editor?: RichText;
+  private starting?: Promise<void>;
+  private named = '[]';
+  private isTyped = false;
+  private hasFocus = false;
+
+  override get inputElement(): HTMLElement | null {
+    return this.renderRoot?.querySelector('iframe') ?? null;
+  }
+
+  override async setFocus(): Promise<void> {
+    await this.updateComplete;
+    await this.starting;
+    if (!this.disabled) this.editor?.focus();
+  }
+
+  /** Measures the text again, after the place around it has changed. */
+  updateSizing(): void {
+    this.editor?.resize();
+  }
+
+  override async finishInput(): Promise<void> {
+    if (this.isTyped) await this.save();
+    await super.finishInput();
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.saving.drop();
+    this.linking.drop();
+    this.stopEditor();
+  }
+
+  override connectedCallback(): void {
+    super.connectedCallback();
+    // A frame that is moved loses its document.
+    if (this.hasUpdated) this.requestUpdate();
+  }
+
+  protected override updated(changed: Map<PropertyKey, unknown>): void {
+    super.updated(changed);
+    const place = this.renderRoot.querySelector<HTMLElement>('.text');
+    if (!place) this.stopEditor();
+    else this.starting ??= this.startEditor(place);
+  }
+
+  private async startEditor(place: HTMLElement): Promise<void> {
+    const { RichText } = await import('./rich-text');
+    if (!place.isConnected || !this.starting) return;
+    const look = {
+      label: this.ariaLabel ?? translateKey(this.placeholder || 'TEXT'),
+      placeholder: translateKey(this.placeholder ?? ''),
+      zIndex: this.customZIndex,
+    };
+    this.editor = new RichText(place, look, {
+      onInput: (event) => this.onTyped(event),
+      onFocus: () => this.onEntered(),
+      onBlur: () => this.onLeft(),
+      onMove: () => this.showActive(),
+    });
+    this.editor.value = String(this.localValue ?? '');
+    this.named = JSON.stringify(this.editor.mentions);
+    this.onDisabled();
+  }
+
+  private stopEditor(): void {
+    this.editor?.destroy();
+    this.editor = this.starting = undefined;
+  }
+
+  protected onDisabled(): void {
+    if (this.editor) this.editor.isDisabled = this.disabled;
+  }
+
+  /** What is being written is not written over. */
+  protected override onValueSet(value: unknown): void {
+    super.onValueSet(value);
+    if (this.editor && !this.hasFocus && !this.isTyped && value !== this.reported) this.editor.value = String(value ?? '');
+  }
+  private reported?: string;
+
+  override clear(): void {
+    super.clear();
+    this.reported = undefined;
+    if (this.editor) this.editor.value = '';
+  }
+
+  private onEntered(): void {
+    this.hasFocus = true;
+    this.onFocus();
+  }
+
+  private onLeft(): void {
+    this.hasFocus = false;
+    if (this.isTyped) void this.save();
+    this.onBlur(new Event('blur'));
+  }
+
+  private showActive(): void {
+    const { editor } = this;
+    const active = editor ? SWITCHES.filter((command) => editor.isOn(command)) : [];
+    if (active.join() !== this.active.join()) this.active = active;
+  }
+
+  private onTyped(event: InputEvent): void {
+    this.isTyped = true;
+    // Whoever types quickly is not held up by what the form makes of each letter.
+    this.saving.put(() => this.save(), SAVE_PAUSE);
+    if (this.allowLinkPreview) this.linking.put(async () => this.findLinks(), LINK_PAUSE);
+    const start = this.allowMention && event.data?.endsWith('@') ? this.editor?.mentionStart() : undefined;
+    if (start) void this.askForPeople(start);
+  }
+
+  private async save(): Promise<void> {
+    const { editor } = this;
+    this.saving.drop();
+    this.isTyped = false;
+    if (!editor) return;
+    const { value, mentions } = editor;
+    const named = JSON.stringify(mentions);
+    if (named !== this.named) {
+      this.named = named;
+      this.emit('mentionsChanged', { mentions } satisfies { mentions: Mention[] });
+    }
+    const text = this.formatAmpersandSymbol ? value.replaceAll('&amp;', '&') : value;
+    this.reported = text;
+    await setInputValue(text, this);
+  }
+
+  /** The application lets the user choose people; when he does not, the "@" stays. */
+  private async askForPeople(start: MentionPlace): Promise<void> {
+    await this.askInDialog(async () => {
+      this.inputElement?.blur();
+      const request = { type: 'mention', params: { otherIds: this.otherIds } };
+      const answer = await sendHostRequest<{ data?: NamedUser | NamedUser[] } | null>(request).catch(() => undefined);
+      const users = [answer?.data ?? []].flat();
+      if (users.length) {
+        this.mentionedUsers = users;
+        this.editor?.name(users, start);
+        await this.save();
+      }
+      await new Promise((resolve) => setTimeout(resolve, BACK_AFTER));
+      this.editor?.focus();
+    });
+  }
+
+  private findLinks(): void {
+    const text = this.editor?.body.innerText.replaceAll('\u00a0', ' ');
+    const links = [...new Set(extractLinks(text).links)];
+    const known = new Map(this.linkPreviews.map((preview) => [preview.originalURL ?? preview.url, preview]));
+    if (links.join(' ') === [...known.keys()].join(' ')) return;
+    this.takePreviews(links.map((link) => known.get(link) ?? pendingPreview(link)));
+  }
+
+  private takePreviews(linkPreviews: LinkPreview[]): void {
+    this.linkPreviews = linkPreviews;
+    this.emit('linkPreviewChanged', { linkPreviews });
+  }
+
+  protected override renderReadonly() {
+    return html`
+      <div dir="auto">${userMarkup(String(this.localValue ?? ''))}</div>
+    `;
+  }
+
+  protected override renderEditable() {
+    return html`
+      <div class="input-container">
+        <div class="tools" role="toolbar">
+          ${COMMANDS.map(([command, icon, label]) =>
+            iconButton({
+              ...{ icon, label: translateKey(label), disabled: this.disabled, action: () => this.run(command) },
+              pressed: SWITCHES.includes(command) ? this.active.includes(command) : undefined,
+            }),
+          )}
+        </div>
+        <div class="text"></div>
+      </div>
+      ${this.allowLinkPreview && this.linkPreviews.length ? this.renderLinkPreviews() : nothing}
+    `;
+  }
+
+  private run(command: TextCommand): void {
+    this.editor?.run(command);
+    this.showActive();
+    this.isTyped = true;
+    void this.save();
+  }
+
+  private renderLinkPreviews() {
+    const properties = { readonly: true, canCloseLinkPreviews: true, linkPreviews: this.linkPreviews, className: 'previews' };
+    const take = (event: CustomEvent<{ linkPreviews: LinkPreview[] }>): void => {
+      event.stopPropagation();
+      this.takePreviews(event.detail.linkPreviews);
+    };
+    return lateElement('zux-form-url', properties, { listeners: { linkPreviewChanged: take } });
+  }
+}
