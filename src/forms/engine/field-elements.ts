@@ -75,6 +75,11 @@ const picker: FieldElement = {
 export const catalogIdOf = (catalog: unknown): string | undefined =>
   (catalog as { _id?: string } | null | undefined)?._id ?? (catalog as string | undefined);
 
+const formattedText: FieldElement = {
+  tag: 'zux-form-text-editor',
+  takes: 'allowMention allowLinkPreview linkPreviews formatAmpersandSymbol placeholder',
+};
+
 /** A field of choices in one of its five displays. */
 const choice = (type: string, isMultiple = false): FieldElement => ({
   tag: 'zux-form-choice',
@@ -352,6 +357,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
 export function elementOf(field: FormQuestion): FieldElement {
   // A queue has only some times free.
   if ((field as FormQuestion & Properties)['waitlistOptions']) return slots;
+  if (field.type === T.textarea && field.language === 'html') return formattedText;
   const type = field.type === T.image && (field.imagesCarousel?.length ?? 0) > 1 ? T.carousel : field.type;
   return (type && ELEMENTS[type]) || UNKNOWN;
 }

@@ -88,7 +88,8 @@ export class RichText {
   get value(): string {
     const { body } = this;
     if (!body.textContent?.replace(/[\s\u200b\ufeff]/g, '') && !body.querySelector(SAYING)) return '';
-    return this.jodit.value.replace(/ contenteditable="false"/g, '');
+    // Browsers end a line that is being typed with a break.
+    return this.jodit.value.replace(/ contenteditable="false"/g, '').replace(/(?<=[^>])<br>(?=<\/)/g, '');
   }
   set value(text: string) {
     const markup = sanitizeMarkup(markupOf(text));
@@ -122,6 +123,10 @@ export class RichText {
   focus(): void {
     this.jodit.iframe?.focus();
     this.body.focus();
+  }
+
+  blur(): void {
+    this.body.blur();
   }
 
   resize(): void {

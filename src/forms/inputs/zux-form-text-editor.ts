@@ -115,6 +115,11 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
     if (!this.disabled) this.editor?.focus();
   }
 
+  override blur(): void {
+    super.blur();
+    this.editor?.blur();
+  }
+
   /** Measures the text again, after the place around it has changed. */
   updateSizing(): void {
     this.editor?.resize();
@@ -231,7 +236,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
   /** The application lets the user choose people; when he does not, the "@" stays. */
   private async askForPeople(start: MentionPlace): Promise<void> {
     await this.askInDialog(async () => {
-      this.inputElement?.blur();
+      this.editor?.blur();
       const request = { type: 'mention', params: { otherIds: this.otherIds } };
       const answer = await sendHostRequest<{ data?: NamedUser | NamedUser[] } | null>(request).catch(() => undefined);
       const users = [answer?.data ?? []].flat();

@@ -28,7 +28,7 @@ export function safeSvg(text: string): SVGElement | null {
     FORBID_TAGS: ['a', 'foreignObject'],
     RETURN_DOM_FRAGMENT: true,
   });
-  return fragment?.querySelector('svg') ?? null;
+  return fragment?.querySelector<SVGElement>('svg') ?? null;
 }
 
 /** An SVG without a view box cannot be scaled: it gets one from its size in pixels. */
