@@ -1,4 +1,5 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { is } from './filters';
 import { CalculatedField, Field, Model, Searchable } from './decorators';
 import type { Broadcast } from './broadcast.model';
 import type { CalendarEvent } from './calendar-event.model';
@@ -15,6 +16,10 @@ const { text, textarea, toggle, datetime } = FormFieldType;
 
 const media = { filterable: false, sortable: false, secondary: true } as const;
 const option = { type: toggle, section: 'ADVANCED', filterableAdvanced: true, columnDefinition: { hide: true } } as const;
+
+const ofPoll = { type: text, section: 'ZUVEXAPOLL', filterable: false, columnDefinition: { hide: true } } as const;
+const asks = 'getAttributeValue("pollTitle")';
+const hasNoForm = 'not getAttributeValue("poll")';
 
 const FILE = ['_id', '_downloadURL', '_filename', 'size', 'mimeType', 'boxId'];
 const BROADCAST = [
@@ -34,7 +39,7 @@ const EVENT = [
   icon: 'feed',
   ...query(
     person('user'),
-    part('poll', ['_id', 'title', 'slides']),
+    part('poll', ['_id', 'title', 'slides', 'allowMultiple']),
     part('broadcast', BROADCAST),
     part('event', EVENT),
     person('event.creator'),
@@ -51,7 +56,10 @@ export class Feed extends Entity {
   title?: string;
 
   @Searchable('Feed')
-  @Field('Feed', { type: textarea, language: 'html', filterable: true, icon: 'text-predefined' })
+  @Field('Feed', {
+    ...{ type: textarea, language: 'html', filterable: true, icon: 'text-predefined' },
+    ...{ allowMention: true, allowLinkPreview: true },
+  })
   description?: string;
 
   @Field('Feed', {
@@ -88,6 +96,29 @@ export class Feed extends Entity {
   @Searchable('Feed')
   @Field('Feed', { ...tagPicker('feeds'), secondary: true, filterable: true })
   tags?: string[];
+
+  // What it asks: a question with a few answers, or a poll of its own
+  @Field('Feed', { ...ofPoll, title: 'POLLTITLE', condition: hasNoForm })
+  pollTitle?: string;
+  @Field('Feed', { ...ofPoll, required: true, condition: asks })
+  pollQuestion1?: string;
+  @Field('Feed', { ...ofPoll, required: true, condition: asks })
+  pollQuestion2?: string;
+  @Field('Feed', { ...ofPoll, condition: asks })
+  pollQuestion3?: string;
+  @Field('Feed', { ...ofPoll, condition: asks })
+  pollQuestion4?: string;
+  @Field('Feed', { ...ofPoll, condition: asks })
+  pollQuestion5?: string;
+  @Field('Feed', { ...ofPoll, type: toggle, condition: asks })
+  pollHideResults?: boolean;
+
+  @Field('Feed', {
+    ...{ ...ofPoll, type: FormFieldType.autocomplete, title: 'POLLLINKEXISTING', collectionName: 'missiondescriptions' },
+    ...{ clearable: true, condition: 'not getAttributeValue("pollTitle")' },
+    filters: [[is('type', 'eq', 'poll'), is('isFeed', 'neq', true)]],
+  })
+  poll?: MissionDescription | null;
 
   // When it is seen
   @Field('Feed', {
@@ -136,6 +167,10 @@ export class Feed extends Entity {
   @Field('Feed', option)
   requireReadReceipts?: boolean;
 
+  /** Readers of another language are offered a translation. */
+  @Field('Feed', option)
+  enableTranslation?: boolean;
+
   @Field('Feed', option)
   disableNotifications?: boolean;
 
@@ -159,24 +194,13 @@ export class Feed extends Entity {
   validated?: boolean;
   unvalidatedGroup?: string[];
   userLanguage?: string;
-  /** Readers of another language are offered a translation. */
-  enableTranslation?: boolean;
   mentions?: { id: string; content?: string }[];
   /** The form that it was made from; such a post is not edited in the feed. */
   missiondescriptionRef?: string;
 
   // What it shows beside its own text
-  poll?: MissionDescription;
   pollRef?: string;
-  pollTitle?: string;
-  /** The answers of a short poll. */
-  pollQuestion1?: string;
-  pollQuestion2?: string;
-  pollQuestion3?: string;
-  pollQuestion4?: string;
-  pollQuestion5?: string;
   pollIsLong?: boolean;
-  pollHideResults?: boolean;
   broadcast?: Broadcast;
   broadcastRef?: string;
   event?: CalendarEvent;

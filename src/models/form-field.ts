@@ -210,6 +210,9 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   /** The position of a chosen place, for the map beside it. */
   _geoloc?: [number, number];
   language?: 'html';
+  /** Of formatted text. */
+  allowMention?: boolean;
+  allowLinkPreview?: boolean;
   allowLibrary?: boolean;
   allowGif?: boolean;
   allowUnsplash?: boolean;

@@ -1,6 +1,6 @@
 /** A post with its photos, poll, documents and comments; or the event that it stands for; or how it will look. */
 import { NgTemplateOutlet } from '@angular/common';
-import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, signal, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { actionsFor, iconsFor } from '@design-system/cards/card-actions';
 import type { CardEntry } from '@design-system/cards/card-entry';
@@ -23,6 +23,7 @@ import type { GridSettings } from '@shell/grid/grid-inputs';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { OpenPostPage } from './open-post.base';
+import { PostRelease } from './post-release';
 
 const BEFORE_SCROLLING = 300;
 const SCROLLING = 200;
@@ -46,6 +47,7 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
   readonly closeHandler = signal<(() => unknown) | undefined>(undefined);
 
   private readonly section = viewChild<ElementRef<HTMLElement>>('section');
+  private readonly release = inject(PostRelease);
   private isFirstLoad = true;
 
   protected readonly modalTitle = computed(() => {
@@ -87,14 +89,24 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
 
   /** What is only written is published from here. */
   protected readonly footerButtons = computed<ButtonConfig[]>(() => {
+    const post = this.feed() as Feed;
+    if (this.release.mayDecide(post)) {
+      const decided = (decide: () => Promise<boolean>) => async () => {
+        if (await decide()) await this.closeModal(false);
+      };
+      return [
+        { text: 'DECLINE', color: 'danger', handler: decided(() => this.release.declineFeed(post)) },
+        { text: 'APPROVE', color: 'app-color', handler: decided(() => this.release.feedValidate(post)) },
+      ].map((button) => ({ ...button, text: this.translate.get(button.text) }));
+    }
     const publish = this.postHandler();
     if (this.feed()._id !== 'draft' || this.eventMode() || !(publish || this.isWeb)) return [];
-    const post = async (): Promise<void> => {
+    const send = async (): Promise<void> => {
       await publish?.();
       if (publish) await this.closeModal(false);
     };
     const back = { text: 'ZUVEXABACK', color: 'light', handler: () => this.closeModal(false, 'preview-back') };
-    return [...(this.isWeb ? [back] : []), { text: 'ZUVEXAPOST', color: 'app-color', handler: post }].map((button) => ({
+    return [...(this.isWeb ? [back] : []), { text: 'ZUVEXAPOST', color: 'app-color', handler: send }].map((button) => ({
       ...button,
       text: this.translate.get(button.text),
     }));

@@ -1,9 +1,12 @@
 /** What the pages of the news share: which posts a selection holds, and how they keep in step. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { FeedsService } from '@core/services/feeds/feeds.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import type { Filters } from '@models';
 import type { Feed } from '@models/feed.model';
+import { PostType } from '@models/shared/enumerations';
 
 type HeaderFunction = (item: Feed, index: number, items: Feed[]) => string | null;
 
@@ -29,6 +32,19 @@ export class FeedUtilsService {
   readonly feedRefreshCount$ = new EventEmitter<true>();
 
   private readonly feeds = inject(FeedsService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+
+  /** What a new post begins with. */
+  getDefaultFeed(): Partial<Feed> {
+    const { userId, allRoles, feedGroups } = this.session;
+    const roles = new Set<unknown>(allRoles.map(({ _id }) => _id));
+    const group = (feedGroups ?? this.session.getCreationGroups()).filter((id) => id !== userId && !roles.has(id));
+    return {
+      ...{ date: new Date(), userRef: userId ?? undefined, group, language: 'all', description: '', sticky: false },
+      ...{ userLanguage: this.translate.getCurrentLanguage(), enableTranslation: true, postType: PostType.POSTNOW },
+    };
+  }
 
   readonly getFeedUnreadPageConfig = (ignoreType?: boolean): FeedFilterPageConfig => {
     const tab = (sticky: boolean): FilterTab => ({

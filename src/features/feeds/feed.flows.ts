@@ -12,10 +12,12 @@ import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Feed } from '@models/feed.model';
+import type { Photo } from '@models/photo.model';
 import { EventActions } from '@shell/pages/event-actions';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { FeedUtilsService } from './feed-utils.service';
+import { PostEditor } from './post-editor';
 
 export interface FeedDialogRequest {
   feed?: EventPost | null;
@@ -55,6 +57,12 @@ export class FeedFlows {
   private readonly eventTracking = inject(EventTrackingService);
   private readonly eventActions = inject(EventActions);
   private readonly feeds = inject(FeedsService);
+  private readonly editor = inject(PostEditor);
+
+  /** Writes a post, or changes one. Resolves with it, or with nothing when the form was left. */
+  showFeedUpsert = (post?: Partial<Feed> | null): Promise<Feed | null> => this.editor.showFeedUpsert(post);
+  sharePhotoToFeed = (photo: Photo, title?: string | null): Promise<Feed | null> => this.editor.sharePhotoToFeed(photo, title);
+  announceSentPosts = (): Promise<void> => this.editor.announceSentPosts();
 
   /** Photos and films fill the screen, where they are all that a post has beside its words. */
   async showFeedDetail(

@@ -2,9 +2,10 @@ import type { CalendarEvent } from '@models/calendar-event.model';
 import type { EventAnswer } from '@design-system/foundation/helpers/event-answers';
 import type { GlobalEventDetail } from '@design-system/foundation/helpers/host-bridge';
 import type { Feed } from '@models/feed.model';
-import { type Feature, pageOf } from '@shell/utils/feature';
+import { type Feature, isOnline, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import { UtilsService } from '@shell/utils/utils.service';
+import type { Subscription } from 'rxjs';
 
 const flows = flowsOf(
   () => import('./feed.flows').then((m) => m.FeedFlows),
@@ -16,6 +17,9 @@ const flows = flowsOf(
     'showFeedFilterPage',
     'showUserFeed',
     'answerEvent',
+    'showFeedUpsert',
+    'sharePhotoToFeed',
+    'announceSentPosts',
   ] as const),
 );
 
@@ -28,6 +32,8 @@ const loadPage = pageOf(
   () => import('./feeds.web').then((m) => m.AppFeedsPageComponent),
   () => import('./feeds.mobile').then((m) => m.FeedsMobilePageComponent),
 );
+
+let following: Subscription | undefined;
 
 /** Cards of posts stand in many lists: what is tapped on them climbs to the document. */
 let stopHearing: (() => void) | undefined;
@@ -56,8 +62,27 @@ export const feedsFeature: Feature = {
   },
   frame: {
     prepare: async (utils) => hearCards(utils),
-    disconnect: () => stopHearing?.(),
+    connect: (utils) => {
+      following?.unsubscribe();
+      following = utils.databaseUploaded$.subscribe(() => void utils.announceSentPosts());
+    },
+    disconnect: () => {
+      stopHearing?.();
+      following?.unsubscribe();
+    },
   },
+  homeWidgets: [
+    {
+      ...{ name: 'FEEDVALIDATION', icon: 'feed', position: 47, web: true, mobile: true },
+      permissions: ['canCreateFeedNoValidation'],
+      isPossible: isOnline,
+      load: () => import('./feeds-grid.component').then((m) => m.FeedsGridComponent),
+      tab: {
+        ...{ title: 'FEEDVALIDATION', value: 'feeds', position: 35 },
+        isShown: (rights) => rights.getPermissions().canCreateFeedNoValidation,
+      },
+    },
+  ],
   modules: {
     '@feed': async () => {
       const { AppFeedsFilterPageComponent } = await import('./feeds-filter.page');

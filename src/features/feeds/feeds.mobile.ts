@@ -1,5 +1,6 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
@@ -36,10 +37,27 @@ import { PostBannersComponent } from './post-banners.component';
         (dataLoaded)="onNewsItemLoad($event)"
       />
     </zux-ion-content>
+    @if (canCreateFeed) {
+      <zux-button
+        class="create"
+        shape="circular"
+        color="app-color"
+        [attr.aria-label]="'NEWPOST' | translate"
+        (click)="onCreate()"
+      >
+        <zux-icon name="plus" />
+      </zux-button>
+    }
   `,
   styles: `
     :host {
       position: relative;
+    }
+    .create {
+      position: absolute;
+      inset-inline-end: var(--spacing-16);
+      bottom: var(--spacing-16);
+      z-index: 2;
     }
     /* Posts fill the width of the phone. */
     .news {

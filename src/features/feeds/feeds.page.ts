@@ -91,6 +91,7 @@ export abstract class FeedsPageBase extends BaseFeedPage {
     ...this.allPosts(),
     emptyStateHeader: this.hasNoNetwork() ? 'NEWSOFFLINE' : 'NONEWSFEED',
     emptyStateDescription: this.hasNoNetwork() ? 'NEWSOFFLINEDESCRIPTION' : 'NONEWSFEEDDESCRIPTION',
+    ...(this.canCreateFeed && { emptyStateButtonText: 'STARTFEED', emptyStateHandler: () => this.onCreate() }),
   }));
 
   private readonly allPosts = computed<GridSettings>(() => ({
@@ -114,6 +115,12 @@ export abstract class FeedsPageBase extends BaseFeedPage {
     ...{ displayType: 'card-sticky', filters: this.feeds.getFeedFilters({ sticky: true }), hideIfEmpty: true },
     ...{ icons: [], topActions: [], bottomActions: [], secondaryActions: this.postActions.stickyActions, hideToolbar: true },
   }));
+
+  protected readonly canCreateFeed = this.permissions.canCreateFeed;
+
+  protected onCreate(post?: Partial<Feed>): void {
+    void this.utils.showFeedUpsert(post);
+  }
 
   override ngOnInit(): void {
     super.ngOnInit();

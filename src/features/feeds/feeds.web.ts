@@ -11,6 +11,8 @@ import {
 import type { TagCount } from '@core/data/broker-options';
 import type { PostCountSummary } from '@core/services/feeds/feeds.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/zux-ion-content';
 import type { Feed } from '@models/feed.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';

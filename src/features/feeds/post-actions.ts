@@ -13,14 +13,19 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { BrokerService } from '@core/data/broker.service';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { type EntityAction, menuEntry } from '@design-system/foundation/helpers/actions';
 import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
 import type { Feed } from '@models/feed.model';
 import { ActionToggle } from '@shell/pages/toggle-action';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
+import { PostEditor } from './post-editor';
+import { PostPolls } from './post-polls';
+import { PostSharing, deepLinkOf } from './post-sharing';
 
 type PostAction = EntityAction<Feed>;
+
+const takesMore = ({ poll }: Feed): boolean => (poll as { allowMultiple?: boolean } | null)?.allowMultiple === true;
 
 @Injectable({ providedIn: 'root' })
 export class PostActions {
@@ -36,6 +41,10 @@ export class PostActions {
   private readonly eventTracking = inject(EventTrackingService);
   private readonly toggle = inject(ActionToggle);
   private readonly log = inject(LogService);
+  private readonly sharing = inject(PostSharing);
+  private readonly editor = inject(PostEditor);
+  private readonly polls = inject(PostPolls);
+  private readonly can = this.authentication.getPermissions();
 
   /** Below the post, those with "right" at the end of the row. */
   readonly icons: PostAction[] = [
@@ -51,10 +60,20 @@ export class PostActions {
       handler: (post) => this.utils.showFeedComments(post, true),
     },
     {
+      ...{ icon: 'share', color: 'stable-alt' },
+      isVisible: (post) => this.isShared(post) && !this.can.canShareFeed && this.can.canSocialShare,
+      handler: (post) => this.sharing.socialShareFeed(post),
+    },
+    {
+      ...{ icon: 'share', color: 'stable-alt' },
+      isVisible: (post) => this.isShared(post) && this.can.canShareFeed && (!post.pollRef || this.can.canSocialShare),
+      handler: (post) => (post.pollRef ? this.sharing.socialShareFeed(post) : this.askHowToShare(post)),
+    },
+    {
       ...{ icon: 'read', cssClass: 'right' },
       text: ({ readsCount = 0 }) => String(readsCount),
       isVisible: (post) => this.isOpen(post) && this.feeds.canAccessReadReceipt(post),
-      handler: (post) => this.showPeople(post, 'read', 'PEOPLEHAVEREAD'),
+      handler: (post) => this.sharing.showFeedReadReceiptsUsers(post),
     },
     {
       ...{ icon: 'eye', cssClass: 'right' },
@@ -75,6 +94,12 @@ export class PostActions {
 
   /** What a post asks of its readers. */
   readonly bottomActions: PostAction[] = [
+    {
+      ...{ color: 'app-color', size: 'medium', cssClass: 'button middle' },
+      text: () => this.translate.get('ANSWERPOLL'),
+      isVisible: (post) => this.isOpen(post) && !!post.pollRef && (!post.pollIsAnswered || takesMore(post)),
+      handler: (post) => this.polls.showFeedPoll(post),
+    },
     {
       ...{ color: 'app-color', size: 'medium', cssClass: 'button middle' },
       text: () => this.translate.get('CONFIRMREADINGPOST'),
@@ -101,6 +126,11 @@ export class PostActions {
       handler: (post) => this.unfeatureFeed(post),
     },
     {
+      ...{ icon: 'pen', text: () => this.translate.get('ZUVEXAEDIT') },
+      isVisible: (post) => this.isPrivileged(post) && !post.missiondescriptionRef && !post.eventRef,
+      handler: (post) => this.utils.showFeedUpsert(post),
+    },
+    {
       ...{ icon: 'delete', actionType: 'delete', text: () => this.translate.get('ZUVEXADELETEPOST') },
       isVisible: (post) => this.isOwn(post) || this.isAdministrator,
       handler: (post) => this.utils.onUpdateEntity({ item: post, collectionName: 'feeds', type: 'delete' }),
@@ -114,6 +144,16 @@ export class PostActions {
       text: ({ isLikedByMe }) => this.translate.get(isLikedByMe ? 'UNLIKE' : 'LIKEPOST'),
       isVisible: (post) => this.isOpen(post) && !post.disableLikes,
       handler: (post) => this.onLike(post),
+    },
+    {
+      ...{ icon: 'facebook', color: 'stable-alt', text: () => this.translate.get('SOCIALMEDIA') },
+      isVisible: (post) => this.isShared(post) && this.can.canSocialShare,
+      handler: (post) => this.sharing.socialShareFeed(post),
+    },
+    {
+      ...{ icon: 'group', color: 'stable-alt', text: () => this.translate.get('OTHERGROUPS') },
+      isVisible: (post) => this.isShared(post) && this.can.canShareFeed && !post.pollRef,
+      handler: (post) => this.editor.shareFeedToGroups(post),
     },
     ...this.rowActions,
   ];
@@ -145,8 +185,8 @@ export class PostActions {
     }
   }
 
-  copyFeedDeeplink({ _id }: Feed): Promise<void> {
-    return copyTextToClipboard(`${location.origin}${location.pathname}?mode=feed&id=${encodeURIComponent(_id)}`);
+  copyFeedDeeplink(post: Feed): Promise<void> {
+    return copyTextToClipboard(deepLinkOf(post));
   }
 
   async unfeatureFeed(post: Feed): Promise<void> {
@@ -165,6 +205,21 @@ export class PostActions {
 
   private showPeople(post: Feed, action: string, name: string): Promise<unknown> {
     return this.utils.showEntityActionPage(post, action, this.translate.get(name));
+  }
+
+  private async askHowToShare(post: Feed): Promise<unknown> {
+    const toGroups = () => this.editor.shareFeedToGroups(post);
+    if (!this.can.canSocialShare) return toGroups();
+    const buttons = [
+      menuEntry('SOCIALMEDIA', 'facebook', () => this.sharing.socialShareFeed(post)),
+      menuEntry('OTHERGROUPS', 'group', toGroups),
+    ];
+    return this.dialog.actionsheet({ buttons });
+  }
+
+  /** An event has a way of its own. */
+  private isShared(post: Feed): boolean {
+    return this.isOpen(post) && !post.disableSharing && !post.eventRef;
   }
 
   /** Released, and somebody can be asked about it. */

@@ -2,6 +2,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { FeedPolls } from '@core/services/feeds/feed-polls';
+import { FeedsService } from '@core/services/feeds/feeds.service';
 import { LogService } from '@core/services/log.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -11,6 +13,7 @@ import { translateStoredText } from '@design-system/foundation/helpers/text';
 import type { Feed } from '@models/feed.model';
 import { is } from '@models/filters';
 import type { FormField } from '@models/form-field';
+import type { Mission } from '@models/mission.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
@@ -21,6 +24,8 @@ export class PostPolls {
   private readonly session = inject(SessionService);
   private readonly authentication = inject(AuthenticationService);
   private readonly log = inject(LogService);
+  private readonly feedPolls = inject(FeedPolls);
+  private readonly feeds = inject(FeedsService);
 
   /** Tells the hub of each post that gets its chart. */
   async showResults(posts: readonly Feed[]): Promise<void> {
@@ -28,6 +33,26 @@ export class PostPolls {
     for (const post of answered) {
       const item = await this.updatePollChart(post).catch((error: unknown) => this.log.error('A poll has no chart.', error));
       if (item) this.utils.feedUpsert$.emit({ item, updateOnly: true });
+    }
+  }
+
+  /** The user answers it, or sees what he has answered; then the post shows how all have. */
+  async showFeedPoll(post: Feed): Promise<void> {
+    const openForm = async (mission: Mission): Promise<boolean> => {
+      const closed = (await this.utils.showMissionForm(mission)) as { data?: unknown } | null;
+      return Boolean(closed?.data);
+    };
+    const setLoading = (isLoading: boolean): void => this.utils.loading$.emit(isLoading);
+    const showAnswer = (mission: Mission) => this.utils.showMissionDetail({ mission });
+    try {
+      const isNew = await this.feedPolls.showFeedPoll(post, setLoading, showAnswer, openForm);
+      if (!isNew && post.pollIsAnswered) return;
+      // Somebody else may have been quicker, on another device.
+      const [answered] = isNew ? [{ ...post, pollIsAnswered: true }] : [await this.feeds.getTransformedFeed(post)];
+      const item = answered.pollIsAnswered ? await this.updatePollChart(answered) : answered;
+      this.utils.feedUpsert$.emit({ item, updateOnly: true });
+    } catch (error) {
+      await this.utils.showGenericError(error);
     }
   }
 

@@ -9,7 +9,6 @@ import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
 import { addressesOf } from '@media/slides/slide-item';
 import type { Photo } from '@models/photo.model';
-import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
@@ -27,11 +26,10 @@ export class PhotoActions {
   private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
-  private readonly directory = inject(FeatureDirectory);
   private readonly session = inject(SessionService);
 
   get(list: () => PhotoList | undefined, host: () => Element | null | undefined, mayChange: boolean): Action[] {
-    const { utils, directory } = this;
+    const { utils } = this;
     const isByOther = ({ userRef }: Photo): boolean => Boolean(userRef) && userRef !== this.session.userId;
     const place = () => host() ?? undefined;
     const action = (
@@ -85,7 +83,7 @@ export class PhotoActions {
             action('ZUVEXATAGS', 'tag', async (photo) => change(photo, await this.askForTags(photo))),
           ]
         : []),
-      ...(directory.canCall('sharePhotoToFeed')
+      ...(utils.getPermissions().canCreateFeed
         ? [action('SHARE', 'share', async (photo) => change(photo, await this.share(photo)))]
         : []),
       action('COPYTOCLIPBOARD', 'link', (photo) => copyTextToClipboard(addressOf(photo))),
@@ -101,9 +99,7 @@ export class PhotoActions {
   }
 
   private async share(photo: Photo): Promise<Partial<Photo> | undefined> {
-    const post = (await this.directory.call('sharePhotoToFeed', photo, photo.missiondescription?.title)) as {
-      _id?: string;
-    } | null;
+    const post = await this.utils.sharePhotoToFeed(photo, photo.missiondescription?.title);
     return post?._id ? { feedRef: post._id } : undefined;
   }
 

@@ -52,6 +52,7 @@ export class FormChanges {
     inputBlurred: (field) => this.form.wrong.leave(field),
     enterPressed: (field, event, input) => this.onEnterPressed(field, event, input),
     mentionsChanged: (field, { detail }) => this.onMentions(field, detail.mentions),
+    linkPreviewChanged: (field, { detail }) => this.onLinkPreviews(field, detail.linkPreviews),
     commented: (field, { detail }) => this.onCommented(field, detail),
     removed: (field) => this.form.emit('fieldRemoved', field),
     // Within a list each column may ask for records of another kind.
@@ -108,6 +109,11 @@ export class FormChanges {
   /** Who is named stands beside the text, where answers have room for it. The text itself is told right after. */
   private onMentions(field: FormQuestion, mentions: unknown): void {
     if (this.form.suffix) this.form.answers.write(field, mentions, '.mentions');
+  }
+
+  /** The pages that a text of a record links to stand beside it, so that readers need not ask for them. */
+  private onLinkPreviews(field: FormQuestion, linkPreviews: unknown): void {
+    if (!this.form.suffix && field.allowLinkPreview) this.form.answers.write({ name: 'linkPreviews' }, linkPreviews);
   }
 
   private onCommented(field: FormQuestion, text: unknown): void {

@@ -2,33 +2,94 @@
 import { Injectable, inject } from '@angular/core';
 import type { NotifiedType } from '@contract/notifications';
 import { SessionService } from '@core/session/session.service';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
+import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
 import type { Feed } from '@models/feed.model';
+import { PostType } from '@models/shared/enumerations';
+import type { User } from '@models/user.model';
+import type { Observable } from 'rxjs';
+import { HtmlService } from '../html.service';
 import { LogService } from '../log.service';
 import { type Notice, PushService } from '../push.service';
+import { TranslateService } from '../translate.service';
 
 @Injectable({ providedIn: 'root' })
 export class FeedPushes {
   private readonly push = inject(PushService);
   private readonly session = inject(SessionService);
   private readonly log = inject(LogService);
+  private readonly html = inject(HtmlService);
+  private readonly translate = inject(TranslateService);
+
+  /** A new post, for its groups; one that is planned, on its day. */
+  async notify(post: Partial<Feed>, author: Partial<User> | null = this.session.user as Partial<User> | null): Promise<void> {
+    const { _id, _tenantRef, group, disableNotifications } = post;
+    if (disableNotifications || !group?.length) return;
+    const [media = null] = getFeedMedia(post).mediaSrc as string[];
+    const about = post.description || this.translate.get(translateStoredText(nameOf(post)));
+    const { base, cleaned } = await this.html.sanitizeDescription(about);
+    const customParams = { user: userDisplayName(author), content: base };
+    const notice: Notice = {
+      ...{ mode: 'notification', title: '%FEEDPOSTEDBY%', body: cleaned, useServerTranslations: true, _tenantRef },
+      ...{ scheduledDate: dayOf(post), pendingBadgePath: 'pendingBadges.activity', excludeSenderFromRecipients: true },
+      data: {
+        ...{ entityId: _id, entityType: 'feeds', rightMediaSrc: media, customMessage: 'FEEDPOSTEDBY', customCssClass: 'media' },
+        ...{ customParams, maxLength: 60, replaceContent: true, sender_photo: author?.imageData ?? null },
+      },
+      notificationOptions: {
+        ...{ ios_badgeType: 'Increase', ios_badgeCount: 1 },
+        ...(media && { ios_attachments: { 0: media }, big_picture: media }),
+      },
+    };
+    this.send(this.push.notifyGroups(group, notice, customParams));
+  }
+
+  /** Somebody has answered the poll of a post. */
+  tellOfAnswer(post: Partial<Feed>): void {
+    const { _id, _tenantRef, userRef } = post;
+    if (!userRef || userRef === this.session.userId) return;
+    const customParams = { user: userDisplayName(this.session.user), poll: translateStoredText(nameOf(post)) };
+    this.send(
+      this.push.notifyUserById(userRef, {
+        ...{ mode: 'notification', title: this.translate.get('ZUVEXAPOLL'), _tenantRef },
+        body: this.translate.get('FEEDPOLLANSWERED', customParams),
+        data: { entityId: _id, entityType: 'feeds', sender_photo: this.session.user?.['imageData'] ?? null },
+        pendingBadgePath: 'pendingBadges.activity',
+        notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
+      }),
+    );
+  }
 
   /** Those named in a post, or in a comment on it; the notice leads to the post. */
-  sendFeedMentionNotification({ _id, mentions, _tenantRef }: Partial<Feed>, entityType: NotifiedType = 'feeds'): void {
+  sendFeedMentionNotification(
+    post: Partial<Feed>,
+    entityType: NotifiedType = 'feeds',
+    user: Partial<User> | null = this.session.user as Partial<User> | null,
+  ): void {
+    const { _id, mentions, _tenantRef } = post;
     const ids = [...new Set((mentions ?? []).map(({ id }) => id))].filter((id) => id && id !== this.session.userId);
     if (!ids.length) return;
-    const { user } = this.session;
     const customParams = { user: userDisplayName(user) };
     const notice: Notice = {
       ...{ mode: 'notification', title: '%ZUVEXAFEED%', body: '%MENTIONEDYOUINFEED%', important: true },
-      ...{ useServerTranslations: true, _tenantRef, pendingBadgePath: 'pendingBadges.activity' },
+      ...{ useServerTranslations: true, _tenantRef, pendingBadgePath: 'pendingBadges.activity', scheduledDate: dayOf(post) },
       notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
       data: {
         ...{ entityId: _id, entityType, customMessage: 'MENTIONEDYOUINFEED', customCssClass: 'media', customParams },
-        ...{ maxLength: 100, sender_photo: user?.['imageData'] ?? null },
+        ...{ maxLength: 100, sender_photo: user?.imageData ?? null },
       },
     };
-    const failed = (error: unknown): void => this.log.error('Nobody is told who is named in the news.', error);
-    this.push.notify(notice, true, ids, customParams).subscribe({ error: failed });
+    this.send(this.push.notify(notice, true, ids, customParams));
+  }
+
+  private send(sent: Observable<unknown>): void {
+    sent.subscribe({ error: (error: unknown) => this.log.error('Nobody is told of a post.', error) });
   }
 }
+
+/** When a planned post appears; for all others now. */
+const dayOf = ({ postType, startDate }: Partial<Feed>): Date | undefined =>
+  postType === PostType.SCHEDULE && startDate ? new Date(startDate) : undefined;
+
+const nameOf = ({ title, pollTitle, poll, event }: Partial<Feed>): string =>
+  title || pollTitle || poll?.title || event?.title || 'ZUVEXAFEED';

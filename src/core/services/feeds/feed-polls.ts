@@ -1,0 +1,68 @@
+/** Answers the poll of a post: each person has one answer, unless the poll takes several. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { SessionService } from '@core/session/session.service';
+import type { Feed } from '@models/feed.model';
+import { is } from '@models/filters';
+import type { Mission } from '@models/mission.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import { firstValueFrom } from 'rxjs';
+import { FeedPushes } from './feed-pushes';
+
+@Injectable({ providedIn: 'root' })
+export class FeedPolls {
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+  private readonly pushes = inject(FeedPushes);
+
+  /** `openForm` answers whether the user has sent the form. True when there is a new answer. */
+  async showFeedPoll(
+    post: Feed,
+    setLoading: (isLoading: boolean) => void,
+    showAnswer: (mission: Mission) => unknown,
+    openForm: (mission: Mission) => Promise<boolean>,
+  ): Promise<boolean> {
+    setLoading(true);
+    let mission: Mission;
+    try {
+      const form = await firstValueFrom(
+        this.broker.getById<MissionDescription>('missiondescriptions', String(post.pollRef), ['*']),
+      );
+      if (!form) throw new Error('The poll is gone');
+      const known = await this.getAnswers(form._id);
+      const open = known.find(({ status }) => status !== 'finished');
+      const takesMore = (form as { allowMultiple?: boolean }).allowMultiple === true;
+      mission = { ...(open ?? (takesMore ? undefined : known[0]) ?? (await this.begin(form))), description: form } as Mission;
+    } finally {
+      setLoading(false);
+    }
+    if (mission.status === 'finished') {
+      showAnswer(mission);
+      return false;
+    }
+    if (!(await openForm(mission))) return false;
+    this.pushes.tellOfAnswer(post);
+    return true;
+  }
+
+  private async getAnswers(descriptionRef: string): Promise<Mission[]> {
+    const filters = [[is('descriptionRef', 'eq', descriptionRef), is('ownerRef', 'eq', this.session.userId)]];
+    const own = this.broker.getAll<Mission>({ collectionName: 'missions', filters, fields: ['*'], limit: -1, noCount: true });
+    return firstValueFrom(own) as unknown as Promise<Mission[]>;
+  }
+
+  private begin({
+    _id,
+    title,
+    _tenantRef,
+    skipValidation,
+    group,
+  }: MissionDescription & { skipValidation?: boolean }): Promise<Mission> {
+    const mission: Partial<Mission> = {
+      ...({ title, type: 'poll', isFeed: true, skipValidation, descriptionRef: _id, _tenantRef } as Partial<Mission>),
+      ...{ status: 'booked', ownerRef: this.session.userId ?? undefined },
+    };
+    this.broker.setAcl(mission, group, false, 'missions');
+    return firstValueFrom(this.broker.create('missions', mission)) as unknown as Promise<Mission>;
+  }
+}

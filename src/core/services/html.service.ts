@@ -1,0 +1,36 @@
+/** Formatted texts where there is room for few plain words: in notices, and where posts are passed on. */
+import { Injectable, inject } from '@angular/core';
+import { escapeMarkup, markupToText } from '@design-system/foundation/helpers/markup';
+import { TranslateService } from './translate.service';
+
+/** Phones show no more. */
+const LONGEST = 100;
+
+export interface SanitizedText {
+  /** With "%Image%" and "%Video%" where pictures and videos stood. */
+  base: string;
+  /** The same with words in their place. */
+  cleaned: string;
+}
+
+@Injectable({ providedIn: 'root' })
+export class HtmlService {
+  private readonly translate = inject(TranslateService);
+
+  encode = async (text: string): Promise<string> => escapeMarkup(text);
+  decode = async (text: string): Promise<string> =>
+    new DOMParser().parseFromString(escapeMarkup(text).replaceAll('&amp;', '&'), 'text/html').body.textContent;
+
+  async sanitizeDescription<Text>(text: Text, full = false): Promise<SanitizedText> {
+    if (typeof text !== 'string') return { base: text as string, cleaned: text as string };
+    const { body } = new DOMParser().parseFromString(text, 'text/html');
+    for (const film of body.querySelectorAll('video, span.fr-video, div.fr-video, iframe')) film.replaceWith('%Video%');
+    for (const picture of body.querySelectorAll('img')) picture.replaceWith('%Image%');
+    const words = markupToText(body.innerHTML).replace(/\s+/g, ' ').trim();
+    const base = full || words.length <= LONGEST ? words : words.slice(0, LONGEST);
+    const cleaned = base
+      .replaceAll('%Image%', `${this.translate.get('IMAGE')} `)
+      .replaceAll('%Video%', `${this.translate.get('VIDEO')} `);
+    return { base, cleaned: cleaned.trimEnd() };
+  }
+}

@@ -1,0 +1,29 @@
+import { Component, inject } from '@angular/core';
+import { FeedsService } from '@core/services/feeds/feeds.service';
+import type { Feed } from '@models/feed.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { Row } from '@shell/grid/grid-inputs';
+import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
+import { rowsOf } from '@shell/pages/live-rows';
+
+/** Posts that wait for a release. */
+@Component({ selector: 'app-feeds-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
+export class FeedsGridComponent extends HomeGridWidgetBase {
+  private readonly feeds = inject(FeedsService);
+
+  override async init(): Promise<void> {
+    this.list.set({
+      ...{ heading: 'FEEDVALIDATION', collectionName: 'feeds', filters: this.feeds.getFeedToValidateFilters() },
+      ...{ sorts: this.sorts, hideIfEmpty: this.isFramed(), keepSelection: false },
+      ...{ emptyState: 'feed', emptyStateDescription: 'FEEDVALIDATIONEMPTY' },
+    });
+  }
+
+  protected override getLiveRows() {
+    return [rowsOf(this.utils.feedValidated$, 'remove'), rowsOf(this.utils.feedDeleted$, 'remove')];
+  }
+
+  protected override onSelected(feed: Row): unknown {
+    return this.utils.showFeedDialog({ feed: feed as unknown as Feed });
+  }
+}

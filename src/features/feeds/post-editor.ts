@@ -1,0 +1,252 @@
+/** Posts are written here: by themselves, from what others have posted, and from photos. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { FeedPushes } from '@core/services/feeds/feed-pushes';
+import { LocalForageService } from '@core/services/local-forage.service';
+import { NetworkService } from '@core/services/network.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import type { FormPage } from '@forms/engine/form-options';
+import { addressesOf } from '@media/slides/slide-item';
+import type { Feed } from '@models/feed.model';
+import { is } from '@models/filters';
+import type { Photo } from '@models/photo.model';
+import { PostType } from '@models/shared/enumerations';
+import type { FormDialogAction } from '@shell/dialogs/form-dialog-options';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { FeedUtilsService } from './feed-utils.service';
+import { POLL_TEXTS, PollForm, hasShortPoll } from './poll-form';
+
+type Draft = Partial<Feed>;
+
+/** What people enter, and what goes along with it. Everything else is counted or joined. */
+const WRITTEN = [
+  ...(['title', 'description', 'photosSrc', 'videoSrc', 'audioSrc', 'documentsRef', 'linkPreviews', 'mentions', 'tags'] as const),
+  ...([...POLL_TEXTS, 'pollHideResults', 'pollRef', 'pollIsLong', 'sharedFeed', 'sharedFeedRef'] as const),
+  ...(['group', 'language', 'postType', 'startDate', 'showCalendar', 'endDate', 'sticky', 'requireReadReceipts'] as const),
+  ...(['disableNotifications', 'disableLikes', 'disableComments', 'disableSharing', 'enableTranslation'] as const),
+] satisfies (keyof Feed)[];
+const MADE = ['date', 'userRef', 'userLanguage'] as const satisfies (keyof Feed)[];
+/** Some of it makes a post. */
+const CONTENT = ['description', 'photosSrc', 'videoSrc', 'audioSrc', 'documentsRef', 'pollRef', 'sharedFeed'] as const;
+/** What new readers see of a post that they may not read itself. */
+const SHOWN = [
+  ...([
+    '_id',
+    '_ect',
+    'startDate',
+    'title',
+    'description',
+    'userRef',
+    'userLanguage',
+    'photosSrc',
+    'videoSrc',
+    'audioSrc',
+  ] as const),
+  ...(['mediaDimension', 'linkPreviews', 'mentions', 'tags'] as const),
+] satisfies (keyof Feed)[];
+
+const isFilled = (value: unknown): boolean => (Array.isArray(value) ? value.length > 0 : Boolean(value));
+const partOf = <Name extends keyof Feed>(post: Draft, names: readonly Name[]): Pick<Draft, Name> =>
+  Object.fromEntries(names.flatMap((name) => (post[name] === undefined ? [] : [[name, post[name]]]))) as Pick<Draft, Name>;
+
+/** A post that was written without a network, and whom nobody has told of it. */
+interface Untold {
+  id: string;
+  isNew: boolean;
+  told: string[];
+}
+
+@Injectable({ providedIn: 'root' })
+export class PostEditor {
+  private readonly utils = inject(UtilsService);
+  private readonly feedUtils = inject(FeedUtilsService);
+  private readonly pollForm = inject(PollForm);
+  private readonly pushes = inject(FeedPushes);
+  private readonly broker = inject(BrokerService);
+  private readonly formThenSave = inject(FormThenSave);
+  private readonly dialog = inject(DialogService);
+  private readonly network = inject(NetworkService);
+  private readonly storage = inject(LocalForageService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+
+  /** Answers the saved post, or nothing when the form was left. */
+  async showFeedUpsert(given?: Draft | null): Promise<Feed | null> {
+    const known = given?._id ? (given as Feed) : undefined;
+    const ids = { post: known?._id ?? newObjectId(), poll: known?.pollRef ?? newObjectId() };
+    const isAnswered = known ? await this.isAnswered(known) : false;
+    const data = { ...(known ? editable(known) : this.feedUtils.getDefaultFeed()), ...(known ? {} : given) };
+    const options = {
+      ...{ collectionName: 'Feed', title: known ? 'EDITPOST' : 'NEWPOST', saveText: known ? 'UPDATE' : 'POSTVERB' },
+      ...{ height: 'large' as const, footerButtons: [this.preview()] },
+      slidesTransform: (pages: FormPage[], _: boolean, now?: object | null) =>
+        arranged(pages, (now ?? data) as Draft, isAnswered),
+    };
+    const formExtraOptions = {
+      saveValidateFn: (save: () => unknown, answers: Draft) =>
+        hasContent(answers) ? save() : this.dialog.alert('ERROR', 'EMPTYPOST', 'rejected', 'danger'),
+    };
+    const saved = await this.formThenSave.open<Feed, Draft>({ data, options, formExtraOptions }, (answers) =>
+      this.save({ ...data, ...answers }, known, ids),
+    );
+    if (!saved) return null;
+    const user = known?.user ?? (this.session.user as unknown as Feed['user']);
+    this.utils.feedUpsert$.emit({ item: { ...known, ...saved, user }, updateOnly: Boolean(known) });
+    this.sayWhere(saved);
+    return saved;
+  }
+
+  /** The original, also of a post that is a copy itself. */
+  shareFeedToGroups(post: Feed): Promise<Feed | null> {
+    const original = post.sharedFeed ?? post;
+    const sharedFeed = { ...partOf(original, SHOWN), user: personOf(original.user), documents: original.documents } as Feed;
+    return this.showFeedUpsert({ sharedFeed, sharedFeedRef: post.sharedFeedRef ?? post._id, group: [] });
+  }
+
+  sharePhotoToFeed(photo: Photo, title?: string | null): Promise<Feed | null> {
+    const photosSrc = addressesOf(photo as { value?: string }).slice(0, 1);
+    return this.showFeedUpsert({ photosSrc, description: translateStoredText(title ?? '') });
+  }
+
+  /** What was posted without a network has arrived: now people hear of it. */
+  async announceSentPosts(): Promise<void> {
+    const waiting = await this.readUntold();
+    await this.storage.remove(this.untoldKey);
+    for (const { id, ...how } of waiting) {
+      const post = await firstValueFrom(this.broker.getById<Feed>('feeds', id)).catch(() => null);
+      if (post) this.tell(post, how);
+    }
+  }
+
+  private async save(answers: Draft, known: Feed | undefined, ids: { post: string; poll: string }): Promise<Feed> {
+    const isNew = !known;
+    const isPlanned = answers.postType === PostType.SCHEDULE && answers.startDate;
+    const documents = answers.documents as { _id: string }[] | undefined;
+    let post: Draft = {
+      ...answers,
+      ...{ documentsRef: documents?.map(({ _id }) => _id) ?? [], mentions: mentionsIn(answers.description) },
+      startDate: isPlanned ? new Date(answers.startDate as string) : (!isNew && known.startDate) || new Date(),
+    };
+    const long = answers.poll?._id;
+    post.pollIsLong = Boolean(long && !answers.pollTitle);
+    if (post.pollIsLong) post.pollRef = long;
+    else if (hasShortPoll(post)) post = await this.savePoll({ ...post, pollRef: ids.poll }, known);
+    else post.pollRef = undefined;
+    const written = known
+      ? Object.fromEntries(WRITTEN.flatMap((name) => changeOf(name, post, known)))
+      : { ...partOf(post, [...WRITTEN, ...MADE]) };
+    const record = { ...written, _id: ids.post, group: post.group };
+    const isOffline = this.network.isOffline();
+    const saved = (await firstValueFrom(this.broker.upsert('feeds', record, undefined, false, isNew))) as unknown as Feed;
+    const told = (known?.mentions ?? []).map(({ id }) => id);
+    if (isOffline) await this.storage.set(this.untoldKey, [...(await this.readUntold()), { id: saved._id, isNew, told }]);
+    else this.tell(saved, { isNew, told });
+    return { ...post, ...saved };
+  }
+
+  /** The form has to be there before its texts: who may write it may translate it. */
+  private async savePoll(post: Draft, known?: Feed): Promise<Draft> {
+    const isNew = !known?.pollRef;
+    await this.pollForm.save(post.pollRef as string, post, isNew);
+    if (!isNew) return this.pollForm.prepareFeedForTranslation(post, post.group, true);
+    const translated = await this.pollForm.prepareFeedForTranslation(post, post.group);
+    if (translated !== post) await this.pollForm.save(post.pollRef as string, translated, false);
+    return translated;
+  }
+
+  /** What waits for a release is told by whoever gives it. */
+  private tell(post: Feed, { isNew, told }: Omit<Untold, 'id'>): void {
+    if (post.validated === false) return;
+    if (isNew) void this.pushes.notify(post);
+    const mentions = (post.mentions ?? []).filter(({ id }) => !told.includes(id));
+    this.pushes.sendFeedMentionNotification({ ...post, mentions });
+  }
+
+  private sayWhere({ validated }: Feed): void {
+    const message = this.network.isOffline() ? 'POSTWAITSOFFLINE' : validated === false ? 'POSTWAITS' : 'POSTPUBLISHED';
+    const closeButtonText = this.translate.get('ZUVEXAOK');
+    void this.dialog.toast({ message, icon: 'check', iconColor: 'app-color', closable: true, closeButtonText });
+  }
+
+  /** How it will look; from there it can be posted, too. */
+  private preview(): FormDialogAction {
+    return {
+      text: () => 'PREVIEW',
+      color: () => 'light',
+      handler: async (answers, page) => {
+        const { _id: _, ...draft } = answers as Draft;
+        const user = this.session.user as unknown as Feed['user'];
+        const feed = { ...draft, _id: 'draft', user, validated: true, startDate: draft.startDate ?? new Date() };
+        const postHandler = () => page.closeModal(answers);
+        await this.utils.showFeedDialog({ feed, previewMode: true, postHandler });
+      },
+    };
+  }
+
+  private async isAnswered({ pollRef, pollIsLong }: Feed): Promise<boolean> {
+    if (!pollRef || pollIsLong || this.network.isOffline()) return false;
+    const filters = [[is('descriptionRef', 'eq', pollRef), is('status', 'eq', 'finished')]];
+    const found = await firstValueFrom(this.broker.getCount({ collectionName: 'missions', filters })).catch(() => ({ count: 0 }));
+    return found.count > 0;
+  }
+
+  private get untoldKey(): string {
+    return `feeds.untold.${this.session.userId}`;
+  }
+  private async readUntold(): Promise<Untold[]> {
+    return (await this.storage.get<Untold[]>(this.untoldKey)) ?? [];
+  }
+}
+
+const hasContent = (post: Draft): boolean =>
+  hasShortPoll(post) || isFilled(post.documents) || isFilled(post.poll) || CONTENT.some((name) => isFilled(post[name]));
+
+/** As people know it: in their language, with the groups that it is meant for. */
+function editable(post: Feed): Draft {
+  const texts = Object.fromEntries(POLL_TEXTS.map((name) => [name, translateStoredText(post[name])]));
+  const group = post.group?.length ? post.group : post.unvalidatedGroup;
+  return { ...post, ...texts, group, poll: post.pollIsLong ? post.poll : undefined };
+}
+
+/** Only what is new is sent; what was emptied is said so. A text of a poll that was only read stays a key. */
+function changeOf(name: (typeof WRITTEN)[number], post: Draft, known: Feed): [string, unknown][] {
+  const [before, after] = [known[name], post[name]];
+  if (after === translateStoredText(before) || JSON.stringify(after) === JSON.stringify(before)) return [];
+  return isFilled(before) || isFilled(after) || typeof after === 'boolean' ? [[name, after ?? null]] : [];
+}
+
+function mentionsIn(markup: string | undefined): Feed['mentions'] {
+  if (!markup?.includes('<zux-mention-tag')) return [];
+  const { body } = new DOMParser().parseFromString(markup, 'text/html');
+  return Array.from(body.querySelectorAll<HTMLElement>('zux-mention-tag[data-id]'), ({ dataset, textContent }) => ({
+    id: dataset['id'] as string,
+    content: textContent,
+  }));
+}
+
+function personOf(user: Feed['user']): object | undefined {
+  if (!user) return undefined;
+  const { _id, firstName, lastName, imageData } = user;
+  return { _id, firstName, lastName, imageData };
+}
+
+/** Words first. A title is there for posts that have one. */
+function arranged(pages: FormPage[], { title, linkPreviews }: Draft, isAnswered: boolean): FormPage[] {
+  const fixed = [...POLL_TEXTS, 'poll'] as string[];
+  return pages.map((page) => ({
+    ...page,
+    items: page.items
+      .filter((field) => field.name !== 'title' || title)
+      .map((field) => ({
+        ...field,
+        ...(field.name === 'description' && { linkPreviews }),
+        ...(isAnswered && fixed.includes(field.name) && { readonly: true }),
+      })),
+  }));
+}

@@ -1,0 +1,58 @@
+/** Posts that wait: somebody releases or declines them. Of several who decide at once, one does. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { ProceduresService } from '@core/data/procedures.service';
+import { FeedPushes } from '@core/services/feeds/feed-pushes';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { Feed } from '@models/feed.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+@Injectable({ providedIn: 'root' })
+export class PostRelease {
+  private readonly procedures = inject(ProceduresService);
+  private readonly pushes = inject(FeedPushes);
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly authentication = inject(AuthenticationService);
+
+  mayDecide({ _id, validated }: Partial<Feed>): boolean {
+    return validated === false && _id !== 'draft' && this.authentication.getPermissions().canCreateFeedNoValidation;
+  }
+
+  /** The post reaches its audience only now: its groups hear of it, and those who are named. True when it is decided. */
+  feedValidate(post: Feed): Promise<boolean> {
+    return this.decide(post, async () => {
+      const saved = await firstValueFrom(this.procedures.call('releasePost', { id: post._id }));
+      const released = { ...post, ...saved, unvalidatedGroup: undefined } as Feed;
+      const { validatedByRef: before } = post as Feed & { validatedByRef?: string };
+      // One that was changed after its release is no news.
+      if (!before) void this.pushes.notify(released, post.user);
+      this.pushes.sendFeedMentionNotification(released, 'feeds', post.user);
+      this.utils.feedValidated$.emit(released);
+    });
+  }
+
+  async declineFeed(post: Feed): Promise<boolean> {
+    if (!(await this.dialog.confirm({ header: 'DECLINE', message: 'DECLINEPOSTCONFIRM' }))) return false;
+    return this.decide(post, async () => {
+      await firstValueFrom(this.procedures.call('declinePost', { id: post._id }));
+      this.utils.feedDeleted$.emit(post);
+    });
+  }
+
+  /** What others have decided meanwhile leaves the lists of those that wait. */
+  private async decide(post: Feed, act: () => Promise<void>): Promise<boolean> {
+    try {
+      await act();
+      return true;
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      const { status } = error as { status?: number } & Partial<EntityBase>;
+      if (status !== 404 && status !== 409) return false;
+      this.utils.feedDeleted$.emit(post);
+      return true;
+    }
+  }
+}
