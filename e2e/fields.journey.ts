@@ -44,7 +44,7 @@ journey('A seller reports sales and what broke, and a colleague gets what is lef
   await page.getByText('Take a photo').click();
   await (await camera).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: PICTURE });
   await form.getByRole('button', { name: 'Add an action' }).click();
-  await dialogOf(page).getByRole('textbox', { name: 'Description' }).fill('Mend the shutter');
+  await dialogOf(page).frameLocator('iframe').getByRole('textbox', { name: 'Description' }).fill('Mend the shutter');
   await dialogOf(page)
     .getByRole('combobox', { name: /^Assigned to/ })
     .click();

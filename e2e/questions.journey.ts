@@ -43,7 +43,7 @@ journey(
     await office.getByRole('button', { name: 'New article' }).click();
     const form = office.locator('zux-ion-modal');
     await form.locator('[attr-name="f-title"] input').fill('The ladder');
-    const text = form.locator('[attr-name="f-description"] textarea');
+    const text = form.frameLocator('[attr-name="f-description"] iframe').getByRole('textbox');
     await text.fill('x'.repeat(5000));
     await form.getByRole('button', { name: 'Save' }).click();
     await office.getByText('Too long to translate').waitFor();

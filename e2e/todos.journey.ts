@@ -26,7 +26,7 @@ journey('A manager writes five tasks, a seller does them without a network, and 
   await manager.getByRole('button', { name: 'New', exact: true }).click();
   await manager.getByText('To-do list', { exact: true }).last().click();
   const form = dialogOf(manager);
-  await form.getByRole('textbox', { name: 'Description' }).fill('Before the inspection on Monday');
+  await form.frameLocator('iframe').getByRole('textbox', { name: 'Description' }).fill('Before the inspection on Monday');
   await form.getByRole('button', { name: 'Add the first task' }).click();
   for (const text of ['Paint the door', 'Order lamps', 'Wash the windows']) {
     await manager.keyboard.type(text);

@@ -98,7 +98,7 @@ export class Feed extends Entity {
   tags?: string[];
 
   // What it asks: a question with a few answers, or a poll of its own
-  @Field('Feed', { ...ofPoll, title: 'POLLTITLE', condition: hasNoForm })
+  @Field('Feed', { ...ofPoll, title: 'ZUVEXAPOLL', placeholder: 'POLLTITLE', condition: hasNoForm })
   pollTitle?: string;
   @Field('Feed', { ...ofPoll, required: true, condition: asks })
   pollQuestion1?: string;

@@ -1,0 +1,26 @@
+import { expect, journey } from './journey';
+journey('look', async ({ openClient }) => {
+  const page = await openClient({ user: 'seller@marigold.example', device: 'phone', path: 'menu/feeds' });
+  page.on('pageerror', (e) => console.log('ERR', e.message));
+  page.on('console', (m) => m.type() === 'error' && console.log('CON', m.text().slice(0, 300)));
+  await expect(page.locator('.posts zux-card-feed').first()).toBeVisible();
+  await page.screenshot({ path: '/tmp/p1.png' });
+  await page.getByRole('button', { name: 'New post' }).tap();
+  const dialog = page.locator('zux-ion-modal').last();
+  const text = dialog.frameLocator('zux-form-text-editor iframe').getByRole('textbox');
+  await text.tap();
+  await dialog.getByRole('button', { name: 'Bold' }).tap();
+  await text.pressSequentially('Great window');
+  await dialog.getByRole('button', { name: 'Bold' }).tap();
+  await text.pressSequentially(' in our store');
+  await page.screenshot({ path: '/tmp/p2.png' });
+  await dialog.getByRole('button', { name: 'Preview' }).tap();
+  await expect(page.locator('app-feed-dialog-page')).toBeVisible();
+  await page.screenshot({ path: '/tmp/p3.png' });
+  await page.locator('app-feed-dialog-page zux-form-footer').getByRole('button', { name: 'Post' }).tap();
+  await expect(page.locator('zux-toast')).toBeVisible({timeout:10000}).catch((e) => console.log(String(e).slice(0,300)));
+  await page.screenshot({ path: '/tmp/p4.png' });
+  const region = await openClient({ user: 'region@marigold.example', path: 'menu/managerhome' });
+  await region.waitForTimeout(4000);
+  await region.screenshot({ path: '/tmp/p5.png' });
+});
