@@ -25,40 +25,34 @@ journey('A seller posts from her phone, and her region releases it', async ({ op
   await people.locator('.row.entry', { hasText: 'store@marigold.example' }).tap();
   await people.getByRole('button', { name: 'Done' }).tap();
   await expect(text.locator('zux-mention-tag')).toHaveCount(1);
-  await seller.screenshot({ path: '/tmp/q1.png' });
   await form.getByRole('button', { name: 'Post', exact: true }).tap();
   await expect(seller.locator('zux-toast .message', { hasText: 'waits for its release' })).toBeVisible();
 
   const region = await openClient({ user: 'region@marigold.example', path: 'menu/managerhome' });
   await region.getByText('Posts to release').click();
-  await region.screenshot({ path: '/tmp/q2.png' });
   await region.locator('app-feeds-grid').getByText('Our window').first().click();
   const post = region.locator('app-feed-dialog-page');
   await expect(post.getByText('Our window')).toBeVisible();
-  await region.screenshot({ path: '/tmp/q3.png' });
   await post.getByRole('button', { name: 'Validate' }).click();
   await expect(post).toHaveCount(0);
   await expect(store.locator('zux-toast .message', { hasText: 'Margaux' }).first()).toBeVisible();
-  await store.screenshot({ path: '/tmp/q4.png' });
 });
 
 journey('Head office asks, a seller answers in French, and both see the result', async ({ openClient }) => {
   const office = await openClient({ user: 'office@marigold.example', path: 'menu/feeds' });
   await office.getByRole('button', { name: 'New post' }).click();
   const form = dialogOf(office);
-  await form.getByRole('tab', { name: 'Poll' }).click().catch(() => undefined);
-  await office.screenshot({ path: '/tmp/q5.png' });
   await form.locator('[attr-name="f-pollTitle"] input').fill('Tea or coffee?');
   await form.locator('[attr-name="f-pollQuestion1"] input').fill('Tea');
   await form.locator('[attr-name="f-pollQuestion2"] input').fill('Coffee');
-  await office.screenshot({ path: '/tmp/q6.png' });
   await form.getByRole('button', { name: 'Post', exact: true }).click();
   await expect(form).toHaveCount(0);
-  await office.screenshot({ path: '/tmp/q7.png' });
   const seller = await openClient({ user: 'seller@marigold.example', device: 'phone', path: 'menu/feeds' });
   const card = seller.locator('.posts zux-card-feed').first();
-  await seller.screenshot({ path: '/tmp/q8.png' });
   await card.getByRole('button', { name: 'Answer' }).tap();
-  await seller.getByText('Tea', { exact: true }).last().tap();
-  await seller.screenshot({ path: '/tmp/q9.png' });
+  await seller.getByText(/Tea$/).last().tap();
+  await seller.getByRole('button', { name: 'Submit' }).tap();
+  await seller.getByRole('button', { name: 'Yes', exact: true }).tap();
+  await expect(card.locator('.bars .own')).toContainText('100');
+  await expect(office.locator('zux-toast .message', { hasText: 'answered your poll' })).toBeVisible();
 });

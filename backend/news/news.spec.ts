@@ -95,7 +95,14 @@ describe('the poll of a post', () => {
   const readsForm = async (who: 'seller' | 'office', id: string) =>
     (await backend.call(who, 'GET', `/api/missiondescriptions/${id}`)).status === 200;
   async function begin(pollRef: string) {
-    const mission = { type: 'poll', isFeed: true, descriptionRef: pollRef, ownerRef: 'seller', status: 'booked', _acl: acl(['all']) };
+    const mission = {
+      type: 'poll',
+      isFeed: true,
+      descriptionRef: pollRef,
+      ownerRef: 'seller',
+      status: 'booked',
+      _acl: acl(['all']),
+    };
     return (await backend.call('seller', 'POST', '/api/missions', mission)).body._id as string;
   }
   const finish = (id: string, value: string) => {
@@ -124,7 +131,9 @@ describe('the poll of a post', () => {
     await backend.call('office', 'POST', '/api/businesslogic/releasePost', { params: { id: postRef } });
     await vi.waitFor(async () => expect(await readsForm('seller', pollRef)).toBe(true));
     await finish(await begin(pollRef), 'Yes');
-    await backend.fill({ user: [{ _id: 'ben', _tenantRef: 'garden', roles: ['manager'], username: 'ben', _acl: acl(['all']) } as never] });
+    await backend.fill({
+      user: [{ _id: 'ben', _tenantRef: 'garden', roles: ['manager'], username: 'ben', _acl: acl(['all']) } as never],
+    });
     const seen = async (who: string) => {
       const where = { missiondescriptionRef: pollRef };
       const [missions, answers] = await Promise.all([

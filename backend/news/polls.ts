@@ -36,7 +36,11 @@ export function guardPoll(database: Database, form: EntityInput, before: EntityB
 }
 
 /** Form and texts go where the post goes. */
-export async function followPost(database: Database, before: EntityBase | undefined, after: EntityBase | undefined): Promise<void> {
+export async function followPost(
+  database: Database,
+  before: EntityBase | undefined,
+  after: EntityBase | undefined,
+): Promise<void> {
   const post = after ?? before;
   const id = post?.['pollRef'];
   if (typeof id !== 'string') return;

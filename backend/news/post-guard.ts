@@ -29,7 +29,8 @@ export function guardPost(database: Database, caller: Caller, record: EntityInpu
   const groups = wanted.length ? wanted : held;
   if (mayRelease(caller)) {
     // Some clients leave it out: what waits goes on waiting.
-    if (record['validated'] !== true) record['validated'] = record['validated'] === false ? false : before?.['validated'] !== false;
+    if (record['validated'] !== true)
+      record['validated'] = record['validated'] === false ? false : before?.['validated'] !== false;
     if (before?.['validated'] === false && record['validated']) record['validatedByRef'] = caller.userId;
   } else {
     for (const field of OF_RELEASE) record[field] = before?.[field];

@@ -20,7 +20,12 @@ export const newsModule: BackendModule = {
       if (!post) throw notFound();
       if (!caller.isAdmin && post['userRef'] !== caller.userId) throw forbidden('Its author sees who has read a post');
       const about = { entityName: 'feeds', entityRef: post._id, action: 'read' };
-      const read = new Set(database.collection('activity').find(about, caller.tenantId).map(({ userRef }) => String(userRef)));
+      const read = new Set(
+        database
+          .collection('activity')
+          .find(about, caller.tenantId)
+          .map(({ userRef }) => String(userRef)),
+      );
       // Whoever asks for other groups learns nothing of their people.
       const groups = body.groupIds.filter((id) => (post['group'] as string[] | undefined)?.includes(id));
       const unread = backend.accounts.usersOfGroups(caller.tenantId, groups).filter((id) => !read.has(id));

@@ -72,6 +72,8 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
     const shown = icons.map((icon) => (icon.icon === 'comment' && this.hasComposer() ? { ...icon, handler: focus } : icon));
     return {
       ...entry,
+      // Whoever decides about a post reads it first.
+      showBottomActionsOnly: false,
       ...(this.detailView() && { actions: this.downloads() }),
       icons: iconsFor(shown, post),
       topActions: actionsFor(topActions, post),

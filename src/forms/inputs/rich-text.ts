@@ -175,7 +175,8 @@ export class RichText {
 
   private onKeyDown(event: KeyboardEvent): void {
     // Keys stay in their document, but this one closes the dialog around it.
-    if (event.key === 'Escape') this.place.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, composed: true }));
+    if (event.key === 'Escape')
+      this.place.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, composed: true }));
     if (event.key === 'Backspace') this.removeName(event);
   }
 
@@ -211,7 +212,9 @@ function styleOf(place: HTMLElement): string {
   const look = getComputedStyle(place);
   const faces = [...document.styleSheets].flatMap((sheet) => {
     try {
-      return [...sheet.cssRules].filter((rule) => rule instanceof CSSFontFaceRule).map((rule) => absolute(rule.cssText, sheet.href));
+      return [...sheet.cssRules]
+        .filter((rule) => rule instanceof CSSFontFaceRule)
+        .map((rule) => absolute(rule.cssText, sheet.href));
     } catch {
       // The sheet of another server.
       return [];

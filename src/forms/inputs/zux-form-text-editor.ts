@@ -116,8 +116,10 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
   }
 
   override blur(): void {
-    super.blur();
     this.editor?.blur();
+    super.blur();
+    // Browsers do not tell a frame that the page around it has taken the focus away.
+    if (this.hasFocus) this.onLeft();
   }
 
   /** Measures the text again, after the place around it has changed. */
