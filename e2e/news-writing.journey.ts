@@ -2,10 +2,6 @@
 import type { Page } from 'playwright';
 import { expect, journey } from './journey';
 
-const PICTURE = Buffer.from(
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
-  'base64',
-);
 const dialogOf = (page: Page) => page.locator('zux-ion-modal').last();
 const textOf = (page: Page) => page.frameLocator('zux-form-text-editor iframe').getByRole('textbox');
 

@@ -56,7 +56,9 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   const { isHidden = () => false, moderated } = rightsOf(collectionName);
   // Who decides about something sees it, whomever it is for.
   const isToDecide = (record: EntityBase) => moderated?.(record) === true && isModerator(caller.roles, collectionName, record);
-  const isVote = pollAnswerTest(database, caller, collectionName, (form) => readTest(database, caller, 'missiondescriptions')(form));
+  const isVote = pollAnswerTest(database, caller, collectionName, (form) =>
+    readTest(database, caller, 'missiondescriptions')(form),
+  );
   const isOpen = (record: EntityBase) =>
     ofTenant(record) &&
     (isVote?.(record) ??

@@ -57,7 +57,16 @@ export function pollOf(
   const items = isLong ? LONG.map((words, at) => question(`question${at}`, words)) : [question('answer', title)];
   const form = normalizeFormDefinition({
     _id: id('post-poll', _id),
-    ...{ title, type: 'poll', isFeed: true, pollHideResults: isHidden, skipValidation: true, active: true, recurring: false, group: [group] },
+    ...{
+      title,
+      type: 'poll',
+      isFeed: true,
+      pollHideResults: isHidden,
+      skipValidation: true,
+      active: true,
+      recurring: false,
+      group: [group],
+    },
     slides: [{ _id: id('poll-page', _id), title: '', items }],
     ...{ language: 'all', baseLanguage: 'en', languages: [], creatorRef: author._id, ownerRef: author._id },
     ...{ _acl: { groups: { r: [group], w: [] }, creator: author._id }, _ect: date },

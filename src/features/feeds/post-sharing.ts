@@ -49,7 +49,7 @@ export class PostSharing {
       return;
     }
     const [link, words] = [url, text].map(encodeURIComponent);
-    const open = (address: string): void => nativeBridge().browser.open(address, '_system') as never;
+    const open = (address: string): void => void nativeBridge().browser.open(address, '_system');
     const buttons = NETWORKS.map((network) => menuEntry(network.text, network.icon, () => open(network.address(link, words))));
     await this.dialog.actionsheet({ buttons });
   }
