@@ -10,6 +10,7 @@ journey('A chart leads to the missions behind it', async ({ openClient }) => {
   const page = await openClient({ user: 'office@marigold.example', path });
   const table = cardOf(page, 'Stores');
   await page.getByRole('tab', { name: 'Tables' }).click();
+  await table.scrollIntoViewIfNeeded();
   await table.getByText('AIX-EN-PROVENCE MIRABEAU').click();
   const list = page.locator('zux-ion-modal').last();
   await expect(list.getByText('Aix-en-Provence Mirabeau').first()).toBeVisible();

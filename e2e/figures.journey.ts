@@ -37,7 +37,7 @@ journey('Head office arranges the table of all missions, and a region finds it s
 
   await found.getByRole('button', { name: 'More' }).click();
   const download = other.waitForEvent('download');
-  await other.getByText('Save as Excel').click();
+  await other.getByText('Export as Excel').click();
   const book = read(readFileSync(await (await download).path()));
   const [groups, missions] = book.SheetNames.map((name) => utils.sheet_to_json<unknown[]>(book.Sheets[name]!, { header: 1 }));
   expect(groups![0]).toContain('Finished');
