@@ -7,6 +7,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { DataHelperService } from '@core/data/data-helper.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
+import { PlanCopies } from '@core/services/learning/plan-copies.service';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TodosService } from '@core/services/missions/todos.service';
@@ -45,6 +46,7 @@ async function start() {
     products: injector.get(ProductsService),
     missions: { keeper, submissions },
     courses: injector.get(CourseKeeper),
+    planCopies: injector.get(PlanCopies),
     work: new StoreWork(
       ...([broker, network, injector.get(MissionsService), injector.get(TodosService)] as const),
       ...([keeper, submissions, injector.get(SupplyFlows)] as const),

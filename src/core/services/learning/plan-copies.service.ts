@@ -6,10 +6,13 @@ import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { generateUniqueId, newObjectId } from '@design-system/foundation/helpers/ids';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
+import type { FormDefinition } from '@models/form-definition/definition';
+import { extractTranslationKeys } from '@models/form-definition/texts';
 import { type TranslationEntry, markAsCopy, renewTranslationKeys } from '@models/form-definition/translations';
+import { is } from '@models/filters';
 import type { Plan } from '@models/plan.model';
 import { firstValueFrom } from 'rxjs';
-import { type LessonDescription, LessonDescriptionsService } from './lesson-descriptions.service';
+import type { LessonDescription } from './lesson-descriptions.service';
 import { PlansService } from './plans.service';
 
 type Copied = { _id: string; title?: string; baseLanguage?: string; group?: string[] };
@@ -23,7 +26,6 @@ const OF_LESSON = ['badges', 'badge', 'plans', 'columns', 'campaignStats'];
 export class PlanCopies {
   private readonly broker = inject(BrokerService);
   private readonly plans = inject(PlansService);
-  private readonly lessons = inject(LessonDescriptionsService);
   private readonly forms = inject(FormCreatorService);
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
@@ -34,17 +36,20 @@ export class PlanCopies {
   }
 
   private async clonePlan(id: string): Promise<Plan> {
-    const source = await firstValueFrom(this.plans.getById(id, ['*']));
+    const [source, lessons, own] = await Promise.all([
+      firstValueFrom(this.plans.getById(id, ['*'])),
+      this.readLessons(id),
+      this.readTexts([id]),
+    ]);
     if (!source) throw new Error(this.translate.get('COURSENOTFOUND'));
     const uids = new Map((source.sections ?? []).map(({ uid }) => [uid, generateUniqueId()]));
     const copy = withoutMembers(source, OF_PLAN);
     copy.sections = (copy.sections ?? []).map((section) => ({ ...section, uid: uids.get(section.uid) ?? section.uid }));
-    const texts = this.renew(copy, await this.textsOf([id]), true);
+    const texts = this.renew(copy, own, true);
     copy.ownerRef = this.session.userId ?? undefined;
     const saved = await firstValueFrom(this.plans.create(copy));
     try {
-      await this.saveTexts(texts);
-      await this.cloneAllLessons(source, { ...copy, ...saved }, uids);
+      await Promise.all([this.saveTexts(texts), this.copyLessons(lessons, { ...copy, ...saved }, uids)]);
     } catch (error) {
       // Half a course is none.
       await this.plans.delete([saved]);
@@ -55,11 +60,26 @@ export class PlanCopies {
 
   /** `uids` are the new names of the sections, by the old ones. */
   async cloneAllLessons(source: Plan, copy: Plan, uids: ReadonlyMap<string, string> = new Map()): Promise<LessonDescription[]> {
-    const { data } = await firstValueFrom(this.lessons.getOfPlan(source._id));
-    if (!data.length) return [];
-    const texts = await this.textsOf(data.map(({ _id }) => _id));
+    return this.copyLessons(await this.readLessons(source._id), copy, uids);
+  }
+
+  /** As they are stored: nothing of what belongs to them is copied. */
+  private readLessons(planId: string): Promise<LessonDescription[]> {
+    const filters = [[is('plansRef', 'inq', [planId]), is('lessonType', 'exists', true)]];
+    const sorts = [{ colId: 'order', sort: 'asc' }];
+    const all = { collectionName: 'missiondescriptions', include: [], filters, sorts, limit: -1 };
+    return firstValueFrom(this.broker.getAll<LessonDescription>({ ...all, noCount: true }));
+  }
+
+  private async copyLessons(
+    lessons: readonly LessonDescription[],
+    copy: Plan,
+    uids: ReadonlyMap<string, string>,
+  ): Promise<LessonDescription[]> {
+    if (!lessons.length) return [];
+    const texts = await this.textsOf(lessons);
     const added: TranslationEntry[] = [];
-    const copies = data.map((lesson) => {
+    const copies = lessons.map((lesson) => {
       const sectionUid = uids.get(lesson.sectionUid ?? '');
       const section = copy.sections?.find(({ uid }) => uid === sectionUid)?.title;
       const renewed = { ...withoutMembers(lesson, OF_LESSON), plansRef: [copy._id], sectionUid, section };
@@ -79,19 +99,25 @@ export class PlanCopies {
     const whole = await firstValueFrom(this.broker.getById<LessonDescription>('missiondescriptions', source._id, ['*']));
     const renewed = { ...withoutMembers(whole ?? source, OF_LESSON), ...copy };
     renewed._id = copy._id ?? newObjectId();
-    const texts = this.renew(renewed, await this.textsOf([source._id]), isMarked);
-    const saved = await firstValueFrom(this.broker.save('missiondescriptions', renewed));
+    const texts = this.renew(renewed, await this.textsOf([whole ?? source]), isMarked);
+    const saved = await firstValueFrom(this.broker.upsert('missiondescriptions', renewed, undefined, false, true));
     await this.saveTexts(texts);
     return { ...renewed, ...saved } as LessonDescription;
   }
 
-  private async textsOf(ids: string[]): Promise<TranslationEntry[]> {
+  /** Most are in one language: their texts stand in them. */
+  private async textsOf(sources: readonly Copied[]): Promise<TranslationEntry[]> {
+    const ids = sources.flatMap((source) => (extractTranslationKeys(source as FormDefinition).length ? source._id : []));
+    return ids.length ? this.readTexts(ids) : [];
+  }
+
+  private async readTexts(ids: string[]): Promise<TranslationEntry[]> {
     return (await this.forms.getAllTranslations('inq', 'missionDescriptionRef', ids)).data;
   }
 
   /** Gives the copy texts of its own, which are still to be stored. */
   private renew(copy: Copied, texts: readonly TranslationEntry[], isMarked: boolean): TranslationEntry[] {
-    const renewed = renewTranslationKeys(copy, texts, copy.baseLanguage ?? 'en');
+    const renewed = texts.length ? renewTranslationKeys(copy, texts, copy.baseLanguage ?? 'en') : [];
     const prefix = isMarked ? `${this.translate.get('ZUVEXACOPY')}: ` : '';
     markAsCopy(copy, renewed, prefix, (title) => this.translate.polyglot(title));
     return renewed.map((text) => ({ ...text, missionDescriptionRef: copy._id, group: copy.group }));

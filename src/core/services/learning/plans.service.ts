@@ -60,7 +60,7 @@ export class PlansService {
   }
 
   create(plan: Partial<Plan>): Observable<Plan> {
-    return this.broker.save('plans', plan) as Observable<Plan>;
+    return this.broker.upsert('plans', plan, undefined, false, true) as Observable<Plan>;
   }
 
   /** The rest of the plan may have changed since it was read. */

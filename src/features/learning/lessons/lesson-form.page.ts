@@ -1,6 +1,6 @@
 /** Plays a lesson, from its first page to its result. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, EventEmitter, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
-import type { AttemptOutcome } from '@contract/learning.procedures';
+import type { AttemptOutcome, ScormInteraction } from '@contract/learning.procedures';
 import { OFFLINE_PREFIX } from '@core/data/offline-id';
 import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
 import { LessonsService } from '@core/services/learning/lessons.service';
@@ -57,6 +57,7 @@ const DONE = 100;
           (slideAnswered)="onSlideAnswered($event)"
           (save)="onSave()"
           (timeFinished)="onTimeOut()"
+          (scormRuntimeInteractionsFetched)="onScormRuntimeInteractionsFetched($event)"
         />
       </div>
     }
@@ -90,6 +91,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   protected slides: FormPage[] = [];
   protected data: FormData = {};
+  private readonly packageAnswers: Record<string, ScormInteraction> = {};
   private fields: FormQuestion[] = [];
   /** The share of one question; null when the lesson has no points. */
   private pointsPerQuestion: number | null = null;
@@ -146,6 +148,11 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   protected onDataChanged(data: FormData): void {
     this.data = data;
+  }
+
+  /** What was answered within a package stands among the answers, under its own name. */
+  protected onScormRuntimeInteractionsFetched(event: Event): void {
+    for (const answer of (event as CustomEvent<ScormInteraction[]>).detail) this.packageAnswers[answer.fieldTitle] = answer;
   }
 
   // One question after the other
@@ -231,6 +238,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   private async getData(): Promise<Record<string, unknown>> {
     const data = (await this.form()?.getData()) ?? this.data;
+    Object.assign(data, this.packageAnswers);
     return this.confidenceLevels.length ? Object.assign(data, { confidenceLevels: this.confidenceLevels }) : data;
   }
 

@@ -124,7 +124,9 @@ export class LessonFlows {
     const slides = scorm && [{ title: 'placeholder', items: [fieldOf(scorm)] }];
     const timerEnabled = settings.lessonType === 'timedquizz';
     const lesson = { ...settings, ...where, _id: newObjectId(), type: 'lesson', timerEnabled, ...(slides && { slides }) };
-    return firstValueFrom(this.broker.save('missiondescriptions', lesson)) as Promise<LessonDescription>;
+    return firstValueFrom(
+      this.broker.upsert('missiondescriptions', lesson, undefined, false, true),
+    ) as Promise<LessonDescription>;
   }
 
   /** Answers the record by which lessons know the package. */
@@ -138,7 +140,7 @@ export class LessonFlows {
       const { _id: scormCloudId, title } = (taken?.importResult?.course ?? {}) as Partial<Scorm>;
       if (!scormCloudId) throw new Error('PACKAGENOTREAD');
       const scorm = { _id: newObjectId(), title: title ?? file.name, scormCloudId };
-      const saved = await firstValueFrom(this.broker.save('scorms', scorm));
+      const saved = await firstValueFrom(this.broker.upsert('scorms', scorm, undefined, false, true));
       const frameset = { settingId: 'PlayerScoLaunchType', value: 'FRAMESET', explicit: false };
       await this.packages.updateScormConfiguration(scorm, [frameset]);
       return saved as Scorm;

@@ -42,6 +42,10 @@ import { courseSectionsHeader } from '../courses/course-detail.base';
       flex: 1;
       min-height: 0;
     }
+    zux-tabs {
+      display: block;
+      padding-inline: var(--spacing-16);
+    }
     app-grid {
       display: block;
       padding: var(--spacing-16);
