@@ -66,10 +66,10 @@ journey(
 
     await rows(page).first().locator('.draggable').focus();
     await page.keyboard.press('ArrowDown');
-    await expect(rows(page).first()).toContainText('Which pen?');
+    await expect(rows(page).first().getByText('Copy: Which pen?')).toBeVisible();
     await page.reload();
     await expect(rows(page)).toHaveCount(2);
-    await expect(rows(page).first()).toContainText('Which pen?');
+    await expect(rows(page).first().getByText('Copy: Which pen?')).toBeVisible();
     const planId = new URL(page.url().replace('/#', '')).searchParams.get('planId');
 
     const seller = await openClient({ edition: 'quelm', user: 'seller@quill.example', path: 'menu/courses' });
