@@ -1,7 +1,7 @@
 /** A backend of its own with fresh demo data, serving the built client, for journeys and measurements. */
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { cpSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -15,17 +15,13 @@ export interface RunningBackend {
   addressOf(host: Host): string;
   /** The token of a demo account, such as "admin@marigold.example". */
   signIn(username: string): Promise<string>;
-  /** Its data go with it, unless they are to be kept. */
-  stop(isKept?: boolean): Promise<void>;
-  dataDir: string;
+  stop(): Promise<void>;
 }
 
 /** `args` are those of `npm start`, such as "--scale", "10". */
 export async function startBackend(...args: string[]): Promise<RunningBackend> {
   const port = await freePort();
   const dataDir = mkdtempSync(join(tmpdir(), 'backend-'));
-  const { DEMO_DATA } = process.env;
-  if (DEMO_DATA && !args.length) cpSync(DEMO_DATA, dataDir, { recursive: true });
   const server = spawn(process.execPath, ['--import', 'tsx', 'backend/main.ts', ...args], {
     env: { ...process.env, PORT: String(port), DATA_DIR: dataDir, DEMO_PASSWORD, NODE_NO_WARNINGS: '1' },
     stdio: ['ignore', 'pipe', 'inherit'],
@@ -35,13 +31,12 @@ export async function startBackend(...args: string[]): Promise<RunningBackend> {
   // It prints its addresses when it listens.
   await Promise.race([once(server.stdout, 'data'), ended.then(() => Promise.reject(new Error('The backend did not start')))]);
   return {
-    dataDir,
     addressOf: (host) => `http://${host}.localhost:${port}`,
     signIn: (username) => signIn(port, username),
-    async stop(isKept = false) {
+    async stop() {
       server.kill();
       await ended;
-      if (!isKept) rmSync(dataDir, { recursive: true, force: true });
+      rmSync(dataDir, { recursive: true, force: true });
     },
   };
 }

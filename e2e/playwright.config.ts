@@ -5,7 +5,6 @@ import { findChrome } from '../tools/chrome.mjs';
 
 export default defineConfig({
   testMatch: '*.journey.ts',
-  globalSetup: './demo-data.ts',
   outputDir: '../test-results',
   fullyParallel: true,
   // A container often sees more processors than it may use.
