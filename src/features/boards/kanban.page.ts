@@ -58,6 +58,8 @@ export class AppKanbanPageComponent extends BasePage {
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly selectedBoard = signal<Board | undefined>(undefined);
   protected readonly columns = signal<KanbanColumn[]>([]);
+  /** What others have done since the columns were last changed here. */
+  private heard: Parameters<typeof columnsAfter>[1][] = [];
   protected readonly columnField = signal<string | undefined>(undefined);
   protected readonly sections = signal<Section[]>([]);
   protected readonly sync = inject(BoardSync);
@@ -226,6 +228,7 @@ export class AppKanbanPageComponent extends BasePage {
   private async processRemoteStateChange(message: Parameters<typeof columnsAfter>[1]): Promise<void> {
     const { action, data } = message;
     const grid = this.tab() === 'board' ? this.grid() : undefined;
+    this.heard.push(message);
     this.columns.update((columns) => columnsAfter(columns, message));
     switch (action) {
       case 'boardChanged':
@@ -314,7 +317,10 @@ export class AppKanbanPageComponent extends BasePage {
     const board = this.selectedBoard();
     if (!board) return undefined;
     return this.busy(async () => {
-      const columns = await this.kanbans.changeBoard(board._id, 'kanbanColumns', (stored) => change(stored).map(storedColumn));
+      this.heard = [];
+      const stored = await this.kanbans.changeBoard(board._id, 'kanbanColumns', (former) => change(former).map(storedColumn));
+      // Others may have changed them since they were written.
+      const columns = this.heard.reduce(columnsAfter, stored);
       this.columns.set(columns);
       return columns;
     });

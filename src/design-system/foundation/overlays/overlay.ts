@@ -94,6 +94,21 @@ export async function dismissOverlay(
   await animate?.();
   overlay.raise('didDismiss', detail);
   overlay.remove();
+  ignoreSecondClick();
+}
+
+/** Milliseconds within which two clicks are one double click. */
+const DOUBLE_CLICK = 500;
+
+/** Whoever closes something by a double click did not mean what lies below it. */
+function ignoreSecondClick(): void {
+  const ignore = (event: MouseEvent): void => {
+    if (event.detail < 2) return;
+    event.stopPropagation();
+    event.preventDefault();
+  };
+  window.addEventListener('click', ignore, { capture: true });
+  setTimeout(() => window.removeEventListener('click', ignore, { capture: true }), DOUBLE_CLICK);
 }
 
 /** Resolves with the detail of the element's next event of that name. */
