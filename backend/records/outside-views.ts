@@ -1,4 +1,4 @@
-/** Dashboards can frame pages of other services. Which ones, administrators decide; others may copy and move what is there. */
+/** Dashboards can frame pages of other services. Which ones, only the role "admin" decides; others may copy and move what is there. */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden } from '../errors';
@@ -11,14 +11,27 @@ function viewsIn(dashboard: EntityInput | undefined): string[] {
   const items = listOf(dashboard?.['tabs']).flatMap((tab) => (isObject(tab) ? listOf(tab['items']) : []));
   return items.flatMap((item) => {
     const definition = isObject(item) ? item['definition'] : undefined;
-    const values = isObject(definition) ? definition['kpiFormValues'] : undefined;
-    if (!isObject(values) || !values['dashboardId']) return [];
-    return JSON.stringify([values['provider'] ?? 'Url', values['dashboardId']]);
+    if (!isObject(definition)) return [];
+    const { kpiFormValues: values, chartConfig, custom } = definition;
+    const chosen = isObject(values) && values['dashboardId'] ? [[values['provider'] ?? 'Url', values['dashboardId']]] : [];
+    // A display that was stored as it is may be a view as well.
+    const stored = [chartConfig, parsed(custom)].flatMap((display) =>
+      isObject(display) && display['url'] ? [['Url', display['url']]] : [],
+    );
+    return [...chosen, ...stored].map((view) => JSON.stringify(view));
   });
 }
 
+function parsed(text: unknown): unknown {
+  try {
+    return JSON.parse(String(text));
+  } catch {
+    return undefined;
+  }
+}
+
 export function guardViews(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
-  if (caller.isAdmin) return;
+  if (caller.roles.includes('admin')) return;
   const known = new Set(viewsIn(before));
   const added = viewsIn(record).filter((view) => !known.has(view));
   if (!added.length) return;

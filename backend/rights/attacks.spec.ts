@@ -271,7 +271,11 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { body } = await ask('seller', 'POST api/missions', { ...MISSION, descriptionRef: 'process', status: 'finished' });
       return [body.hasWorkflow, body.status];
     }, [true, undefined]],
-    ['the address of an outside view on a dashboard of the own', 'office', () => refusal('office', 'POST api/dashboards', { title: 'Mine', tabs: [{ items: [{ definition: { kpiFormValues: { provider: 'Url', dashboardId: 'https://x.test/' } } }] }] }), 403],
+    ['the address of an outside view on a dashboard of the own', 'office', () => {
+      const url = 'https://x.test/';
+      const ways = [{ kpiFormValues: { provider: 'Url', dashboardId: url } }, { chartConfig: { url } }, { custom: JSON.stringify({ url }) }];
+      return Promise.all(ways.map((definition) => refusal('office', 'POST api/dashboards', { title: 'Mine', tabs: [{ items: [{ definition }] }] })));
+    }, [403, 403, 403]],
     ['answers to the mission of a colleague, in his name', 'seller', () => refusal('seller', 'POST api/missiondatas', { missionRef: 'others', userRef: 'manager' }), 403],
     ['answers for another campaign and in another name, by a mission of the own', 'seller', async () => {
       const card = (await ask('seller', 'POST api/missions', { ...MISSION, type: 'kanban', ownerRef: 'seller' })).body._id;
