@@ -1,6 +1,7 @@
 /** What a learner does in a lesson, and what it brings. */
 import type { Page } from 'playwright';
 import { expect, journey } from './journey';
+import { onThisMachine } from './offline';
 
 journey.use({ data: 'lessons' });
 
@@ -54,4 +55,59 @@ journey('Who is in the middle of a lesson is asked before it gives way', async (
   }
   await press(page, 'Check');
   await expect(page.getByRole('heading', { name: 'Not quite' })).toBeVisible();
+});
+
+journey('Lessons taken without a network arrive, but for those of a course that is gone', async ({ openClient, backend }) => {
+  const page = await openClient({ ...SELLER, device: 'phone' });
+  const network = (type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
+  const course = page.locator('course-detail-page');
+  const rowOf = (title: string) => page.locator('zux-card-course-row').filter({ hasText: title });
+  const close = async (): Promise<void> => {
+    await course.getByRole('button', { name: 'Close' }).click();
+    await expect(course).toHaveCount(0);
+  };
+  const learn = async (title: string, lesson: string, answers: string[]): Promise<void> => {
+    await rowOf(title).click();
+    await lessonOf(page, lesson).click();
+    await press(page, 'Start');
+    await answer(page, answers, 'That is right');
+    await expect(page.getByText('You have passed')).toBeVisible();
+    await press(page, 'Course');
+    await expect(page.locator('lesson-question-result-page')).toHaveCount(0);
+  };
+  const [PENS, SATURDAY] = ['Paper, pens and ink', 'Selling on a full Saturday'];
+  for (const title of [PENS, SATURDAY]) {
+    await rowOf(title).click();
+    await course.getByRole('button', { name: 'Keep on this device' }).click();
+    await press(page, 'Yes');
+    await expect(course.getByRole('button', { name: 'Take off this device' })).toBeVisible();
+    await close();
+  }
+  await network('none');
+  await learn(PENS, 'Which pen?', ['Smooth, 90 g', 'The weight of a square metre', 'The nib is bent']);
+  await close();
+  await page.reload();
+  await learn(SATURDAY, 'Who comes first?', ['Greet the third one', '“I am with you in a minute.”', 'Two minutes']);
+  await expect(lessonOf(page, 'Who comes first?')).toContainText('30/30');
+  await course.getByRole('button', { name: 'Take off this device' }).click();
+  await press(page, 'Yes');
+  await expect(course.getByRole('button', { name: 'Take off this device' })).toHaveCount(0);
+
+  const [admin, own] = [await backend.signIn('admin@quill.example'), await backend.signIn(SELLER.user)];
+  const ask = async <Answer>(token: string, path: string, params?: object): Promise<Answer> => {
+    const answered = await fetch(`${onThisMachine(backend.addressOf('quelm'))}/api/${path}`, {
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+      ...(params && { method: 'POST', body: JSON.stringify({ params }) }),
+    });
+    return (await answered.json()) as Answer;
+  };
+  const where = encodeURIComponent(JSON.stringify({ where: { title: PENS } }));
+  const [plan] = await ask<{ _id: string }[]>(admin, `plans?filter=${where}`);
+  const { _id: seller } = JSON.parse(Buffer.from(own.split('.')[1]!, 'base64url').toString()) as { _id: string };
+  await ask(admin, 'businesslogic/courseDelete', { planId: plan!._id, userIds: [seller] });
+  const attempts = async (): Promise<number> => (await ask<object[]>(own, 'lessondatas')).length;
+  const before = await attempts();
+  await network('wifi');
+  await expect(page.getByText(/do not count any more.*Which pen/)).toBeVisible();
+  expect(await attempts()).toBe(before + 1);
 });

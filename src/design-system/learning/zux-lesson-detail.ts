@@ -105,15 +105,14 @@ export class ZuxLessonDetailComponent extends ZuxElement {
         font-variant-numeric: tabular-nums;
       }
       footer {
+        display: flex;
         padding: var(--spacing-12-deprecated) var(--spacing-16) calc(var(--spacing-12-deprecated) + var(--safe-area-inset-bottom));
         border-top: var(--border-width-01) solid var(--line);
       }
       :host(:not(.web)) footer zux-button {
-        display: block;
-        width: 100%;
+        flex: 1;
       }
       :host(.web) footer {
-        display: flex;
         justify-content: flex-end;
         padding-inline: var(--spacing-24);
       }

@@ -38,6 +38,8 @@ export class LearningUtilsService {
   private readonly translate = inject(TranslateService);
 
   readonly lessonFinish$ = new EventEmitter<FinishedLesson>();
+  /** The courses in which lessons had waited to be sent. */
+  readonly lessonsSent$ = new EventEmitter<readonly string[]>();
   readonly courseUpdated$ = new EventEmitter<Course>();
   readonly currentUserUpdated$ = new EventEmitter<true>();
   readonly planUpdated$ = new EventEmitter<Plan>();

@@ -56,6 +56,8 @@ export const learningFeature: Feature = {
     {
       path: 'course',
       canMatch: onDesktop,
+      // Another course takes the place of a lesson as another page does: it asks first.
+      runGuardsAndResolvers: 'paramsOrQueryParamsChange',
       loadComponent: () => import('./courses/course.page').then((m) => m.CoursePageComponent),
     },
     {

@@ -7,7 +7,8 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 
-const FACES = ['😕', '🤔', '😀'];
+/** Drawn, since not every device has a font with such faces: the mouth of each. */
+const FACES = ['M11 26c3-5 9-6 14-3', 'M12 24.5h12', 'M10 21c2 9 14 9 16 0z'];
 const NAMES = ['NOTGOOD', 'SOSO', 'VERYGOOD'];
 const CONFIDENCE = ['NOTCONFIDENT', 'MODERATECONFIDENT', 'VERYCONFIDENT'];
 
@@ -64,8 +65,6 @@ export class ZuxFormFeedback extends ZuxCompositeField<number> {
         height: 3.5rem;
         border: 2px solid transparent;
         border-radius: var(--border-radius-08);
-        font-size: 2rem;
-        line-height: 1;
         transition: transform calc(var(--motion) * 0.15s);
       }
       .circular .face {
@@ -74,7 +73,20 @@ export class ZuxFormFeedback extends ZuxCompositeField<number> {
       :host(.confidence) .face {
         width: 4.375rem;
         height: 4.375rem;
-        font-size: 2.5rem;
+      }
+      svg {
+        width: 64%;
+        fill: #ffcb3d;
+      }
+      path {
+        fill: none;
+        stroke: #5d3a00;
+        stroke-width: 3;
+        stroke-linecap: round;
+        stroke-linejoin: round;
+      }
+      .mouth[d$='z'] {
+        fill: #5d3a00;
       }
       /* What was not chosen steps back. */
       .answered button:not([aria-pressed='true']) .face {
@@ -174,7 +186,7 @@ export class ZuxFormFeedback extends ZuxCompositeField<number> {
           aria-description=${this.ariaDescription || nothing}
         >
           ${FACES.map(
-            (face, index) => html`
+            (mouth, index) => html`
               <button
                 type="button"
                 aria-pressed=${chosen === index + 1}
@@ -182,7 +194,13 @@ export class ZuxFormFeedback extends ZuxCompositeField<number> {
                 ?disabled=${this.disabled || this.isFixed}
                 @click=${() => this.choose(index)}
               >
-                <span class="face">${face}</span>
+                <span class="face">
+                  <svg viewBox="0 0 36 36" aria-hidden="true">
+                    <circle cx="18" cy="18" r="17" />
+                    <path class="eyes" d="M12.5 13v2M23.5 13v2" />
+                    <path class="mouth" d=${mouth} />
+                  </svg>
+                </span>
                 ${this.isConfidence ? translateKey(names[index] ?? '') : nothing}
               </button>
             `,

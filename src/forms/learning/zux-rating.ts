@@ -85,12 +85,12 @@ export class ZuxRatingComponent extends ZuxElement {
         color: var(--danger);
       }
       footer {
+        display: flex;
         padding: var(--spacing-12-deprecated) var(--spacing-16) calc(var(--spacing-12-deprecated) + var(--safe-area-inset-bottom));
         border-top: var(--border-width-01) solid var(--line);
       }
       footer zux-button {
-        display: block;
-        width: 100%;
+        flex: 1;
       }
     `,
   ];

@@ -17,6 +17,12 @@ export function statusOf(failure: unknown): number | undefined {
 
 export const concernsAll = (failure: unknown): boolean => FOR_ALL.includes(statusOf(failure) ?? -1);
 
+/** The backend will not take it, however often it is sent. Any other failure may pass. */
+export function isRefused(failure: unknown): boolean {
+  const status = statusOf(failure) ?? 0;
+  return status >= 400 && status < 500 && !concernsAll({ status });
+}
+
 /** A connection may die without telling. Work that takes longer calls `goOn` now and then. */
 export function inTime<T>(work: (goOn: () => void) => Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {

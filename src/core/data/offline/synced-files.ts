@@ -6,7 +6,7 @@ import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { CacheService } from './cache.service';
 import { LocalRecords } from './local-records';
-import { concernsAll, statusOf } from './sync-failures';
+import { isRefused, statusOf } from './sync-failures';
 
 @Injectable({ providedIn: 'root' })
 export class SyncedFiles {
@@ -57,8 +57,7 @@ export class SyncedFiles {
 
 /** The host has no such file for this user. Any other failure may pass. A device tells the answer under a name of its own. */
 export function isGone(failure: unknown): boolean {
-  const status = statusOf(failure) ?? (failure as { data?: { httpStatus?: number } }).data?.httpStatus ?? 0;
-  return status >= 400 && status < 500 && !concernsAll({ status });
+  return isRefused({ status: statusOf(failure) ?? (failure as { data?: { httpStatus?: number } }).data?.httpStatus });
 }
 
 /** A field holds an address, the record of a file, or a list of either. */

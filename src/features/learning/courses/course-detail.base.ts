@@ -132,6 +132,9 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     this.init();
     void hasElement('zux-rating').then((isThere) => this.canRate.set(isThere));
     this.addSubscription(this.learning.lessonFinish$, (finished) => this.onLessonFinished(finished));
+    this.addSubscription(this.learning.lessonsSent$, (courseIds) => {
+      if (courseIds.includes(this.course()?._id ?? '')) void this.fetchCourseStatsAndLessons({ syncTranslations: false });
+    });
     this.addSubscription<unknown>(this.utils.courseRated$, () => this.fetchCourseStatsAndLessons({ syncTranslations: false }));
   }
 

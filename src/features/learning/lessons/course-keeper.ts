@@ -19,7 +19,8 @@ import type { Plan } from '@models/plan.model';
 import { type FilterField, is } from '@models/filters';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { LessonCreatorService } from './lesson-creator.service';
+import { LearningUtilsService } from '../learning-utils.service';
+import { LessonCreatorService, type WaitingAttempt } from './lesson-creator.service';
 
 const { missiondescriptions, lessondatas, lessons, courses, plans, translations } = LocalDatabaseKeys;
 const RECORDS_KEPT = 50;
@@ -40,6 +41,7 @@ export class CourseKeeper {
   private readonly dialog = inject(DialogService);
   private readonly creator = inject(LessonCreatorService);
   private readonly utils = inject(UtilsService);
+  private readonly learning = inject(LearningUtilsService);
 
   /** Resolves with the addresses of files that could not be fetched; it fails when a record is missing. */
   async keep(course: Course, progress?: ProgressEmitter, signal?: AbortSignal): Promise<string[]> {
@@ -144,12 +146,19 @@ export class CourseKeeper {
   }
 
   async sendWaitingLessons(progress?: ProgressEmitter): Promise<void> {
-    const { courseIds, refused } = await this.creator.syncPending(progress);
+    const { courseIds, refused, failure } = await this.creator.syncPending(progress);
     for (const id of courseIds) {
       await this.renew(id).catch((error: unknown) => this.log.error('The copy of a course is behind.', error));
     }
-    if (courseIds.length) this.utils.coursesUpdated$.emit(true);
-    if (!refused.length) return;
+    if (courseIds.length) {
+      this.learning.lessonsSent$.emit(courseIds);
+      this.utils.coursesUpdated$.emit(true);
+    }
+    if (refused.length) await this.tellRefused(refused);
+    if (failure) throw failure;
+  }
+
+  private async tellRefused(refused: readonly WaitingAttempt[]): Promise<void> {
     const titles = refused.map(({ lessonTitle = '' }) => translateStoredText(lessonTitle)).join(', ');
     await this.dialog.whenFree();
     await this.dialog.alert('LESSONREFUSED', this.translate.get('LESSONREFUSEDTEXT', { titles }), 'rejected', 'danger');

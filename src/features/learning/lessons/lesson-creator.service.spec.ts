@@ -55,7 +55,7 @@ describe('attempts at lessons', () => {
     expect(lists['courses']).toMatchObject([
       { earnedPoints: 10, missiondescriptionsRef: { ongoing: ['other'], finished: ['lesson'] } },
     ]);
-    await expect(creator.syncPending()).rejects.toMatchObject({ status: 0 });
+    expect(await creator.syncPending()).toMatchObject({ courseIds: [], refused: [], failure: { status: 0 } });
     expect(await creator.waiting()).toHaveLength(2);
     const [[, first]] = call.mock.calls;
     call
@@ -65,6 +65,17 @@ describe('attempts at lessons', () => {
     expect(await creator.syncPending()).toMatchObject({ courseIds: ['course'], refused: [{ courseRef: 'course' }] });
     expect(call.mock.calls.map(([, { _id }]) => _id)).toEqual([first._id, expect.stringMatching(/^2{8}/)]);
     expect(await creator.waiting()).toEqual([]);
+  });
+
+  it('stay on the device when the backend fails at them, and those that it refused are told all the same', async () => {
+    isOffline.mockReturnValue(true);
+    for (const number of [1, 2, 3]) await play(number);
+    for (const status of [500, 404, 0]) call.mockReturnValueOnce(throwError(() => ({ status })));
+    expect(await creator.syncPending()).toMatchObject({
+      refused: [{ _id: expect.stringMatching(/^offline_2/) }],
+      failure: { status: 0 },
+    });
+    expect(await creator.waiting()).toHaveLength(2);
   });
 
   it('that the backend refuses are told to the learner, and do not wait', async () => {

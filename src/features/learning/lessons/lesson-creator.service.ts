@@ -5,7 +5,7 @@ import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase } from '@contract/wire';
 import type { ProgressEmitter } from '@core/data/broker-options';
 import { CacheService } from '@core/data/offline/cache.service';
-import { concernsAll } from '@core/data/offline/sync-failures';
+import { concernsAll, isRefused } from '@core/data/offline/sync-failures';
 import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { ProceduresService } from '@core/data/procedures.service';
@@ -43,6 +43,8 @@ export interface WaitingAttempt extends EntityBase {
 export interface SentAttempts {
   courseIds: string[];
   refused: WaitingAttempt[];
+  /** Why some still wait. */
+  failure?: unknown;
 }
 
 const { lessondatas, lessons, courses } = LocalDatabaseKeys;
@@ -123,17 +125,22 @@ export class LessonCreatorService {
   private async sendWaiting(progress?: ProgressEmitter): Promise<SentAttempts> {
     const waiting = await this.waiting();
     const [courseIds, refused] = [new Set<string>(), [] as WaitingAttempt[]];
+    let failure: unknown;
     for (const [at, each] of waiting.entries()) {
       try {
         await firstValueFrom(this.procedures.call('lessonFinish', each.attempt));
       } catch (error) {
-        if (concernsAll(error)) throw error;
+        if (!isRefused(error)) {
+          failure = error;
+          if (concernsAll(error)) break;
+          continue;
+        }
         refused.push(each);
       }
       courseIds.add(each.courseRef);
       await this.cache.removeFromDatabaseCollection(lessondatas, each._id);
       progress?.emit((100 * (at + 1)) / waiting.length);
     }
-    return { courseIds: [...courseIds], refused };
+    return { courseIds: [...courseIds], refused, failure };
   }
 }
