@@ -99,6 +99,8 @@ export class VideoCallService {
   private client?: Promise<ConferenceClient>;
   /** What rings, by the names of the calls. */
   private readonly toasts = new Map<string, Overlay>();
+  /** A caller may give up before it has begun to ring here. */
+  private readonly silenced = new Set<string>();
   private readonly declines$ = new Subject<VideoCallNotification>();
 
   /** May be called again: whoever was offline then can call now. */
@@ -196,6 +198,7 @@ export class VideoCallService {
   /** What rings here ends when the caller gives up, or the user answers elsewhere. */
   setVideoToast(toast: Overlay, conferenceId: string): void {
     this.toasts.set(conferenceId, toast);
+    if (this.silenced.has(conferenceId)) void this.silence(conferenceId);
     void toast.onDidDismiss(() => {
       if (this.toasts.get(conferenceId) === toast) this.toasts.delete(conferenceId);
     });
@@ -207,6 +210,7 @@ export class VideoCallService {
 
   async silence(conferenceId: string): Promise<void> {
     const toast = this.toasts.get(conferenceId);
+    this.silenced.add(conferenceId);
     this.toasts.delete(conferenceId);
     await toast?.dismiss();
   }
@@ -374,6 +378,9 @@ export class VideoCallService {
 
   showFailedConnectAlert(): Promise<unknown> {
     return this.say('CALLFAILED', 'CALLFAILEDTEXT');
+  }
+  showFullAlert(): Promise<unknown> {
+    return this.say('CALLFAILED', 'CALLFULL');
   }
   showNoWebCamAlert(): Promise<unknown> {
     return this.say('NOWEBCAMALERT', 'NOWEBCAMALERTTEXT');

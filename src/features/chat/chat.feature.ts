@@ -8,7 +8,14 @@ import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 const flows = {
   ...flowsOf(
     () => import('./calls/call.flows').then((m) => m.CallFlows),
-    ...(['initVideocalls', 'endVideocalls', 'showVideocall', 'showVideocallCreate', 'answerVideocall'] as const),
+    ...([
+      'initVideocalls',
+      'endVideocalls',
+      'confirmVideocall',
+      'showVideocall',
+      'showVideocallCreate',
+      'answerVideocall',
+    ] as const),
     ...(['openVideocall', 'closeVideocall', 'onVideoCallNotification', 'showReplayVideoCallModal'] as const),
   ),
   ...flowsOf(() => import('./people.flows').then((m) => m.PeopleFlows), 'joinPeople', 'leavePeople'),

@@ -28,7 +28,7 @@ import '@design-system/foundation/components/zux-loader';
 import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
-import { copyTextToClipboard, openActionSheet, showConfirm } from '@design-system/foundation/overlays/presenters';
+import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/overlays/presenters';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { Mention } from '@models/mention';
 import type { User } from '@models/user.model';
@@ -388,11 +388,8 @@ export class AppChatPageComponent extends BasePage {
   }
 
   protected async onStartVideocall(): Promise<void> {
-    const texts = [this.translate.get('CANCEL'), this.translate.get('ZUVEXACALL')];
-    const badge = { text: this.translate.get('ZUVEXABETA'), cssClass: 'round tag text-dark energized' };
-    const isWanted = await showConfirm(null, texts, this.translate.get('VIDEOCALLBETA'), null, null, false, badge);
     const { users = [] } = this.chat();
-    if (isWanted) await this.utils.showVideocall(users, { chat: this.chat() });
+    if (await this.utils.confirmVideocall()) await this.utils.showVideocall(users, { chat: this.chat() });
   }
 
   protected async onConferenceMessageClicked(conferenceId: string): Promise<void> {

@@ -8,6 +8,7 @@ import '@design-system/widgets/links/zux-profile-list';
 import type { ProfileUser } from '@design-system/widgets/people/zux-user-profile';
 import '@design-system/widgets/zux-ion-content';
 import { is } from '@models/filters';
+import type { User } from '@models/user.model';
 import { BasePage } from '../pages/base.page';
 import { type LiveList, LiveListComponent } from '../pages/live-list.component';
 import { PageHeaderComponent } from '../pages/page-header.component';
@@ -26,6 +27,10 @@ import { PageHeaderComponent } from '../pages/page-header.component';
         [earnedPoints]="earnedPoints()"
         [isOnline]="isOnline()"
         [showUserActions]="!isOwn()"
+        [canChatSingle]="permissions.canChatSingle"
+        [canVideoCall]="permissions.canVideoCall"
+        (chat)="onChat()"
+        (videocall)="onVideoCall()"
         (call)="onCall()"
       />
       <zux-profile-list [user]="user()" [hideEmails]="hideEmails" />
@@ -85,6 +90,15 @@ export class AppUserDetailPageComponent extends BasePage {
       onSelected: (post) => this.utils.showEntityDetail('feeds', post),
     };
   });
+
+  protected async onChat(): Promise<void> {
+    await this.utils.showChat(this.user() as unknown as User);
+  }
+
+  protected async onVideoCall(): Promise<void> {
+    const people = [this.user(), this.session.user] as unknown as User[];
+    if (await this.utils.confirmVideocall()) await this.utils.showVideocall(people);
+  }
 
   protected onCall(): void {
     void openLink(`tel:${this.user()?.telephone}`, '_system');

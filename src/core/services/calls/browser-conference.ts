@@ -8,16 +8,17 @@ import { ConfigService } from '../config.service';
 import { LogService } from '../log.service';
 import { RealtimeService } from '../realtime.service';
 import { CallRecorder, type RecordedSource } from './call-recorder';
-import { CallRoom } from './call-room';
-import type {
-  CallMediaConstraints,
-  Conference,
-  ConferenceClient,
-  ConferenceListenerEvent,
-  ConferenceStream,
-  JoinOptions,
-  Participant,
-  SentMedia,
+import { CallRoom, type RoomServices } from './call-room';
+import {
+  CALL_FULL,
+  type CallMediaConstraints,
+  type Conference,
+  type ConferenceClient,
+  type ConferenceListenerEvent,
+  type ConferenceStream,
+  type JoinOptions,
+  type Participant,
+  type SentMedia,
 } from './conference';
 import { RecordingUpload } from './recording-upload';
 import { trackOf } from './stream-link';
@@ -32,7 +33,6 @@ interface Stay {
   name: string;
   room: CallRoom;
   camera: ConferenceStream;
-  constraints: CallMediaConstraints;
   screen?: ConferenceStream;
   recording?: { id: string; recorder: CallRecorder; upload: RecordingUpload };
 }
@@ -79,27 +79,28 @@ export class BrowserConference implements ConferenceClient {
     const opening = openDevices(constraints);
     try {
       const isOpen = await firstValueFrom(this.procedures.call('callEnter', { room: alias, users: called }));
-      if (!isOpen) throw new Error('This call is full');
-      const camera = Object.assign(await opening, { type: 'Camera' as const });
+      if (!isOpen) throw Object.assign(new Error('This call is full'), { name: CALL_FULL });
       if (run !== this.run) throw new Error('Somebody has left before he was in');
-      const media = { audio: Boolean(trackOf(camera, 'audio')), video: Boolean(trackOf(camera, 'video')) };
-      const room = new CallRoom(
-        alias,
-        user,
-        media,
-        {
-          realtime: this.realtime,
-          iceServers: settings.iceServers,
-          tell: (event) => this.tell(conference, event),
-          onReplaced: () => this.onReplaced(room),
-          log: (error) => this.log.error('A stream of a call is not connected.', error),
-        },
-        codec,
-      );
-      this.stay = { name: alias, room, camera, constraints };
-      room.send(camera);
+      const services: RoomServices = {
+        ...{ realtime: this.realtime, iceServers: settings.iceServers, tell: (event) => this.tell(conference, event) },
+        onReplaced: () => this.onReplaced(room),
+        log: (error) => this.log.error('A stream of a call is not connected.', error),
+      };
+      const room = new CallRoom(alias, user, { audio: false, video: false }, services, codec);
+      const stay: Stay = { name: alias, room, camera: Object.assign(new MediaStream(), { type: 'Camera' as const }) };
+      this.stay = stay;
+      // The others are seen before the own camera has opened.
       room.enter();
-      return media;
+      const devices = await opening;
+      if (stay !== this.stay) throw new Error('Somebody has left before his camera was on');
+      for (const track of devices.getTracks()) {
+        // Somebody has switched it on by hand meanwhile.
+        if (trackOf(stay.camera, track.kind as Kind)) track.stop();
+        else stay.camera.addTrack(track);
+      }
+      room.send(stay.camera);
+      room.tellMedia({ audio: Boolean(trackOf(stay.camera, 'audio')), video: Boolean(trackOf(stay.camera, 'video')) });
+      return room.me.media;
     } catch (error) {
       void opening.then(endStream);
       throw error;

@@ -1,6 +1,9 @@
 /** What the client needs of whatever connects a call. `BrowserConference` does without a service; a hosted one fits here, too. */
 import type { Observable } from 'rxjs';
 
+/** The name of the error of whoever finds no place any more. */
+export const CALL_FULL = 'CallFull';
+
 /** As everybody in the call sees somebody. */
 export interface ConferenceUserInfo {
   /** The user's id. */

@@ -12,7 +12,7 @@ import '@design-system/widgets/zux-badge';
   template: `
     @let shown = action();
     <span class="buttons {{ shown.color() }}" [class.plain]="isPlain()">
-      <button type="button" class="main" [attr.aria-label]="shown.title()" (click)="shown.handler($event)">
+      <button type="button" class="main" [attr.aria-label]="shown.title()" (click)="press($event)">
         <zux-icon [name]="shown.icon()" />
         @if (shown.badge?.(); as count) {
           <zux-badge color="danger" [attr.text]="count" />
@@ -100,6 +100,19 @@ export class CallButtonComponent {
   readonly hasMenu = input(false);
   readonly isPlain = input(false);
   protected readonly menuName = inject(TranslateService).get('CHOOSEDEVICE');
+
+  private isPressed = false;
+
+  /** A double click starts one recording, and asks for one screen. */
+  protected async press(event: Event): Promise<void> {
+    if (this.isPressed) return;
+    this.isPressed = true;
+    try {
+      await this.action().handler(event);
+    } finally {
+      this.isPressed = false;
+    }
+  }
 
   protected async openMenu(event: Event): Promise<void> {
     const hostElement = event.currentTarget as Element;

@@ -9,6 +9,7 @@ import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { Overlay } from '@design-system/foundation/overlays/overlay';
+import { showConfirm } from '@design-system/foundation/overlays/presenters';
 import type { ToastExtraButton } from '@design-system/foundation/overlays/overlay-options';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { ChatChannel } from '@models/chat-channel.model';
@@ -59,7 +60,16 @@ export class CallFlows {
 
   async endVideocalls(): Promise<void> {
     this.listening?.unsubscribe();
+    // Its page tells those who still hear it ring.
+    await this.closeVideocall();
     await this.videoCall.disconnect();
+  }
+
+  /** Asked where a call is one tap away from something else. */
+  async confirmVideocall(): Promise<boolean> {
+    const texts = [this.translate.get('CANCEL'), this.translate.get('ZUVEXACALL')];
+    const badge = { text: this.translate.get('ZUVEXABETA'), cssClass: 'round tag text-dark energized' };
+    return Boolean(await showConfirm(null, texts, this.translate.get('VIDEOCALLBETA'), null, null, false, badge));
   }
 
   /** `users` are all people of the call. */
@@ -89,6 +99,7 @@ export class CallFlows {
     if (!sender || this.videoCall.isRinging(conferenceId) || conferenceId === this.call?.roomName) return;
     // The page is there when the user answers.
     void this.utils.lazyLoadFromModule('@chat');
+    void this.videoCall.getVoxeet().catch(() => undefined);
     const button = (name: string, icon: string, color: string, act: () => Promise<unknown>): ToastExtraButton => ({
       ...{ icon: () => icon, text: () => this.translate.get(name), color: () => 'light' },
       ...{ cssClass: () => `extra-button bg-${color} flex light`, handler: () => void act() },
@@ -98,7 +109,7 @@ export class CallFlows {
       this.videoCall.onSendDeclineMessage(sender, conferenceId);
     };
     const accept = async (): Promise<void> => {
-      await this.videoCall.silence(conferenceId);
+      void this.videoCall.silence(conferenceId);
       await this.answerVideocall(conferenceId, users, sender, chat);
     };
     const toast: Overlay = await this.dialog.createToast({
@@ -118,9 +129,10 @@ export class CallFlows {
     sender?: CallUser,
     chatName?: string,
   ): Promise<ZuxIonModal | null> {
+    const asking = this.videoCall.callState(conferenceId).catch(() => undefined);
     if (!(await this.prepare())) return null;
-    const { people } = await this.videoCall.callState(conferenceId);
-    if (!people.length) {
+    // Whoever does not hear who is there finds out by joining.
+    if ((await asking)?.people.length === 0) {
       await this.videoCall.showOverAlert();
       return null;
     }
@@ -155,7 +167,7 @@ export class CallFlows {
   async showVideocallBase(page: CallPage): Promise<ZuxIonModal | null> {
     await this.closeVideocall();
     // Whoever joins by the message in the chat has answered, too.
-    await this.videoCall.silence(page.roomName);
+    void this.videoCall.silence(page.roomName);
     if (page.mode === VideoCallStatus.ANSWERING) this.videoCall.silenceOwnClients(page.roomName);
     const sender = page.sender ?? (this.session.user as unknown as CallUser);
     const modal = await this.open('AppVideocallPageComponent', { ...page, sender }, 'fullscreen no-overlay');

@@ -1,7 +1,7 @@
 /** A call: who is in it, what the user sends, and what stands beside it. The phone has the buttons of the small call. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal } from '@angular/core';
 import { keepAppAwake } from '@core/platform/wake-lock';
-import type { Conference, ConferenceListenerEvent, Participant } from '@core/services/calls/conference';
+import { CALL_FULL, type Conference, type ConferenceListenerEvent, type Participant } from '@core/services/calls/conference';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { type CallUser, type VideoCallNotification, VideoCallService, VideoCallStatus } from '@core/ui/video-call.service';
@@ -193,6 +193,7 @@ export class AppVideocallPageComponent extends BasePage {
   private conference?: Conference;
   private isToggling = false;
   private isOver = false;
+  private isFull = false;
   private readonly timers: ReturnType<typeof setTimeout>[] = [];
   /** The tab is closed or loads anew. */
   private readonly onPageHide = () => this.stopRinging();
@@ -233,7 +234,7 @@ export class AppVideocallPageComponent extends BasePage {
     if (await this.onCreateConference()) return;
     this.cleanUpVoxeetSession();
     if (this.isDestroyed) return;
-    await this.videoCall.showFailedConnectAlert();
+    await (this.isFull ? this.videoCall.showFullAlert() : this.videoCall.showFailedConnectAlert());
     await this.onCloseModal();
   }
 
@@ -254,6 +255,7 @@ export class AppVideocallPageComponent extends BasePage {
       return true;
     } catch (error) {
       this.log.error('Conference creation error', error);
+      this.isFull = error instanceof Error && error.name === CALL_FULL;
       return this.isOver;
     }
   }
