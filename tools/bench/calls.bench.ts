@@ -32,17 +32,24 @@ const BARE = `
       video.play().catch(() => undefined);
     };
     connection.onicecandidate = ({ candidate }) => candidate && signals.postMessage({ candidate: candidate.toJSON() });
+    let hasOffered = false;
     const tell = async () => {
+      hasOffered = true;
       await connection.setLocalDescription();
       signals.postMessage({ description: connection.localDescription.toJSON() });
     };
     signals.onmessage = async ({ data: { candidate, description, isReady } }) => {
-      if (isReady) return isFirst && tell();
+      if (isReady) {
+        // Either may have been the last to listen.
+        if (!isFirst) return signals.postMessage({ isReady: true });
+        if (!hasOffered) await tell();
+        return;
+      }
       if (candidate) return connection.addIceCandidate(candidate);
       await connection.setRemoteDescription(description);
       if (description.type === 'offer') await tell();
     };
-    if (!isFirst) signals.postMessage({ isReady: true });
+    signals.postMessage({ isReady: true });
     while (!video.videoWidth) await new Promise(requestAnimationFrame);
     window.finish = () => {
       connection.close();
