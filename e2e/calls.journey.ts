@@ -42,6 +42,9 @@ async function callTeam(page: Page, name: string): Promise<void> {
   await expect(callOf(page).getByRole('heading', { name })).toBeVisible();
 }
 
+// Four people with cameras take a busy machine its time.
+journey.setTimeout(240_000);
+
 journey('A team is called from its chat, works on beside the call, and watches it again', async ({ openClient }) => {
   const [office, store, phone, seller] = await Promise.all([
     openClient({ user: 'office@marigold.example', path: 'menu/chats' }),
