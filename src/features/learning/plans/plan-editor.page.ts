@@ -228,7 +228,9 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       if (!(await this.dialog.confirm({ header: 'DELETESECTION', message: 'DELETESECTIONCONFIRM' }))) return;
       this.utils.loading$.emit(true);
       await this.changeSections({}, { $pull: { sections: { uid } } });
-      await this.lessonDescriptions.deleteFromPlan(this.planId, { sectionUid: uid });
+      // Lessons that other courses have too may name a section of theirs.
+      const shared = section.items.filter(({ plansRef = [] }) => plansRef.length > 1).map(({ _id }) => _id);
+      await this.lessonDescriptions.deleteFromPlan(this.planId, { or: [{ sectionUid: uid }, { _id: { inq: shared } }] });
       this.sections.update((sections) => sections.filter((other) => other !== section));
       await this.saveLessonsOrder(this.recalculateOrderInLessons());
       await this.initPlan(this.planId);
@@ -270,7 +272,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
         await this.saveLessonsOrder(places);
       } catch (error) {
         this.log.error('The order of a course is not saved.', error);
-        void this.dialog.toast({ ...TOLD, message: 'ORDERNOTSAVED', icon: 'warning', duration: 5000, closable: true });
+        void this.dialog.toast({ ...TOLD, message: 'ORDERNOTSAVED', icon: 'warning', duration: 5000, closeButtonIcon: true });
         await this.initPlan(this.planId).catch((again: unknown) => this.utils.showGenericError(again));
       }
     };
