@@ -1,11 +1,11 @@
 import { Injectable, inject } from '@angular/core';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { UtilsService } from '../utils/utils.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { renderQrCode } from '@design-system/foundation/helpers/qr-code';
 
 /** Shows a text or a link as a code that another device reads. */
 @Injectable({ providedIn: 'root' })
 export class CodeFlows {
-  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
 
   /** Whoever scans it opens the record: `mode` says what it is. */
   showEntityQRCode({ _id }: { _id: string }, mode: string, title?: string): Promise<void> {
@@ -14,10 +14,7 @@ export class CodeFlows {
   }
 
   async showQRCode(code: string, title = 'QRCODE'): Promise<void> {
-    const items = [{ name: 'code', type: FormFieldType.qrcode, hideLabel: true }];
-    await this.utils.showFormDynamic({
-      data: { code },
-      options: { title, slides: [{ title: '', items }], readonly: true, hideSaveButton: true, height: 'auto', noTenant: true }, // prettier-ignore
-    });
+    const picture = await renderQrCode(code, document.createElement('canvas'), 'large', '', true);
+    await this.dialog.alert(title, 'SCANWITHPHONE', null, 'with-code', picture);
   }
 }

@@ -18,10 +18,10 @@ export async function renderQrCode(
   const kit = await import('qrcode/lib/browser');
   const toCanvas = (kit.toCanvas as typeof kit.toCanvas | undefined) ?? kit.default.toCanvas;
   const dark = themeColorValue('dark', '#000');
-  const draw = (errorCorrectionLevel: 'H' | 'L') =>
+  const draw = (errorCorrectionLevel: 'H' | 'M' | 'L') =>
     toCanvas(canvas, text, { margin: 2, width, errorCorrectionLevel, color: { dark } });
-  // Much text needs a weaker correction, which cannot make up for a logo.
-  const bearsLogo = await draw('H').then(
+  // Its squares are larger without a logo to make up for. Much text needs a weaker correction, which cannot make up for a logo.
+  const bearsLogo = await draw(noLogo ? 'M' : 'H').then(
     () => true,
     () => draw('L').then(() => false),
   );
