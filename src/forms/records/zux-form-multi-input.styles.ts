@@ -1,6 +1,9 @@
 import { css } from '@design-system/foundation/theme/css';
 
 export const multiInputStyles = css`
+  .outer-container {
+    container-type: inline-size;
+  }
   .rows {
     display: grid;
     grid-template-columns: minmax(0, 1fr);
@@ -31,6 +34,15 @@ export const multiInputStyles = css`
     margin-bottom: var(--spacing-04);
     font-size: var(--font-size-12);
     color: var(--ink-soft);
+  }
+  /* Where columns have no place beside each other, each cell says to which it belongs. */
+  .label.again {
+    display: none;
+  }
+  @container (max-width: 20.4rem) {
+    .cell:not(:only-of-type) > .label.again {
+      display: block;
+    }
   }
   .translation {
     display: flex;

@@ -184,9 +184,9 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
     `;
   }
 
-  private renderLabel(label: string, number?: number) {
+  private renderLabel(label: string, number?: number, isAgain = false) {
     return html`
-      <div class="label">${translateKey(label)} ${number ?? ''}</div>
+      <div class=${isAgain ? 'label again' : 'label'}>${translateKey(label)} ${number ?? ''}</div>
     `;
   }
 
@@ -197,7 +197,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
     const translation = translationOf(cell.text);
     return html`
       <div class="cell">
-        ${label && (orderInLabel || row === 0 || !isSimple) ? this.renderLabel(label, orderInLabel ? row + 1 : undefined) : nothing}
+        ${label ? this.renderLabel(label, orderInLabel ? row + 1 : undefined, isSimple && row > 0 && !orderInLabel) : nothing}
         <div class="input">
           ${hasImage ? this.renderImage(cell, row, column) : nothing}
           ${hasImage && !hasText ? nothing : this.renderInput(definition, cell, row, column)}

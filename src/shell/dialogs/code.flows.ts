@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { DialogService } from '@core/ui/dialog.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { renderQrCode } from '@design-system/foundation/helpers/qr-code';
 
 /** Shows a text or a link as a code that another device reads. */
@@ -10,7 +11,7 @@ export class CodeFlows {
   /** Whoever scans it opens the record: `mode` says what it is. */
   showEntityQRCode({ _id }: { _id: string }, mode: string, title?: string): Promise<void> {
     const address = `${location.origin}${location.pathname}?mode=${mode}&id=${encodeURIComponent(_id)}`;
-    return this.showQRCode(address, title);
+    return this.showQRCode(address, title && escapeMarkup(title));
   }
 
   async showQRCode(code: string, title = 'QRCODE'): Promise<void> {
