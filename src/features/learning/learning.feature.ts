@@ -79,6 +79,11 @@ export const learningFeature: Feature = {
     course: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('course', id) },
     plan: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('plan', id) },
   },
+  // As links: whoever scans the code of a course has it from then on.
+  scanCodes: {
+    course: (utils, code) => utils.onProcessDeepLink(null, code),
+    plan: (utils, code) => utils.onProcessDeepLink(null, code),
+  },
   hostRequests: {
     'rate-course': (utils, request: CourseRatingRequest) => utils.rateCourse(request),
     'scorm-get-all-registrations': (utils, asked: Asked<'findScormAttempts'>) => utils.findScormAttempts(asked),

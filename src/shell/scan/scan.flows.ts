@@ -14,8 +14,6 @@ const RECORDS: Record<string, string> = {
   mission: 'mission',
   aisle: 'aisle',
   location: 'location',
-  plan: 'plans',
-  course: 'courses',
 };
 
 /** Scans a code and opens what it stands for: a record, what a feature knows of it, or else a product. */
