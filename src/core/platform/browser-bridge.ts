@@ -223,7 +223,10 @@ function openWindow(url: string, target?: string): InAppBrowser {
   if (opened) {
     addEventListener('message', onMessage);
     const watch = setInterval(() => {
-      if (!opened.closed) return;
+      if (!opened.closed) {
+        if (isOfClient(opened)) listeners['returned']?.({});
+        return;
+      }
       clearInterval(watch);
       removeEventListener('message', onMessage);
       listeners['exit']?.({});
@@ -232,6 +235,15 @@ function openWindow(url: string, target?: string): InAppBrowser {
     setTimeout(() => listeners['loaderror']?.({ message: 'The browser blocked the window.' }));
   }
   return { close: () => opened?.close(), on: (event, listener) => void (listeners[event] = listener) };
+}
+
+/** Pages of others do not tell their address. */
+function isOfClient(opened: Window): boolean {
+  try {
+    return opened.location.origin === location.origin;
+  } catch {
+    return false;
+  }
 }
 
 /** The element with the keyboard's attention, also inside shadow roots. */

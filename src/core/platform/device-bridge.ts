@@ -329,7 +329,16 @@ function openInApp(plugin: ShellPlugins[string], url: string, inSystem: boolean)
     on(event, listener) {
       if (event === 'exit') void plugin.addListener('browserClosed', () => listener({}));
       if (event === 'loaderror') opened.catch((error: Error) => listener({ message: error.message }));
+      if (event === 'returned') {
+        void plugin.addListener('browserPageNavigationCompleted', ({ url: shown }: { url?: string }) => {
+          if (shown && isOfClient(shown)) listener({});
+        });
+      }
       if (event === 'message') void plugin.addListener('messageReceived', (data: unknown) => listener({ data }));
     },
   };
 }
+
+/** On devices the client itself may be a page of "localhost". */
+const isOfClient = (address: string): boolean =>
+  address.includes('://localhost') || (URL.canParse(address) && new URL(address).origin === location.origin);

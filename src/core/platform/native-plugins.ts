@@ -54,8 +54,14 @@ export interface DatePickerOptions {
 
 export interface InAppBrowser {
   close(): void;
-  /** "exit" when it has closed, "loaderror" with a `message`, "message" with the `data` that its page posts. */
-  on(event: 'exit' | 'loaderror' | 'message', listener: (detail: { message?: string; data?: unknown }) => void): void;
+  /**
+   * "exit" when it has closed, "loaderror" with a `message`, "message" with the `data` that its page posts, and "returned"
+   * when it shows a page of the client.
+   */
+  on(
+    event: 'exit' | 'loaderror' | 'message' | 'returned',
+    listener: (detail: { message?: string; data?: unknown }) => void,
+  ): void;
 }
 
 /** An app that leads the way to a place. */

@@ -162,6 +162,7 @@ export class ZuxFormScormComponent extends ZuxField<number> {
     const browser = nativeBridge().browser.open(link, '_blank', options);
     return new Promise((done) => {
       browser.on('exit', () => done());
+      browser.on('returned', () => browser.close());
       browser.on('loaderror', () => {
         if (isAndroid) browser.close();
         done();
