@@ -12,7 +12,7 @@ interface Stored {
 }
 
 export default async function (compare: Compare): Promise<void> {
-  const client = await signedIn('store@marigold.example');
+  const client = await signedIn('office@marigold.example');
   const [few, none, many] = [await postWith(client, 20), await postWith(client, 0), await postWith(client, 300)];
   const mission = await missionWith(client, 20);
   const page = await client.open('menu/calendar');
