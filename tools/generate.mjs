@@ -5,6 +5,7 @@ import { existsSync } from 'node:fs';
 const GENERATORS = [
   ...['texts', 'elements', 'icons', 'empty-states', 'map-base', 'library-styles'].map((name) => `tools/${name}.mjs`),
   'tools/theme.ts',
+  'tools/shelf-model.ts',
 ];
 
 const run = (script) =>

@@ -2,7 +2,7 @@
  * What the backend takes from the client's folders besides the contract: rules that touch no browser. Their specs run on
  * both sides. A further helper that touches none joins by its name.
  */
-const FOLDERS = ['design-system/foundation/helpers/conditions', 'models/form-definition', 'forms/rules'];
+const FOLDERS = ['design-system/foundation/helpers/conditions', 'models/form-definition', 'forms/rules', 'media/vision/analysis'];
 
 const HELPERS = `
   actions async availability batch-rules date-filters date-patterns dates distance entities escape-markup exif feed-media
@@ -11,6 +11,9 @@ const HELPERS = `
 `;
 
 exports.SHARED_FOLDERS = FOLDERS.map((folder) => `src/${folder}`);
-exports.SHARED_HELPERS = HELPERS.trim()
-  .split(/\s+/)
-  .map((name) => `src/design-system/foundation/helpers/${name}`);
+exports.SHARED_HELPERS = [
+  ...HELPERS.trim()
+    .split(/\s+/)
+    .map((name) => `src/design-system/foundation/helpers/${name}`),
+  'src/design-system/foundation/theme/tokens',
+];

@@ -1,13 +1,13 @@
-/** Stands in for the service that analyses photos of shelves. It knows what is on those that the backend has drawn. */
+/** Stands in for the service that analyses photos of shelves. It knows the goods that the backend draws. */
 import { serviceRoutes } from '@contract/routes';
 import type { BackendModule } from '../backend';
 import { invalid } from '../errors';
-import { fileAddress, readAddress } from '../media/addresses';
-import { boardsOf } from '../seed/drawings/scenes';
-import { drawingName } from '../seed/drawings/drawing-names';
+import { FileStore } from '../media/file-store';
+import { ALGORITHMS, SHELF_FILES } from '../seed/recognition';
 import { checkShape } from '../shapes';
+import { analyse } from './shelf-analysis';
 
-/** So long it takes, in milliseconds. */
+/** So long it takes at least, in milliseconds. */
 const WORK_MS = 2_000;
 const CHANNEL = /^algorithmprocess_[\w-]{1,64}$/;
 const MOST_PHOTOS = 50;
@@ -16,6 +16,7 @@ export const algorithmsModule: BackendModule = {
   name: 'algorithms',
   start(backend) {
     const { serve, database, app } = backend;
+    const store = new FileStore(backend.settings.dataDir);
     const running = new Set<NodeJS.Timeout>();
     app.addHook('onClose', () => {
       running.forEach(clearTimeout);
@@ -27,8 +28,12 @@ export const algorithmsModule: BackendModule = {
       if (!CHANNEL.test(channel)) throw invalid('The answer needs a channel of its own');
       if (!photos.length || photos.length > MOST_PHOTOS)
         throw invalid(`Between 1 and ${MOST_PHOTOS} photos are analysed at once`);
+      const algorithm = Object.values(ALGORITHMS).find(({ _id }) => _id === body.algorithm_id) ?? ALGORITHMS.both;
       const answer = async (): Promise<void> => {
-        const outcome = analyse(photos, caller.tenantId);
+        const outcome = await analyse(store, caller.tenantId, photos, algorithm, SHELF_FILES).catch((error: unknown) => {
+          app.log.error(error);
+          return { error: 'The photos cannot be read' };
+        });
         const _acl = { groups: { r: [], w: [] }, creator: caller.userId };
         // Whoever was not connected looks it up.
         const record = { channel, _tenantRef: caller.tenantId, _acl, ...outcome };
@@ -44,19 +49,3 @@ export const algorithmsModule: BackendModule = {
     });
   },
 };
-
-function analyse(photos: unknown[], tenantId: string): { results: object } | { error: string } {
-  const files = photos.map(readAddress);
-  if (files.some((file) => file?.tenantId !== tenantId)) return { error: 'A photo is not stored here' };
-  const words = files.map((file) => (file?.id ?? '').split('-').at(-1) || 'shelf');
-  const places = words.flatMap((word) => boardsOf(word).flatMap(({ isFull }) => isFull));
-  const facings = places.filter(Boolean).length;
-  return {
-    results: {
-      facings,
-      gaps: places.length - facings,
-      shelffull: facings === places.length,
-      markup_image: words.map((word) => fileAddress(tenantId, `${drawingName('found', 'boxes', word)}.png`)),
-    },
-  };
-}

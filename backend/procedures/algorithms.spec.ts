@@ -24,7 +24,7 @@ describe('the analysis of photos', () => {
     expect((await ask(photo, 'feeds_stranger')).status).toBe(400);
     await vi.advanceTimersByTimeAsync(3000);
     await vi.waitFor(() => expect(publish).toHaveBeenCalledTimes(2));
-    const markup = [expect.stringContaining('found'), expect.stringContaining('found')];
+    const markup = [expect.stringContaining('/garden/upload/'), expect.stringContaining('/garden/upload/')];
     const results = { results: expect.objectContaining({ facings: expect.any(Number), markup_image: markup }) };
     expect(publish).toHaveBeenCalledWith('garden', 'algorithmprocess_1', results);
     expect(publish).toHaveBeenCalledWith('garden', 'algorithmprocess_2', { error: expect.any(String) });

@@ -85,7 +85,7 @@ function planned(context: SeedContext): PlannedChat[] {
     team('Store managers', ['team', 'managers'], [office, region, ...leaders], { messages: LIVELY }),
     team('Merchandising', ['shelf', 'experts'], [office, ...offices.slice(1, 8), ...regions.slice(0, 3)]),
     team('Deliveries', ['delivery', 'pallets'], [offices[2]!, store, ...leaders.slice(1, 20)]),
-    team('First-aiders', ['found', 'aid'], [seller, region, ...people.filter((_, at) => at % 17 === 0)]),
+    team('First-aiders', ['team', 'aid'], [seller, region, ...people.filter((_, at) => at % 17 === 0)]),
     team('Saturday team', ['team', 'saturday'], [store, seller, ...colleagues, ...ofStore(1)]),
     team('Everybody', ['spotlight', 'everybody'], [office, admin, region, store, seller, ...people.slice(0, 245)]),
   ];

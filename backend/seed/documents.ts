@@ -43,7 +43,8 @@ export const seed: Seed = (context) => {
     const _ect = daysAgo(today, 320 - folders.length * 20, 9);
     folders.push({ _id, name, ...(parent && { parent }), ...access, _ect, _lmt: _ect });
     for (const [title, kind] of names) {
-      const picture = `${drawingName('display', colour, kind.replace('picture ', ''))}.jpg`;
+      const [drawn, word = ''] = kind.split(' ');
+      const picture = `${drawingName(drawn === 'shelf' ? 'shelf' : 'display', colour, word)}.jpg`;
       const [file, mimeType, size] = CONTENTS[kind] ?? [picture, 'image/jpeg', 48_000];
       const date = daysAgo(today, (files.length * 7) % 300, 8 + (files.length % 9));
       const hasView = CONTENTS[kind] && !WITHOUT_VIEW.includes(kind);

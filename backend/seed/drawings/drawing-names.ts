@@ -2,10 +2,10 @@
 import { logo } from './logo';
 import { portrait } from './portrait';
 import { product } from './product';
-import { delivery, display, found, pen, shelf, spotlight, team } from './scenes';
+import { delivery, display, pen, shelf, spotlight, team } from './scenes';
 import { storefront } from './storefront';
 
-const DRAWINGS = { logo, portrait, product, storefront, shelf, display, team, delivery, spotlight, found, pen } satisfies Record<
+const DRAWINGS = { logo, portrait, product, storefront, shelf, display, team, delivery, spotlight, pen } satisfies Record<
   string,
   (first: string, second: string) => string
 >;

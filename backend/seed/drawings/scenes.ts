@@ -6,39 +6,56 @@ import { backdrop, drawing, hexColour, tint } from './svg';
 
 const GOODS = ['#d9574a', '#fcae49', '#3aa76d', '#276ef1', '#fc459e', '#7577ff', '#b07a45', '#2f8f9d'];
 const SHELF_GOODS = ['jar', 'bottle', 'bag', 'box', 'candle', 'soap', 'book', 'notebook'];
+/** All kinds of goods that can stand on a shelf, by their names. */
+export const KINDS = SHELF_GOODS.flatMap((shape) =>
+  GOODS.flatMap((colour) =>
+    [false, true].map((isLight) => ({ shape, colour, isLight, name: kindName({ shape, colour, isLight }) })),
+  ),
+);
+
+export function kindName({ shape, colour, isLight }: Pick<Good, 'shape' | 'colour' | 'isLight'>): string {
+  return `${shape}-${colour.slice(1)}${isLight ? '-light' : ''}`;
+}
+
+/** Between the places of a board and between the boards: whole cells of what recognition sees. */
+const [ACROSS, DOWN] = [96, 176];
+const PLACES = 8;
+
+/** What stands at a place of a shelf. */
+export interface Good {
+  shape: string;
+  colour: string;
+  isLight: boolean;
+  x: number;
+  y: number;
+}
+
+/** The goods on the three boards of a shelf, two or three kinds on each; some places are empty. */
+export function goodsOf(word: string): Good[] {
+  const dice = new Dice(word);
+  return [0, 1, 2].flatMap((board) => {
+    const kinds = Array.from({ length: dice.between(2, 3) }, () => ({ shape: dice.pick(SHELF_GOODS), colour: dice.pick(GOODS) }));
+    return Array.from({ length: PLACES }, (_, at) => ({
+      ...kinds[Math.floor((at * kinds.length) / PLACES)]!,
+      ...{ isLight: at > 4, x: 4 + at * ACROSS, y: 18 + board * DOWN },
+      isThere: dice.roll() >= 0.12,
+    })).filter(({ isThere }) => isThere);
+  });
+}
+
+/** A good at its place, or shifted by some pixels. */
+export const onShelf = ({ shape, colour, isLight, x, y }: Good): string =>
+  placed(thing(shape, isLight ? tint(colour, 0.3) : colour), x, y, 0.29);
 
 /** Three boards of goods, here and there a gap, as on the photo of a shelf check. */
-/** The goods on the three boards of a shelf; some places are empty. */
-export function boardsOf(word: string) {
-  const dice = new Dice(word);
-  return [0, 1, 2].map(() => {
-    const shape = dice.pick(SHELF_GOODS);
-    const colour = dice.pick(GOODS);
-    return { shape, colour, isFull: Array.from({ length: 8 }, () => dice.roll() >= 0.12) };
-  });
-}
-
 export function shelf(_colour: string, word: string): string {
-  const boards = boardsOf(word).map(({ shape, colour, isFull }, board) => {
-    const y = 30 + board * 178;
-    const goods = isFull.map((full, at) =>
-      full ? placed(thing(shape, at > 4 ? tint(colour, 0.3) : colour), 4 + at * 97, y - 12, 0.29) : '',
-    );
+  const boards = [0, 1, 2].map((board) => {
+    const y = 30 + board * DOWN;
     const labels = [60, 250, 448, 640].map((x) => `<rect x="${x}" y="${y + 128}" width="58" height="18" rx="3" fill="#fcae49"/>`);
-    return `<rect y="${y + 122}" width="800" height="30" fill="#f7f7fa"/><rect y="${y + 152}" width="800" height="10" fill="#1a1a2e" opacity=".1"/>${goods.join('')}${labels.join('')}`;
+    return `<rect y="${y + 122}" width="800" height="30" fill="#f7f7fa"/><rect y="${y + 152}" width="800" height="10" fill="#1a1a2e" opacity=".1"/>${labels.join('')}`;
   });
-  return drawing(800, 560, `${backdrop(800, 560, '#dfe3ee', '#c6ccdd')}${boards.join('')}`);
-}
-
-/** What recognition has found on the shelf of the same word: a layer over its photo. */
-export function found(_colour: string, word: string): string {
-  const boxes = boardsOf(word).flatMap(({ isFull }, board) =>
-    isFull.map((full, at) => {
-      const colour = full ? '#3aa76d' : '#d44333';
-      return `<rect x="${42 + at * 97}" y="${24 + board * 178}" width="88" height="124" rx="8" fill="${colour}" fill-opacity=".25" stroke="${colour}" stroke-width="5"/>`;
-    }),
-  );
-  return drawing(800, 560, boxes.join(''));
+  const goods = goodsOf(word).map(onShelf);
+  return drawing(800, 560, `${backdrop(800, 560, '#dfe3ee', '#c6ccdd')}${boards.join('')}${goods.join('')}`);
 }
 
 /** What somebody has marked on a photo, by hand. */

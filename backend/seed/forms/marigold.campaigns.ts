@@ -1,18 +1,18 @@
 import type { CampaignPlan } from './campaign-plan';
+import { ALGORITHMS } from '../recognition';
 import { type FieldPlan, choice, number, photos, rating, several, text } from './form-fields';
 
-/** A question whose photos are analysed, and those that the analysis answers. */
-const recognised = (question: FieldPlan): FieldPlan[] => [
-  {
-    ...question,
-    isImageRecognition: true,
-    imageRecognitionAlgorithm: { _id: 'shelf-goods', title: 'Goods on the shelf', server: true },
-    imageRecognitionKpiKeys: [{ name: 'facings' }, { name: 'gaps' }, { name: 'shelffull' }],
-  },
-  { ...number('Facings on the photos', 16, 24), name: 'facings' },
-  { ...number('Gaps between them', 0, 6), name: 'gaps' },
-  { title: 'Is the shelf full?', type: 'toggle', name: 'shelffull' },
-];
+/** A question whose photos are analysed, and what the analysis tells. */
+const recognised = (question: FieldPlan, how: keyof typeof ALGORITHMS, ...figures: string[]): FieldPlan => ({
+  ...question,
+  isImageRecognition: true,
+  imageRecognitionAlgorithm: ALGORITHMS[how],
+  imageRecognitionKpiKeys: figures.map((name) => ({ name })),
+});
+const figure = (name: string, title: string, ...likely: [low: number, high: number]): FieldPlan => ({
+  ...number(title, ...likely),
+  name,
+});
 
 export const marigoldCampaigns: CampaignPlan[] = [
   {
@@ -41,10 +41,16 @@ export const marigoldCampaigns: CampaignPlan[] = [
       Labels: [
         choice('Does every product have its label?', 'Yes', 'No'),
         number('Labels that you replaced', 0, 40),
-        ...recognised({
-          ...photos('The aisle after your check', 'One photo a board.', 'shelf'),
-          ...{ saveGeoloc: true, tags: ['Top board', 'Eye level', 'Bottom board'] },
-        }),
+        recognised(
+          {
+            ...photos('The aisle after your check', 'One photo a board.', 'shelf'),
+            ...{ saveGeoloc: true, tags: ['Top board', 'Eye level', 'Bottom board'] },
+          },
+          'both',
+          'facings',
+        ),
+        figure('facings', 'Products on the photos', 16, 24),
+        number('Gaps between them', 0, 6),
         text('Which labels are missing from the printer’s list?'),
       ],
     },
@@ -92,10 +98,20 @@ export const marigoldCampaigns: CampaignPlan[] = [
     progress: 0.97,
     pages: {
       Coffee: [
-        photos('The coffee shelf', 'Straight from the front.', 'shelf'),
-        number('Facings of our own coffees', 6, 24),
-        number('Facings of all others', 10, 40),
+        recognised(
+          photos('The coffee shelf', 'Straight from the front.', 'shelf'),
+          'here',
+          ...['facings', 'ownfacings', 'surfaceshare', 'frontshare', 'shelfshare', 'eyelevel', 'brandblock'],
+        ),
+        figure('facings', 'Products on the shelf', 16, 24),
+        figure('ownfacings', 'Products of our own brand', 6, 16),
+        figure('surfaceshare', 'Our share of the surface, from 0 to 1', 0, 1),
+        figure('frontshare', 'Our share of the front row, from 0 to 1', 0, 1),
+        figure('shelfshare', 'Our share of the shelf, from 0 to 1', 0, 1),
+        { title: 'Are our coffees at eye level?', type: 'toggle', name: 'eyelevel' },
+        { title: 'Do they stand together?', type: 'toggle', name: 'brandblock' },
       ],
+      'The other side': [recognised(photos('The same shelf from the other side', '', 'shelf'), 'boxes', 'facings')],
     },
   },
   {

@@ -11,6 +11,10 @@ export interface PlannedFolder {
 
 export const documentTree: PlannedFolder[] = [
   {
+    name: 'Sample shelves',
+    files: ['coffee', 'tea', 'honey', 'cocoa', 'spice', 'candles'].map((word) => [`Shelf with ${word}`, `shelf ${word}`]),
+  },
+  {
     name: 'Store operations',
     files: [['Handbook for stores', 'handbook']],
     folders: [

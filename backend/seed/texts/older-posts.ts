@@ -174,7 +174,7 @@ const everywhere: OlderPost[] = [
     by: 'seller',
     age: [19, 17],
     text: '<p>Found: one glove, red, left hand.</p>',
-    pictures: [['found', 'glove']],
+    pictures: [['spotlight', 'glove']],
     to: 'store',
     comments: ['Mine!'],
   },
@@ -196,7 +196,7 @@ const everywhere: OlderPost[] = [
     text: '<p>We painted the stock room. Nobody will ever see it, and everybody is happier.</p>',
     pictures: [
       ['display', 'stockroom'],
-      ['found', 'brush'],
+      ['display', 'brush'],
     ],
     comments: ['I want to see it.'],
   },

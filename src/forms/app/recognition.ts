@@ -3,10 +3,13 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import type { UploadProgress } from '@core/data/request-options';
 import { ErrorHandlerService } from '@core/services/error-handler.service';
+import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
 import type { FormQuestion } from '@forms/engine/form-options';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
+import type { CaptureItem } from '@media/capture/photo-answer';
 import { type AlgorithmResult, AlgorithmsService, type ImageRecognitionAlgorithm } from '@media/vision/algorithms.service';
 
 /** What a form tells when the photos of a question are complete. */
@@ -21,6 +24,7 @@ export class Recognition {
   private readonly algorithms = inject(AlgorithmsService);
   private readonly session = inject(SessionService);
   private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
   private readonly errors = inject(ErrorHandlerService);
 
   async recognise(form: ZuxFormDynamic, { field, value }: RecognitionRequest): Promise<void> {
@@ -38,6 +42,14 @@ export class Recognition {
       return { places, isWhole: now.length === asked.length && !places.includes(-1), value: isList ? sent : (sent[0] ?? null) };
     };
     try {
+      const isHere = await this.isForThisDevice(algorithm);
+      if (isHere === undefined) return await form.onImageRecognitionCancelled(field);
+      if (isHere) {
+        await form.onPhotoUploadingComplete(field);
+        const result = await this.algorithms.processOfflineMultiplePhotos(asked as CaptureItem[], algorithm);
+        await form.forceFieldUpdate(field, toAnswer(result, place(), isList, Boolean(algorithm.stitch)));
+        return;
+      }
       const uploaded = await Promise.all(asked.map((photo, index) => this.upload(form, field, photo, index)));
       photos = isList ? uploaded : (uploaded[0] ?? '');
       await form.onPhotoUploadingComplete(field);
@@ -51,6 +63,15 @@ export class Recognition {
       // The photos stay, and those that were sent are not sent again.
       await form.forceFieldUpdate(field, { ...(photos && { value: place().value }), imageRecognitionResults: null });
     }
+  }
+
+  /** Where both ways are open, the user chooses; nothing when he does not. */
+  private async isForThisDevice({ offline, server }: ImageRecognitionAlgorithm): Promise<boolean | undefined> {
+    if (!offline || !server || isAppOffline()) return Boolean(offline);
+    let isHere: boolean | undefined;
+    const entry = (text: string, value: boolean) => ({ text: this.translate.get(text), handler: () => void (isHere = value) });
+    await this.dialog.actionsheet({ buttons: [entry('OFFLINE', true), entry('ONLINE', false)] });
+    return isHere;
   }
 
   private async upload(form: ZuxFormDynamic, field: FormQuestion, photo: unknown, index: number): Promise<string> {
@@ -81,7 +102,9 @@ interface Placed {
 }
 
 /** Each photo gets its drawing. What was counted counts for all photos together, as they were. */
-function toAnswer({ results, price_results }: AlgorithmResult, placed: Placed, isList: boolean, stitchMode: boolean) {
+function toAnswer({ results: all, price_results }: AlgorithmResult, placed: Placed, isList: boolean, stitchMode: boolean) {
+  // The photos themselves are in the answer already.
+  const { original_image: _, ...results } = all;
   const found = [results.markup_image ?? []].flat();
   const markups = placed.places.map((place) => found[place]);
   const entries = markups.flatMap((markup, index) =>

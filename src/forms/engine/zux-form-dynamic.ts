@@ -233,6 +233,10 @@ export class ZuxFormDynamic extends FormProperties {
   onImageRecognitionFailed(field: FormQuestion): Promise<void> {
     return callInput(this, field, 'onImageRecognitionFailed');
   }
+  /** Nothing was begun: earlier results stay. */
+  onImageRecognitionCancelled(field: FormQuestion): Promise<void> {
+    return callInput(this, field, 'onImageRecognitionCancelled');
+  }
   /** Lists begin again with their first page. */
   resetFieldPage(field: FormQuestion): Promise<void> {
     return callInput(this, field, 'resetCurrentPage');

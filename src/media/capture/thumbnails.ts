@@ -71,7 +71,8 @@ export function pageAddress(item: CaptureItem): string {
   return address;
 }
 
-async function contentOf(item: CaptureItem): Promise<Blob> {
+/** Wherever a photo is kept. */
+export async function contentOf(item: CaptureItem): Promise<Blob> {
   if (typeof item !== 'string') return item;
   if (item.startsWith('data:')) return base64ToBlob(item);
   return (await fetch(convertLocalFileUrl(item))).blob();

@@ -160,6 +160,10 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   onPhotoUploadComplete(): void {
     this.run.onUploadComplete();
   }
+  onImageRecognitionCancelled(): void {
+    this.run.end();
+  }
+
   onImageRecognitionFailed(): void {
     this.run.end();
     this.clearImageRecognition();

@@ -1,9 +1,16 @@
-/** Has photos analysed. The backend takes its time, so its answer comes on a channel that was opened for it. */
+/**
+ * Has photos analysed, by the backend or on this device. The backend takes its time, so its answer comes on a channel that
+ * was opened for it.
+ */
 import { Injectable, inject } from '@angular/core';
 import type { AnalysisRequest } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { CacheService } from '@core/data/offline/cache.service';
 import { RequestService } from '@core/data/request.service';
+import { toDataUrl } from '@core/platform/data-url';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { SessionService } from '@core/session/session.service';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
@@ -19,17 +26,41 @@ import {
   switchMap,
   timer,
 } from 'rxjs';
+import type { CaptureItem } from '../capture/photo-answer';
 import type { Algorithm, RecognitionResults } from '../capture/recognition';
+import { contentOf } from '../capture/thumbnails';
+import { type RecognitionModels, modelsOf } from './analysis/analyse';
+import { type DetectionBox, type Timings, convertServerBoxes, timed } from './analysis/boxes';
+import type { AlgorithmKpiFiles, AnalysisImage } from './analysis/front-line';
+import { type RuleResults, type RulesInput, calculateRules } from './analysis/rules';
+import { analyseHere } from './device-analysis';
+import { fileIdsOf } from './kpi-files';
+import { TensorflowCacheService } from './tensorflow-cache.service';
 
 /** How photos are recognised, as it stands in the question that asks for them. */
-export interface ImageRecognitionAlgorithm extends Algorithm {
+export interface ImageRecognitionAlgorithm extends Algorithm, RecognitionModels {
   _id: string;
+  model_name?: string;
+  model_version?: string;
+  /** The backend's answer holds the boxes. */
+  return_bbox?: boolean;
+  /** False: the figures are made here, of these boxes. */
+  return_kpis?: boolean;
 }
+
+/** What the rules ask of a photo. */
+type MeasuredImage = Pick<AnalysisImage, 'height' | 'shape' | 'markupImageUrl'>;
+
+const KPI_FILES = 'deep_learning_json_files';
 
 export interface AlgorithmResult {
   /** Values by key, with a drawing for each photo. */
   results: RecognitionResults;
   price_results: object;
+}
+
+interface KpiFile extends EntityBase {
+  content?: unknown;
 }
 
 /** The answer, or why there is none. */
@@ -49,6 +80,10 @@ export class AlgorithmsService {
   private readonly rq = inject(RequestService);
   private readonly realtime = inject(RealtimeService);
   private readonly session = inject(SessionService);
+  private readonly log = inject(LogService);
+  private readonly cache = inject(CacheService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly models = inject(TensorflowCacheService);
 
   /** `photos` are the addresses of uploaded ones. */
   async processQueue(
@@ -82,7 +117,81 @@ export class AlgorithmsService {
     const found = typeof answer === 'object' ? answer : await firstValueFrom(this.read(String(answer)));
     if (!found?.results) throw new Error(`The photos are not analysed: ${String(found?.error ?? 'no result')}`);
     const { price_results = {}, ...results } = found.results;
-    return { results, price_results };
+    return { results: await this.withOwnFigures(results, algorithm), price_results };
+  }
+
+  /** The photos one after another, then the figures of all. It fails as a whole. */
+  async processOfflineMultiplePhotos(
+    photos: readonly CaptureItem[],
+    algorithm: ImageRecognitionAlgorithm,
+  ): Promise<AlgorithmResult> {
+    const start = Date.now();
+    const files = await this.getKpiFiles(algorithm);
+    const boxes: DetectionBox[] = [];
+    const images: MeasuredImage[] = [];
+    const timings: Timings = {};
+    for (const [position, photo] of photos.entries()) {
+      const { preprocessedBoxes, imageObj, delays } = await this.processOffline(photo, algorithm, files, position);
+      boxes.push(...preprocessedBoxes);
+      images.push(imageObj);
+      for (const [key, seconds] of Object.entries(delays)) timings[`${key}_${position}`] = seconds;
+    }
+    const figures = await timed(timings, 'delay_calculate_rules_offline_ir', () => this.treatBoxes({}, boxes, images, files));
+    const results = {
+      ...{ ...figures, ...timings },
+      markup_image: images.map(({ markupImageUrl }) => markupImageUrl ?? ''),
+      original_image: photos,
+      delay_total_process_offline: (Date.now() - start) / 1000,
+    };
+    return { results, price_results: {} };
+  }
+
+  async processOffline(
+    photo: CaptureItem,
+    algorithm: ImageRecognitionAlgorithm,
+    files: AlgorithmKpiFiles,
+    position: number,
+  ): Promise<{ preprocessedBoxes: DetectionBox[]; imageObj: MeasuredImage; delays: Timings }> {
+    const shelf_detector_url = algorithm.shelf_detector_url || this.coreConfig.getKey('shelfDetectorUrl') || undefined;
+    const { model_json, model_type = '', stitch } = algorithm;
+    const request = { photo: await contentOf(photo), algorithm: { model_json, model_type, shelf_detector_url, stitch } };
+    const load = (location: string) => this.models.getCachedDetectionModel(location, model_type);
+    const found = await analyseHere({ ...request, files, position }, modelsOf(request.algorithm), load);
+    const { boxes, height, width, delays, markup } = found;
+    // It outlives the page: the mission may be sent tomorrow.
+    const imageObj: MeasuredImage = { height, shape: [width, height], markupImageUrl: await toDataUrl(markup) };
+    return { preprocessedBoxes: boxes, imageObj, delays };
+  }
+
+  treatBoxes(
+    results: RuleResults,
+    boxes: readonly DetectionBox[],
+    images: RulesInput['images'],
+    { postprocessing, relations = [], groups = [] }: AlgorithmKpiFiles,
+  ): RuleResults {
+    const warn = (message: string): void => this.log.warn(message);
+    return calculateRules(results, { boxes, rules: postprocessing?.rules ?? [], images, relations, groups, warn });
+  }
+
+  /** The copy on this device first, which is there without a network. */
+  async getKpiFiles(algorithm: ImageRecognitionAlgorithm): Promise<AlgorithmKpiFiles> {
+    const files: Record<string, unknown> = {};
+    for (const [entry, id] of Object.entries(fileIdsOf(algorithm))) {
+      const kept = await this.cache.getByIdFromDatabaseCollection<KpiFile>(KPI_FILES, id).catch(() => undefined);
+      files[entry] = (kept ?? (await firstValueFrom(this.broker.getById<KpiFile>(KPI_FILES, id))))?.content;
+    }
+    return files;
+  }
+
+  /** Figures of the boxes that the backend found, where it leaves them to us; without them its answer stands. */
+  private async withOwnFigures(results: RecognitionResults, algorithm: ImageRecognitionAlgorithm): Promise<RecognitionResults> {
+    if (!algorithm.return_bbox || algorithm.return_kpis !== false) return results;
+    try {
+      const boxes = convertServerBoxes(results['bbox']);
+      return { ...results, ...this.treatBoxes({}, boxes, undefined, await this.getKpiFiles(algorithm)) };
+    } catch {
+      return results;
+    }
   }
 
   private find(channel: string): Observable<StoredAnswer> {

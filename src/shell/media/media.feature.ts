@@ -1,4 +1,5 @@
 /** Photos and videos over the whole screen, and the choice of pictures, GIFs and files for fields, comments and chats. */
+import { useModelCache } from '@core/data/offline/offline-algorithms';
 import { type Feature, isOnline } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
 import type { PickRequest } from './media-picker.flows';
@@ -15,6 +16,8 @@ const flows = {
     ...(['showMediaPicker', 'onShowGifGrid', 'pickGifs', 'pickStockPhotos', 'pickOwnPictures', 'suggestTags'] as const),
   ),
 };
+
+useModelCache(async (injector) => injector.get((await import('@media/vision/tensorflow-cache.service')).TensorflowCacheService));
 
 export const mediaFeature: Feature = {
   flows,

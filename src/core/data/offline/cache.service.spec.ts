@@ -116,7 +116,7 @@ describe('CacheService', () => {
     const algorithm = { offline: true, model_json: 'model.json', model_type: 'shelf' };
     const form = record('form', { description: { slides: [{ items: [{ imageRecognitionAlgorithm: algorithm }] }] } });
     await cache.upsertInDatabaseCollection('notes', form);
-    await expect(cache.updateDatabaseCollection('notes', [record('d')])).rejects.toThrow('No model');
+    await cache.updateDatabaseCollection('notes', [record('d')]);
     expect(await titles(cache)).toEqual(['Title of a', 'Title of b', 'Title of form', 'Title of d']);
   });
 

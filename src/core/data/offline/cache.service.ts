@@ -2,7 +2,7 @@
  * The local copy of the collections, with which people go on working without a network. Each user has a copy of their
  * own. What they write there waits until the upload sends it.
  */
-import { Injectable, inject } from '@angular/core';
+import { Injectable, Injector, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LocalForageService } from '@core/services/local-forage.service';
@@ -13,7 +13,7 @@ import { type Observable, defer } from 'rxjs';
 import type { OfflineOptions, PagedResult } from '../broker-options';
 import { OFFLINE_PREFIX, isOfflineEntity } from '../offline-id';
 import { LocalRecords, type Row, listNameOf } from './local-records';
-import { type FormWithSlides, type OfflineAlgorithm, algorithmsOf, fetchAlgorithm } from './offline-algorithms';
+import { type FormWithSlides, type OfflineAlgorithm, algorithmsOf, fetchAlgorithm, formOf } from './offline-algorithms';
 import { selectRecords } from './offline-evaluator';
 import { OfflineFiles } from './offline-files';
 import { keepRelated, splitFilters } from './related-records';
@@ -39,6 +39,7 @@ export class CacheService extends OfflineFiles {
   private readonly records = inject(LocalRecords);
   private readonly localForage = inject(LocalForageService);
   private readonly coreConfig = inject(CoreConfigService);
+  private readonly injector = inject(Injector);
 
   // Collections, for the features that keep records here
 
@@ -58,7 +59,7 @@ export class CacheService extends OfflineFiles {
     const incoming = (await storableCopy(entities)) as EntityBase[];
     await this.records.change(name, (rows) => takeIn(rows, incoming, key));
     const all = await this.getDatabaseCollection<T>(name);
-    for (const algorithm of this.getOfflineAlgorithms(all as object[])) await this.cacheAlgorithmOfflineFiles(algorithm);
+    await this.keepModels(entities);
     return all;
   }
 
@@ -67,7 +68,7 @@ export class CacheService extends OfflineFiles {
     const record = this.identified(name, entity, key);
     const written = await storableCopy(record);
     const rows = await this.records.change(name, (before) => putLast(before, written as EntityBase, key, merge));
-    this.fetchAlgorithms(written);
+    void this.keepModels([written as object]);
     return merge ? ({ ...deepCopy(rows.at(-1)?.entity), ...entity } as T) : entity;
   }
 
@@ -125,7 +126,7 @@ export class CacheService extends OfflineFiles {
     const record = this.identified(name, entity) as T & EntityBase;
     const written = await storableCopy(record);
     const rows = await this.records.change(name, (before) => putOwn(before, written, write, Date.now()));
-    this.fetchAlgorithms(written);
+    void this.keepModels([written as object]);
     return how.merge ? { ...deepCopy(rows.at(-1)?.entity), ...record } : record;
   }
 
@@ -217,7 +218,7 @@ export class CacheService extends OfflineFiles {
   // Models that recognise pictures on the device
 
   getOfflineAlgorithms(entities: readonly { description?: FormWithSlides | null }[]): OfflineAlgorithm[] {
-    return entities.flatMap(({ description }) => algorithmsOf(description));
+    return entities.flatMap((entity) => algorithmsOf(formOf(entity)));
   }
 
   getOfflineAlgorithmsFromMissionDescription(description: FormWithSlides | null | undefined): OfflineAlgorithm[] {
@@ -225,14 +226,14 @@ export class CacheService extends OfflineFiles {
   }
 
   cacheAlgorithmOfflineFiles(algorithm: OfflineAlgorithm): Promise<void> {
-    return fetchAlgorithm(algorithm, this.coreConfig.getKey('shelfDetectorUrl'));
+    return fetchAlgorithm(algorithm, this.coreConfig.getKey('shelfDetectorUrl'), this.injector);
   }
 
-  /** A person's own work is kept whether or not the models come. */
-  private fetchAlgorithms(entity: object): void {
-    for (const algorithm of this.getOfflineAlgorithms([entity])) {
+  /** Records are kept whether or not the models come. */
+  async keepModels(entities: readonly object[]): Promise<void> {
+    const keep = (algorithm: OfflineAlgorithm): Promise<void> =>
       this.cacheAlgorithmOfflineFiles(algorithm).catch((error: unknown) => this.log.error('A model is not kept', error));
-    }
+    await Promise.all(this.getOfflineAlgorithms(entities).map(keep));
   }
 
   private async follow(change: Promise<unknown>): Promise<void> {

@@ -8,6 +8,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { Filters } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
+import { inTime as within } from '@core/platform/in-time';
 import type { ProgressEmitter } from '../broker-options';
 import { getCollectionName } from '../entity-preparation';
 import { buildAggregateQuery } from '../entity-query';
@@ -21,6 +22,8 @@ import { inTime } from './sync-failures';
 /** Which collections a download that broke off has brought already, and since when they may have changed. */
 const PROGRESS = 'unfinished download';
 const MOST = 1000;
+/** Milliseconds that the models of recognition may take after all lists. */
+const LONGEST_WAIT = 30_000;
 
 /** Brings the local copy of the synced collections up to date, one after another. */
 @Injectable({ providedIn: 'root' })
@@ -32,6 +35,8 @@ export class DatabaseDownload {
   private readonly translate = inject(TranslateService);
   private readonly cache = inject(CacheService);
   private readonly records = inject(LocalRecords);
+  /** Those of recognition, on their way. */
+  private readonly models: Promise<void>[] = [];
 
   async run(
     lastSync: Date | string | null,
@@ -62,6 +67,8 @@ export class DatabaseDownload {
       if (!lastSync) await this.records.change(PROGRESS, (rows) => takeIn(rows, [{ _id: name, since: start }]), owner);
     }
     await this.records.change(PROGRESS, () => [], owner);
+    // They come beside the lists, and one that does not come ends nobody's download.
+    await within(Promise.all(this.models.splice(0)), LONGEST_WAIT).catch(() => undefined);
     progressEmitter?.emit(100);
   }
 
@@ -78,8 +85,7 @@ export class DatabaseDownload {
     onAnswer();
     const take = (before: readonly Row[]): readonly Row[] => newestOf(takeIn(before, notOutdated(incoming, before)), collection);
     const rows = await this.records.change(name, take, owner);
-    for (const algorithm of this.cache.getOfflineAlgorithms(incoming as object[]))
-      await this.cache.cacheAlgorithmOfflineFiles(algorithm);
+    this.models.push(this.cache.keepModels(incoming));
     if (changedSince || known.length) await this.dropDeleted(owner, name, rows);
   }
 

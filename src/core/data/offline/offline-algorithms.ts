@@ -1,4 +1,5 @@
 /** The models with which forms recognise pictures on the device, fetched while there is a network. */
+import type { Injector } from '@angular/core';
 
 export interface OfflineAlgorithm {
   offline?: boolean;
@@ -15,23 +16,32 @@ export interface FormWithSlides {
 /** Where models are kept; the feature that runs them brings it. */
 export interface ModelCache {
   getCachedDetectionModel(location: string, kind: string, options: object): Promise<unknown>;
+  /** What tells the meaning of its boxes. */
+  keepFiles(algorithm: OfflineAlgorithm): Promise<void>;
 }
 
-const SHELF_DETECTOR = 'shelf_v1';
-let loadModelCache: (() => Promise<ModelCache>) | undefined;
+type LoadModelCache = (injector: Injector) => Promise<ModelCache>;
 
-export const useModelCache = (load: () => Promise<ModelCache>): void => void (loadModelCache = load);
+const SHELF_DETECTOR = 'shelf_v1';
+let loadModelCache: LoadModelCache | undefined;
+
+export const useModelCache = (load: LoadModelCache): void => void (loadModelCache = load);
 
 export const algorithmsOf = (form: FormWithSlides | null | undefined): OfflineAlgorithm[] =>
   (form?.slides ?? [])
     .flatMap((slide) => slide?.items ?? [])
     .flatMap((item) => (item?.imageRecognitionAlgorithm?.offline === true ? [item.imageRecognitionAlgorithm] : []));
 
-export async function fetchAlgorithm(algorithm: OfflineAlgorithm, shelfDetector: string): Promise<void> {
+/** A stored form bears its pages itself, other records have it as their description. */
+export const formOf = (entity: FormWithSlides & { description?: FormWithSlides | null }): FormWithSlides | null | undefined =>
+  entity.slides ? entity : entity.description;
+
+export async function fetchAlgorithm(algorithm: OfflineAlgorithm, shelfDetector: string, injector: Injector): Promise<void> {
   const { offline, model_json: model, model_type: kind } = algorithm;
   if (offline !== true || !model || !kind) return;
-  const cache = await loadModelCache?.();
+  const cache = await loadModelCache?.(injector);
   await cache?.getCachedDetectionModel(model, kind, {});
   const detector = algorithm.shelf_detector_url || shelfDetector;
   if (detector) await cache?.getCachedDetectionModel(detector, SHELF_DETECTOR, {});
+  await cache?.keepFiles(algorithm);
 }

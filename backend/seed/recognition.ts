@@ -1,0 +1,58 @@
+/** How photos of shelves are recognised: which goods count, what they are called and which figures they make. */
+import type { ImageRecognitionAlgorithm } from '@media/vision/algorithms.service';
+import type { AlgorithmKpiFiles } from '@media/vision/analysis/front-line';
+import type { Seed } from '../backend';
+import { KINDS } from './drawings/scenes';
+
+const model = {
+  ...{ model_name: 'shelf-goods', model_version: '1' },
+  ...{ model_json: 'assets/vision/model.json', model_type: 'fcos_shelf' },
+};
+
+/** By their ids, as questions and requests name them. */
+export const ALGORITHMS: Record<'here' | 'both' | 'boxes', ImageRecognitionAlgorithm & { title: string }> = {
+  here: { ...model, _id: 'shelf-here', title: 'Goods on the shelf', offline: true },
+  both: { ...model, _id: 'shelf-goods', title: 'Goods on the shelf', offline: true, server: true },
+  boxes: { ...model, _id: 'shelf-boxes', title: 'Goods on the shelf', server: true, return_bbox: true, return_kpis: false },
+};
+
+/** The company's own goods have warm colours. */
+const OWN_COLOURS = ['#d9574a', '#fcae49', '#fc459e', '#b07a45'];
+const brandOf = (colour: string): string => (OWN_COLOURS.includes(colour) ? 'Marigold' : 'Others');
+const groupOf = ({ shape, colour }: { shape: string; colour: string }): string => `${brandOf(colour)} ${shape}`;
+
+const groups = [...new Set(KINDS.map(groupOf))].map((name) => ({
+  name,
+  color: name.startsWith('Marigold') ? 'success' : 'royal',
+}));
+const [own, others] = ['Marigold', 'Others'].map((brand) =>
+  groups.map(({ name }) => name).filter((name) => name.startsWith(brand)),
+) as [string[], string[]];
+
+export const SHELF_FILES: AlgorithmKpiFiles = {
+  classes: KINDS.map(({ name }) => name),
+  relations: KINDS.map((kind) => ({ source: kind.name, destination: groupOf(kind), confidence: 0.6 })),
+  groups,
+  postprocessing: {
+    linear: [{}],
+    rules: [
+      { name: 'facings', operation: { operator: 'count_all' } },
+      { name: 'ownfacings', operation: { operator: 'count', classes: own } },
+      { name: 'surfaceshare', operation: { operator: 'surface_share', numerator_classes: own, denominator_classes: others } },
+      { name: 'frontshare', operation: { operator: 'linear_share', numerator_classes: own, denominator_classes: others } },
+      { name: 'shelfshare', operation: { operator: 'share_of_shelf', classes: own } },
+      { name: 'eyelevel', operation: { operator: 'eyes_level', classes: own, hidden: true } },
+      {
+        name: 'brandblock',
+        operation: { operator: 'brand_block', classes: own, categories: own.map((name) => [name]), distance: 1 },
+      },
+    ],
+  },
+};
+
+export const seed: Seed = ({ tenant }) => ({
+  deep_learning_json_files: (tenant.edition === 'tolvarin' ? Object.entries(SHELF_FILES) : []).map(([entry, content]) => ({
+    _id: [model.model_name, model.model_version, `${entry}.json`].join('/'),
+    content,
+  })),
+});

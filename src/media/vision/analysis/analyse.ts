@@ -1,0 +1,75 @@
+/** One photo on its way from pixels to products on their boards. */
+import { type DetectionBox, type Timings, buildResultBoxes } from './boxes';
+import { getContours } from './contours';
+import type { Detectors, Photo, ShelfMap } from './detectors';
+import { type AlgorithmKpiFiles, type AnalysisImage, preprocessBoxes, shelvesOf } from './front-line';
+import type { ShelfPolygon } from './shelf-boards';
+
+/** Boards narrower than this part of the photo are none. */
+export const MASK_FILTER_THRESH = 0.15;
+export const STOCK_DETECTOR = 'assets/vision/stock.json';
+
+/** How photos are recognised, as it stands in the question that asks for them. */
+export interface RecognitionModels {
+  model_json?: string;
+  model_type?: string;
+  shelf_detector_url?: string;
+}
+
+export interface AnalysedPhoto {
+  boxes: DetectionBox[];
+  shelves: ShelfPolygon[];
+  height: number;
+  width: number;
+  delays: Timings;
+}
+
+export const modelsOf = ({ model_json, shelf_detector_url }: RecognitionModels): string[] => [
+  model_json ?? STOCK_DETECTOR,
+  ...(shelf_detector_url ? [shelf_detector_url] : []),
+];
+
+export async function analysePhoto(
+  detectors: Detectors,
+  photo: Photo,
+  algorithm: RecognitionModels,
+  files: AlgorithmKpiFiles,
+  position: number,
+): Promise<AnalysedPhoto> {
+  // Else whatever stands there would pass for nothing.
+  if (!files.relations) throw new Error('The algorithm does not say which products count');
+  const { height, width } = photo;
+  const delays: Timings = {};
+  detectors.keepOnly(modelsOf(algorithm));
+  const [found, map] = await detect(detectors, photo, algorithm, files, delays);
+  const outlines =
+    map &&
+    getContours(map, width, height).filter((outline) => {
+      const xs = outline.map(([x]) => x);
+      return Math.max(...xs) - Math.min(...xs) >= MASK_FILTER_THRESH * width;
+    });
+  const image: AnalysisImage = {
+    boxes: buildResultBoxes(found, files),
+    shelf_polygons_array: outlines,
+    ...{ height, width, shape: [width, height] },
+  };
+  // Where no board is seen, the ground below a product tells whether it stands in front.
+  const boxes = await preprocessBoxes(image, files, Boolean(outlines?.length), delays, position);
+  return { boxes, shelves: shelvesOf(image), height, width, delays };
+}
+
+async function detect(
+  detectors: Detectors,
+  photo: Photo,
+  { model_json, model_type, shelf_detector_url }: RecognitionModels,
+  { classes }: AlgorithmKpiFiles,
+  delays: Timings,
+): Promise<[DetectionBox[], ShelfMap | undefined]> {
+  const isShelfDetector = model_type === 'fcos_shelf';
+  const [boxes, shelves] = !model_json
+    ? [await detectors.predictStockDetector(photo, STOCK_DETECTOR, delays)]
+    : model_type === 'automl'
+      ? [await detectors.predictAutoml(photo, model_json, delays)]
+      : await detectors.predictFCOS(photo, model_json, classes, delays, { isShelfDetector });
+  return [boxes, shelves ?? (shelf_detector_url ? await detectors.detectShelves(photo, shelf_detector_url, delays) : undefined)];
+}

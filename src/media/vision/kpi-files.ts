@@ -1,0 +1,23 @@
+/** The files that tell what the boxes of an algorithm mean. */
+export interface NamedAlgorithm {
+  model_name?: unknown;
+  model_version?: unknown;
+  [setting: string]: unknown;
+}
+
+export const getKpiFilenames = (_algorithm: NamedAlgorithm) => ({
+  postprocessing: 'postprocessing.json',
+  relations: 'relations.json',
+  groups: 'groups.json',
+  classes: 'classes.json',
+});
+
+/** The records in which they are stored, by entry. */
+export const fileIdsOf = (algorithm: NamedAlgorithm): Record<keyof ReturnType<typeof getKpiFilenames>, string> => {
+  const { model_name, model_version } = algorithm;
+  const entries = Object.entries(getKpiFilenames(algorithm)).map(([entry, file]) => [
+    entry,
+    [model_name, model_version, file].join('/'),
+  ]);
+  return Object.fromEntries(entries) as ReturnType<typeof getKpiFilenames>;
+};
