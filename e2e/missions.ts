@@ -25,6 +25,21 @@ export async function takePhoto(page: Page): Promise<void> {
   await expect(formOf(page).getByText('1/1 taken')).toBeVisible();
 }
 
+/** Says what a new photo shows, where the question wants to know. */
+export async function tagPhoto(page: Page, tag: string): Promise<void> {
+  const dialog = page.locator('zux-form-capture-tag-dialog');
+  const option = page.getByRole('option', { name: tag });
+  // A dialog that still comes in may close the list again.
+  await expect(async () => {
+    await dialog.getByText('Choose a tag').click();
+    await expect(option).toBeVisible({ timeout: 3000 });
+  }).toPass();
+  await option.click();
+  await page.getByText('Done', { exact: true }).click();
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(dialog).toHaveCount(0);
+}
+
 export async function answerWindow(page: Page): Promise<void> {
   const form = formOf(page);
   await form.getByRole('button', { name: 'Start' }).click();

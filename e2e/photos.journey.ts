@@ -2,6 +2,7 @@
 import type { Page } from 'playwright';
 import { camerasOn, connectCamera } from './camera';
 import { type ClientOptions, expect, journey } from './journey';
+import { tagPhoto } from './missions';
 
 const TITLE = 'Price labels, aisle 4';
 
@@ -23,17 +24,7 @@ async function onPhone(openClient: (options: ClientOptions) => Promise<Page>) {
   };
   const shoot = async (tag: string): Promise<void> => {
     await page.getByRole('button', { name: 'Take the photo' }).click();
-    const dialog = page.locator('zux-form-capture-tag-dialog');
-    const option = page.getByRole('option', { name: tag });
-    // A dialog that still comes in may close the list again.
-    await expect(async () => {
-      await dialog.getByText('Choose a tag').click();
-      await expect(option).toBeVisible({ timeout: 3000 });
-    }).toPass();
-    await option.click();
-    await page.getByText('Done', { exact: true }).click();
-    await dialog.getByRole('button', { name: 'Save' }).click();
-    await expect(dialog).toHaveCount(0);
+    await tagPhoto(page, tag);
   };
   await open();
   return { page, form, startPhoto, shoot };
@@ -70,7 +61,8 @@ journey('A seller photographs the shelf, has it recognised, and sends it without
   expect(await camerasOn(page)).toBe(0);
 
   await form.getByRole('button', { name: 'Recognise the photos' }).click();
-  await expect(form.getByRole('spinbutton', { name: 'Facings on the photos' })).not.toHaveValue('');
+  await page.getByRole('button', { name: 'Online', exact: true }).click();
+  await expect(form.getByRole('spinbutton', { name: 'Products on the photos' })).toHaveValue('0');
   await page.evaluate(() => window.playedPhone.set({ network: 'none' }));
   await form.getByRole('button', { name: 'Submit' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();

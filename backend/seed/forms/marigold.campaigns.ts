@@ -111,27 +111,6 @@ export const marigoldCampaigns: CampaignPlan[] = [
         { title: 'Are our coffees at eye level?', type: 'toggle', name: 'eyelevel' },
         { title: 'Do they stand together?', type: 'toggle', name: 'brandblock' },
       ],
-      'The other side': [recognised(photos('The same shelf from the other side', '', 'shelf'), 'boxes', 'facings')],
-    },
-  },
-  {
-    title: 'Opening checklist',
-    text: 'Everything that a customer notices in the first minute.',
-    icon: 'todos',
-    colour: '#807f83',
-    days: [-6, 1],
-    progress: 0.8,
-    recurring: true,
-    pages: {
-      Outside: [choice('Is the pavement clean?', 'Yes', 'No'), choice('Do all lights of the sign work?', 'Yes', 'No')],
-      Inside: [
-        choice('Are the baskets at the door?', 'Yes', 'No'),
-        choice('Is there change in the till?', 'Yes', 'No'),
-        {
-          ...photos('The entrance', 'As the first customer sees it.', 'storefront'),
-          ...{ saveGeoloc: true, tags: ['Door', 'Window', 'Sign'] },
-        },
-      ],
     },
   },
   {
@@ -144,6 +123,7 @@ export const marigoldCampaigns: CampaignPlan[] = [
     pages: {
       Tasting: [
         photos('The table', '', 'display'),
+        { ...recognised(photos('The honey on its shelf', '', 'shelf'), 'boxes', 'ownfacings'), required: false },
         number('Jars sold that day', 4, 60),
         rating('Would you do it again?'),
         text('What did people say?'),

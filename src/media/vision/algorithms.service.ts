@@ -169,7 +169,7 @@ export class AlgorithmsService {
     images: RulesInput['images'],
     { postprocessing, relations = [], groups = [] }: AlgorithmKpiFiles,
   ): RuleResults {
-    const warn = (message: string): void => this.log.warn(message);
+    const warn = (message: string): void => this.log.error(message);
     return calculateRules(results, { boxes, rules: postprocessing?.rules ?? [], images, relations, groups, warn });
   }
 

@@ -2,7 +2,6 @@
 export interface NamedAlgorithm {
   model_name?: unknown;
   model_version?: unknown;
-  [setting: string]: unknown;
 }
 
 export const getKpiFilenames = (_algorithm: NamedAlgorithm) => ({

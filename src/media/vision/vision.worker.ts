@@ -60,7 +60,7 @@ async function analyse({ photo, algorithm, files, position, models: sent, assets
   const context = canvas.getContext('2d', { willReadFrequently: true }) as OffscreenCanvasRenderingContext2D;
   context.drawImage(whole, 0, 0, width, height);
   whole.close();
-  const { data } = context.getImageData(0, 0, width, height);
+  const data = new Uint8Array(context.getImageData(0, 0, width, height).data.buffer);
   const result = await analysePhoto(detectors, { data, width, height }, algorithm, files, position);
   // A layer lies over its photo; a stitched picture takes the photo's place.
   if (!algorithm.stitch) context.clearRect(0, 0, width, height);

@@ -5,6 +5,8 @@ export interface OfflineAlgorithm {
   offline?: boolean;
   model_json?: string;
   model_type?: string;
+  model_name?: unknown;
+  model_version?: unknown;
   shelf_detector_url?: string;
   [name: string]: unknown;
 }

@@ -13,7 +13,7 @@ const AUTOML_THRESHOLD = 0.5;
 
 /** The pixels of a photo: red, green, blue and opacity. */
 export interface Photo {
-  data: Uint8ClampedArray | Uint8Array;
+  data: Uint8Array;
   width: number;
   height: number;
 }

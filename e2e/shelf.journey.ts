@@ -1,0 +1,61 @@
+import type { Page } from 'playwright/test';
+import sharp from 'sharp';
+import { goodsOf, shelf } from '../backend/seed/drawings/scenes';
+import { expect, journey, keptOnDevice } from './journey';
+import { formOf, openMission, tagPhoto } from './missions';
+
+const photoOf = async (word: string) => ({
+  name: `${word}.jpg`,
+  mimeType: 'image/jpeg',
+  buffer: await sharp(Buffer.from(shelf('', word)))
+    .jpeg()
+    .toBuffer(),
+});
+
+async function addPhoto(page: Page, word: string): Promise<void> {
+  await formOf(page)
+    .getByRole('button', { name: /Add photo/ })
+    .click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByText('Take a photo').click();
+  await (await chooser).setFiles(await photoOf(word));
+}
+
+journey('A seller has the products on a shelf recognised, also without a network', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'seller@marigold.example', isNew: true });
+  await page.getByRole('button', { name: 'Download now' }).click();
+  await keptOnDevice(page);
+  await page.getByRole('button', { name: 'Skip' }).click();
+  await page.evaluate(() => window.playedPhone.set({ network: 'none' }));
+  await page.getByText('Missions', { exact: true }).click();
+  await openMission(page, 'Shelf share: coffee');
+  await addPhoto(page, 'coffee');
+  const recognise = formOf(page).getByRole('button', { name: 'Recognise the photos' });
+  await recognise.click();
+  const products = formOf(page).getByRole('spinbutton', { name: /^Products on the shelf/ });
+  const [coffee, tea] = [goodsOf('coffee').length, goodsOf('tea').length];
+  await expect(products).toHaveValue(String(coffee));
+  await addPhoto(page, 'tea');
+  await recognise.click();
+  await expect(products).toHaveValue(String(coffee + tea));
+  await formOf(page).getByRole('button', { name: 'Show the results' }).click();
+  await expect(page.getByText('Our share of the surface', { exact: true })).toBeVisible();
+  await expect(page.getByText('At eye level', { exact: true })).toHaveCount(0);
+});
+
+journey('The backend finds the same products as the device', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+  await page.getByText('Missions', { exact: true }).click();
+  await openMission(page, 'Price labels, aisle 4');
+  await addPhoto(page, 'honey');
+  await tagPhoto(page, 'Top board');
+  const products = formOf(page).getByRole('spinbutton', { name: /^Products on the photos/ });
+  const recognise = formOf(page).getByRole('button', { name: 'Recognise the photos' });
+  for (const place of ['Online', 'Offline']) {
+    await recognise.click();
+    await page.getByRole('button', { name: place, exact: true }).click();
+    await expect(products).toHaveValue(String(goodsOf('honey').length));
+    await expect(page.getByText('The photos have been recognised')).toBeVisible();
+    await products.fill('0');
+  }
+});
