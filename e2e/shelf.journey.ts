@@ -35,11 +35,15 @@ journey('A seller has the products on a shelf recognised, also without a network
   const products = formOf(page).getByRole('spinbutton', { name: /^Products on the shelf/ });
   const [coffee, tea] = [goodsOf('coffee').length, goodsOf('tea').length];
   await expect(products).toHaveValue(String(coffee));
+  await expect(formOf(page).getByRole('button', { name: 'Show the results' })).toBeVisible();
   await addPhoto(page, 'tea');
   await recognise.click();
   await expect(products).toHaveValue(String(coffee + tea));
-  await formOf(page).getByRole('button', { name: 'Show the results' }).click();
-  await expect(page.getByText('Our share of the surface', { exact: true })).toBeVisible();
+  // The buttons come back when the bar has ended.
+  await expect(async () => {
+    await formOf(page).getByRole('button', { name: 'Show the results' }).click();
+    await expect(page.getByText('Our share of the surface', { exact: true })).toBeVisible({ timeout: 5000 });
+  }).toPass();
   await expect(page.getByText('At eye level', { exact: true })).toHaveCount(0);
 });
 
@@ -55,7 +59,7 @@ journey('The backend finds the same products as the device', async ({ openClient
     await recognise.click();
     await page.getByRole('button', { name: place, exact: true }).click();
     await expect(products).toHaveValue(String(goodsOf('honey').length));
-    await expect(page.getByText('The photos have been recognised')).toBeVisible();
+    await expect(page.getByText('The photos have been recognised').first()).toBeVisible();
     await products.fill('0');
   }
 });

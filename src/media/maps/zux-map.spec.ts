@@ -89,12 +89,10 @@ describe('a map', () => {
   // The last one: whether there is a card is found out once.
   it('without a graphics card has clusters, and marks the one that is picked', async () => {
     const { getContext } = HTMLCanvasElement.prototype;
-    vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockImplementation(function (
-      this: HTMLCanvasElement,
-      type: string,
-    ): RenderingContext | null {
-      return type === '2d' ? (getContext as (kind: string) => RenderingContext | null).call(this, type) : null;
-    });
+    const flatOnly = function (this: HTMLCanvasElement, type: string): RenderingContext | null {
+      return type === '2d' ? getContext.call(this, type) : null;
+    };
+    vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockImplementation(flatOnly as typeof getContext);
     const [first, second] = [lyon(), paris()];
     const { renderer, events } = await open({ markers: [first, second, { ...lyon(), latitude: undefined as never }] });
     const pin = await vi.waitUntil(() => renderer().renderRoot.querySelector<HTMLElement>('[aria-label=Paris]'));
