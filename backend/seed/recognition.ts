@@ -1,5 +1,5 @@
 /** How photos of shelves are recognised: which goods count, what they are called and which figures they make. */
-import type { ImageRecognitionAlgorithm } from '@media/vision/algorithms.service';
+import type { ImageRecognitionAlgorithm } from '@media/vision/analysis/analyse';
 import type { AlgorithmKpiFiles } from '@media/vision/analysis/front-line';
 import type { Seed } from '../backend';
 import { KINDS } from './drawings/scenes';

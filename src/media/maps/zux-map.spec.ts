@@ -89,8 +89,8 @@ describe('a map', () => {
   // The last one: whether there is a card is found out once.
   it('without a graphics card has clusters, and marks the one that is picked', async () => {
     const { getContext } = HTMLCanvasElement.prototype;
-    const flatOnly = function (this: HTMLCanvasElement, type: string): RenderingContext | null {
-      return type === '2d' ? getContext.call(this, type) : null;
+    const flatOnly = function (this: HTMLCanvasElement, type: string): unknown {
+      return type === '2d' ? (getContext as (kind: string) => unknown).call(this, type) : null;
     };
     vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockImplementation(flatOnly as typeof getContext);
     const [first, second] = [lyon(), paris()];

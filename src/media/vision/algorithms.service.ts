@@ -27,9 +27,9 @@ import {
   timer,
 } from 'rxjs';
 import type { CaptureItem } from '../capture/photo-answer';
-import type { Algorithm, RecognitionResults } from '../capture/recognition';
+import type { RecognitionResults } from '../capture/recognition';
 import { contentOf } from '../capture/thumbnails';
-import { type RecognitionModels, modelsOf } from './analysis/analyse';
+import { type ImageRecognitionAlgorithm, modelsOf } from './analysis/analyse';
 import { type DetectionBox, type Timings, convertServerBoxes, timed } from './analysis/boxes';
 import type { AlgorithmKpiFiles, AnalysisImage } from './analysis/front-line';
 import { type RuleResults, type RulesInput, calculateRules } from './analysis/rules';
@@ -37,16 +37,7 @@ import { analyseHere } from './device-analysis';
 import { fileIdsOf } from './kpi-files';
 import { TensorflowCacheService } from './tensorflow-cache.service';
 
-/** How photos are recognised, as it stands in the question that asks for them. */
-export interface ImageRecognitionAlgorithm extends Algorithm, RecognitionModels {
-  _id: string;
-  model_name?: string;
-  model_version?: string;
-  /** The backend's answer holds the boxes. */
-  return_bbox?: boolean;
-  /** False: the figures are made here, of these boxes. */
-  return_kpis?: boolean;
-}
+export type { ImageRecognitionAlgorithm };
 
 /** What the rules ask of a photo. */
 type MeasuredImage = Pick<AnalysisImage, 'height' | 'shape' | 'markupImageUrl'>;

@@ -9,11 +9,27 @@ import type { ShelfPolygon } from './shelf-boards';
 export const MASK_FILTER_THRESH = 0.15;
 export const STOCK_DETECTOR = 'assets/vision/stock.json';
 
-/** How photos are recognised, as it stands in the question that asks for them. */
+/** Which models see what is on a photo. */
 export interface RecognitionModels {
   model_json?: string;
   model_type?: string;
   shelf_detector_url?: string;
+}
+
+/** How photos are recognised, as it stands in the question that asks for them. */
+export interface ImageRecognitionAlgorithm extends RecognitionModels {
+  _id: string;
+  /** Makes one picture of several. */
+  stitch?: boolean;
+  /** On the device, at the backend, or as the user likes. */
+  offline?: boolean;
+  server?: boolean;
+  model_name?: string;
+  model_version?: string;
+  /** The backend's answer holds the boxes. */
+  return_bbox?: boolean;
+  /** False: the figures are made here, of these boxes. */
+  return_kpis?: boolean;
 }
 
 export interface AnalysedPhoto {
