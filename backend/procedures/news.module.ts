@@ -7,6 +7,7 @@ import { forbidden, notFound } from '../errors';
 import { followPost } from '../news/polls';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../shapes';
+import { inTurns, type Work } from '../turns';
 
 const LOOK_EVERY_MS = 1_000;
 
@@ -40,7 +41,9 @@ export const newsModule: BackendModule = {
       return isAhead;
     };
     const announce = (post: EntityBase): void => {
-      if (post['validated'] !== false) tellReaders(backend, post);
+      if (post['validated'] === false) return;
+      // Its author gets the answer first, however many read it.
+      setImmediate(() => void inTurns(tellReaders(backend, post)).catch((error: unknown) => app.log.error(error)));
     };
     database.onChange('feeds', ({ before, after }) => {
       followPost(database, before, after).catch((error: unknown) => app.log.error(error));
@@ -77,10 +80,11 @@ const sayGone = ({ realtime }: Backend, { _id, _tenantRef }: EntityBase): void =
 export const dayOf = (post: EntityBase): number =>
   post['postType'] === 'schedule' ? new Date(post['startDate'] as string | Date).getTime() || 0 : 0;
 
-function tellReaders({ database, accounts, realtime }: Backend, post: EntityBase): void {
+function* tellReaders({ database, accounts, realtime }: Backend, post: EntityBase): Work<void> {
   const tenantId = String(post._tenantRef);
   for (const { _id } of database.collection('user').all(tenantId)) {
     const reader = _id === post['userRef'] ? undefined : accounts.callerOfUser(_id);
     if (reader && readTest(database, reader, 'feeds')(post)) realtime.publish(tenantId, `feeds_${_id}`, { action: 'create' });
+    yield;
   }
 }

@@ -17,6 +17,34 @@ export default async function (compare: Compare): Promise<void> {
   const [few, many] = [await likesAmong(1_000), await likesAmong(100_000)];
   await compare('The likes of a page among 100,000 rows, against 1,000', many.read, few.read, { atMost: 3 });
   await Promise.all([few.stop(), many.stop()]);
+
+  const { post, stop } = await groupsOf([10, 1_000]);
+  await compare('A post to 1,000 people, against one to ten', post(1_000), post(10), { atMost: 1.2, rounds: 40 });
+  await stop();
+}
+
+/** How long the author of a post waits, by the number of people in its group. */
+async function groupsOf(sizes: readonly number[]) {
+  const backend = await startTestBackend();
+  const _acl = acl(['all']);
+  const user = Array.from({ length: Math.max(...sizes) }, (_, at) => ({
+    ...{ _id: `reader${at}`, _tenantRef: 'garden', username: `reader${at}`, roles: ['seller'], _acl },
+  }));
+  const groups = sizes.map((size) => ({
+    ...{ _id: `of${size}`, _tenantRef: 'garden', title: String(size), _acl },
+    users: { list: user.slice(0, size).map(({ _id }) => _id) },
+  }));
+  await backend.fill({ user, groups });
+  const post = (size: number) => async () => {
+    const start = performance.now();
+    const { body } = await backend.call('office', 'POST', '/api/feeds', { description: 'Good morning', group: [`of${size}`] });
+    const time = performance.now() - start;
+    if (body.group?.[0] !== `of${size}`) throw new Error(JSON.stringify(body).slice(0, 300));
+    // Its readers hear of it meanwhile.
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    return time;
+  };
+  return { post, stop: () => backend.stop() };
 }
 
 /** Ten posts have 200 likes, all others belong to older ones. */

@@ -118,20 +118,25 @@ export class PostEditor {
   async announceSentPosts(): Promise<void> {
     const waiting = await this.readUntold();
     await this.storage.remove(this.untoldKey);
-    for (const { id, ...how } of waiting) {
-      const post = await firstValueFrom(this.broker.getById<Feed>('feeds', id)).catch(() => null);
-      if (post) this.tell(post, how);
+    for (const entry of waiting) {
+      try {
+        const post = await firstValueFrom(this.broker.getById<Feed>('feeds', entry.id));
+        if (post) this.tell(post, entry);
+      } catch {
+        // The network went again: the next upload tells of it.
+        await this.keepUntold(entry);
+      }
     }
   }
 
   private async save(answers: Draft, known: Feed | undefined, ids: { post: string; poll: string }): Promise<Feed> {
     const isNew = !known;
-    const isPlanned = answers.postType === PostType.SCHEDULE && answers.startDate;
+    const hasOwnDay = (answers.postType === PostType.SCHEDULE || answers.showCalendar) && answers.startDate;
     const documents = answers.documents as { _id: string }[] | undefined;
     let post: Draft = {
       ...answers,
       ...{ documentsRef: documents?.map(({ _id }) => _id) ?? [], mentions: mentionsIn(answers.description) },
-      startDate: isPlanned ? new Date(answers.startDate as string) : (!isNew && known.startDate) || new Date(),
+      startDate: hasOwnDay ? new Date(answers.startDate as string) : firstDayOf(known),
     };
     const long = answers.poll?._id;
     post.pollIsLong = Boolean(long && !answers.pollTitle);
@@ -145,7 +150,7 @@ export class PostEditor {
     const isOffline = this.network.isOffline();
     const saved = (await firstValueFrom(this.broker.upsert('feeds', record, undefined, false, isNew))) as unknown as Feed;
     const told = (known?.mentions ?? []).map(({ id }) => id);
-    if (isOffline) await this.storage.set(this.untoldKey, [...(await this.readUntold()), { id: saved._id, isNew, told }]);
+    if (isOffline) await this.keepUntold({ id: saved._id, isNew, told });
     else this.tell(saved, { isNew, told });
     return { ...post, ...saved };
   }
@@ -153,8 +158,9 @@ export class PostEditor {
   /** The form has to be there before its texts: who may write it may translate it. */
   private async savePoll(post: Draft, known?: Feed): Promise<Draft> {
     const isNew = !known?.pollRef;
+    if (known) post = { ...post, ...Object.fromEntries(POLL_TEXTS.map((name) => [name, keyOrText(post[name], known[name])])) };
     await this.pollForm.save(post.pollRef as string, post, isNew);
-    if (!isNew) return this.pollForm.prepareFeedForTranslation(post, post.group, true);
+    if (!isNew) await this.pollForm.prepareFeedForTranslation(post, post.group, true);
     const translated = await this.pollForm.prepareFeedForTranslation(post, post.group);
     if (translated !== post) await this.pollForm.save(post.pollRef as string, translated, false);
     return translated;
@@ -199,6 +205,9 @@ export class PostEditor {
   private get untoldKey(): string {
     return `feeds.untold.${this.session.userId}`;
   }
+  private async keepUntold(entry: Untold): Promise<void> {
+    await this.storage.set(this.untoldKey, [...(await this.readUntold()), entry]);
+  }
   private async readUntold(): Promise<Untold[]> {
     return (await this.storage.get<Untold[]>(this.untoldKey)) ?? [];
   }
@@ -213,6 +222,16 @@ function editable(post: Feed): Draft {
   const group = post.group?.length ? post.group : post.unvalidatedGroup;
   return { ...post, ...texts, group, poll: post.pollIsLong ? post.poll : undefined };
 }
+
+/** The day that it came out; one that was still planned comes out now. */
+const firstDayOf = (known?: Feed): string | Date => {
+  const day = known?.startDate;
+  return day && (known.postType !== PostType.SCHEDULE || new Date(day) < new Date()) ? day : new Date();
+};
+
+/** People see a text in their language. What they left alone stays the key to all its languages. */
+const keyOrText = (now: string | undefined, before: string | undefined): string | undefined =>
+  before && now === translateStoredText(before) ? before : now;
 
 /** Only what is new is sent; what was emptied is said so. A text of a poll that was only read stays a key. */
 function changeOf(name: (typeof WRITTEN)[number], post: Draft, known: Feed): [string, unknown][] {

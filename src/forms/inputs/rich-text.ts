@@ -7,6 +7,7 @@ import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { escapeMarkup, looksLikeHtml, sanitizeMarkup } from '@design-system/foundation/helpers/markup';
 import type { Mention } from '@models/mention';
 import { Jodit } from 'jodit/esm/index.js';
+import { HAS_LINES } from './line-markup';
 import type { NamedUser } from './mention-editor';
 
 export type TextCommand = 'bold' | 'italic' | 'underline' | 'insertUnorderedList' | 'insertOrderedList' | 'undo' | 'redo';
@@ -31,7 +32,6 @@ export interface MentionPlace {
   offset: number;
 }
 
-const BLOCK = /<(p|div|br|ul|ol|li|h\d|table|blockquote|pre)\b/i;
 /** Pictures and films say something without words. */
 const SAYING = 'img, video, audio, iframe, table, hr';
 const UNUSED = [
@@ -41,7 +41,7 @@ const UNUSED = [
 
 /** What was typed into a plain box has lines, but no markup that makes them. */
 export function markupOf(text: string): string {
-  if (BLOCK.test(text)) return text;
+  if (HAS_LINES.test(text)) return text;
   const markup = looksLikeHtml(text) || /&(#\d+|[a-z]+\d*);/i.test(text) ? text : escapeMarkup(text);
   return markup.replace(/\r\n|\r|\n/g, '<br>');
 }

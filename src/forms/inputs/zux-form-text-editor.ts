@@ -22,6 +22,7 @@ import { css } from '@design-system/foundation/theme/css';
 import type { Mention } from '@models/mention';
 import { type LinkPreview, pendingPreview } from './link-preview';
 import type { NamedUser } from './mention-editor';
+import { HAS_LINES } from './line-markup';
 import type { MentionPlace, RichText, TextCommand } from './rich-text';
 
 const SAVE_PAUSE = 250;
@@ -73,6 +74,9 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
       }
       .text :is(textarea, .jodit-status-bar, .jodit-source) {
         display: none !important;
+      }
+      .typed {
+        white-space: pre-wrap;
       }
       .previews {
         display: block;
@@ -266,8 +270,9 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
   }
 
   protected override renderReadonly() {
+    const text = String(this.localValue ?? '');
     return html`
-      <div dir="auto">${userMarkup(String(this.localValue ?? ''))}</div>
+      <div class=${HAS_LINES.test(text) ? '' : 'typed'} dir="auto">${userMarkup(text)}</div>
     `;
   }
 
