@@ -49,6 +49,7 @@ journey('Head office asks, a seller answers in French, and both see the result',
   await seller.getByText(/Tea$/).last().tap();
   await seller.getByRole('button', { name: 'Submit' }).tap();
   await seller.getByRole('button', { name: 'Yes', exact: true }).tap();
+  await seller.locator('zux-alert').getByRole('button', { name: 'OK', exact: true }).tap();
   await expect(card.locator('.bars .own')).toContainText('100');
   await expect(office.locator('zux-toast .message', { hasText: 'answered your poll' })).toBeVisible();
 });

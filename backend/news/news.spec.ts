@@ -30,7 +30,8 @@ describe('posts of people who may not publish', () => {
     expect(body.data).toMatchObject({ validated: true, group: ['all'], validatedByRef: 'nina' });
     expect(await reads('manager', post._id)).toBe(true);
 
-    expect((await change('seller', post._id, { disableComments: true })).body.validated).toBe(true);
+    const { body: changed } = await change('seller', post._id, { disableComments: true, descriptionTranslated: 'Buy this' });
+    expect([changed.validated, changed.descriptionTranslated ?? null]).toEqual([true, null]);
     for (const more of [{ description: 'Something else' }, { photosSrc: ['x.jpg'] }]) {
       expect((await change('seller', post._id, more)).body).toMatchObject({ validated: false, group: [] });
       await decide('office', 'releasePost', post._id);

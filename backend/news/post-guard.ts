@@ -11,6 +11,11 @@ const CONTENT = [
   ...['pollRef', 'sharedFeed', 'sharedFeedRef', 'broadcastRef', 'planRef', 'questionRef', 'eventRef'],
 ];
 const SHORT_POLL = ['pollTitle', 'pollQuestion1', 'pollQuestion2', 'pollQuestion3', 'pollQuestion4', 'pollQuestion5'];
+/** Joined, translated or counted when a post is read: nobody says anything with it that was not released. */
+const ADDED = [
+  ...['user', 'event', 'plan', 'question', 'broadcast', 'poll', 'missiondescription', 'descriptionTranslated', 'firstComment'],
+  ...['pollChartDefinition', 'pollChartConfig'],
+];
 const OF_RELEASE = ['validatedBy', 'validatedByRef', 'sticky'];
 
 const texts = (value: unknown): string[] =>
@@ -33,7 +38,7 @@ export function guardPost(database: Database, caller: Caller, record: EntityInpu
       record['validated'] = record['validated'] === false ? false : before?.['validated'] !== false;
     if (before?.['validated'] === false && record['validated']) record['validatedByRef'] = caller.userId;
   } else {
-    for (const field of OF_RELEASE) record[field] = before?.[field];
+    for (const field of [...OF_RELEASE, ...ADDED]) record[field] = before?.[field];
     const isReleased = before ? before['validated'] !== false && !saysMore(record, before) : false;
     record['validated'] = isReleased || isOfOwnEvent(database, caller, record);
   }

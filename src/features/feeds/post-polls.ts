@@ -27,12 +27,13 @@ export class PostPolls {
   private readonly feedPolls = inject(FeedPolls);
   private readonly feeds = inject(FeedsService);
 
-  /** Tells the hub of each post that gets its chart. */
+  /** Tells the hub of each post that gets its chart. Who asks sees what others say without an answer of his own. */
   async showResults(posts: readonly Feed[]): Promise<void> {
-    const answered = posts.filter((post) => post.pollIsAnswered && !post.pollChartDefinition && this.maySeeResults(post));
-    for (const post of answered) {
+    const isShown = (post: Feed) => post.pollIsAnswered || (post.pollRef && post.userRef === this.session.userId);
+    const asking = posts.filter((post) => isShown(post) && !post.pollChartDefinition && this.maySeeResults(post));
+    for (const post of asking) {
       const item = await this.updatePollChart(post).catch((error: unknown) => this.log.error('A poll has no chart.', error));
-      if (item) this.utils.feedUpsert$.emit({ item, updateOnly: true });
+      if (item && (post.pollIsAnswered || item.pollTotal)) this.utils.feedUpsert$.emit({ item, updateOnly: true });
     }
   }
 
