@@ -1,6 +1,5 @@
 /** The visits of all stores, and their analysis, for head office. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, viewChild } from '@angular/core';
-import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { formatDate } from '@design-system/foundation/helpers/dates';
@@ -18,7 +17,7 @@ import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
-import { toForm, toVisit } from './visit-form';
+import { toForm } from './visit-form';
 import { columnsOf } from './visit-tabs';
 import { WaitlistUtilsService } from './waitlist-utils.service';
 
@@ -65,7 +64,6 @@ export class AppWaitlistAnalyticsPageComponent extends BasePage {
   protected readonly grid = viewChild(AppGridComponent);
   protected readonly view = computed(() => VIEWS[this.selectedTab()?.value ?? '']);
   private readonly waitlistUtils = inject(WaitlistUtilsService);
-  private readonly locations = inject(LocationsService);
   private readonly runsQueues = this.permissions.canViewWaitlist || this.permissions.canViewVirtualShopping;
 
   protected readonly settings: GridSettings = {
@@ -92,8 +90,8 @@ export class AppWaitlistAnalyticsPageComponent extends BasePage {
         ...{ activateWaitlist: true, activateBooking: true, activateBookingCallAndCollect: true },
         ...{ activateVideoCall: true, activatePhoneCall: true },
       })(pages, readonly),
-    beforeSaveFn: async (edited: WaitlistVisit) => {
-      const saved = await this.waitlistUtils.send(this.locations.updateWaitlistVisit(toVisit(edited)));
+    beforeSaveFn: async (edited: WaitlistVisit, source: WaitlistVisit) => {
+      const saved = await this.waitlistUtils.saveVisit(edited, source);
       if (saved) this.grid()?.update({ ...saved, location: edited.location });
       return null;
     },

@@ -19,7 +19,7 @@ import { BasePage, type PageTab } from '@shell/pages/base.page';
 import { Subject, Subscription, debounceTime, firstValueFrom } from 'rxjs';
 import { type QueueNews, QueueNewsService, type QueueStore } from './queue-news';
 import { VisitActions } from './visit-actions';
-import { toForm, toVisit } from './visit-form';
+import { toForm } from './visit-form';
 import { tabOf } from './visit.flows';
 import { type QueueTabName, isConcerned, listOf, queueTabs } from './visit-tabs';
 import { type OccupancyProgress, WaitlistUtilsService } from './waitlist-utils.service';
@@ -93,7 +93,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
       ...{ allowDelete: false, allowEditAll: false, showSearch: true, showFilters: true, calendarPreventMove: true },
       advancedFiltersFields: this.getCustomModelFields(),
       secondaryActions: isOpen ? (this.actions.of(this.selectedLocation, this.list) as EntityAction[]) : [],
-      beforeSaveFn: (visit: WaitlistVisit) => this.beforeVisitSaveFn(visit),
+      beforeSaveFn: (visit: WaitlistVisit, source: WaitlistVisit) => this.beforeVisitSaveFn(visit, source),
       ...{ beforeUpsertFn: toForm, beforeShowReadonlyFormFn: toForm },
       slidesTransform: (pages: FormPage[], readonly?: boolean) =>
         this.waitlistUtils.getWaitlistNoInfoSlidesTransform(this.selectedLocation() ?? {}, !isOpen)(pages, readonly),
@@ -217,9 +217,8 @@ export abstract class QueuePage extends BasePage implements OnInit {
   }
 
   /** The list itself saves nothing. */
-  protected async beforeVisitSaveFn(edited: WaitlistVisit): Promise<null> {
-    const visit = toVisit(edited);
-    const saved = await this.waitlistUtils.send(this.locations.updateWaitlistVisit(visit));
+  protected async beforeVisitSaveFn(edited: WaitlistVisit, source: WaitlistVisit): Promise<null> {
+    const saved = await this.waitlistUtils.saveVisit(edited, source);
     if (!saved) return null;
     if (saved['state'] === edited.state || !edited.state) this.grid()?.update(saved);
     else this.outdated.next();

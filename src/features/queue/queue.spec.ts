@@ -4,7 +4,7 @@ import type { Location } from '@models/location.model';
 import type { QueueStore } from './queue-news';
 import { figuresOf } from './queue-summary.component';
 import { refusalText } from './refusals';
-import { toForm, toVisit, visitFormTransform } from './visit-form';
+import { changesOf, toForm, toVisit, visitFormTransform } from './visit-form';
 import { type QueueTabName, isConcerned, queueTabs } from './visit-tabs';
 
 const store = (more: Partial<QueueStore> = {}): QueueStore => ({ _id: 'store', ...more }) as QueueStore;
@@ -43,6 +43,15 @@ describe('The form of a visit', () => {
     expect(visit).toEqual({ state: 'BOOKED', callType: 'phonecall', partySize: 1, duration: 900 });
     expect(toForm(visit as never)).toMatchObject({ state: 'BOOKED_PHONECALL' });
     expect(toVisit({ state: 'WAITING', duration: 900 })).toEqual({ state: 'WAITING' });
+  });
+
+  it('sends only what was changed, so that a customer who is served meanwhile does not wait again', () => {
+    const waiting = { _id: 'ada', state: 'WAITING', name: 'Ada', partySize: 2 } as const;
+    expect(changesOf({ ...waiting, name: 'Ada Roux' }, waiting)).toEqual({ name: 'Ada Roux' });
+    const booked = { _id: 'ben', state: 'BOOKED', callType: 'videocall', partySize: 1, duration: 900 } as const;
+    expect(changesOf(toForm(booked), booked)).toEqual({});
+    expect(changesOf({ ...booked, state: 'SERVING' }, booked)).toEqual({ state: 'SERVING' });
+    expect(changesOf({ ...booked, state: 'BOOKED' }, booked)).toEqual({ callType: null });
   });
 });
 

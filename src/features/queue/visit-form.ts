@@ -2,6 +2,7 @@
 import type { Visit } from '@contract/waitlist';
 import type { FormField } from '@models';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { changedValues } from '@design-system/foundation/helpers/objects';
 import type { FormPage } from '@forms/engine/form-options';
 import type { Location } from '@models/location.model';
 
@@ -99,3 +100,7 @@ export function toForm<Stored extends Partial<Visit>>(visit: Stored): Stored {
   if (visit.state !== 'BOOKED' || !visit.callType) return visit;
   return { ...visit, state: `BOOKED_${visit.callType.toUpperCase()}` };
 }
+
+/** What somebody has changed, and no more: a colleague may have served the customer while the form was open. */
+export const changesOf = (edited: Partial<Visit>, source: Partial<Visit>): Partial<Visit> =>
+  changedValues<Partial<Visit>>(toVisit(edited), toVisit(toForm(source)));

@@ -18,12 +18,13 @@ import { copyTextToClipboard } from '@design-system/foundation/overlays/presente
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { ProgressExtras } from '@design-system/widgets/overlays/zux-progress-bar';
 import type { Location } from '@models/location.model';
+import type { WaitlistVisit } from '@models/waitlist-visit.model';
 import { WaitlistVisitCreate } from '@models/waitlist-visit-create.model';
 import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { refusalText } from './refusals';
-import { nextSlot, toVisit, visitFormTransform } from './visit-form';
+import { changesOf, nextSlot, toVisit, visitFormTransform } from './visit-form';
 
 export interface OccupancyProgress {
   occupancy: { occupancy: number; occupancy_limit: number };
@@ -136,6 +137,12 @@ export class WaitlistUtilsService {
       if (visit.state === 'BOOKED' && visit.date && !(await this.mayBook(storeId, visit.date))) return null;
       return this.send(this.locations.createWaitlistLocationVisit(storeId, { ...visit, _id }));
     });
+  }
+
+  async saveVisit(edited: WaitlistVisit, source: WaitlistVisit): Promise<Visit | null> {
+    const changes = changesOf(edited as Partial<Visit>, source as Partial<Visit>);
+    if (!Object.keys(changes).length) return null;
+    return this.send(this.locations.updateWaitlistVisit({ ...changes, _id: source._id }));
   }
 
   /** Tells what the backend does not accept in a sentence, and the form opens again. */
