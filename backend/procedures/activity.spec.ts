@@ -9,7 +9,7 @@ describe('what people do with records', () => {
 
   type Who = 'seller' | 'manager' | 'stranger';
   const make = async (collection: string, record: object) =>
-    (await backend.call('manager', 'POST', `/api/${collection}`, { ...record, _acl: acl(['north', 'north-1']) })).body as {
+    (await backend.call('admin', 'POST', `/api/${collection}`, { ...record, _acl: acl(['north', 'north-1']) })).body as {
       _id: string;
     };
   const act = async (who: Who, actionType: string, entityName: string, entityRef: string) => {
@@ -42,7 +42,7 @@ describe('what people do with records', () => {
 
     const comment = (await backend.call('seller', 'POST', '/api/feedsComments', { feedRef: _id, text: 'Lovely' })).body;
     await act('manager', 'like', 'feedsComment', comment._id);
-    await backend.call('manager', 'DELETE', `/api/feeds/${_id}`);
+    await backend.call('admin', 'DELETE', `/api/feeds/${_id}`);
     const left = () => ['activity', 'feedsComments'].map((name) => backend.database.collection(name).all('garden').length);
     await vi.waitFor(() => expect(left()).toEqual([0, 0]));
   });
