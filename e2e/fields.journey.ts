@@ -44,7 +44,7 @@ journey('A seller reports sales and what broke, and a colleague gets what is lef
   await page.getByText('Take a photo').click();
   await (await camera).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: PICTURE });
   await form.getByRole('button', { name: 'Add an action' }).click();
-  await dialogOf(page).frameLocator('iframe').getByRole('textbox', { name: 'Description' }).fill('Mend the shutter');
+  await dialogOf(page).getByRole('textbox', { name: 'Description' }).fill('Mend the shutter');
   await dialogOf(page)
     .getByRole('combobox', { name: /^Assigned to/ })
     .click();
@@ -100,7 +100,7 @@ journey('An administrator lets a store open earlier on Tuesdays, with a break', 
       .textContent()) ?? '';
   const openTuesday = async () => {
     await page.getByRole('button', { name: store }).click();
-    await dialogOf(page).getByText('Queue of customers').click();
+    await dialogOf(page).getByText('Customer queue').click();
     return page.locator('zux-form-openinghours section').filter({ hasText: 'Tuesday' });
   };
   const tuesday = await openTuesday();

@@ -62,8 +62,11 @@ journey('New kinds of charts are added from their own forms, and stand on the ph
   await add('Column of a dataset', async (form) => {
     await form.getByText('Which dataset?').click();
     await page.getByText('Tools and devices', { exact: true }).click();
-    await form.getByText('Choose a question').click();
-    await page.getByText('In what state?', { exact: true }).click();
+    // The columns come a moment after their dataset.
+    await expect(async () => {
+      await form.getByText('Choose a question').click();
+      await page.getByText('In what state?', { exact: true }).click({ timeout: 3000 });
+    }).toPass();
   });
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByRole('button', { name: 'Save' })).toBeDisabled();

@@ -1,4 +1,4 @@
-/** Puts a compressed copy beside every text file of the built client, which the server sends to browsers that take it. */
+/** Puts a compressed copy beside every file of the built client that shrinks by it, which the server sends to browsers that take it. */
 import { readFile, readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
@@ -8,9 +8,9 @@ const folder = 'dist/client';
 const SMALLEST = 1000;
 
 const files = await readdir(folder, { recursive: true });
-const texts = files.filter((file) => /\.(js|css|html|json|svg)$/.test(file));
+const large = files.filter((file) => /\.(js|css|html|json|svg|wasm|bin)$/.test(file));
 await Promise.all(
-  texts.map(async (file) => {
+  large.map(async (file) => {
     const path = join(folder, file);
     const content = await readFile(path);
     if (content.length >= SMALLEST) await writeFile(`${path}.br`, await promisify(brotliCompress)(content));

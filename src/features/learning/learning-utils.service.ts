@@ -48,6 +48,7 @@ export class LearningUtilsService {
 
   /** The pages around the lesson that is open, the latest last. */
   private readonly pages = signal<readonly OpenPage[]>([]);
+  private wishes = 0;
   readonly isPlaying = computed(() => this.pages().some((page) => page.isPlaying));
 
   open(page: OpenPage): void {
@@ -74,9 +75,13 @@ export class LearningUtilsService {
     modalHost?: Host,
   ): Promise<void> {
     if (!lesson || !course || lesson.locked || readonly) return;
-    if (!(await this.leaveLesson())) return;
     const { lessonType, preventRetry } = lesson.description;
     const isReadAgain = isReadingLesson(lessonType) && lesson.validated === true && preventRetry !== true;
+    // One may open by itself while the learner chooses another: the last one counts.
+    const wish = ++this.wishes;
+    await (isReadAgain ? import('./lessons/lesson-form.page') : import('./lessons/lesson-detail.page'));
+    await this.dialog.whenFree();
+    if (wish !== this.wishes || !(await this.leaveLesson())) return;
     void (isReadAgain
       ? this.showLessonForm(lesson, modalHost)
       : this.showLessonDetail(lesson, [], course.assignmentDate, modalHost));
