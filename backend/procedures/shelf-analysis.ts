@@ -34,7 +34,7 @@ export async function analyse(
     const picture = sharp(original!.path).rotate().resize(size).ensureAlpha().raw();
     const { data, info } = await picture.toBuffer({ resolveWithObject: true });
     const photo = { data, width: info.width, height: info.height };
-    const result = await analysePhoto(await (detectors ??= startDetectors()), photo, algorithm, files, position);
+    const result = await analysePhoto(await getDetectors(), photo, algorithm, files, position);
     found.push(result);
     const layer = await sharp(Buffer.from(markupOf(result)))
       .png()
@@ -52,6 +52,14 @@ function markupOf(photo: AnalysedPhoto): string {
   const context = new SvgContext();
   drawMarkup(context, photo);
   return context.toSvg(photo.width, photo.height);
+}
+
+/** A start that failed is tried again with the next photo. */
+function getDetectors(): Promise<Detectors> {
+  return (detectors ??= startDetectors().catch((error: unknown) => {
+    detectors = undefined;
+    throw error;
+  }));
 }
 
 /** The library takes half a second to load, and most backends never need it. */

@@ -40,9 +40,10 @@ export const formOf = (entity: FormWithSlides & { description?: FormWithSlides |
 
 export async function fetchAlgorithm(algorithm: OfflineAlgorithm, shelfDetector: string, injector: Injector): Promise<void> {
   const { offline, model_json: model, model_type: kind } = algorithm;
-  if (offline !== true || !model || !kind) return;
+  if (offline !== true) return;
   const cache = await loadModelCache?.(injector);
-  await cache?.getCachedDetectionModel(model, kind, {});
+  // Without a model of its own it uses the one that comes with the app.
+  if (model) await cache?.getCachedDetectionModel(model, kind ?? '', {});
   const detector = algorithm.shelf_detector_url || shelfDetector;
   if (detector) await cache?.getCachedDetectionModel(detector, SHELF_DETECTOR, {});
   await cache?.keepFiles(algorithm);

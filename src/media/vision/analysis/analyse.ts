@@ -41,7 +41,7 @@ export interface AnalysedPhoto {
 }
 
 export const modelsOf = ({ model_json, shelf_detector_url }: RecognitionModels): string[] => [
-  model_json ?? STOCK_DETECTOR,
+  model_json || STOCK_DETECTOR,
   ...(shelf_detector_url ? [shelf_detector_url] : []),
 ];
 
@@ -53,11 +53,14 @@ export async function analysePhoto(
   position: number,
 ): Promise<AnalysedPhoto> {
   // Else whatever stands there would pass for nothing.
-  if (!files.relations) throw new Error('The algorithm does not say which products count');
+  for (const file of ['relations', 'groups', 'postprocessing'] as const)
+    if (!files[file]) throw new Error(`The algorithm lacks its file of ${file}`);
   const { height, width } = photo;
   const delays: Timings = {};
   detectors.keepOnly(modelsOf(algorithm));
   const [found, map] = await detect(detectors, photo, algorithm, files, delays);
+  const isNamed = ({ class: name }: DetectionBox): boolean => Boolean(files.relations?.some(({ source }) => source === name));
+  if (!files.classes && found.length && !found.some(isNamed)) throw new Error('The algorithm does not name its products');
   const outlines =
     map &&
     getContours(map, width, height).filter((outline) => {

@@ -40,6 +40,12 @@ it.each<[string, ShelfRuleOperation, DetectionBox[], unknown]>([
     row,
     { it: false },
   ],
+  [
+    'nothing of what it cannot measure',
+    { operator: 'compliance', compliance_operation: { operator: 'share_of_shelf', classes: ['tea'] } },
+    [box('tea', 0, 0, { shelf_number: 0 })],
+    {},
+  ],
   ['presence', { operator: 'presence_share', classes: ['tea', 'milk'] }, row, { it: 0.5 }],
   [
     'eye level on every photo',

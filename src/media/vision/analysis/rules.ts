@@ -161,11 +161,12 @@ function shareOfShelf(call: RuleCall): number | undefined {
   return width && Math.min(1, width / whole);
 }
 
-function compliance(call: RuleCall, results: RuleResults): boolean {
+function compliance(call: RuleCall, results: RuleResults): boolean | undefined {
   const [operation] = [needed(call.operation.compliance_operation, 'compliance_operation', call)].flat();
   const compute = getOperator(needed(operation?.operator, 'the operator of its compliance_operation', call));
   const value = compute?.(results, { ...call, operation: operation as ShelfRuleOperation, writeResults: false });
-  return Number(value) > (call.operation.compliance_threshold || 1);
+  // What cannot be measured is neither kept nor broken.
+  return value === undefined ? undefined : Number(value) > (call.operation.compliance_threshold || 1);
 }
 
 function presenceShare(call: RuleCall): number {
