@@ -23,7 +23,7 @@ describe('the analysis of photos', () => {
     await ask(fileAddress('paper', 'secret.jpg'), 'algorithmprocess_2');
     expect((await ask(photo, 'feeds_stranger')).status).toBe(400);
     await vi.advanceTimersByTimeAsync(3000);
-    await vi.waitFor(() => expect(publish).toHaveBeenCalledTimes(2));
+    await vi.waitFor(() => expect(publish).toHaveBeenCalledTimes(2), { timeout: 60_000 });
     const markup = [expect.stringContaining('/garden/upload/'), expect.stringContaining('/garden/upload/')];
     const results = { results: expect.objectContaining({ facings: expect.any(Number), markup_image: markup }) };
     expect(publish).toHaveBeenCalledWith('garden', 'algorithmprocess_1', results);

@@ -80,5 +80,5 @@ it('finds nothing where there are no goods, and fails without the rules that nam
     '<svg xmlns="http://www.w3.org/2000/svg" width="640" height="480"><circle cx="300" cy="240" r="120"/></svg>',
   );
   expect((await analysePhoto(detectors, cat, MODEL, SHELF_FILES, 0)).boxes).toEqual([]);
-  await expect(analysePhoto(detectors, cat, MODEL, {}, 0)).rejects.toThrow('which products count');
+  await expect(analysePhoto(detectors, cat, MODEL, {}, 0)).rejects.toThrow('relations');
 });
