@@ -20,13 +20,6 @@ export interface RunningBackend {
 
 /** `args` are those of `npm start`, such as "--scale", "10". */
 export async function startBackend(...args: string[]): Promise<RunningBackend> {
-  // Once in some thirty times the database refuses to write new demo data, and is fine with the next folder.
-  return start(args)
-    .catch(() => start(args))
-    .catch(() => start(args));
-}
-
-async function start(args: string[]): Promise<RunningBackend> {
   const port = await freePort();
   const dataDir = mkdtempSync(join(tmpdir(), 'backend-'));
   const server = spawn(process.execPath, ['--import', 'tsx', 'backend/main.ts', ...args], {

@@ -64,8 +64,6 @@ function lucky(output) {
 
 /** What the client specs say when their browser has died. That tells nothing of the client. */
 const BROWSER_GONE = 'Browser connection was closed';
-/** What the database says when it refuses to fill a new folder, once in some forty times. */
-const DATABASE_REFUSES = 'MDB_BAD_TXN';
 
 const total = { passed: 0, failed: 0 };
 const reports = [];
@@ -75,9 +73,8 @@ async function runTask([name, commands]) {
   let result;
   for (const command of commands) {
     result = await run(command);
-    const trouble = name === 'Backend specs' ? DATABASE_REFUSES : BROWSER_GONE;
-    if (process.env.CI && result.code && result.output.includes(trouble)) {
-      reports.push(`\n${name}: "${trouble}", so they ran a second time.`);
+    if (process.env.CI && result.code && result.output.includes(BROWSER_GONE)) {
+      reports.push(`\n${name}: "${BROWSER_GONE}", so they ran a second time.`);
       result = await run(command);
     }
     if (result.code) break;

@@ -90,7 +90,8 @@ export class LocalDatabase implements Database, Store {
       for (const record of list) collection.remember(collection.get(record._id), record);
       return list.map((record) => ({ collection: collection.name, id: record._id, record }));
     });
-    await this.storage.write(writes);
+    this.storage.writeNow(writes);
+    await pause();
   }
 
   /** What was written or deleted since it was seeded. What nobody reaches from outside has no history: all of it counts. */

@@ -78,15 +78,16 @@ async function fill(database: LocalDatabase, marker: Marker, { version, load }: 
     const id = (...words: (string | number)[]) => stableId(tenant._id, ...words);
     const context: SeedContext = { tenant, scale, today, id, random, demoPassword: hash };
     for (const { seed, messages } of seeds) {
-      const records = seed?.(context) ?? {};
-      for (const [name, list] of Object.entries(records)) {
+      const untouched: Record<string, EntityBase[]> = {};
+      for (const [name, list] of Object.entries(seed?.(context) ?? {})) {
         const touched = database.touchedIdsOf(name);
         const complete = list.map(({ password, ...record }) => {
           if (password !== undefined) accounts.add(record._id);
           return completed(record, name === 'tenants' ? undefined : tenant._id, today);
         });
-        await database.seed({ [name]: complete.filter(({ _id }) => !touched.has(_id)) });
+        untouched[name] = complete.filter(({ _id }) => !touched.has(_id));
       }
+      await database.seed(untouched);
       if (messages) await say(database, tenant._id, messages(context));
     }
   }

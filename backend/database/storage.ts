@@ -70,6 +70,13 @@ export class Storage {
     });
   }
 
+  /** At once: a new database now and then refuses its second write when both are left to its own thread. */
+  writeNow(writes: readonly StoredWrite[]): void {
+    this.root.transactionSync(() => {
+      for (const { collection, id, record } of writes) if (record) this.records.putSync([collection, id], record);
+    });
+  }
+
   /** Latest first; of one record, or of the whole collection. */
   historyOf(collection: string, id?: string): HistoryRow[] {
     const start = id === undefined ? [collection, LAST] : [collection, id, LAST];

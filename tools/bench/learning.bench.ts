@@ -4,6 +4,7 @@ import { type RunningBackend, startBackend } from '../../e2e/backend';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 import { slowDown } from './page';
+import { timeOfForm } from './form-time';
 
 const MISSION = 'Winter window display';
 const COURSE = 'Selling on a full Saturday';
@@ -69,14 +70,7 @@ export const openMission = (page: Page) => async (): Promise<number> => {
   const button = page.locator('mission-detail-page zux-button:is(.start, .continue)');
   await button.waitFor();
   await slowDown(page);
-  const time = await button.evaluate(async (element: HTMLElement) => {
-    const start = performance.now();
-    const isLoaded = new Promise((done) => document.addEventListener('formHasLoaded', done, { capture: true, once: true }));
-    element.click();
-    await isLoaded;
-    await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
-    return performance.now() - start;
-  });
+  const time = await timeOfForm(button);
   await slowDown(page, 1);
   await page.locator('mission-form-page').getByRole('button', { name: 'Close' }).click();
   await page.locator('mission-detail-page').waitFor({ state: 'detached' });

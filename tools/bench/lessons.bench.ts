@@ -8,6 +8,7 @@ import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 import { openMission, openSeller } from './learning.bench';
 import { slowDown, useMobileNetwork } from './page';
+import { timeOfForm } from './form-time';
 
 const SELLER = 'seller@marigold.example';
 const MISSION = 'Winter window display';
@@ -100,14 +101,7 @@ const openLesson = (page: Page) => async (): Promise<number> => {
   const button = page.locator('lesson-detail-page zux-lesson-detail footer zux-button');
   await button.waitFor();
   await slowDown(page);
-  const time = await button.evaluate(async (element: HTMLElement) => {
-    const start = performance.now();
-    const isLoaded = new Promise((done) => document.addEventListener('formHasLoaded', done, { capture: true, once: true }));
-    element.click();
-    await isLoaded;
-    await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
-    return performance.now() - start;
-  });
+  const time = await timeOfForm(button);
   await slowDown(page, 1);
   await page.locator('lesson-form-page').getByRole('button', { name: 'Close' }).click();
   await page.getByRole('button', { name: 'Yes', exact: true }).click();

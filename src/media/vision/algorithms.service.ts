@@ -146,7 +146,9 @@ export class AlgorithmsService {
     const shelf_detector_url = algorithm.shelf_detector_url || this.coreConfig.getKey('shelfDetectorUrl') || undefined;
     const { model_json, model_type = '', stitch } = algorithm;
     const request = { photo: await contentOf(photo), algorithm: { model_json, model_type, shelf_detector_url, stitch } };
-    const load = (location: string) => this.models.getCachedDetectionModel(location, model_type);
+    // Only a model of products brings the names of its classes.
+    const load = (location: string) =>
+      this.models.getCachedDetectionModel(location, location === shelf_detector_url ? 'shelf' : model_type);
     const found = await analyseHere({ ...request, files, position }, modelsOf(request.algorithm), load);
     const { boxes, height, width, delays, markup } = found;
     // It outlives the page: the mission may be sent tomorrow.
