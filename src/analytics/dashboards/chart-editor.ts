@@ -11,6 +11,7 @@ import { FILTER_FORM, KPIS, formOf } from '@kpis/kpi-forms';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
 import { ModelRegistry } from '@models';
 import type { FormField } from '@models/form-field';
+import { choice } from '@models/shared/pickers';
 import { UtilsService } from '@shell/utils/utils.service';
 import type { DashboardFilter } from './filters';
 
@@ -18,6 +19,12 @@ const WIDTH = 640;
 /** The names of series are those of fields, in which a dot is a path. */
 const DOT = 'zuvexadot';
 const ALL_TABS = 'all';
+
+/** Within one campaign its stores are told apart, and nothing else. */
+const filterOfCampaign = (): FormField[] =>
+  (ModelRegistry.getModel(FILTER_FORM)?.formFields ?? [])
+    .filter(({ name }) => name !== 'campaigns' && name !== 'campaignTags')
+    .map((field) => (field.name === 'groupBy' ? { ...field, ...choice('LOCATIONTYPE', 'LOCATION', 'LOCATIONTAGS') } : field));
 
 @Injectable({ providedIn: 'root' })
 export class ChartEditor {
@@ -100,11 +107,16 @@ export class ChartEditor {
   }
 
   /** What all charts are narrowed to, on this tab or on all; nothing when the user changed their mind. */
-  async chooseFilter(filter: object, hasTabs: boolean): Promise<{ filter: DashboardFilter; allTabs: boolean } | undefined> {
+  async chooseFilter(
+    filter: object,
+    hasTabs: boolean,
+    isOfCampaign = false,
+  ): Promise<{ filter: DashboardFilter; allTabs: boolean } | undefined> {
     const answer = await this.utils.showFormDynamic({
       data: deepCopy(filter),
       options: {
-        ...{ collectionName: FILTER_FORM, title: 'FILTERS', noTenant: true, width: WIDTH },
+        ...(isOfCampaign ? { formDefinition: filterOfCampaign() } : { collectionName: FILTER_FORM }),
+        ...{ title: 'FILTERS', noTenant: true, width: WIDTH },
         ...{ showSaveAsFooter: true, saveText: hasTabs ? 'APPLYACTIVETAB' : 'APPLY' },
         footerButtons: hasTabs
           ? [

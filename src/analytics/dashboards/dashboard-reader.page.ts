@@ -1,12 +1,14 @@
 /** A dashboard as its readers see it: the tabs, and the charts of one of them, which may be filtered and printed. */
-import { Directive, computed, inject, model, output, signal, viewChildren } from '@angular/core';
+import { Directive, computed, effect, inject, model, output, signal, untracked, viewChildren } from '@angular/core';
 import { ActivityService } from '@core/services/activity.service';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
 import { ChartService } from '@kpis/chart.service';
 import type { Dashboard, DashboardTab } from '@models/dashboard.model';
+import type { MissionDescription } from '@models/mission-description.model';
 import { BasePage } from '@shell/pages/base.page';
 import { firstValueFrom } from 'rxjs';
+import { type PageHeading, type Period, campaignMode } from './campaign-mode';
 import type { PictureOf } from './dashboard-pdf';
 import { type DashboardFilter, filteredTab, isFiltering } from './filters';
 import { placesOf, stacked } from './places';
@@ -16,12 +18,18 @@ export abstract class DashboardReaderPage extends BasePage {
   // Given by whoever opens the page; else the address names the dashboard.
   readonly selectedDashboard = signal<Dashboard | undefined>(undefined);
   readonly dashboardId = model<string>();
+  /** With its form. Its own dashboard is shown, to be read only. */
+  readonly selectedCampaign = model<MissionDescription>();
+  /** The time that all charts of the campaign cover; without it each covers what suits it. */
+  readonly currentDatesRange = model<Period | null>();
   /** It does not exist, or not for this user. */
   readonly missed = output<void>();
 
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly hasFailed = signal(false);
   protected readonly canEdit = signal(false);
+  protected readonly isCampaign = computed(() => Boolean(this.selectedCampaign()));
+  protected readonly headings = signal<readonly PageHeading[]>([]);
   /** What did not load, perhaps for want of a network. */
   private missing?: string;
   protected readonly cards = viewChildren(AppKpiComponent);
@@ -37,8 +45,19 @@ export abstract class DashboardReaderPage extends BasePage {
   protected readonly filter = computed(() => this.selectedDashboard()?.filters?.[this.selectedTabIndex()] ?? {});
   protected readonly hasFilter = computed(() => isFiltering(this.filter()));
 
+  constructor() {
+    super();
+    effect(() => {
+      const [campaign, period] = [this.selectedCampaign(), this.currentDatesRange()];
+      // Charts are named in the reader's language.
+      this.translate.version();
+      if (campaign) untracked(() => this.initFromCampaign(campaign, period));
+    });
+  }
+
   override ngOnInit(): void {
     super.ngOnInit();
+    if (this.isCampaign()) return;
     const id = this.dashboardId();
     if (this.selectedDashboard()) this.initAll();
     else if (id) void this.loadDashboardById(id);
@@ -46,6 +65,13 @@ export abstract class DashboardReaderPage extends BasePage {
       this.addSubscription(this.route.params, ({ id: named }) => {
         if (typeof named === 'string' && named !== this.selectedDashboard()?._id) void this.loadDashboardById(named);
       });
+  }
+
+  private initFromCampaign(campaign: MissionDescription, period?: Period | null): void {
+    const { dashboard, headings } = campaignMode(campaign, period);
+    this.selectedDashboard.set(dashboard);
+    this.headings.set(headings);
+    this.initAll();
   }
 
   protected override onNetworkChange(): void {
@@ -106,7 +132,7 @@ export abstract class DashboardReaderPage extends BasePage {
   }
 
   protected async onEditAllCharts(): Promise<void> {
-    const chosen = await (await this.editor()).chooseFilter(this.filter(), this.draft.length > 1);
+    const chosen = await (await this.editor()).chooseFilter(this.filter(), this.draft.length > 1, this.isCampaign());
     if (chosen) this.applyFilter(chosen.filter, chosen.allTabs);
   }
 

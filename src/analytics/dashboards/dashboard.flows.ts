@@ -31,7 +31,9 @@ export interface KpiDetailOptions {
 
 interface DashboardOptions extends Pick<RawModalOptions, 'cssClass' | 'isDevice' | 'showBackdrop'> {
   /** Lists have it without its charts. */
-  dashboard: Partial<Dashboard>;
+  dashboard?: Partial<Dashboard>;
+  /** The dashboard is the one that this campaign has by itself. */
+  campaign?: { _id: string };
   isModalWithMenu?: boolean;
 }
 
@@ -66,8 +68,17 @@ export class DashboardFlows {
   }
 
   /** Resolves when it is closed. */
-  async showDashboard({ dashboard, cssClass = 'fullscreen', ...options }: DashboardOptions): Promise<DismissDetail | null> {
+  async showDashboard({
+    dashboard = {},
+    campaign,
+    cssClass = 'fullscreen',
+    ...options
+  }: DashboardOptions): Promise<DismissDetail | null> {
     const { isModalWithMenu, ...modal } = options;
+    if (campaign) {
+      const selectedCampaign = await firstValueFrom(this.broker.getById('missiondescriptions', campaign._id, null));
+      return this.open('AppDashboardPageComponent', cssClass, { selectedCampaign }, modal);
+    }
     const read = dashboard._id && (await firstValueFrom(this.broker.getById<Dashboard>('dashboards', dashboard._id)));
     const data = { selectedDashboard: read || dashboard, isModalWithMenu };
     return this.open('AppDashboardPageComponent', cssClass, data, modal);

@@ -1,5 +1,5 @@
 /** A dashboard: its tabs, and on each the charts where somebody has placed them. On the web its editors change it. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, output, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, output, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -24,6 +24,7 @@ import type { KpiConfig } from '@kpis/chart.service';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import type { ChartOptions } from '@design-system/charts/chart-options';
 import type { Dashboard, DashboardTab } from '@models/dashboard.model';
+import { SharingFlows } from '@shell/dialogs/sharing.flows';
 import type { TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
@@ -53,7 +54,9 @@ const AFTER_LAST_CHANGE = 1000;
 export class AppDashboardPageComponent extends DashboardReaderPage {
   /** Beside the menu of the insights, which shows the copy in its place. */
   readonly duplicated = output<Dashboard>();
+  private readonly sharing = inject(SharingFlows);
   protected readonly isDirty = signal(false);
+  private readonly content = viewChild<ElementRef<HTMLElement>>('content');
   private readonly useAutosave = this.session.user?.['useAutosave'] === true;
   /** As it was stored last. */
   private original?: Dashboard;
@@ -66,11 +69,28 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     this.canEdit() ? [{ title: this.translate.get('ADDNEWTAB'), value: 'add-extra-tab', icon: 'plus' }] : [],
   );
 
+  /** To the pages of a campaign's form. */
+  protected readonly jumps = computed((): ContextMenuButton[] =>
+    this.headings().map(({ _id, title }) =>
+      menuEntry(title, 'down', () =>
+        this.content()?.nativeElement.querySelector(`[slot="${_id}"]`)?.scrollIntoView({ behavior: 'smooth' }),
+      ),
+    ),
+  );
+
   protected readonly menu = computed((): ContextMenuButton[] => {
     const dashboard = this.selectedDashboard();
     const entry = (text: string, icon: string, handler: () => unknown) => menuEntry(text, icon, handler, { separator: true });
     const refresh = menuEntry('REFRESH', 'refresh', () => this.onRefreshAll(true));
     const print = entry('ZUVEXAPDF', 'file-pdf', () => this.onPdfExport());
+    const campaign = this.selectedCampaign();
+    if (campaign) {
+      const mayRemind = campaign.active && !campaign.archived && this.sharing.getCampaignUserRole(campaign);
+      return [
+        ...[refresh, print, entry('PREVIEWCAMPAIGN', 'eye', () => this.utils.showCampaignPreview(campaign))],
+        ...(mayRemind && mayRemind !== 'viewer' ? [entry('REMINDER', 'alarm', () => this.utils.remindCampaign(campaign))] : []),
+      ];
+    }
     if (!this.canEdit() || !dashboard?._id) return [refresh, print];
     return [
       ...[refresh, print],
@@ -100,7 +120,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     if (!dashboard) return;
     const { userId } = this.session;
     const isEditor = [dashboard.creatorRef, dashboard.ownerRef, ...(dashboard.editorsRef ?? [])].includes(userId ?? '');
-    this.canEdit.set(this.isWeb && this.permissions.canCreateDashboard && (this.isAdmin || isEditor));
+    this.canEdit.set(!this.isCampaign() && this.isWeb && this.permissions.canCreateDashboard && (this.isAdmin || isEditor));
     this.original = deepCopy(dashboard);
     if (this.canEdit() && !dashboard.tabs?.length)
       this.selectedDashboard.set({ ...dashboard, tabs: [{ title: 'GENERAL', items: [] }] });

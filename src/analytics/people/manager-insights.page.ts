@@ -117,8 +117,8 @@ export class ManagerInsightsPageComponent extends BasePage {
     void this.utils.showDashboard({ dashboard });
   }
 
-  protected onCampaignSelect({ _id }: EntityBase): void {
-    this.goTo(`campaign/${_id}`);
+  protected onCampaignSelect(campaign: EntityBase): void {
+    void this.utils.showDashboard({ campaign });
   }
 
   protected onVisitSelect({ _id }: EntityBase): void {

@@ -1,0 +1,55 @@
+/** The dashboard of a campaign as one page to read: the overview, then the pages of its form below each other. */
+import type { DateRangeValue } from '@design-system/foundation/helpers/date-filters';
+import { dateRangeFilterFromValue } from '@design-system/foundation/helpers/date-filters';
+import { dateDifference } from '@design-system/foundation/helpers/dates';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { type FormedCampaign, getDashboardAuto } from '@kpis/definitions/campaign-dashboard';
+import type { DateGrouping } from '@kpis/kpi-type';
+import type { Dashboard, DashboardItem } from '@models/dashboard.model';
+
+/** The time that the whole page is about. */
+export type Period = Partial<DateRangeValue>;
+/** To be jumped to. */
+export interface PageHeading {
+  _id: string;
+  title: string;
+}
+
+const WHOLE_WIDTH = 3;
+
+export function campaignMode(
+  campaign: FormedCampaign,
+  period?: Period | null,
+): { dashboard: Dashboard; headings: PageHeading[] } {
+  const { tabs, ...named } = getDashboardAuto(campaign);
+  const headings = tabs.slice(1).map(({ title = '' }, at) => ({
+    _id: `page_${at + 1}`,
+    title: `${translateKey('PAGE')} ${at + 1}: ${translateStoredText(translateKey(title))}`,
+  }));
+  const items = tabs.flatMap((tab, at): DashboardItem[] => [
+    ...(at ? [{ definition: { ...headings[at - 1], type: 'header' } }] : []),
+    ...(tab.items ?? []).map((item, place, all) => {
+      const isAlone = place === all.length - 1 && all.length % 2 === 1;
+      return during({ ...item, ...(isAlone && { size: WHOLE_WIDTH }) }, period);
+    }),
+  ]);
+  return { dashboard: { ...named, tabs: [{ title: named.title, items }] } as Dashboard, headings };
+}
+
+/** Without a period each chart covers the time that suits it. */
+function during(item: DashboardItem, period?: Period | null): DashboardItem {
+  const { definition } = item;
+  const { startDate, endDate } = dateRangeFilterFromValue(period as DateRangeValue);
+  const { kpiFormValues: values } = definition;
+  if (!values || !(startDate || endDate)) return item;
+  const days = dateDifference(endDate ?? new Date(), startDate ?? new Date(0), 'day');
+  const customDateGrouping: DateGrouping = days > 92 ? 'month' : days > 31 ? 'week' : 'day';
+  const dates: DateRangeValue = { mode: 'calendar', startDate, endDate };
+  const isOverTime = 'customDateGrouping' in values;
+  const kpiFormValues = {
+    ...{ ...values, dates, groupBySlider: null, showTimeSlider: false },
+    ...(isOverTime && { customDateGrouping }),
+  };
+  return { ...item, definition: { ...definition, kpiFormValues } };
+}

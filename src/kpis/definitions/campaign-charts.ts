@@ -1,0 +1,144 @@
+/** Ready-made charts of one campaign. */
+import type { ChartType } from '@design-system/charts/chart-options';
+import type { DateRangeValue } from '@design-system/foundation/helpers/date-filters';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { Scoring } from '@models/form-definition/definition';
+import type { FormField } from '@models/form-field';
+import { isPhotoOrMultiPhotosField } from '@models/registry/field-kinds';
+import type { ChartDefinition, KpiFormValues, TimeTab } from '../kpi-type';
+import { TIME_TABS } from '../pipelines/date-buckets';
+
+/** What charts need to know of a campaign. */
+export interface ChartedCampaign {
+  _id: string;
+  title?: string;
+  type?: string;
+  scoring?: Scoring[] | null;
+}
+
+/** So its missions are called. */
+export const getDashboardMissionType = ({ type }: { type?: string }): string | undefined =>
+  ({ process: 'service', pollfeed: 'poll' })[type ?? ''] ?? type;
+
+const HALF_A_YEAR = { amount: 6, timescale: 'month' };
+
+const dynamic = (amount: number, timescale: string): DateRangeValue => ({ mode: 'dynamic', amount, timescale, notsliding: true });
+
+/** Its identity is that of the question: what was read of it stays for the time offline. */
+function chartOf(campaign: ChartedCampaign, kpiType: string, title: string, values: KpiFormValues): ChartDefinition {
+  const { _id, title: name } = campaign;
+  const shown = translateKey(title);
+  const missionType = getDashboardMissionType(campaign);
+  return {
+    ...{ _id: `${kpiType}-${_id}`, title: shown, kpi: true, kpiType },
+    kpiFormValues: { title: shown, kpiType, campaigns: [{ _id, title: name }], missionType, ...values },
+  };
+}
+
+/** How its missions stand, by the type of their stores. */
+const progressOf = (campaign: ChartedCampaign, kpiType: string, title: string): ChartDefinition =>
+  chartOf(campaign, kpiType, title, { groupBy: 'LOCATIONTYPE', showValues: true, showLegend: true, stacked: 'normal' });
+
+export const getCampaignProgressChartDefinition = (campaign: ChartedCampaign): ChartDefinition =>
+  progressOf(campaign, 'CampaignsProgressKpi', 'KPICAMPAIGNSPROGRESS');
+export const getCampaignValidationProgressChartDefinition = (campaign: ChartedCampaign): ChartDefinition =>
+  progressOf(campaign, 'CampaignsValidationProgressKpi', 'KPICAMPAIGNSVALIDATIONPROGRESS');
+export const getCampaignConformityProgressChartDefinition = (campaign: ChartedCampaign): ChartDefinition =>
+  progressOf(campaign, 'CampaignsConformityProgressKpi', 'KPICAMPAIGNSCONFORMITYPROGRESS');
+
+export interface FinishedOptions {
+  amount?: number;
+  timescale?: string;
+  type?: ChartType;
+  /** The reader may choose another time. */
+  showTimeSlider?: boolean;
+}
+
+/** The tab that shows the same time; with another one the chart would begin with that. */
+const tabOf = (amount: number, timescale: string): TimeTab | null =>
+  (Object.keys(TIME_TABS) as TimeTab[]).find(
+    (tab) => TIME_TABS[tab].amount === amount && TIME_TABS[tab].timescale === timescale,
+  ) ?? null;
+
+/** How many missions were finished when. */
+export function getMissionFinishedChartDefinition(
+  campaign: ChartedCampaign,
+  { amount = 1, timescale = 'week', type, showTimeSlider = false }: FinishedOptions = {},
+): ChartDefinition {
+  const isLong = timescale === 'year' || (timescale === 'month' && amount > 1);
+  return chartOf(campaign, 'CampaignsTemporalProgressKpi', 'KPICAMPAIGNSTEMPORALPROGRESS', {
+    ...{ groupBy: 'GLOBAL', showValues: true, showLegend: false, chartType: type, showAs: 'chart', locked: true },
+    ...{ showTimeSlider, groupBySlider: showTimeSlider ? tabOf(amount, timescale) : null },
+    ...{ customDateGrouping: isLong ? 'month' : 'day', dates: dynamic(amount, timescale) },
+  });
+}
+
+export const getCampaignsFreqencyPOSKpiChartDefinition = (campaign: ChartedCampaign): ChartDefinition =>
+  chartOf(campaign, 'CampaignsFreqencyPOSKpi', 'KPICAMPAIGNSFREQENCYPOS', {
+    ...{ groupBy: 'GLOBAL', showValues: true, showLegend: false, dates: dynamic(HALF_A_YEAR.amount, HALF_A_YEAR.timescale) },
+  });
+
+const overHalfAYear: KpiFormValues = { groupBySlider: '6months', customDateGrouping: 'month', showLegend: false };
+
+/** Which share of its missions was good. */
+export const getCampaignsTemporalLearningCurveKpiChartDefinition = (campaign: ChartedCampaign): ChartDefinition =>
+  chartOf(campaign, 'CampaignsTemporalLearningCurveKpi', 'KPICAMPAIGNSLEARNINGCURVE', {
+    ...{ groupBy: 'GLOBAL', showValues: true, locked: true, ...overHalfAYear },
+  });
+
+export function getCampaignsAverageScoreKpiChartDefinition(campaign: ChartedCampaign, score: Scoring): ChartDefinition {
+  const own = ({ title, isActive }: Scoring): Scoring => ({ title, isActive });
+  const { _id, title } = campaign;
+  return chartOf(campaign, 'MissionDatasKpi', 'KPIAVERAGESCORE', {
+    ...{ campaigns: undefined, accumulator: 'avg', chartType: 'column', groupBy: 'DATE', numberPrecision: 2, ...overHalfAYear },
+    missionscores: {
+      selectedDescription: { _id, title, scoring: (campaign.scoring ?? [score]).map(own) },
+      scores: own(score),
+    },
+  });
+}
+
+/** Whether stores that are visited more often do better. */
+export const getCampaignsCorrelationPOSKpiChartDefinition = (
+  campaign: ChartedCampaign,
+  yfield: 'CONFORMITY' | 'SCORE' = 'CONFORMITY',
+): ChartDefinition =>
+  chartOf(campaign, 'CampaignsCorrelationPOSKpi', 'KPICAMPAIGNSCORRELATIONPOS', {
+    ...{ groupBy: 'GLOBAL', yfield, dates: dynamic(HALF_A_YEAR.amount, HALF_A_YEAR.timescale) },
+  });
+
+export const getMissionMapDefinition = (campaign: ChartedCampaign): ChartDefinition =>
+  chartOf(campaign, 'CampaignsMapKpi', 'ZUVEXAMAP', { showAs: 'map' });
+
+/** Its requests: opened, closed, and where they wait. */
+export const workflowCharts = (campaign: ChartedCampaign): ChartDefinition[] => [
+  {
+    ...chartOf(campaign, 'WorkflowOpenedKpi', 'KPIPWORKLOWOPENED', { showTimeSlider: true }),
+    ...{ description: translateKey('KPIPWORKFLOWOPENEDDESCRIPTION'), palette: 'palette0' },
+  },
+  {
+    ...chartOf(campaign, 'WorkflowClosedKpi', 'KPIPWORKFLOWCLOSED', { showTimeSlider: true }),
+    ...{ description: translateKey('KPIPWORKFLOWCLOSEDDESCRIPTION'), palette: 'palette1' },
+  },
+  progressOf(campaign, 'WorkflowStatusKpi', 'KPIWORKFLOWSTATUS'),
+];
+
+/** What people have answered to one question of its form; of photos the latest. */
+export function getMissionDataChartDefinition(campaign: ChartedCampaign, field: FormField): ChartDefinition {
+  const { _id, title: name } = campaign;
+  const { title = '', description = '' } = field;
+  const missionfields = { selectedDescription: { _id, title: name }, fields: field };
+  const shown = { _id: `answers-${_id}-${field.name}`, title, description, palette: 'palette0' };
+  if (isPhotoOrMultiPhotosField(field)) {
+    return { ...shown, collectionName: 'photos', showAs: 'carousel', missionfields: { ...missionfields, fields: [field] } };
+  }
+  const isNumber = field.type === 'number' || field.type === 'formula';
+  const chartType = isNumber ? 'areaspline' : field.type === 'text' ? 'wordcloud' : 'bar';
+  return {
+    ...{ ...shown, kpi: true, kpiType: 'MissionDatasKpi', showAs: 'chart' },
+    kpiFormValues: {
+      ...{ title, description, kpiType: 'MissionDatasKpi', missionfields, chartType, accumulator: 'count' },
+      ...{ numberPrecision: 2, stacked: 'normal', showLegend: false },
+    },
+  };
+}
