@@ -17,6 +17,7 @@ import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { openExportMenu } from './export-menu';
 import { toForm } from './visit-form';
 import { columnsOf } from './visit-tabs';
 import { WaitlistUtilsService } from './waitlist-utils.service';
@@ -74,6 +75,7 @@ export class AppWaitlistAnalyticsPageComponent extends BasePage {
       mainColumnHeader: 'VISITS',
       formReadonlyTitle: 'VISIT',
       exportFileName: this.translate.get('VISITS'),
+      hiddenFields: ['callScheduleType'],
     },
     ...{ showSearch: true, showFilters: true, editable: true, disableEdit: !this.runsQueues, allowDelete: false },
     ...{ showFormEditTabs: false, sorts: this.utils.getDefaultSorts(), emptyStateDescription: 'WAITLISTEMPTYHISTORY' },
@@ -126,8 +128,6 @@ export class AppWaitlistAnalyticsPageComponent extends BasePage {
   }
 
   protected onExport(event: Event): void {
-    const entry = (text: string, icon: string, type: 'xlsx' | 'csv') => menuEntry(text, icon, () => this.grid()?.doExport(type));
-    const entries = [entry('EXCEL', 'file-excel', 'xlsx'), entry('CSV', 'file-csv', 'csv')];
-    void openActionSheet(entries, '', {}, event.currentTarget as Element, event, 'below');
+    openExportMenu(this.grid, event);
   }
 }

@@ -13,13 +13,21 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { OccupancyBarComponent } from './occupancy-bar.component';
 import { QueuePage } from './queue.page';
+import { UnregisteredBannerComponent } from './unregistered-banner.component';
 import type { QueueTabName } from './visit-tabs';
 
 /** Over the page from which it was opened, with the queue of one store. */
 @Component({
   selector: 'app-waitlist-location-page',
   host: { class: 'page' },
-  imports: [AppGridComponent, IconButtonComponent, OccupancyBarComponent, PageHeaderComponent, TranslatePipe],
+  imports: [
+    AppGridComponent,
+    IconButtonComponent,
+    OccupancyBarComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+    UnregisteredBannerComponent,
+  ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './queue.mobile.html',
   styleUrl: './queue.css',

@@ -17,6 +17,7 @@ import type { GridSettings } from '@shell/grid/grid-inputs';
 import type { ChosenRecords } from '@shell/grid/list-choice';
 import { BasePage, type PageTab } from '@shell/pages/base.page';
 import { Subject, Subscription, debounceTime, firstValueFrom } from 'rxjs';
+import { openExportMenu } from './export-menu';
 import { type QueueNews, QueueNewsService, type QueueStore } from './queue-news';
 import { VisitActions } from './visit-actions';
 import { toForm } from './visit-form';
@@ -86,6 +87,8 @@ export abstract class QueuePage extends BasePage implements OnInit {
         mainColumnHeader: 'VISITS',
         formReadonlyTitle: 'VISIT',
         exportFileName: this.translate.get('VISITS'),
+        // The sheet of one store.
+        hiddenFields: ['callScheduleType', 'location', 'location.tags'],
         editable: true,
         disableEdit: !isOpen,
         showFormEditTabs: false,
@@ -304,8 +307,6 @@ export abstract class QueuePage extends BasePage implements OnInit {
   }
 
   protected onExport(event: Event): void {
-    const entry = (text: string, icon: string, type: 'xlsx' | 'csv') => menuEntry(text, icon, () => this.grid()?.doExport(type));
-    const entries = [entry('EXCEL', 'file-excel', 'xlsx'), entry('CSV', 'file-csv', 'csv')];
-    void openActionSheet(entries, '', {}, event.currentTarget as Element, event, 'below');
+    openExportMenu(this.grid, event);
   }
 }

@@ -20,6 +20,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { buttonColumn } from './button-column';
 import { OccupancyBarComponent } from './occupancy-bar.component';
 import { QueuePage } from './queue.page';
+import { UnregisteredBannerComponent } from './unregistered-banner.component';
 import { type QueueTabName, columnsOf } from './visit-tabs';
 
 const STORE_KEY = 'location-waitlist.webLocationId';
@@ -36,6 +37,7 @@ const STORE_KEY = 'location-waitlist.webLocationId';
     OccupancyBarComponent,
     PageHeaderComponent,
     TranslatePipe,
+    UnregisteredBannerComponent,
   ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './queue.web.html',

@@ -48,23 +48,23 @@ export class VisitActions {
   of(store: () => QueueStore | undefined, list: List): EntityAction<WaitlistVisit>[] {
     return [
       {
-        ...{ text: 'SERVE', icon: 'check' },
+        ...{ text: 'ALERTCUSTOMER', icon: 'notify', fill: 'outline', showInFormFooter: true },
+        isVisible: (visit) => isOpen(visit) && isTold(visit, store()),
+        handler: (visit) => this.alert(list, visit),
+      },
+      {
+        ...{ text: 'SERVE', icon: 'check', showInFormFooter: true },
         isVisible: (visit) => !visit.callType && mayBeServed(visit),
         handler: (visit) => this.serve(list, visit),
       },
       {
-        text: 'CALL',
+        ...{ text: 'CALL', showInFormFooter: true },
         icon: ({ callType }) => (callType === 'videocall' ? 'videocamera' : 'phonecall'),
         isVisible: (visit) => !!visit.callType && isOpen(visit) && mayBeCalled(visit),
         handler: (visit) => this.serve(list, visit),
       },
       {
-        ...{ text: 'ALERTCUSTOMER', icon: 'notify' },
-        isVisible: (visit) => isOpen(visit) && isTold(visit, store()),
-        handler: (visit) => this.alert(list, visit),
-      },
-      {
-        ...{ text: 'COMPLETE', icon: 'check' },
+        ...{ text: 'COMPLETE', icon: 'check', showInFormFooter: true },
         isVisible: ({ state }) => state === 'SERVING',
         handler: (visit) => this.complete(list, visit),
       },
@@ -101,7 +101,7 @@ export class VisitActions {
       await this.dialog.createToast({
         message: this.translate.get(hasFailed ? 'WAITLISTNOTALERTED' : 'WAITLISTALERTED', { name: visit.name ?? '' }),
         ...{ icon: hasFailed ? 'warning' : 'check', iconColor: hasFailed ? 'danger' : 'success' },
-        ...{ position: 'top', duration: 3000, showBackdrop: false, closable: true },
+        ...{ position: 'top', duration: 3000, showBackdrop: false, closable: true, showCloseButton: false },
       });
     } catch (error) {
       await this.queue.tellRefusal(error);

@@ -70,7 +70,7 @@ export class VisitFlows {
         icon: isGood ? 'check' : 'warning',
         iconColor: isGood ? 'success' : 'danger',
       },
-      ...{ position: 'top', duration: 4000, showBackdrop: false, closable: true },
+      ...{ position: 'top', duration: 4000, showBackdrop: false, closable: true, showCloseButton: false },
     });
   }
 

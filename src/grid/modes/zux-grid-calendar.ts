@@ -199,7 +199,14 @@ export class ZuxGridCalendarComponent extends ZuxElement {
       resourceLabelContent: ({ resource }) => ({ domNodes: labelOf(resource as unknown as CalendarPerson) }),
       // Text, never markup.
       eventContent: ({ event }) => ({ domNodes: [document.createTextNode(String(event.title))] }),
-      ...{ editable, eventDurationEditable: false, slotDuration, scrollTime: MORNING, firstDay: 1, nowIndicator: !this.timeZone },
+      ...{
+        editable,
+        eventDurationEditable: false,
+        slotDuration,
+        scrollTime: this.firstHour(calendarDefaultView),
+        firstDay: 1,
+        nowIndicator: !this.timeZone,
+      },
       ...{ allDaySlot: false, height: '100%', datesAboveResources: true },
       locale: standardLanguageTag(currentLanguageCode()),
       views: {
@@ -236,6 +243,11 @@ export class ZuxGridCalendarComponent extends ZuxElement {
         this.emit('itemMoved', { item: event.extendedProps['record'] as GridItem, start, end });
       },
     };
+  }
+
+  /** Whoever begins with today looks for what comes next. */
+  private firstHour(defaultView: string): string {
+    return defaultView === 'day' && !this.timeZone ? `${Math.max(0, new Date().getHours() - 1)}:00:00` : MORNING;
   }
 
   private onClock(entry: CalendarEntry): CalendarEntry {

@@ -64,13 +64,16 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   private readonly edit: FormDialogAction = {
     text: () => 'ZUVEXAEDIT',
     color: () => 'app-color',
+    fill: () => (this.secondaryActions?.some(({ showInFormFooter }) => showInFormFooter) ? 'outline' : 'solid'),
     isVisible: () => !!this.editable && this.isReadonly(),
     isDisabled: () => false,
     handler: () => this.onToggleEditMode(),
   };
   protected readonly buttonsBelow = computed(() => {
-    const inMenu = this.secondaryActions?.filter(({ showInFormFooter }) => showInFormFooter) ?? [];
-    return this.visible([...(this.footerButtons ?? []), ...inMenu, this.edit]).map((action) => this.drawButton(action));
+    // Whoever changes what he has read saves it first.
+    const isEditing = this.editable && !this.isReadonly();
+    const inMenu = this.secondaryActions?.filter(({ showInFormFooter }) => showInFormFooter && !isEditing) ?? [];
+    return this.visible([...(this.footerButtons ?? []), this.edit, ...inMenu]).map((action) => this.drawButton(action));
   });
   protected readonly hasMenu = computed(() => this.visible(this.secondaryActions).length > 0);
 
@@ -190,7 +193,9 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
 
   // Buttons and the menu
 
-  protected onFooterButtonClick({ handler }: FormDialogAction): Promise<void> {
+  protected onFooterButtonClick(action: FormDialogAction): Promise<void> {
+    const { handler } = action;
+    if (this.secondaryActions?.includes(action)) return this.runSecondary(action);
     return this.runOnce(async () => {
       await this.form?.getData();
       await handler?.(this.finalData, this);

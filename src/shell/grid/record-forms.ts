@@ -229,10 +229,13 @@ export class RecordForms {
   /** What can be done with a row can be done with the record that is open, too; its form is edited in its place. */
   private actionsIn(item: Row): FormDialogAction[] {
     return this.actions.flatMap((action) => {
-      const { text, icon, isVisible, handler } = buildActionButton(action, item);
+      const { text, icon, fill, isVisible, handler } = buildActionButton(action, item);
       if (action.text === 'ZUVEXAEDIT') return [];
       return {
         ...{ text: () => this.services.translate.get(text ?? ''), icon: () => icon, isVisible: () => isVisible?.() ?? true },
+        ...(action.showInFormFooter && {
+          ...{ showInFormFooter: true, color: () => 'app-color', fill: () => fill, isDisabled: () => false },
+        }),
         handler: async () => {
           await handler?.();
           // Only what was deleted closes.

@@ -15,8 +15,9 @@ export const customerEntry = (visit: Customer): CardEntry => ({
   heading: textOf(visit.name) || fallbackText(visit),
   ...(visit.state === 'WAITING' && visit.position ? { iconText: String(visit.position) } : { icon: 'user' }),
   avatarSize: 'medium',
-  subheadings: isWebHost() ? [] : linesOf(visit),
-  tagElements: getWaitlistVisitTags({ tags: visit.tags }),
+  ...(isWebHost()
+    ? { subheadings: visit.tags?.includes('CANCELLED') ? [translateKey('CANCELLED')] : [] }
+    : { subheadings: linesOf(visit), tagElements: getWaitlistVisitTags({ tags: visit.tags }) }),
 });
 
 /** "31 minutes · 2 people", and below it when the customer was told. */

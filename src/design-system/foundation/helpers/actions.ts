@@ -58,6 +58,8 @@ export interface EntityAction<Item = unknown> extends Partial<Record<Look, Word 
   forceInMoreMenu?: (item: Item) => boolean;
   /** Is a button of its own, however many there are. */
   forceInCard?: (item: Item) => boolean;
+  /** Is a button below the item when it is open, too. */
+  showInFormFooter?: boolean;
   handler?: (item: Item) => unknown;
   subActions?: EntityAction<Item>[];
 }

@@ -68,7 +68,8 @@ export const progressBarStyles = css`
     dominant-baseline: middle;
     text-anchor: middle;
   }
-  #primaryValue {
+  #primaryValue,
+  :host(.top-content) .extras {
     white-space: nowrap;
   }
 `;

@@ -310,7 +310,7 @@ export class ZuxProgressBar extends ZuxElement {
 
   private renderExtraContent() {
     return html`
-      <span>${this.renderExtraInnerContent()}</span>
+      <span class="extras">${this.renderExtraInnerContent()}</span>
     `;
   }
 
