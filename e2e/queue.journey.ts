@@ -47,6 +47,10 @@ journey('A store runs its queue on the phone, and a colleague at the desktop see
   await expect(row(desk, 'Léa Bonnet')).toHaveCount(0);
   await tab(desk, 'Being served').click();
   await expect(row(desk, 'Léa Bonnet')).toBeVisible();
+  await tab(phone, 'Being served').click();
+  await row(phone, 'Léa Bonnet').click();
+  await phone.locator('footer').getByRole('button', { name: 'Done' }).click();
+  await expect(row(desk, 'Léa Bonnet')).toHaveCount(0);
 
   // The code at the door lets the next one in, and out again.
   const headers = { Authorization: `Bearer ${await backend.signIn('store@marigold.example')}` };
