@@ -13,7 +13,7 @@ import { isObject } from '../query/paths';
 import { applyUpdate } from '../query/update';
 import { knownDirectChat } from '../rights/chats';
 import { rightsOf } from '../rights/collection-rights';
-import { mayCreate, mayDelete, mayWrite } from '../rights/rights';
+import { isTagging, mayCreate, mayDelete, mayWrite } from '../rights/rights';
 import { refuseTakenNames } from './dataset-names';
 import { refuseCircles } from './group-tree';
 import { guarded, isNameTaken } from './guards';
@@ -93,8 +93,10 @@ export class Writer {
   async update(caller: Caller, collectionName: string, selection: Selection, update: Record<string, unknown>): Promise<number> {
     const { name, base } = writable(collectionName);
     const { where } = selection;
-    const records = this.selected(caller, collectionName, selection).map((before) =>
-      guarded(this.database, caller, base, applyUpdate(before, update, where), before),
+    const updated = (before: EntityBase): EntityInput => applyUpdate(before, update, where);
+    const may = (...who: Parameters<typeof mayWrite>): boolean => mayWrite(...who) || isTagging(...who, updated(who[3]));
+    const records = this.selected(caller, collectionName, selection, may).map((before) =>
+      guarded(this.database, caller, base, updated(before), before),
     );
     this.checkTogether(name, records);
     await this.database.collection(name).put(records, origin(caller, 'updateAll', where));
@@ -169,6 +171,7 @@ export class Writer {
       const merged = base === 'missions' ? withTicks(this.database, caller, before, after) : after;
       return guarded(this.database, caller, base, merged, before);
     }
+    if (isTagging(this.database, caller, base, before, after)) return guarded(this.database, caller, base, after, before);
     const { sharedList: list } = rightsOf(base);
     if (!list || caller.link) throw forbidden();
     return { ...before, [list]: withOwnEntries(before, after, list, caller.userId) };

@@ -110,6 +110,27 @@ describe('who may do what', () => {
     expect([await change({ languages: ['fr'] }), await change({ title: 'Doors' })]).toEqual([200, 403]);
   });
 
+  it('lets editors tag their colleagues, and change nothing else of them', async () => {
+    const manager = backend.database.collection('user').get('manager')!;
+    await backend.fill({
+      user: [
+        { ...manager, aclRoleRef: 'editor' },
+        garden({ _id: 'friend', username: 'ann', firstName: 'Ann', _acl: acl(['all']) }),
+      ],
+      aclRole: [garden({ _id: 'editor', roleType: 'EDITOR' })],
+    });
+    const update = async (who: 'manager' | 'seller', change: object) =>
+      (await backend.call(who, 'POST', '/api/user/updateAll', { where: { _id: { inq: ['friend'] } }, update: change })).status;
+    const tag = { $addToSet: { tags: { $each: ['trainer'] } } };
+    expect([await update('seller', tag), await update('manager', tag)]).toEqual([403, 200]);
+    expect([
+      await update('manager', { ...tag, $set: { firstName: 'Eve' } }),
+      await update('manager', { email: 'x@y.z' }),
+    ]).toEqual([403, 403]);
+    expect((await backend.call('manager', 'PATCH', '/api/user/friend', { tags: ['first aid'] })).status).toBe(200);
+    expect(backend.database.collection('user').get('friend')).toMatchObject({ firstName: 'Ann', tags: ['first aid'] });
+  });
+
   it('holds on every way to a record', async () => {
     await backend.fill({
       user: [garden({ _id: 'hermit', firstName: 'Hermit', telephone: 'Secret', _acl: acl([]) })],

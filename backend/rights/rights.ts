@@ -1,8 +1,9 @@
 /** Decides for every record who may read and who may change it. */
+import { isDeepStrictEqual } from 'node:util';
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
-import type { Caller, Database } from '../backend';
+import type { Caller, Database, EntityInput } from '../backend';
 import { mayFillIn, mayJudge } from '../missions/mission-rights';
 import { pollAnswerTest } from '../news/polls';
 import { isChatAdministrator, isChatRecord, isMember } from './chats';
@@ -14,6 +15,8 @@ import { subjectOf } from './subjects';
 const TRANSLATED = ['missiondescriptions', 'missiondescriptiontemplates', 'custommodels', 'customforms', 'plans'];
 /** Everybody uses the apps of the tenant, and so their forms and datasets. */
 const OF_APPS = ['missiondescriptions', 'custommodels'];
+/** Types of roles. */
+const TAGGING = ['EDITOR', 'ADMIN'];
 const MANAGER_ROLES = ['manager', 'clientadmin'];
 
 const holds = (list: unknown, ids: ReadonlySet<string>) =>
@@ -145,6 +148,24 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
     default:
       return false;
   }
+}
+
+/** Editors sort their colleagues by tags, and change nothing else of them. */
+export function isTagging(
+  database: Database,
+  caller: Caller,
+  collectionName: string,
+  before: EntityBase,
+  after: EntityInput,
+): boolean {
+  if (collectionName !== 'user' || caller.link) return false;
+  const own = database.collection('user').get(caller.userId);
+  const roleType = database.collection('aclRole').get(String(own?.['aclRoleRef']))?.['roleType'] ?? own?.['role'];
+  return (
+    TAGGING.includes(String(roleType)) &&
+    isDeepStrictEqual({ ...after, tags: undefined }, { ...before, tags: undefined }) &&
+    readTest(database, caller, collectionName)(before)
+  );
 }
 
 /** Lessons, courses, results and questions are in the hands of whoever may change the plan that they belong to. */

@@ -111,7 +111,13 @@ export class AppUsersPageComponent extends BasePage {
       ...{ editable: this.canTag, taggable: this.canTag, disableEdit: true, allowDelete: false, showGlobalActions: isChoosing },
       ...{ multiple: isChoosing, keepSelection: isChoosing, forceSelect: true, showAdvancedQueryBuilder: true },
       globalActions: this.canNotify
-        ? [{ text: () => this.translate.get('NOTIFY'), icon: 'alarm', handler: (people: ChosenRecords) => this.onNotify(people) }]
+        ? [
+            {
+              text: () => this.translate.get('MESSAGEPEOPLE'),
+              icon: 'activity',
+              handler: (people: ChosenRecords) => this.onNotify(people),
+            },
+          ]
         : [],
     };
   });
@@ -135,7 +141,7 @@ export class AppUsersPageComponent extends BasePage {
     const answer = await this.utils.showFormDynamic({
       data: {},
       options: {
-        title: 'NOTIFY',
+        title: 'MESSAGEPEOPLE',
         height: 'medium',
         saveText: 'ZUVEXASEND',
         showSaveAsFooter: true,
@@ -151,7 +157,7 @@ export class AppUsersPageComponent extends BasePage {
       const notice = { mode: 'notification' as const, title, body: text.trim(), important: true };
       await firstValueFrom(this.push.notifyUsersById(await people.ids(), notice));
       void this.dialog.toast({
-        message: 'NOTIFICATIONSEND',
+        message: 'MESSAGESENTTOPEOPLE',
         position: 'top',
         duration: 3000,
         closable: true,
