@@ -27,7 +27,10 @@ export function progressOf(plan: EntityBase, results: readonly EntityBase[]): Pr
       ongoing: lessons.filter((id) => !passed.has(id)),
       finished: lessons.filter((id) => passed.has(id)),
     },
-    earnedPoints: results.reduce((sum, { points }) => sum + (Number(points) || 0), 0),
+    // A lesson that has left the plan takes its points along, here as on the learner's own page.
+    earnedPoints: results
+      .filter(({ descriptionRef }) => lessons.includes(String(descriptionRef)))
+      .reduce((sum, { points }) => sum + (Number(points) || 0), 0),
   };
 }
 

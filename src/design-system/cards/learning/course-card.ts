@@ -190,7 +190,9 @@ export abstract class CourseCard extends ZuxCard<CourseRecord> {
   private get pointsText(): string {
     const available = this.plan.availablePoints ?? 0;
     if (!(available > 0) || this.hasSelectedContent()) return '';
-    return this.finishedCount >= 1 ? `${Math.round(this.entry?.earnedPoints ?? 0)}/${available}` : String(available);
+    const earned = Math.round(this.entry?.earnedPoints ?? 0);
+    // Also a quiz that was not passed has brought some.
+    return this.finishedCount >= 1 || earned > 0 ? `${earned}/${available}` : String(available);
   }
 
   protected renderPicture() {

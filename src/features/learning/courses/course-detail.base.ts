@@ -67,6 +67,8 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
   readonly isBookmarked = signal(false);
   protected readonly podiumUsers = signal<UserRank[]>([]);
   protected readonly usersRank = signal<UserRank[] | undefined>(undefined);
+  /** The key of a sentence that stands in place of an empty ranking. */
+  protected readonly whyNoRanks = signal('NOBODYRANKED');
   private readonly canRate = signal(false);
   /** A second tap on START is no second wish. */
   private isEnrolling = false;
@@ -185,6 +187,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
       if (syncTranslations) void this.utils.syncTranslations().catch((error: unknown) => this.log.error('Texts are old.', error));
       await (this.course() ? this.readCourse() : this.readPlan());
       if (this.problem()) return;
+      if (this.selectedTab()?.value === 'leaderboard') void this.fetchUsersRank();
       const wanted = nextLesson ?? this.lessons().find(({ _id }) => _id === recommendedLesson?._id) ?? this.takeSelectedLesson();
       if (wanted) await this.onLessonSelect(wanted);
       else if (isFromFinishLesson && this.courseFinished()) await this.showCourseResult();
@@ -275,13 +278,16 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
   async fetchUsersRank(): Promise<void> {
     const plan = this.actualPlan();
     if (!plan) return;
+    this.whyNoRanks.set('NOBODYRANKED');
     try {
       const ranks = await firstValueFrom(this.ranks.getUsersRank('global', plan));
       this.podiumUsers.set(ranks.slice(0, 3));
       this.usersRank.set(ranks.slice(3));
     } catch (error) {
+      this.log.error('The ranking of a course was not read.', error);
+      this.whyNoRanks.set(this.network.isOffline() ? OFFLINE : 'UNKNOWN_ERROR');
+      this.podiumUsers.set([]);
       this.usersRank.set([]);
-      await this.utils.showGenericError(error);
     }
   }
 

@@ -3,6 +3,7 @@ import { CacheService } from '@core/data/offline/cache.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
+import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom, of, throwError } from 'rxjs';
 import { LessonCreatorService } from './lesson-creator.service';
 
@@ -22,6 +23,7 @@ describe('attempts at lessons', () => {
   };
   const call = vi.fn();
   const isOffline = vi.fn(() => false);
+  const sendWaitingLessons = vi.fn();
   let creator: LessonCreatorService;
   const play = (number: number, descriptionRef = 'lesson') =>
     firstValueFrom(
@@ -42,6 +44,7 @@ describe('attempts at lessons', () => {
         { provide: ProceduresService, useValue: { call } },
         { provide: NetworkService, useValue: { isOffline } },
         { provide: SessionService, useValue: { userId: 'me' } },
+        { provide: UtilsService, useValue: { sendWaitingLessons } },
       ],
     });
     creator = TestBed.inject(LessonCreatorService);
@@ -76,6 +79,16 @@ describe('attempts at lessons', () => {
       failure: { status: 0 },
     });
     expect(await creator.waiting()).toHaveLength(2);
+  });
+
+  it('whose answer was lost go out again by themselves, until one arrives', async () => {
+    vi.useFakeTimers();
+    call.mockReturnValue(throwError(() => ({ status: 0 })));
+    sendWaitingLessons.mockReset().mockRejectedValueOnce({ status: 0 }).mockResolvedValue(undefined);
+    await play(1);
+    await vi.advanceTimersByTimeAsync(60_000);
+    vi.useRealTimers();
+    expect(sendWaitingLessons).toHaveBeenCalledTimes(2);
   });
 
   it('that the backend refuses are told to the learner, and do not wait', async () => {

@@ -16,6 +16,7 @@ import { SessionService } from '@core/session/session.service';
 import { finishLesson } from '@forms/rules/lesson-outcome';
 import type { Course } from '@models/course.model';
 import type { Lesson } from '@models/lesson.model';
+import { UtilsService } from '@shell/utils/utils.service';
 import { type Observable, defer, firstValueFrom } from 'rxjs';
 import { WaitingLessons } from './waiting-lessons';
 
@@ -48,6 +49,9 @@ export interface SentAttempts {
 }
 
 const { lessondatas, lessons, courses } = LocalDatabaseKeys;
+/** In milliseconds; each further try waits twice as long. */
+const BEFORE_NEXT_TRY = 3000;
+const LONGEST_PAUSE = 300_000;
 
 @Injectable({ providedIn: 'root' })
 export class LessonCreatorService {
@@ -56,7 +60,9 @@ export class LessonCreatorService {
   private readonly cache = inject(CacheService);
   private readonly session = inject(SessionService);
   private readonly waitingLessons = inject(WaitingLessons);
+  private readonly utils = inject(UtilsService);
   private sending?: Promise<SentAttempts>;
+  private nextTry?: ReturnType<typeof setTimeout>;
 
   finish(played: PlayedLesson): Observable<AttemptOutcome> {
     return defer(async () => {
@@ -74,8 +80,18 @@ export class LessonCreatorService {
         }
       }
       await this.finishOffline(played, attempt);
+      this.tryAgainLater();
       return outcome;
     });
+  }
+
+  /** There is a network, yet the answer was lost: no change of the network will have it sent. */
+  private tryAgainLater(pause = BEFORE_NEXT_TRY): void {
+    clearTimeout(this.nextTry);
+    this.nextTry = setTimeout(() => {
+      if (this.network.isOffline() || !this.session.userId) return;
+      this.utils.sendWaitingLessons().catch(() => this.tryAgainLater(Math.min(2 * pause, LONGEST_PAUSE)));
+    }, pause);
   }
 
   /** It waits, and counts on this device from now on. */
@@ -107,7 +123,10 @@ export class LessonCreatorService {
     const all = [...finished, ...ongoing];
     await this.cache.upsertInDatabaseCollection(courses, {
       ...course,
-      earnedPoints: results.reduce((sum, { points = 0 }) => sum + points, 0),
+      earnedPoints: results.reduce(
+        (sum, { descriptionRef = '', points = 0 }) => sum + (all.includes(descriptionRef) ? points : 0),
+        0,
+      ),
       missiondescriptionsRef: { ongoing: all.filter((id) => !passed.has(id)), finished: all.filter((id) => passed.has(id)) },
     });
   }
