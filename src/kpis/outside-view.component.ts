@@ -8,9 +8,12 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/overlays/zux-empty-state';
 import { isIOSDevice } from '@design-system/foundation/helpers/device';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, timeout } from 'rxjs';
 import { ChartService } from './chart.service';
 import './elements/zux-kpi-external';
+
+/** In milliseconds, as for the view itself. */
+const PATIENCE = 30_000;
 
 @Component({
   selector: 'app-outside-view',
@@ -81,7 +84,7 @@ export class OutsideViewComponent {
     this.isLoading.set(true);
     this.address.set(undefined);
     try {
-      const url = await firstValueFrom(this.charts.getTableauUrl(path));
+      const url = await firstValueFrom(this.charts.getTableauUrl(path).pipe(timeout(PATIENCE)));
       if (path !== this.path()) return;
       if (!/^https?:\/\//.test(url)) throw new Error(`This is no address of a page: ${url}`);
       this.address.set({ url });

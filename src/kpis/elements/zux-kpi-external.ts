@@ -43,6 +43,10 @@ export class ZuxKpiExternalComponent extends ZuxElement {
         border: 0;
         background: var(--surface);
       }
+      /* A browser's own words for a page that does not come help nobody. */
+      iframe.loading {
+        visibility: hidden;
+      }
       .failed {
         display: grid;
         justify-items: center;
@@ -138,6 +142,7 @@ export class ZuxKpiExternalComponent extends ZuxElement {
     if (this.stage === 'failed') return this.renderFailure('VIEWNOTAVAILABLE', true);
     return html`
       <iframe
+        class=${this.stage}
         src=${this.page ? nothing : config.url}
         srcdoc=${this.page ?? nothing}
         title=${translateKey(definition?.title ?? '')}
