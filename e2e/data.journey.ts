@@ -85,3 +85,54 @@ journey('What a seller has earned is paid to the address that they have verified
   expect(found).toEqual({ isVerified: true, isPaid: true, balances: [100, 0, 0], products: 2 });
   await context.close();
 });
+
+journey('Missions are counted by campaign, by state and by store', async ({ backend, browser }) => {
+  const context = await browser.newContext({ baseURL: backend.addressOf('tolvarin') });
+  const page = await context.newPage();
+  await startServices(page, await backend.signIn('admin@marigold.example'));
+  const found = await page.evaluate(async () => {
+    const { broker, missionStatistics: ask, firstValueFrom: first } = await window.services;
+    const groups = broker.getCurrentGroups();
+    const campaign = await first(broker.upsert('missiondescriptions', { title: 'Counted', type: 'mission', group: groups }));
+    const [store] = (await first(broker.getAll({ collectionName: 'locations', limit: 1 }))).data;
+    const finishedDate = new Date().toISOString();
+    const states = [
+      ...[{ status: 'finished', validated: true }, { status: 'finished', validated: false }, { status: 'finished' }],
+      ...[{ status: 'archived', validated: true }, { status: 'booked' }],
+    ];
+    const about = { title: 'Counted', type: 'mission', descriptionRef: campaign._id, locationRef: store!._id };
+    for (const state of states)
+      await first(
+        broker.create('missions', { ...about, ...state, ...(state.status === 'finished' && { finishedDate }), group: groups }),
+      );
+    const is = (field: string, _id: string, value: unknown) => ({ field, operator: { _id }, value });
+    const ofCampaign = is('descriptionRef', 'eq', campaign._id);
+    const filters = [[ofCampaign, is('status', 'eq', 'booked')]];
+    const named = [[ofCampaign]];
+    ask.addStatesToFilter(named, ['tobevalidated', 'finished']);
+    const followUp = ask.getFollowUpOptions('all', 'location', 'desc', [[ofCampaign, is('finishedDate', 'gte', '2999-01-01')]]);
+    const data = await first(
+      broker.aggregateQuery({ collectionName: 'missions', filters: followUp.filters, aggregateOptions: followUp.options(0, 5) }),
+    );
+    const [byStore] = followUp.transform({ data }).data;
+    return {
+      progress: (await first(ask.getCampaignsProgress(broker, 'mission'))).find(({ _id }) => _id === campaign._id),
+      inbox: await first(ask.getInboxMissionStats(broker, filters)),
+      lastWeek: await first(ask.getInboxMissionTimeStats(broker, filters)),
+      none: await first(ask.getInboxMissionStats(broker, [[is('descriptionRef', 'eq', 'nothing')]])),
+      named: (await first(broker.getCount({ collectionName: 'missions', filters: named }))).count,
+      byStore: { isStore: byStore?._id === store!._id, ...byStore },
+      most: followUp.getMax(3, [{ count: 5 }, { count: 2 }]),
+    };
+  });
+  expect(found).toMatchObject({
+    progress: { count: 5, finished: 3, title: 'Counted' },
+    inbox: { booked: 1, finished: 3, archived: 1, scheduled: 0, validated: 1, rejected: 1, count: 5 },
+    lastWeek: { finished: 3, validated: 1, rejected: 1 },
+    named: 1,
+    byStore: { isStore: true, count: 5, stats: [{ value: 2 }, { value: 1 }, { value: 0 }] },
+    most: 5,
+  });
+  expect(found.none).toEqual({});
+  await context.close();
+});

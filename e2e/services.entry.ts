@@ -17,6 +17,7 @@ import { NetworkService } from '@core/services/network.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { SessionService } from '@core/session/session.service';
 import { imageUrlOptions } from '@design-system/foundation/helpers/media-url';
+import * as missionStatistics from '@kpis/pipelines/mission-statistics';
 import { type Chosen, type ListRequest, type ListState, chosenQuery, listConditions } from '@shell/grid/list-conditions';
 import { firstValueFrom } from 'rxjs';
 import { CourseKeeper } from '../src/features/learning/lessons/course-keeper';
@@ -46,6 +47,7 @@ async function start() {
     products: injector.get(ProductsService),
     missions: { keeper, submissions },
     courses: injector.get(CourseKeeper),
+    missionStatistics,
     planCopies: injector.get(PlanCopies),
     work: new StoreWork(
       ...([broker, network, injector.get(MissionsService), injector.get(TodosService)] as const),

@@ -1,7 +1,8 @@
 /** How far campaigns are, worked out from their missions whenever somebody asks. */
 import type { CampaignStats } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
-import type { Database } from '../backend';
+import type { Caller, Database } from '../backend';
+import { readTest } from '../rights/rights';
 
 type Numbers = Omit<CampaignStats, 'status'>;
 const part = (some: number, all: number): number => (all ? some / all : 0);
@@ -9,7 +10,8 @@ const timeOf = (date: unknown): number => (date ? new Date(date as string).getTi
 
 /** Kept until one of the campaign's missions changes. */
 export class CampaignStatistics {
-  private readonly known = new Map<string, Numbers>();
+  /** By the campaign, then by who reads them. */
+  private readonly known = new Map<string, Map<string, Numbers>>();
 
   constructor(private readonly database: Database) {
     database.onChange('missions', ({ before, after }) => {
@@ -17,12 +19,16 @@ export class CampaignStatistics {
     });
   }
 
-  /** Of all missions, or of those that were finished within some days. */
-  of(campaign: EntityBase, from?: string, until?: string): CampaignStats {
-    const isAll = !from && !until;
-    const known = isAll ? this.known.get(campaign._id) : undefined;
-    const numbers = known ?? this.count(campaign, timeOf(from), timeOf(until));
-    if (isAll) this.known.set(campaign._id, numbers);
+  /**
+   * Of all missions, or of those that were finished within some days. With a reader it counts what the lists of this reader
+   * hold.
+   */
+  of(campaign: EntityBase, { from, until, reader }: Asked = {}): CampaignStats {
+    const ofCampaign = this.known.get(campaign._id) ?? new Map<string, Numbers>();
+    this.known.set(campaign._id, ofCampaign);
+    const key = [from, until, reader && !reader.isAdmin && [reader.userId, ...reader.groups]].join();
+    const numbers = ofCampaign.get(key) ?? this.count(campaign, timeOf(from), timeOf(until), reader);
+    if (!from && !until) ofCampaign.set(key, numbers);
     const { active, publishedDate, storesQuery } = campaign;
     return {
       ...numbers,
@@ -33,24 +39,30 @@ export class CampaignStatistics {
     };
   }
 
-  private count({ _id, _tenantRef }: EntityBase, from: number, until: number): Numbers {
+  private count({ _id, _tenantRef }: EntityBase, from: number, until: number, reader?: Caller): Numbers {
+    const [missions, locations] = [this.database.collection('missions'), this.database.collection('locations')];
+    const mayRead = reader ? readTest(this.database, reader, 'missions') : () => true;
+    const mayReadStore = reader ? readTest(this.database, reader, 'locations') : () => true;
     const stores = new Set<unknown>();
     const counts: Record<Place, number> = {
       ...{ open: 0, booked: 0, scheduled: 0, archived: 0, toValidate: 0, validated: 0, rejected: 0 },
     };
     let [all, requests] = [0, 0];
-    for (const mission of this.database.collection('missions').find({ descriptionRef: _id }, _tenantRef)) {
+    for (const mission of missions.find({ descriptionRef: _id }, _tenantRef)) {
       const time = timeOf(mission['finishedDate']);
-      if (time < from || time > until) continue;
+      if (time < from || time > until || !mayRead(mission)) continue;
       all++;
-      stores.add(mission['locationRef']);
-      counts[placeOf(mission)]++;
-      if (mission['type'] === 'service' && mission['status'] !== 'finished') requests++;
+      const place = placeOf(mission);
+      const isClosed = ['toValidate', 'validated', 'rejected', 'archived'].includes(place);
+      if (mission['locationRef']) stores.add(mission['locationRef']);
+      counts[place]++;
+      if (!isClosed && ['service', 'kanban'].includes(String(mission['type']))) requests++;
     }
+    const known = [...stores].map((id) => locations.get(String(id)));
     const { toValidate, validated, rejected } = counts;
     const finished = toValidate + validated + rejected;
     return {
-      storesCount: stores.size,
+      storesCount: known.filter((store) => store && mayReadStore(store)).length,
       finishedMissionsCount: finished,
       completionRate: part(finished, all),
       complianceRate: part(validated, validated + rejected),
@@ -59,6 +71,12 @@ export class CampaignStatistics {
       ...{ toValidateCount: toValidate, validatedCount: validated, rejectedCount: rejected },
     };
   }
+}
+
+interface Asked {
+  from?: string;
+  until?: string;
+  reader?: Caller;
 }
 
 type Place = 'open' | 'booked' | 'scheduled' | 'archived' | 'toValidate' | 'validated' | 'rejected';

@@ -1,9 +1,10 @@
 /** Records as a sheet that can be changed and taken in again. What it holds is what its reader may see. */
 import { COLLECTION_RULES } from '@contract/collections';
 import { serviceRoutes } from '@contract/routes';
-import type { EntityBase } from '@contract/wire';
+import type { EntityBase, Where } from '@contract/wire';
 import { Readable } from 'node:stream';
 import type { BackendModule, Call } from '../backend';
+import { answerColumns, answerRow } from '../campaigns/answer-sheet';
 import { invalid, notFound } from '../errors';
 import { fileAddress, hostOf, withHost } from '../media/addresses';
 import { FileStore } from '../media/file-store';
@@ -22,12 +23,12 @@ export const exportsModule: BackendModule = {
       const { query, subQuery, type } = body;
       if (!['xlsx', 'csv'].includes(type)) throw invalid('Such a file cannot be written');
       const { caller, request } = call;
-      const { collectionName, where, fields } = targetOf(call);
+      const { collectionName, where, fields, rowOf = (record) => record } = targetOf(call);
       const meant = [where, query?.where].filter((part) => part && Object.keys(part).length);
       return backend.jobs.start(caller, async () => {
         const selection = { where: meant.length ? { and: meant } : {}, ...(subQuery && { subQuery }) };
         const all = { order: query?.order, ...selection, skip: 0, limit: 0 };
-        const records = await backend.records.findInTurns(caller, collectionName, all);
+        const records = (await backend.records.findInTurns(caller, collectionName, all)).map(rowOf);
         const content = await importSheetOf(records, fields ?? namesIn(records), type);
         const file = await new FileStore(backend.settings.dataDir).keep(
           caller.tenantId,
@@ -40,20 +41,31 @@ export const exportsModule: BackendModule = {
   },
 };
 
-/** The records of a dataset, or the answers to a campaign, have the columns of its form; those of a dataset under their titles. */
-function targetOf({ backend, caller, params, query }: Call) {
+interface Target {
+  collectionName: string;
+  where?: Where;
+  fields?: { name: string; title?: string }[];
+  rowOf?(record: EntityBase): EntityBase;
+}
+
+/** The records of a dataset, or the answers to a campaign, have the columns of its form. */
+function targetOf({ backend, caller, params, query }: Call): Target {
   const asked = params['collection'] ?? '';
-  const [known] = [...COLLECTION_RULES].find(([name, rules]) => (rules.publicName ?? name) === asked) ?? [asked];
+  const [collectionName] = [...COLLECTION_RULES].find(([name, rules]) => (rules.publicName ?? name) === asked) ?? [asked];
   const { custom_model_id: datasetId, campaign_id: campaignId } = query;
-  const form = datasetId
-    ? backend.records.get(caller, 'custommodels', datasetId)
-    : campaignId
-      ? backend.records.get(caller, 'missiondescriptions', campaignId)
-      : undefined;
-  if ((datasetId || campaignId) && !form) throw notFound('There is nothing to export here');
-  const where = datasetId ? { custommodelRef: datasetId } : campaignId ? { missiondescriptionRef: campaignId } : undefined;
-  const fields = form && fieldsOf(form).map(({ name, title }) => ({ name, title: datasetId ? title : undefined }));
-  return { collectionName: known, where, fields: datasetId ? [...(fields ?? []), { name: '_geoloc' }] : fields };
+  const formOf = (forms: string, id: string): EntityBase => {
+    const form = backend.records.get(caller, forms, id);
+    if (!form) throw notFound('There is nothing to export here');
+    return form;
+  };
+  if (datasetId) {
+    const fields = fieldsOf(formOf('custommodels', datasetId)).map(({ name, title }) => ({ name, title }));
+    return { collectionName, where: { custommodelRef: datasetId }, fields: [...fields, { name: '_geoloc' }] };
+  }
+  if (!campaignId) return { collectionName };
+  const fields = answerColumns(backend.database, formOf('missiondescriptions', campaignId));
+  const rowOf = (answers: EntityBase): EntityBase => answerRow(answers, fields);
+  return { collectionName, where: { missiondescriptionRef: campaignId }, fields, rowOf };
 }
 
 const namesIn = (records: readonly EntityBase[]): { name: string }[] =>

@@ -96,7 +96,7 @@ async function fileOf(
 const textCell = (text: string, isPlain: boolean): Cell => ({ t: 's', v: isPlain ? inertText(text) : text });
 
 /** Entries with a comma in them stand in quotes. */
-function storedText(value: unknown): string {
+export function storedText(value: unknown): string {
   if (value instanceof Date) return dateText(value);
   if (!Array.isArray(value)) return typeof value === 'object' ? JSON.stringify(value) : String(value);
   return value

@@ -46,13 +46,13 @@ const YES = ['true', 'vrai', 'yes', 'oui', '1'];
 const NO = ['false', 'faux', 'no', 'non', '0'];
 
 /** Entries with a comma in them stand in quotes. */
-const listOf = (text: string): string[] =>
+export const listOf = (text: string): string[] =>
   [...text.replace(/^\[+|\]+$/g, '').matchAll(/\s*"([^"]*)"\s*(?:,|$)|\s*([^,]+)(?:,|$)/g)].map(
     ([, quoted, plain]) => quoted ?? plain!.trim(),
   );
 
 /** Dates without a time zone are those of the given one. */
-export function valueOf(text: string, { type, name }: Column, timeZone?: string): unknown {
+export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'name'>, timeZone?: string): unknown {
   const refuse = (key: string): never => {
     throw new BadCell(key, name, text);
   };

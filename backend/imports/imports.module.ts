@@ -2,7 +2,10 @@
 import { COLLECTION_RULES } from '@contract/collections';
 import { serviceRoutes } from '@contract/routes';
 import { isFilled } from '@contract/sheet-rows';
+import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../backend';
+import { importAnswers } from '../campaigns/answer-sheet';
+import { publishableCampaigns } from '../campaigns/campaign-rights';
 import { invalid, notFound } from '../errors';
 import { columnsOf } from './import-columns';
 import { type ImportRequest, importRows } from './import-rows';
@@ -13,7 +16,8 @@ export const importsModule: BackendModule = {
   name: 'imports',
   start(backend) {
     backend.serve(serviceRoutes.importRecords, async (_, call) => {
-      const target = targetOf(call);
+      const campaign = campaignOf(call);
+      const target = campaign ? undefined : targetOf(call);
       const bytes = await readFile(call);
       return backend.jobs.start(call.caller, async (report) => {
         const rows = await readSheet(bytes).catch((error: Error) => {
@@ -22,7 +26,8 @@ export const importsModule: BackendModule = {
         });
         if (typeof rows === 'string') return { errors: [{ details: { key: rows } }] };
         if (!rows.slice(1).some(isFilled)) return { errors: [{ details: { key: 'SHEETEMPTY' } }] };
-        return { errors: await importRows(backend, call.caller, { ...target, rows }, report) };
+        if (target) return { errors: await importRows(backend, call.caller, { ...target, rows }, report) };
+        return { errors: campaign ? await importAnswers(backend, call.caller, campaign, rows, report, timeZoneOf(call)) : [] };
       });
     });
     for (const route of [serviceRoutes.importColumns, serviceRoutes.datasetColumns]) {
@@ -34,15 +39,24 @@ export const importsModule: BackendModule = {
   },
 };
 
-function targetOf({ backend, caller, params, query }: Call): Omit<ImportRequest, 'rows'> {
+function targetOf(call: Call): Omit<ImportRequest, 'rows'> {
+  const { backend, caller, params, query } = call;
   const [collectionName] =
     [...COLLECTION_RULES].find(([name, rules]) => rules.import && (rules.publicName ?? name) === params['collection']) ?? [];
   if (!collectionName) throw notFound('There is nothing to import here');
   const id = params['id'] ?? query['custom_model_id'];
   const dataset = id ? backend.records.get(caller, 'custommodels', id) : undefined;
   if (collectionName === 'custommodelinstances' && !dataset) throw invalid('These records belong to a dataset');
-  return { collectionName, dataset, timeZone: isTimeZone(query['time_zone']) ? query['time_zone'] : undefined };
+  return { collectionName, dataset, timeZone: timeZoneOf(call) };
 }
+
+/** Of whose answers the sheet is; only whoever publishes it corrects them. */
+function campaignOf({ backend, caller, params, query }: Call): EntityBase | undefined {
+  const { campaign_id: id } = query;
+  return params['collection'] === 'missiondatas' && id ? publishableCampaigns(backend, caller, [id])[0] : undefined;
+}
+
+const timeZoneOf = ({ query }: Call): string | undefined => (isTimeZone(query['time_zone']) ? query['time_zone'] : undefined);
 
 function isTimeZone(name: string | undefined): boolean {
   try {

@@ -54,6 +54,24 @@ describe('campaigns', () => {
     });
   });
 
+  it('counts for each reader what his lists hold, of all time or of some days', async () => {
+    await publish('office');
+    const [lyon, nice] = all().filter(({ locationRef }) => locationRef !== 'brest');
+    const finished = (mission: EntityBase, days: number) => ({
+      ...{ ...mission, status: 'finished', finishedDate: new Date(Date.now() - days * DAY) },
+    });
+    await backend.database.collection('missions').put([finished(lyon!, 1), finished(nice!, 40)]);
+    const statsOf = async (who: PersonName, dates = {}) => {
+      const { data } = await call(who, 'getCampaignStats', { ids: ['window'], ...dates });
+      const { storesCount, availableCount, finishedMissionsCount } = data[0].campaignStats;
+      return [storesCount, availableCount, finishedMissionsCount];
+    };
+    expect(await statsOf('office')).toEqual([3, 1, 2]);
+    expect(await statsOf('seller')).toEqual([2, 0, 2]);
+    const startDate = new Date(Date.now() - 30 * DAY).toISOString();
+    expect(await statsOf('office', { startDate })).toEqual([2, 1, 1]);
+  });
+
   it('publishes several in one call, each with its own settings and stores', async () => {
     await backend.fill({
       missiondescriptions: [

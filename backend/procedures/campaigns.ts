@@ -56,12 +56,13 @@ export const procedures = {
   },
 
   getCampaignStats: (params, { backend, caller }) => {
-    checkShape(params, { ids: 'texts', startDate: 'text?', endDate: 'text?' });
+    checkShape(params, { ids: 'texts', startDate: 'date?', endDate: 'date?' });
     const { ids, startDate, endDate } = params;
     const statistics = statisticsOf(backend.database);
-    return backend.records
-      .find(caller, 'missiondescriptions', { where: { _id: { inq: ids } } })
-      .map((campaign) => ({ _id: campaign._id, campaignStats: statistics.of(campaign, startDate, endDate) }));
+    return backend.records.find(caller, 'missiondescriptions', { where: { _id: { inq: ids } } }).map((campaign) => ({
+      _id: campaign._id,
+      campaignStats: statistics.of(campaign, { from: startDate, until: endDate, reader: caller }),
+    }));
   },
 
   getMissionReminderUserIds: (params, { backend, caller }) => {

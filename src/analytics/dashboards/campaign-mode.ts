@@ -1,11 +1,9 @@
 /** The dashboard of a campaign as one page to read: the overview, then the pages of its form below each other. */
 import type { DateRangeValue } from '@design-system/foundation/helpers/date-filters';
-import { dateRangeFilterFromValue } from '@design-system/foundation/helpers/date-filters';
-import { dateDifference } from '@design-system/foundation/helpers/dates';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { type FormedCampaign, getDashboardAuto } from '@kpis/definitions/campaign-dashboard';
-import type { DateGrouping } from '@kpis/kpi-type';
+import { during } from '@kpis/definitions/during';
 import type { Dashboard, DashboardItem } from '@models/dashboard.model';
 
 /** The time that the whole page is about. */
@@ -31,25 +29,8 @@ export function campaignMode(
     ...(at ? [{ definition: { ...headings[at - 1], type: 'header' } }] : []),
     ...(tab.items ?? []).map((item, place, all) => {
       const isAlone = place === all.length - 1 && all.length % 2 === 1;
-      return during({ ...item, ...(isAlone && { size: WHOLE_WIDTH }) }, period);
+      return { ...item, definition: during(item.definition, period), ...(isAlone && { size: WHOLE_WIDTH }) };
     }),
   ]);
   return { dashboard: { ...named, tabs: [{ title: named.title, items }] } as Dashboard, headings };
-}
-
-/** Without a period each chart covers the time that suits it. */
-function during(item: DashboardItem, period?: Period | null): DashboardItem {
-  const { definition } = item;
-  const { startDate, endDate } = dateRangeFilterFromValue(period as DateRangeValue);
-  const { kpiFormValues: values } = definition;
-  if (!values || !(startDate || endDate)) return item;
-  const days = dateDifference(endDate ?? new Date(), startDate ?? new Date(0), 'day');
-  const customDateGrouping: DateGrouping = days > 92 ? 'month' : days > 31 ? 'week' : 'day';
-  const dates: DateRangeValue = { mode: 'calendar', startDate, endDate };
-  const isOverTime = 'customDateGrouping' in values;
-  const kpiFormValues = {
-    ...{ ...values, dates, groupBySlider: null, showTimeSlider: false },
-    ...(isOverTime && { customDateGrouping }),
-  };
-  return { ...item, definition: { ...definition, kpiFormValues } };
 }

@@ -28,7 +28,7 @@ interface Holder {
 interface Group {
   _id: string;
   title?: string;
-  icon?: string;
+  icon?: { _downloadURL?: string } | null;
   roleType?: string;
 }
 
@@ -62,12 +62,12 @@ export class ZuxDetailBarComponent extends ZuxElement {
         display: block;
         width: 100%;
         aspect-ratio: 16 / 9;
-        margin-bottom: var(--spacing-12);
+        margin-bottom: 0.75rem;
         border-radius: var(--border-radius-08);
         object-fit: cover;
       }
       p {
-        margin: 0 0 var(--spacing-12);
+        margin: 0 0 0.75rem;
       }
       .size {
         color: var(--ink-soft);
@@ -92,7 +92,7 @@ export class ZuxDetailBarComponent extends ZuxElement {
         overflow-wrap: anywhere;
       }
       zux-button {
-        margin-top: var(--spacing-12);
+        margin-top: 0.75rem;
       }
     `,
   ];
@@ -323,7 +323,7 @@ export class ZuxDetailBarComponent extends ZuxElement {
         const name = title ? translateStoredText(title) : _id;
         return html`
           <zux-tooltip placement="right" content=${name}>
-            <zux-avatar size="small" .icon=${icon} .iconText=${icon ? undefined : name}></zux-avatar>
+            <zux-avatar size="small" .imgSrc=${icon?._downloadURL} .iconText=${icon ? undefined : name}></zux-avatar>
             <zux-truncate content=${name} .maxLength=${SHORT_NAME}></zux-truncate>
           </zux-tooltip>
         `;

@@ -1,49 +1,59 @@
-/** What came back of a campaign: its numbers, and the missions behind each of them, to be judged from here. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
+/** One campaign from its first mission to its last: how it goes, what came back, and what was answered. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, runInInjectionContext, signal, viewChild } from '@angular/core';
 import type { CampaignStats } from '@contract/campaign.procedures';
 import { MissionDescriptionsService } from '@core/services/missions/missiondescriptions.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { formatNumber } from '@design-system/foundation/helpers/format';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
+import { type DateFilter, DateFilterOperator, dateFilterToRange } from '@design-system/foundation/helpers/date-filters';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/menus/zux-breadcrumbs';
+import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
+import '@forms/filters/zux-form-filter-date';
+import { OutsideViewComponent } from '@kpis/outside-view.component';
 import { is } from '@models/filters';
-import type { Mission } from '@models/mission.model';
+import type { FormField } from '@models/form-field';
+import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
-import type { GridSettings } from '@shell/grid/grid-inputs';
-import { BasePage } from '@shell/pages/base.page';
+import type { Photo } from '@models/photo.model';
+import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import type { SlidesRecord } from '@shell/media/slides.flows';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
-import { rowsOf } from '@shell/pages/live-rows';
-import { verdictsOnAll } from '@shell/pages/mission-verdicts';
-import { debounceTime, firstValueFrom, merge } from 'rxjs';
+import { debounceTime, firstValueFrom } from 'rxjs';
+import { CampaignAnalysisComponent } from './campaign-analysis.component';
+import { CampaignFigures } from './campaign-figures';
+import { CampaignInboxComponent } from './campaign-inbox.component';
+import { kindOf } from './campaign-kind';
+import { CampaignLists } from './campaign-lists';
 import { CampaignRights, isRegularCampaign } from './campaign-rights';
+import { CampaignSummaryComponent } from './campaign-summary.component';
+import { CampaignTables, exchangeUrl } from './campaign-tables';
 
-const finished = is('status', 'eq', 'finished');
-
-/** In the order in which missions pass through them. */
-const PLACES = {
-  AVAILABLE: { count: 'availableCount', filters: [is('status', 'inq', [null])] },
-  BOOKED: { count: 'bookedCount', filters: [is('status', 'eq', 'booked')] },
-  TOBEVALIDATED: { count: 'toValidateCount', filters: [finished, is('validated', 'nin', [true, false])] },
-  VALIDATED: { count: 'validatedCount', filters: [finished, is('validated', 'eq', true)] },
-  REJECTED: { count: 'rejectedCount', filters: [finished, is('validated', 'eq', false)] },
-} as const;
-type Place = keyof typeof PLACES;
 /** Several verdicts are one change. */
 const TOGETHER = 500;
+/** What a campaign that comes again shows at first. */
+const LAST_30_DAYS: DateFilter = { operator: DateFilterOperator.relativeDay, value: 30 };
 
 @Component({
   selector: 'campaign-page',
   host: { class: 'page' },
-  imports: [FullscreenButtonComponent, IconButtonComponent, LiveListComponent, TranslatePipe],
+  imports: [
+    CampaignAnalysisComponent,
+    CampaignInboxComponent,
+    CampaignSummaryComponent,
+    FullscreenButtonComponent,
+    IconButtonComponent,
+    LiveListComponent,
+    OutsideViewComponent,
+    TranslatePipe,
+  ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './campaign.page.html',
   styleUrl: './campaign.page.css',
@@ -51,42 +61,66 @@ const TOGETHER = 500;
 export class CampaignPageComponent extends BasePage {
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly campaign = signal<MissionDescription | undefined>(undefined);
-  protected readonly place = signal<Place | undefined>(undefined);
-  private readonly stats = signal<CampaignStats>({});
+  protected readonly figures = signal<CampaignFigures | undefined>(undefined);
+  protected readonly dates = signal<DateFilter | undefined>(undefined);
+  protected readonly period = computed(() => dateFilterToRange(this.dates()));
   private readonly missiondescriptions = inject(MissionDescriptionsService);
   private readonly rights = inject(CampaignRights);
+  private readonly lists = inject(CampaignLists);
+  private readonly tables = inject(CampaignTables);
+  private readonly summary = viewChild(CampaignSummaryComponent);
+  private readonly inbox = viewChild(CampaignInboxComponent);
+  private readonly list = viewChild(LiveListComponent);
+  /** The campaign that the address names. */
+  private wanted?: string;
+  /** Something has happened while another page was open. */
+  private isStale = false;
 
-  protected readonly title = computed(() => this.translate.polyglot(this.campaign()?.title ?? ''));
-  protected readonly tiles = computed(() =>
-    (Object.keys(PLACES) as Place[]).map((name) => ({ name, count: this.stats()[PLACES[name].count] ?? 0 })),
-  );
-  protected readonly shares = computed(() => {
-    const { completionRate = 0, complianceRate = 0, storesCount = 0 } = this.stats();
-    const percent = (part: number) => `${Math.round(part * 100)} %`;
-    return [
-      ['COMPLETION', percent(completionRate)],
-      ['COMPLIANCE', percent(complianceRate)],
-      ['STORES', formatNumber(storesCount)],
-    ];
+  protected readonly title = computed(() => {
+    this.translate.version();
+    return this.translate.polyglot(this.campaign()?.title ?? '');
   });
-  private readonly campaignId = computed(() => this.campaign()?._id);
-  protected readonly missions = computed<LiveList>(() => this.listOf(this.campaignId(), this.place()));
+  protected readonly kind = computed(() => kindOf(this.campaign() ?? ({} as MissionDescription)));
+  protected readonly shownTabs = computed((): PageTab[] => {
+    this.translate.version();
+    return this.tabs().map(({ title, value }) => ({ title: this.translate.get(title), value }));
+  });
   protected readonly actions = computed(() => this.actionsOn(this.campaign()));
+  protected readonly canRemind = computed(() => {
+    const campaign = this.campaign();
+    const isRunning = campaign?.active && !campaign.archived && !campaign.hasWorkflow && isRegularCampaign(campaign);
+    return Boolean(isRunning && this.rights.canUserPublishOrEdit(campaign));
+  });
+  protected readonly tableauPath = computed(() => `todo_analytics/todo_analytics?campaign_id=${this.campaign()?._id}`);
+  /** Of the tabs that are nothing else. */
+  protected readonly shownList = computed((): LiveList | undefined => {
+    const [campaign, period, host] = [this.campaign(), this.period(), this.menuPageEl];
+    if (!campaign) return undefined;
+    switch (this.selectedTab()?.value) {
+      case 'received':
+        return this.tables.received(campaign, host);
+      case 'history':
+        return this.tables.answers(campaign, period, host);
+      case 'historymission':
+        return this.tables.doneTodos(campaign, host);
+      default:
+        return undefined;
+    }
+  });
 
   override ngOnInit(): void {
     super.ngOnInit();
-    const { utils } = this;
-    const changes = merge(utils.missionValidationChanged$, utils.missionFinished$, utils.missionBooked$, utils.missionUnbooked$);
-    this.addSubscription(changes.pipe(debounceTime(TOGETHER)), () => void this.readStats());
-    this.addSubscription(this.route.params, ({ id }) => void this.open(id as string));
+    const changes = this.lists.changesOf(() => this.campaign()?._id);
+    this.addSubscription(changes.pipe(debounceTime(TOGETHER)), () => this.onChange());
+    this.followAddress(['id'], ({ id }) => id && void this.open(id));
   }
 
-  protected onPlace(name: Place): void {
-    this.place.update((place) => (place === name ? undefined : name));
+  protected onTab(event: unknown): void {
+    this.onTabSelected(event as TabChange);
   }
 
   protected goToCampaigns(): void {
-    void this.router.navigateByUrl('/menu/campaigns');
+    void this.router.navigateByUrl(`/menu/${this.kind() === 'kanban' ? 'kanban' : 'campaigns'}`);
   }
 
   protected remind(): void {
@@ -97,62 +131,78 @@ export class CampaignPageComponent extends BasePage {
     void openActionSheet(this.actions(), '', {}, event.currentTarget as Element, event, 'below');
   }
 
-  private async open(id: string): Promise<void> {
+  protected onDates(filter: DateFilter | null): void {
+    this.dates.set(filter ?? undefined);
+    const campaign = this.campaign();
+    if (campaign) this.count(campaign);
+  }
+
+  protected async refresh(): Promise<void> {
+    await Promise.all([this.figures()?.read(), this.summary()?.refresh(), this.inbox()?.refresh(), this.list()?.refresh()]);
+  }
+
+  /** The photos of one answer over the whole screen. */
+  protected async onPhotoSelect(event: Event): Promise<void> {
+    const { data, colDef, index = 0 } = (event as CustomEvent<PhotoPress>).detail;
+    event.preventDefault();
+    const name = colDef.fieldDefinition.name.replace(/\.value(?:\.\d+)?$/, '');
+    const filters = [[is('missiondataRef', 'eq', data._id), is('name', 'eq', name)]];
+    this.setLoading(true);
     try {
-      const campaign = await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', id, ['*']));
-      if (!campaign) return this.goToCampaigns();
-      this.campaign.set(campaign);
-      await this.readStats();
-      await this.utils.syncTranslations(true, null, false, [id]);
+      const sorts = [{ colId: 'multiIndex', sort: 'asc' }];
+      const photos = await firstValueFrom(
+        this.broker.getAll<Photo>({ collectionName: 'photos', filters, sorts, limit: -1, noCount: true }),
+      );
+      const canAnnotate = this.authentication.hasRoles(['admin', 'manager']) || data.userRef === this.session.userId;
+      const items = photos.map((photo) => ({ ...photo, submitView: 'tools', display: 'standard' })) as SlidesRecord[];
+      if (items.length) void this.utils.showSlidesMedia({ items, index, canAnnotate, canFlag: false, isReadonly: false });
     } catch (error) {
       await this.utils.showGenericError(error);
-      if (!this.campaign()) this.goToCampaigns();
+    } finally {
+      this.setLoading(false);
     }
   }
 
-  /** What cannot be read stays as it was. */
-  private async readStats(): Promise<void> {
-    const { _id } = this.campaign() ?? {};
-    if (!_id) return;
-    const found = await firstValueFrom(this.missiondescriptions.getStats([_id])).catch(() => []);
-    if (found[0]) this.stats.set(found[0].campaignStats);
+  protected override onSeen(isOnScreen: boolean): void {
+    if (isOnScreen && this.isStale) void this.refresh();
+    this.isStale = false;
   }
 
-  private listOf(id?: string, place?: Place): LiveList {
-    const { utils, permissions } = this;
-    const filters = [[is('descriptionRef', 'eq', id), ...(place ? PLACES[place].filters : [])]];
-    const settings: GridSettings = {
-      ...{ collectionName: 'missions', displayType: 'card-list', filters, sorts: [{ colId: 'finishedDate', sort: 'desc' }] },
-      ...{ showSearch: true, showFilters: true, multiple: true, keepSelection: true, showGlobalActions: true, editable: false },
-      ...{ emptyState: 'mission', emptyStateDescription: 'LISTEMPTY' },
-      // All missions are called after the campaign: what differs is the store, and what it has made of it.
-      ...(this.isWeb && {
-        ...{ displayType: 'card-grid', displayTypes: ['card-grid', 'card-list'], gridStateId: 'campaign-missions' },
-        hiddenFields: ['title', 'description', 'type', 'tags', 'duedate'],
-        firstFields: ['location', 'owner', 'finishedDate', 'score.value', 'validated', 'status'],
-      }),
-    };
-    /** Nothing has changed: what is chosen stays so. */
-    const give = async (giving: Promise<unknown>) => {
-      await giving;
-      return null;
-    };
-    const change = place ? 'remove' : 'update';
-    return {
-      settings,
-      bulkActions: [
-        ...(permissions.canValidate ? verdictsOnAll(utils) : []),
-        { text: 'PRINTPDF', icon: 'print', work: async (chosen) => give(utils.sendMissionsPDF(await chosen.records())) },
-        { text: 'SENDBYMAIL', icon: 'mail', work: async (chosen) => give(utils.sendMissionsEmail(await chosen.records())) },
-      ],
-      liveRows: [rowsOf(utils.missionValidationChanged$, change)],
-      onSelected: (mission: Mission | Mission[]) => !Array.isArray(mission) && this.show(mission),
-    };
+  private onChange(): void {
+    if (this.isOnScreen()) void this.refresh();
+    else this.isStale = true;
   }
 
-  private show(mission: Mission): Promise<unknown> {
-    const atSide = this.isWeb ? { host: this.menuPageEl, modalClass: 'quickview half-top large shadow' } : {};
-    return this.utils.showMissionResult({ mission, ...atSide });
+  private async open(id: string): Promise<void> {
+    this.wanted = id;
+    this.isStale = false;
+    this.campaign.set(undefined);
+    this.figures.set(undefined);
+    // Its numbers are on the way before anybody knows what it is.
+    const stats = firstValueFrom(this.missiondescriptions.getStats([id])).then(([found]) => found?.campaignStats);
+    stats.catch(() => undefined);
+    try {
+      const campaign = await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', id, ['*']));
+      if (id !== this.wanted) return;
+      if (!campaign) throw new Error(this.translate.get('CAMPAIGNISGONE'));
+      this.dates.set(kindOf(campaign) === 'recurring' ? LAST_30_DAYS : undefined);
+      this.campaign.set(campaign);
+      this.count(campaign, this.dates() ? undefined : stats);
+      const before = this.selectedTab()?.value;
+      this.tabs.set(tabsOf(campaign));
+      this.initSelectedTab(this.tabs().find(({ value }) => value === before));
+      await this.utils.syncTranslations(true, null, false, [id]);
+    } catch (error) {
+      if (id !== this.wanted) return;
+      await this.utils.showGenericError(error);
+      if (id === this.wanted && !this.campaign()) this.goToCampaigns();
+    }
+  }
+
+  private count(campaign: MissionDescription, stats?: Promise<CampaignStats | undefined>): void {
+    const figures = runInInjectionContext(this.injector, () => new CampaignFigures(campaign, this.period()));
+    this.figures.set(figures);
+    void figures.read(stats);
   }
 
   private actionsOn(campaign?: MissionDescription): ButtonConfig[] {
@@ -161,18 +211,28 @@ export class CampaignPageComponent extends BasePage {
     const action = (isVisible: boolean, text: string, icon: string, work: (campaign: MissionDescription) => unknown) =>
       isVisible ? [menuEntry(text, icon, () => this.attempt(work))] : [];
     const mayChange = this.rights.canUserPublishOrEdit(campaign);
-    const mayPause = mayChange && isRegularCampaign(campaign) && Boolean(campaign.active);
+    const isRegular = mayChange && isRegularCampaign(campaign);
+    const mayPause = isRegular && Boolean(campaign.active);
     return [
       ...action(mayChange, 'ZUVEXAEDIT', 'pen', ({ _id }) =>
         this.router.navigateByUrl(`/menu/campaigneditor/${_id}?fromCampaignPage=true`),
       ),
+      ...action(this.rights.canManagePermissions(campaign), 'MANAGEPERMISSIONS', 'users', (it) => utils.onManagePermissions(it)),
       ...action(mayPause && !campaign.archived, 'PAUSECAMPAIGN', 'pause', (it) => utils.pauseCampaign([it])),
       ...action(mayPause && Boolean(campaign.archived), 'RESUMECAMPAIGN', 'play', (it) => utils.resumeCampaign([it])),
-      ...action(this.rights.canManagePermissions(campaign), 'MANAGEPERMISSIONS', 'users', (it) => utils.onManagePermissions(it)),
       ...action(mayChange, 'ARCHIVECAMPAIGN', 'archive', async (it) => {
         if (await utils.archiveCampaign([it])) this.goToCampaigns();
       }),
+      ...action(isRegular && this.selectedTab()?.value === 'history', 'UPDATEDATABYEXCEL', 'import', (it) => this.import(it)),
     ];
+  }
+
+  private async import(campaign: MissionDescription): Promise<void> {
+    const answer = await this.utils.showImportFileForm('missiondatas', 'ANSWERS');
+    const document = answer?.data?.document;
+    if (!document) return;
+    const collectionName = exchangeUrl('import', campaign);
+    await this.utils.afterImport({ data: { document }, collectionName, doNotSuffixUrl: true });
   }
 
   private async attempt(work: (campaign: MissionDescription) => unknown): Promise<void> {
@@ -180,10 +240,30 @@ export class CampaignPageComponent extends BasePage {
     if (!campaign) return;
     try {
       await work(campaign);
+      if (campaign._id !== this.campaign()?._id) return;
       this.campaign.set({ ...campaign });
-      await this.readStats();
+      await this.refresh();
     } catch (error) {
       await this.utils.showGenericError(error);
     }
   }
+}
+
+interface PhotoPress {
+  data: MissionData;
+  colDef: { fieldDefinition: FormField };
+  index?: number;
+}
+
+function tabsOf(campaign: MissionDescription): PageTab[] {
+  const isTodo = campaign.type === 'todo';
+  const tab = (title: string, value = title.toLowerCase(), isThere = true): PageTab[] => (isThere ? [{ title, value }] : []);
+  return [
+    ...tab('SUMMARY'),
+    ...tab('INBOX', 'inbox', isRegularCampaign(campaign)),
+    ...tab('RECEIVED', 'received', kindOf(campaign) === 'request'),
+    ...tab('ANALYSIS'),
+    ...tab('ANALYTICS', 'analysistableau', isTodo),
+    ...tab('HISTORY', isTodo ? 'historymission' : 'history'),
+  ];
 }

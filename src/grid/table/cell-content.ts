@@ -73,11 +73,17 @@ const check: Draw = ({ value }, text) => {
   `;
 };
 
-const pictures: Draw = ({ value }) =>
-  compactList([value].flat()).map((picture) => {
+/** A page that shows pictures itself prevents what else a press does: it opens the row. */
+const pictures: Draw = ({ value, record, field }) =>
+  compactList([value].flat()).map((picture, index) => {
     const address = String(picture?._downloadURL ?? picture);
+    const press = (event: Event): void => {
+      const detail = { data: record, colDef: { fieldDefinition: field }, index };
+      const told = new CustomEvent('photoSelect', { detail, bubbles: true, composed: true, cancelable: true });
+      if (!event.target?.dispatchEvent(told)) event.stopPropagation();
+    };
     return html`
-      <img class="picture" src=${imageUrlOptions(address, PICTURE)} alt="" loading="lazy" />
+      <img class="picture" src=${imageUrlOptions(address, PICTURE)} alt="" loading="lazy" @click=${press} />
     `;
   });
 

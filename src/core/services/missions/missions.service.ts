@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { ManyMissions } from '@contract/mission.procedures';
-import type { AnyRecord } from '@contract/wire';
+import type { AnyRecord, Where } from '@contract/wire';
 import type { PagedResult } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { concernsAll } from '@core/data/offline/sync-failures';
@@ -232,10 +232,14 @@ export class MissionsService extends MissionFilters {
   }
 
   /** What the other stores score with the same campaign; nothing for who may read none of them. */
-  getNetworkAverageScore({ locationRef, descriptionRef }: Mission): Observable<number | undefined> {
-    const body = { campaignId: descriptionRef, query: { locationRef: { nin: [locationRef] }, status: 'finished' } };
+  getNetworkAverageScore({ locationRef, descriptionRef = '' }: Mission): Observable<number | undefined> {
+    return this.getCampaignScore(descriptionRef, { locationRef: { nin: [locationRef] }, status: 'finished' });
+  }
+
+  /** The average of the finished missions that are meant; nothing where none has a score. */
+  getCampaignScore(campaignId: string, query: Where = {}): Observable<number | undefined> {
     return this.rq
-      .post<{ score: number }>({ url: `${this.config.apiUrl}businesslogic/getCampaignScore`, body })
+      .post<{ score: number }>({ url: `${this.config.apiUrl}businesslogic/getCampaignScore`, body: { campaignId, query } })
       .pipe(map(({ score }) => score || undefined));
   }
 

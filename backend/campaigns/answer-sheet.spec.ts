@@ -1,0 +1,96 @@
+import { readSheetRows } from '@contract/sheet-rows';
+import { type TestBackend, acl, startTestBackend } from '../testing/test-backend';
+
+let backend: TestBackend;
+const ADDRESS = '?campaign_id=window&time_zone=Europe/Paris';
+const entry = (_id: string, more: object) => ({ _id, _tenantRef: 'garden', _acl: acl(['all']), ...more });
+
+beforeAll(async () => {
+  backend = await startTestBackend();
+  const items = [
+    { name: 'hint', title: 'Before you begin', type: 'information' },
+    { name: 'labels', title: 'question', type: 'number', required: true },
+    { name: 'weather', title: 'How is the weather?', type: 'select', values: ['Sunny', 'Rain'] },
+    { name: 'cleaned', title: 'What did you clean?', type: 'selectmulti', values: ['Floor', 'Shelves, high', 'Windows'] },
+    { name: 'photo', title: 'The entrance', type: 'photo' },
+  ];
+  const answer = (value: unknown, fieldType: string) => ({ value, fieldType });
+  const answers = {
+    ...{ missiondescriptionRef: 'window', address: 'Lyon', labels: answer(3, 'number'), weather: answer('Rain', 'select') },
+    ...{ cleaned: answer(['Floor', 'Shelves, high'], 'selectmulti'), photo: answer(['a.jpg'], 'photo') },
+  };
+  await backend.fill({
+    missiondescriptions: [entry('window', { ownerRef: 'office', baseLanguage: 'en', slides: [{ items }] }), entry('other', {})],
+    translations: [entry('text', { missionDescriptionRef: 'window', key: 'question', en: 'How many labels?', fr: 'Combien ?' })],
+    missiondatas: ['a', 'b', 'c'].map((_id) => entry(_id, answers)).concat(entry('d', { missiondescriptionRef: 'other' })),
+  });
+});
+afterAll(() => backend.stop());
+
+async function finished(who: 'office' | 'seller', job: { _id: string; progress: number }) {
+  let answer = job;
+  while (answer.progress < 1) answer = (await backend.call(who, 'GET', `/public/jobs/${job._id}`)).body;
+  return (answer as unknown as { data: { output: { data?: { url: string }; errors?: object[] } } }).data.output;
+}
+
+function send(who: 'office' | 'seller', sheet: string) {
+  const head = '--x\r\ncontent-disposition: form-data; name="file"; filename="rows.csv"\r\n\r\n';
+  const type = { 'content-type': 'multipart/form-data; boundary=x' };
+  return backend.call(who, 'POST', `/public/missiondatas/import${ADDRESS}`, Buffer.from(`${head}${sheet}\r\n--x--\r\n`), type);
+}
+
+it('gives the answers out in the words of the form, and takes back what was corrected', async () => {
+  const { body } = await backend.call('office', 'POST', `/public/missiondatas/export${ADDRESS}`, { type: 'csv' });
+  const { data } = await finished('office', body);
+  const file = await backend.call('office', 'GET', new URL(data!.url).pathname);
+  const text = String(file.body);
+  const [rows] = await readSheetRows(new TextEncoder().encode(text));
+  expect(rows!.slice(0, 2)).toEqual([
+    [
+      '_id',
+      'address',
+      'userDisplayname',
+      'date',
+      'How many labels?',
+      'How is the weather?',
+      'What did you clean?',
+      'The entrance',
+    ],
+    ['a', 'Lyon', undefined, undefined, '3', 'Rain', 'Floor, "Shelves, high"', 'a.jpg'],
+  ]);
+
+  const corrected = [
+    '_id;How many labels?;How is the weather?;What did you clean?;The entrance',
+    'a;12;sunny;Windows;a.jpg',
+    'b;3;Snow;Floor;a.jpg',
+    'c;;Rain;Floor;a.jpg',
+    'd;1;;;',
+    'c;3;Rain;"Floor, ""Shelves, high""";b.jpg',
+  ].join('\n');
+  const { errors } = await finished('office', (await send('office', corrected)).body);
+  const refusal = (row_number: number, message: string, column: string, value: string) => ({
+    row_number,
+    message,
+    data: { column, value },
+  });
+  expect(errors).toEqual([
+    refusal(3, 'IMPORTUNKNOWN', 'How is the weather?', 'Snow'),
+    refusal(4, 'IMPORTMISSING', 'How many labels?', ''),
+    refusal(5, 'IMPORTUNKNOWN', '_id', 'd'),
+    refusal(6, 'IMPORTNOTCHANGEABLE', 'The entrance', 'b.jpg'),
+  ]);
+  const valuesOf = (id: string) => {
+    const { labels, weather, cleaned, photo } = backend.database.collection('missiondatas').get(id) as never as Record<
+      string,
+      { value: unknown }
+    >;
+    return [labels, weather, cleaned, photo].map((answer) => answer!.value);
+  };
+  expect(valuesOf('a')).toEqual([12, 'Sunny', ['Windows'], ['a.jpg']]);
+  expect(valuesOf('b')).toEqual([3, 'Rain', ['Floor', 'Shelves, high'], ['a.jpg']]);
+});
+
+it('takes nothing from who only reads the campaign', async () => {
+  expect((await send('seller', '_id;How many labels?\na;99')).status).toBe(403);
+  expect(backend.database.collection('missiondatas').get('a')).not.toMatchObject({ labels: { value: 99 } });
+});

@@ -1,0 +1,92 @@
+/** The charts of a campaign's summary. */
+import type { DateRangeValue } from '@design-system/foundation/helpers/date-filters';
+import { dateDifference } from '@design-system/foundation/helpers/dates';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import {
+  getDashboardMissionType,
+  getMissionFinishedChartDefinition,
+  getMissionMapDefinition,
+} from '@kpis/definitions/campaign-charts';
+import { during } from '@kpis/definitions/during';
+import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
+import type { Scoring } from '@models/form-definition/definition';
+import { withPrimary } from '@models/form-definition/scorings';
+import type { MissionDescription } from '@models/mission-description.model';
+
+export type Period = DateRangeValue | undefined;
+
+/** A young campaign has days to show, an old one months: by its age in days. */
+const TIMES = [
+  { until: 10, amount: 1, timescale: 'week' },
+  { until: 45, amount: 4, timescale: 'week' },
+];
+const YEAR = { amount: 1, timescale: 'year' };
+
+export interface CampaignCharts {
+  completion: ChartDefinition;
+  compliance: ChartDefinition;
+  map: ChartDefinition;
+  /** The one that counts, then the others. */
+  scores: ChartDefinition[];
+}
+
+export function chartsOf(campaign: MissionDescription, period: Period): CampaignCharts {
+  const age = dateDifference(new Date(), campaign._ect ?? new Date(), 'day');
+  const { amount, timescale } = TIMES.find(({ until }) => age < until) ?? YEAR;
+  const finished = getMissionFinishedChartDefinition(campaign, { amount, timescale, type: 'column', showTimeSlider: true });
+  const title = translateKey('JUDGEDOVERTIME');
+  const scores = withPrimary(campaign.scoring).toSorted((a, b) => Number(b.isActive) - Number(a.isActive));
+  return {
+    completion: during(finished, period),
+    compliance: during(
+      {
+        ...finished,
+        ...{ _id: `CampaignsTemporalValidationKpi-${campaign._id}`, title, kpiType: 'CampaignsTemporalValidationKpi' },
+        kpiFormValues: { ...finished.kpiFormValues, title },
+      },
+      period,
+    ),
+    map: during(getMissionMapDefinition(campaign), period),
+    scores: scores.map((score) =>
+      during(getScoreChartDefinition(campaign, score, score.isActive ? undefined : score.title), period),
+    ),
+  };
+}
+
+/** How one score went. */
+export function getScoreChartDefinition(
+  { _id, title: name, scoring }: MissionDescription,
+  score: Scoring,
+  title = translateKey('SCORINGEVOLUTION'),
+  description = translateKey('SCORINGEVOLUTIONTOOLTIP'),
+): ChartDefinition {
+  const own = ({ title: of, isActive }: Scoring): Scoring => ({ title: of, isActive });
+  return {
+    ...{
+      _id: `score-${_id}-${score.title}`,
+      title,
+      description,
+      kpi: true,
+      kpiType: 'MissionDatasKpi',
+      collectionName: 'missions',
+    },
+    ...{ showAs: 'chart', type: 'areaspline', showValues: true, showLegend: false, legendValue: 'avg' },
+    ...{ stacked: 'normal', palette: 'palette0', colorByPoint: false, groupByDate: true, groupByCampaign: true, showDelta: true },
+    kpiFormValues: {
+      ...{ title, description, kpiType: 'MissionDatasKpi', ignoreRejected: true, accumulator: 'avg', showAs: 'chart' },
+      ...{ showLegend: false, showValues: true, stacked: 'normal', chartType: 'areaspline', groupBy: 'DATE', showDelta: true },
+      ...{ groupByDate: true, numberPrecision: 0, groupBySlider: 'year', customDateGrouping: 'month' },
+      missionscores: { selectedDescription: { _id, title: name, scoring: (scoring ?? []).map(own) }, scores: own(score) },
+    },
+  };
+}
+
+/** Its stores by whether they have answered, or by how their latest mission was judged. */
+export function storeStates(campaign: MissionDescription, kpiType: string, period: Period): ChartDefinition {
+  const kpiFormValues: KpiFormValues = {
+    ...{ kpiType, groupBy: 'GLOBAL', campaigns: [{ _id: campaign._id }], missionType: getDashboardMissionType(campaign) },
+    dates: period,
+  };
+  // Without an identity nothing of it is kept: the next reading counts anew.
+  return { title: '', kpi: true, kpiType, kpiFormValues };
+}

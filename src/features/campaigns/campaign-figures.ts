@@ -1,0 +1,92 @@
+/**
+ * The numbers of one campaign in one period. Each campaign that is opened has an object of its own, so what comes late for
+ * another one reaches nobody, and what cannot be read is missing by itself.
+ */
+import { inject, signal } from '@angular/core';
+import type { CampaignStats } from '@contract/campaign.procedures';
+import { LogService } from '@core/services/log.service';
+import { MissionDescriptionsService } from '@core/services/missions/missiondescriptions.service';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { dateRangeFilterFromValue } from '@design-system/foundation/helpers/date-filters';
+import { KpiDataService } from '@kpis/data/kpi-data.service';
+import type { KpiDataRow } from '@kpis/kpi-type';
+import { nameOf } from '@kpis/types/base-kpi';
+import type { MissionDescription } from '@models/mission-description.model';
+import { firstValueFrom } from 'rxjs';
+import { type Period, storeStates } from './campaign-charts';
+import type { StoreState } from './campaign-places';
+
+/** Which chart knows how many stores are in a state. */
+const CHART_OF: Record<StoreState, string> = {
+  ...{ VISITED: 'CampaignsActivePOSKpi', NOTVISITED: 'CampaignsActivePOSKpi' },
+  VALIDATED: 'CampaignsActiveValidationPOSKpi',
+  REJECTED: 'CampaignsActiveValidationPOSKpi',
+  TOBEVALIDATED: 'CampaignsActiveValidationPOSKpi',
+};
+const STORE_CHARTS = [...new Set(Object.values(CHART_OF))];
+
+export class CampaignFigures {
+  readonly stats = signal<CampaignStats | undefined>(undefined);
+  readonly stores = signal<Partial<Record<StoreState, number>>>({});
+  /** The average of the score that counts. */
+  readonly score = signal<number | undefined>(undefined);
+  private readonly missiondescriptions = inject(MissionDescriptionsService);
+  private readonly missions = inject(MissionsService);
+  private readonly charts = inject(KpiDataService);
+  private readonly log = inject(LogService);
+  private reading = 0;
+
+  constructor(
+    private readonly campaign: MissionDescription,
+    private readonly period: Period,
+  ) {}
+
+  /** All at once. `stats` may have been asked for before. */
+  async read(stats = this.askStats()): Promise<void> {
+    const number = ++this.reading;
+    const take = async <Answer>(asked: Promise<Answer>, show: (answer?: Answer) => void): Promise<void> => {
+      const answer = await asked.catch((error: unknown) => {
+        this.log.error('A figure of a campaign is missing.', error);
+        return undefined;
+      });
+      // Else a later reading has the newer ones.
+      if (number === this.reading) show(answer);
+    };
+    await Promise.all([
+      take(stats, (found) => this.stats.set(found)),
+      ...(this.campaign.scoring?.length ? [take(this.askScore(), (score) => this.score.set(score))] : []),
+      ...STORE_CHARTS.map((chart) => take(this.askStores(chart), (rows) => this.takeStores(chart, rows ?? []))),
+    ]);
+  }
+
+  /** The stores that are in a state now. */
+  async storesIn(state: StoreState): Promise<string[]> {
+    const definition = storeStates(this.campaign, CHART_OF[state], this.period);
+    return this.charts.getPointKeys(definition, { _id: nameOf(state) });
+  }
+
+  private async askStats(): Promise<CampaignStats | undefined> {
+    const { startDate, endDate } = dateRangeFilterFromValue(this.period);
+    const dates = { ...(startDate && { startDate }), ...(endDate && { endDate }) };
+    const [found] = await firstValueFrom(this.missiondescriptions.getStats([this.campaign._id], dates));
+    return found?.campaignStats;
+  }
+
+  private askScore(): Promise<number | undefined> {
+    const { startDate: gte, endDate: lte } = dateRangeFilterFromValue(this.period);
+    const finishedDate = { ...(gte && { gte }), ...(lte && { lte }) };
+    return firstValueFrom(this.missions.getCampaignScore(this.campaign._id, gte || lte ? { finishedDate } : {}));
+  }
+
+  private async askStores(chart: string): Promise<KpiDataRow[]> {
+    const rows = await this.charts.getKpiFinalData(storeStates(this.campaign, chart, this.period), { force: true });
+    return Array.isArray(rows) ? rows : [];
+  }
+
+  private takeStores(chart: string, rows: KpiDataRow[]): void {
+    const states = (Object.keys(CHART_OF) as StoreState[]).filter((state) => CHART_OF[state] === chart);
+    // The rows are named in the reader's language.
+    const counted = states.map((state) => [state, rows.find(({ _id }) => _id === nameOf(state))?.value ?? 0]);
+    this.stores.update((stores) => ({ ...stores, ...Object.fromEntries(counted) }));
+  }
+}

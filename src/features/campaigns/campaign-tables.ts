@@ -1,0 +1,149 @@
+/** The lists that the tabs of a campaign hold: its missions, the requests that came in, and what was answered. */
+import { Injectable, inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { MissionsService } from '@core/services/missions/missions.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { is } from '@models/filters';
+import type { FormField } from '@models/form-field';
+import type { Mission } from '@models/mission.model';
+import type { MissionData } from '@models/mission-data.model';
+import type { MissionDescription } from '@models/mission-description.model';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { BulkAction, LiveList } from '@shell/pages/live-list.component';
+import { rowsOf } from '@shell/pages/live-rows';
+import { MissionRowActions } from '@shell/pages/mission-row-actions';
+import { verdictsOnAll } from '@shell/pages/mission-verdicts';
+import { UtilsService } from '@shell/utils/utils.service';
+import type { Period } from './campaign-charts';
+import { kindOf } from './campaign-kind';
+import { CampaignLists, MISSION_COLUMNS } from './campaign-lists';
+import { PLACES, type Place, answersOf, missionsOf } from './campaign-places';
+
+const LATEST_FIRST = [{ colId: 'finishedDate', sort: 'desc' }];
+const OPEN: Place[] = ['AVAILABLE', 'BOOKED', 'SCHEDULED'];
+
+/** Of the answers to a campaign, as a sheet. */
+export const exchangeUrl = (way: 'export' | 'import', { _id }: MissionDescription): string =>
+  `missiondatas/${way}?campaign_id=${_id}`;
+
+/** Nothing has changed: what is chosen stays so. */
+async function give(giving: Promise<unknown>): Promise<null> {
+  await giving;
+  return null;
+}
+
+@Injectable({ providedIn: 'root' })
+export class CampaignTables {
+  private readonly utils = inject(UtilsService);
+  private readonly missions = inject(MissionsService);
+  private readonly actions = inject(MissionRowActions);
+  private readonly lists = inject(CampaignLists);
+  private readonly permissions = inject(AuthenticationService).getPermissions();
+  private readonly isWeb = inject(CoreConfigService).isWeb();
+
+  inbox({ _id }: MissionDescription, place: Place, period: Period, host?: Element | null): LiveList {
+    const { utils, permissions } = this;
+    const isOpen = OPEN.includes(place);
+    return this.listOfMissions(host, {
+      settings: {
+        ...{ filters: missionsOf(_id, PLACES[place].filters, period), customViewsId: `missions-${_id}` },
+        ...(this.isWeb && { ...MISSION_COLUMNS, gridStateId: `campaign-missions-${isOpen ? 'open' : 'done'}` }),
+      },
+      bulkActions: [
+        ...(permissions.canValidate && !isOpen && place !== 'ARCHIVED' ? verdictsOnAll(utils) : []),
+        ...(permissions.canEditOrPauseMissions ? this.pausing(place) : []),
+        ...(isOpen ? [] : this.sending()),
+      ],
+      rowActions: (list) => this.actions.get(list, 'assign', 'schedule', 'unbook') as GridSettings['secondaryActions'],
+      liveRows: [rowsOf(utils.missionValidationChanged$, 'remove')],
+    });
+  }
+
+  /** What others ask with it. */
+  received({ _id }: MissionDescription, host?: Element | null): LiveList {
+    return this.listOfMissions(host, {
+      settings: {
+        ...{ filters: missionsOf(_id), sorts: [{ colId: '_ect', sort: 'desc' }], gridStateId: 'campaign-requests' },
+        ...{
+          advancedFiltersFields: this.missions.getRequestAdvancedFiltersFields(),
+          hiddenFields: ['description', 'type', 'tags'],
+        },
+        ...{ emptyState: 'request', emptyStateDescription: 'REQUESTEMPTY' },
+      },
+      rowActions: (list) => this.actions.get(list, 'assign', 'schedule', 'unbook', 'delete') as GridSettings['secondaryActions'],
+      bulkActions: this.sending(),
+    });
+  }
+
+  /** Of to-do lists, whose tasks are ticked and not answered. */
+  doneTodos({ _id }: MissionDescription, host?: Element | null): LiveList {
+    return this.listOfMissions(host, {
+      settings: {
+        ...{ filters: missionsOf(_id, [is('status', 'eq', 'finished')]), customViewsId: `missions-${_id}`, showExport: true },
+        ...(this.isWeb && { ...MISSION_COLUMNS, gridStateId: 'campaign-todos' }),
+      },
+      bulkActions: this.sending(),
+    });
+  }
+
+  /** A column for each question. The sheet that it gives out can be corrected and taken in again. */
+  answers(campaign: MissionDescription, period: Period, host?: Element | null): LiveList {
+    const { _id, slides = [], scoring, hasWorkflow, workflow } = campaign;
+    const kind = kindOf(campaign);
+    const steps = workflow?.steps?.filter(({ type }) => type !== 'goto' && type !== 'endif');
+    const board = hasWorkflow && steps?.length ? { workflow: { ...workflow, steps }, boardReadonly: true } : undefined;
+    return {
+      settings: {
+        ...{ collectionName: 'missiondatas', filters: answersOf(_id, period), sorts: [{ colId: 'date', sort: 'desc' }] },
+        ...this.tableOrCards(board ? ['kanban'] : []),
+        ...{ campaignFields: getSlideFields<FormField>(slides), suffix: kind === 'kanban' ? '' : '.value' },
+        ...{ campaignScorings: scoring, includeDistance: kind !== 'poll' && kind !== 'kanban', ...board },
+        ...{ hiddenFields: ['missiondescription', 'mission'], firstFields: ['location', 'user', 'date', 'validated'] },
+        ...{ showSearch: true, showFilters: true, showAdvancedQueryBuilder: true, customViewsId: `missiondatas-${_id}` },
+        ...{ showExport: true, exportUrl: exchangeUrl('export', campaign), gridStateId: `campaign-answers-${_id}` },
+        ...{ multiple: true, keepSelection: true, editable: false, hideRefreshButton: true, scrollable: this.isWeb },
+        ...{ emptyState: 'mission', emptyStateDescription: 'LISTEMPTY' },
+      },
+      onSelected: ({ missionRef }: MissionData) => missionRef && this.lists.showMissionById(missionRef, host),
+    };
+  }
+
+  private listOfMissions(host: Element | null | undefined, { settings, ...list }: LiveList): LiveList {
+    return {
+      settings: {
+        ...{ collectionName: 'missions', sorts: LATEST_FIRST, ...this.tableOrCards() },
+        ...{ showSearch: true, showFilters: true, showAdvancedQueryBuilder: true, hideRefreshButton: true, editable: false },
+        ...{ multiple: true, keepSelection: true, showGlobalActions: true, scrollable: this.isWeb },
+        ...{ emptyState: 'mission', emptyStateDescription: 'LISTEMPTY', ...settings },
+      },
+      onSelected: (mission: Mission | Mission[]) => !Array.isArray(mission) && this.lists.showMission(mission, host),
+      ...list,
+    };
+  }
+
+  private tableOrCards(more: string[] = []): GridSettings {
+    return this.isWeb
+      ? { displayType: 'card-grid', displayTypes: ['card-grid', 'card-list', ...more] }
+      : { displayType: 'card-list' };
+  }
+
+  private pausing(place: Place): BulkAction[] {
+    const { utils } = this;
+    const done = (changed: unknown) => (changed ? [] : null);
+    if (place === 'ARCHIVED') {
+      const work: BulkAction['work'] = async (chosen) => done(await utils.resumeMission(await chosen.records()));
+      return [{ text: 'RESUMEMISSION', icon: 'play', work }];
+    }
+    const work: BulkAction['work'] = async (chosen) => done(await utils.pauseMission(await chosen.records()));
+    return OPEN.includes(place) ? [{ text: 'PAUSEMISSION', icon: 'pause', work }] : [];
+  }
+
+  private sending(): BulkAction[] {
+    const { utils } = this;
+    return [
+      { text: 'PRINTPDF', icon: 'print', work: async (chosen) => give(utils.sendMissionsPDF(await chosen.records())) },
+      { text: 'SENDBYMAIL', icon: 'mail', work: async (chosen) => give(utils.sendMissionsEmail(await chosen.records())) },
+    ];
+  }
+}
