@@ -43,8 +43,9 @@ journey('Head office adds a chart to a dashboard, and a region finds it on the p
 journey('Head office begins a dashboard, and finds it among the others', async ({ openClient }) => {
   const page = await openClient({ user: 'office@marigold.example', path: 'menu/dashboards' });
   await page.getByRole('button', { name: 'New dashboard' }).click();
-  await page.getByRole('alertdialog').getByRole('textbox').fill('Spring windows');
-  await page.keyboard.press('Enter');
+  await page.getByText('You add the charts yourself').click();
+  await page.getByRole('textbox', { name: 'Title' }).fill('Spring windows');
+  await page.getByRole('button', { name: 'Create', exact: true }).click();
   await expect(page.getByText('This tab is still empty')).toBeVisible();
   await page.getByText('All', { exact: true }).click();
   await expect(page.getByRole('heading', { name: 'Dashboards', level: 1 })).toBeVisible();
@@ -53,4 +54,55 @@ journey('Head office begins a dashboard, and finds it among the others', async (
   // After a reload it stands there again.
   await page.reload();
   await expect(page.getByText('This tab is still empty')).toBeVisible();
+});
+
+journey('The charts of a campaign become a dashboard, which an editor changes and a reader narrows', async ({ openClient }) => {
+  const office = await openClient({ user: 'office@marigold.example', path: 'menu/dashboards' });
+  await office.getByRole('button', { name: 'New dashboard' }).click();
+  await office.getByText('Choose a campaign').click();
+  await office.getByText('Weekly cold-chain check').click();
+  await expect(office.getByRole('textbox', { name: 'Title' })).toHaveValue('Weekly cold-chain check');
+  await office.getByRole('textbox', { name: 'Title' }).fill('Are our fridges cold?');
+  await office.getByRole('button', { name: 'Create', exact: true }).click();
+  await expect(cardOf(office, 'Missions per store')).toBeAttached();
+  await expect(office.getByRole('tab', { name: 'Fridges' })).toBeVisible();
+
+  await office.getByText('All', { exact: true }).click();
+  await office.locator('app-dashboards-page').getByText('Are our fridges cold?').hover();
+  await office.getByRole('button', { name: 'Share', exact: true }).click();
+  const people = office.locator('zux-form-permissions');
+  for (const [mailbox, name] of [
+    ['region@marigold', 'Victor Rousseau'],
+    ['store@marigold', 'Samir Barbier'],
+  ]) {
+    await people.getByRole('button', { name: 'Add people' }).click();
+    const picker = office.getByRole('dialog').last();
+    await picker.getByRole('textbox', { name: 'Search' }).fill(mailbox);
+    await picker.getByText(name).click();
+    await picker.getByRole('button', { name: 'Save' }).click();
+    await expect(people.getByText(name)).toBeVisible();
+  }
+  await people.getByRole('button', { name: 'Role: Victor Rousseau' }).click();
+  await office.getByRole('option', { name: 'Can edit' }).click();
+  await people.getByRole('button', { name: 'Save' }).click();
+  await expect(office.locator('zux-ion-modal')).toHaveCount(0);
+
+  const editor = await openClient({ user: 'region@marigold.example', path: 'menu/dashboards' });
+  await editor.locator('app-dashboards-page').getByText('Are our fridges cold?').click();
+  await cardOf(editor, 'Missions per store').getByRole('button', { name: 'List' }).click();
+  await editor.getByRole('button', { name: 'Save' }).click();
+  await expect(editor.getByRole('button', { name: 'Save' })).toBeDisabled();
+
+  const reader = await openClient({ user: 'store@marigold.example', device: 'phone', path: 'menu/dashboards' });
+  await reader.getByText('Are our fridges cold?').tap();
+  await expect(cardOf(reader, 'Finished missions over time')).toBeVisible();
+  await reader.getByRole('button', { name: 'Filters' }).tap();
+  const filters = reader.locator('zux-ion-modal').last();
+  await filters.getByText('Choose an entry').tap();
+  await reader.getByText('Store', { exact: true }).last().tap();
+  await filters.getByRole('button', { name: 'Apply to this tab' }).tap();
+  await expect(reader.getByText('The charts are filtered')).toBeVisible();
+  await reader.getByRole('button', { name: 'Close' }).first().tap();
+  await expect(reader.getByText('Are our fridges cold?')).toBeVisible();
+  await expect(reader.locator('zux-alert, [role=alertdialog]')).toHaveCount(0);
 });

@@ -3,7 +3,6 @@ import { createHash } from 'node:crypto';
 import { developmentRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Caller, ProcedureTable } from '../backend';
-import { forbidden } from '../errors';
 import { ownAddress } from '../media/addresses';
 import { checkShape } from '../shapes';
 import { PAGE_HEADERS, PassingPages, escaped } from './passing-pages';
@@ -32,7 +31,6 @@ const views = new PassingPages<View>();
 export const viewProcedures = {
   getTableauUrl: (params, { caller }) => {
     checkShape(params, { path: 'text', device: 'text' });
-    if (!caller.isAdmin && !['team', 'academy'].some((role) => caller.roles.includes(role))) throw forbidden();
     const { path, device, asPdf } = params;
     return ownAddress(`views/${views.open({ caller, path, isPhone: device === 'phone', isPdf: asPdf === true })}`);
   },

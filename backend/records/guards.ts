@@ -14,6 +14,7 @@ import { guardChat, isChatRecord } from '../rights/chats';
 import { hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
 import { plansOf } from '../rights/learners';
 import { isAuthor, mayWrite, readTest } from '../rights/rights';
+import { guardDashboard } from './dashboard-guard';
 import { guardViews } from './outside-views';
 import { guardStore } from '../waitlist/store-guard';
 import { checkWords, withOwnEntries } from './shared-lists';
@@ -70,6 +71,7 @@ export function guarded(
   if (list && list in record) record[list] = withOwnEntries(before, record, list, caller.userId, isKeeper);
   if (before && collectionName in OF_PUBLISHERS) guardForm(database, caller, collectionName, record, before);
   guardFields(database, caller, collectionName, record, before);
+  if (collectionName === 'dashboards') guardDashboard(database, caller, record, before, input);
   if (collectionName === 'locations') guardStore(database, caller, record, before);
   if (collectionName === 'missions') guardMission(database, caller, record, before);
   if (collectionName === 'missiondatas' && !before) guardAnswers(database, caller, record);

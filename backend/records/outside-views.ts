@@ -1,8 +1,13 @@
 /** Dashboards can frame pages of other services. Which ones, only the role "admin" decides; others may copy and move what is there. */
+import { OUTSIDE_VIEW_PATHS } from '@contract/outside-views';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden } from '../errors';
 import { isObject } from '../query/paths';
+
+const READY_MADE: string[] = Object.values(OUTSIDE_VIEW_PATHS);
+const isReadyMade = ([service, address]: unknown[]): boolean =>
+  service === 'Tableau' && READY_MADE.includes(String(address).split('?')[0]!);
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
@@ -18,7 +23,7 @@ function viewsIn(dashboard: EntityInput | undefined): string[] {
     const stored = [chartConfig, parsed(custom)].flatMap((display) =>
       isObject(display) && display['url'] ? [['Url', display['url']]] : [],
     );
-    return [...chosen, ...stored].map((view) => JSON.stringify(view));
+    return [...chosen.filter((view) => !isReadyMade(view)), ...stored].map((view) => JSON.stringify(view));
   });
 }
 

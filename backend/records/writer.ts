@@ -14,6 +14,7 @@ import { applyUpdate } from '../query/update';
 import { knownDirectChat } from '../rights/chats';
 import { rightsOf } from '../rights/collection-rights';
 import { isTagging, mayCreate, mayDelete, mayWrite } from '../rights/rights';
+import { copiesReplacedBy } from './dashboard-guard';
 import { refuseTakenNames } from './dataset-names';
 import { refuseCircles } from './group-tree';
 import { guarded, isNameTaken } from './guards';
@@ -85,6 +86,8 @@ export class Writer {
     }
     this.checkTogether(name, [...changed.values()]);
     const saved = await this.database.collection(name).put([...changed.values()], { userId: caller.userId, operation: 'patch' });
+    const replaced = name === 'dashboards' ? copiesReplacedBy(this.database, saved) : [];
+    if (replaced.length) await this.database.collection(name).delete(replaced, origin(caller, 'delete'));
     const byId = new Map(saved.map((record) => [record._id, record]));
     return list.flatMap(({ _id }) => byId.get(_id) ?? []);
   }

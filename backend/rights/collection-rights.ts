@@ -107,7 +107,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   custommodelinstances:        { read: 'listed', write: 'readers' },
   custommodels:                { read: 'listed', write: 'administrators', moderators: ['creator'] },
   customviews:                 { read: 'listed', write: 'owners' },
-  dashboards:                  { read: 'listed', write: 'owners', fields: SHARING },
+  dashboards:                  { read: 'listed', write: 'owners', fields: { owner: ['ownerRef'] } },
   deep_learning_json_files:    { read: 'listed', write: 'owners' },
   emailEvents:                 { read: 'administrators', write: 'backend', remove: 'administrators' },
   emailSuppressionList:        { read: 'administrators', write: 'backend' },

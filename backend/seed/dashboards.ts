@@ -1,5 +1,7 @@
 /** Dashboards of the head office, and the groups of tags by which their charts compare stores. */
+import { OUTSIDE_VIEW_PATHS } from '@contract/outside-views';
 import type { EntityBase } from '@contract/wire';
+import { stableId } from '../database/ids';
 import type { Seed } from '../backend';
 import { organisationOf } from './organisation';
 import { daysAgo } from './times';
@@ -18,6 +20,25 @@ interface Chart {
   place?: [x: number, y: number, w: number, h: number];
 }
 
+interface Shared {
+  owner?: { _id: string };
+  editors?: string[];
+  viewers?: string[];
+}
+
+/** Each of them has one of the own. */
+function handedOut(
+  { isNewSharing: _isShared, editorsRef: _editors, viewersRef: _viewers, ...dashboard }: EntityBase,
+  ...people: string[]
+): EntityBase[] {
+  const { _id, _lmt: lastPublishedDate, _acl } = dashboard;
+  const copies = people.map((person) => ({
+    ...{ ...dashboard, _id: stableId(_id, person), originalRef: _id, lastPublishedDate, creatorRef: person, ownerRef: person },
+    ...{ publishedUsersRef: undefined, _acl: { groups: { r: [person], w: [] }, creator: _acl?.creator ?? null } },
+  }));
+  return [{ ...dashboard, published: true, lastPublishedDate, publishedUsersRef: people }, ...copies];
+}
+
 const overTime = (title: string, kpiType: string, values: object = {}, size = 2): Chart => ({
   ...{ title, kpiType, size },
   values: { groupBySlider: 'year', ...values },
@@ -26,7 +47,13 @@ const heading = (title: string): Chart => ({ title, more: { type: 'header' } });
 
 export const seed: Seed = (context) => {
   const { id, today } = context;
-  const { signIns, regions, companyGroupId, officeGroupId } = organisationOf(context);
+  const { signIns, regions, companyGroupId, people } = organisationOf(context);
+  const ids = (job: string, from: number, to: number): string[] =>
+    people
+      .filter((person) => person.job === job && signIns[person.job] !== person)
+      .slice(from, to)
+      .map(({ _id }) => _id);
+  const isWithCopies = context.tenant.edition === 'quelm';
   const readers = { group: [companyGroupId], _acl: { groups: { r: [companyGroupId], w: [] }, creator: null } };
   const regionTags = { _id: id('tags', 'regions'), title: 'Regions', tags: regions };
   const openingTags = { _id: id('tags', 'opening'), title: 'Opening times', tags: ['open on Sunday'] };
@@ -94,14 +121,25 @@ export const seed: Seed = (context) => {
     ],
   };
 
+  const outside: Record<string, Chart[]> = {
+    GENERAL: [
+      {
+        ...{ title: 'Tasks', kpiType: 'ChartIOKpi', place: [0, 0, 12, 15] },
+        values: { provider: 'Tableau', dashboardId: OUTSIDE_VIEW_PATHS.tasks, showAs: 'chartio' },
+      },
+      { title: 'State of all missions', kpiType: 'CampaignsProgressKpi', values: { chartType: 'bar' }, size: 3 },
+    ],
+  };
+
   const dashboard = (
     name: string,
     title: string,
     description: string,
     tabs: Record<string, Chart[]>,
-    owner = signIns.office,
+    { owner = signIns.office, editors = [], viewers = [] }: Shared = {},
   ): EntityBase => {
     const made = daysAgo(today, 40, 9, 0);
+    const readers = [...editors, ...viewers, owner._id];
     return {
       ...{
         _id: id('dashboard', name),
@@ -111,11 +149,11 @@ export const seed: Seed = (context) => {
         tags: [],
         filters: [],
         isNewSharing: true,
-        ownerRef: owner._id,
+        ...{ ownerRef: owner._id, editorsRef: editors, viewersRef: viewers, publishedUsersRef: readers },
         _ect: made,
         _lmt: made,
       },
-      _acl: { groups: { r: [officeGroupId, signIns.region._id], w: [owner._id] }, creator: owner._id },
+      _acl: { groups: { r: readers, w: [] }, creator: owner._id },
       tabs: Object.entries(tabs).map(([tab, charts]) => ({
         title: tab,
         items: charts.map(({ title: chart, kpiType, values, more, customHeight, place, size = 2 }, at) => ({
@@ -133,8 +171,19 @@ export const seed: Seed = (context) => {
   return {
     tagGroups: [{ ...regionTags, ...readers }],
     dashboards: [
-      dashboard('monday', 'Monday meeting', 'What we look at together every Monday.', monday),
-      dashboard('stores', 'Stores', 'Which stores take part, and how.', stores, signIns.region),
+      dashboard('monday', 'Monday meeting', 'What we look at together every Monday.', monday, {
+        editors: ids('office', 0, 2),
+        viewers: [signIns.region._id, signIns.store._id, ...ids('region', 0, 3)],
+      }),
+      dashboard('stores', 'Stores', 'Which stores take part, and how.', stores, {
+        owner: signIns.region,
+        editors: [signIns.office._id],
+        viewers: [signIns.store._id],
+      }),
+      dashboard('outside', 'Seen from outside', 'The ready-made view of all tasks.', outside, { viewers: [signIns.region._id] }),
+      ...(isWithCopies
+        ? handedOut(dashboard('copies', 'How we learn', 'For those who lead others.', stores), signIns.region._id)
+        : []),
     ],
   };
 };

@@ -34,6 +34,7 @@ function tenantRecord({ tenant, today }: SeedContext) {
   return {
     _id: tenant._id,
     name: tenant.name,
+    ...(tenant.edition === 'quelm' && { dashboardCopies: true }),
     title: brand.title,
     appType: tenant.edition,
     // How they work with dates on the shelf differs.

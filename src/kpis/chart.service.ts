@@ -91,6 +91,13 @@ export class ChartService {
     return saving.pipe(switchMap((id) => this.broker.getById<Dashboard>('dashboards', id)));
   }
 
+  /** A new one with an id of its own: sent twice it is still one. */
+  createDashboard(dashboard: Partial<Dashboard> & { _id: string }): Observable<Dashboard | null> {
+    const stored = { ...dashboard, tabs: encodeTabs(dashboard.tabs ?? []) };
+    const saving = this.broker.createOrReplace('dashboards', stored);
+    return saving.pipe(switchMap(() => this.broker.getById<Dashboard>('dashboards', dashboard._id)));
+  }
+
   deleteDashboard(id: string): Observable<unknown> {
     return this.broker.delete('dashboards', id);
   }

@@ -257,7 +257,8 @@ for (const name of FILTER) {
     section: _section,
     ...rules
   } = FIELDS[name === 'dates' ? 'customDates' : name];
-  Field(FILTER_FORM, rules)({}, name);
+  // In a row above the charts there is no room for more.
+  Field(FILTER_FORM, name === 'campaignTags' ? { ...rules, title: 'CAMPAIGNTAGS' } : rules)({}, name);
 }
 
 export const formOf = (kpiType: string): string => `${kpiType}Form`;

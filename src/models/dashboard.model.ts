@@ -11,7 +11,7 @@ const { text, textarea, number, toggle, datetime } = FormFieldType;
 // prettier-ignore
 const simpleFields = [
   '_id', '_acl', '_lmt', '_ect', 'title', 'description', 'isQuelm', '_tenantRef', 'lastPublishedDate', 'published',
-  'publishedUsers', 'editorsRef', 'viewersRef', 'publishedUsersRef', 'creator', 'creatorRef', 'isNewSharing',
+  'publishedUsers', 'editorsRef', 'viewersRef', 'publishedUsersRef', 'creator', 'creatorRef', 'isNewSharing', 'ownerRef', 'originalRef',
 ];
 const { fields, include } = query(person('creator'), person('_acl.creator'), person('publishedUsers'));
 const changed = {
@@ -112,6 +112,9 @@ export class Dashboard extends Entity {
 
   editorsRef?: string[];
   viewersRef?: string[];
+  /** Where copies are handed out: that there are some, and of which dashboard this is one. */
+  published?: boolean;
+  originalRef?: string;
   isNewSharing?: boolean;
   tags?: string[];
   ownerRef?: string;

@@ -48,6 +48,10 @@ export class Tenant extends Entity {
   @Field('Tenant', { type: toggle })
   hideEmails?: boolean;
 
+  /** Colleagues receive a dashboard as one of their own, and not the same. */
+  @Field('Tenant', { type: toggle })
+  dashboardCopies?: boolean;
+
   @Field('Tenant', { type: toggle })
   hasTermsOfAcceptance?: boolean;
 

@@ -7,24 +7,18 @@ import { pointOf } from '@design-system/charts/chart-options';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { type CubeMember, CubejsService } from '@kpis/cubejs.service';
-import { FILTER_FORM, KPIS, formOf } from '@kpis/kpi-forms';
+import { KPIS, formOf } from '@kpis/kpi-forms';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
 import { ModelRegistry } from '@models';
 import type { FormField } from '@models/form-field';
-import { choice } from '@models/shared/pickers';
 import { UtilsService } from '@shell/utils/utils.service';
+import { filterFieldsOf } from './filter-form';
 import type { DashboardFilter } from './filters';
 
 const WIDTH = 640;
 /** The names of series are those of fields, in which a dot is a path. */
 const DOT = 'zuvexadot';
 const ALL_TABS = 'all';
-
-/** Within one campaign its stores are told apart, and nothing else. */
-const filterOfCampaign = (): FormField[] =>
-  (ModelRegistry.getModel(FILTER_FORM)?.formFields ?? [])
-    .filter(({ name }) => name !== 'campaigns' && name !== 'campaignTags')
-    .map((field) => (field.name === 'groupBy' ? { ...field, ...choice('LOCATIONTYPE', 'LOCATION', 'LOCATIONTAGS') } : field));
 
 @Injectable({ providedIn: 'root' })
 export class ChartEditor {
@@ -115,7 +109,7 @@ export class ChartEditor {
     const answer = await this.utils.showFormDynamic({
       data: deepCopy(filter),
       options: {
-        ...(isOfCampaign ? { formDefinition: filterOfCampaign() } : { collectionName: FILTER_FORM }),
+        formDefinition: filterFieldsOf(isOfCampaign),
         ...{ title: 'FILTERS', noTenant: true, width: WIDTH },
         ...{ showSaveAsFooter: true, saveText: hasTabs ? 'APPLYACTIVETAB' : 'APPLY' },
         footerButtons: hasTabs

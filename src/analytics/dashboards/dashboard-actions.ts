@@ -4,15 +4,19 @@ import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { compactList } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { ChartService } from '@kpis/chart.service';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
+import { getDashboardAuto } from '@kpis/definitions/campaign-dashboard';
 import type { Dashboard, DashboardTab } from '@models/dashboard.model';
+import type { MissionDescription } from '@models/mission-description.model';
 import type { TagGroup } from '@models/tag-group.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { copyOf } from './dashboard-draft';
+import { newRecordOf } from './new-record';
 
 /** A form of two questions. */
 const SMALL = { width: 640, height: 'auto' } as const;
@@ -43,30 +47,33 @@ export class DashboardActions {
     return { title: saved.title, description: saved.description, tags: saved.tags, _lmt: saved._lmt };
   }
 
-  /** An empty one; nothing when the user changed their mind. */
-  async create(isQuelm: boolean): Promise<Dashboard | undefined> {
-    const title = await this.dialog.rename('NEWDASHBOARD', 'TITLE', '');
-    if (!title) return undefined;
-    return this.save({ title, tabs: [{ title: 'GENERAL', items: [] }], isQuelm });
-  }
-
   /** A dashboard of one's own, with the same charts. */
   async copy(dashboard: Dashboard): Promise<Dashboard | undefined> {
-    const { title = '', description, tabs = [], filters, isQuelm, tags } = dashboard;
-    const name = await this.dialog.rename('DUPLICATE', 'TITLE', `${this.translate.get('ZUVEXACOPY')} ${title}`);
+    const name = await this.dialog.rename(
+      'DUPLICATE',
+      'TITLE',
+      `${this.translate.get('ZUVEXACOPY')} ${translateStoredText(dashboard.title ?? '')}`,
+    );
     if (!name) return undefined;
-    const copied = tabs.map((tab): DashboardTab => ({
-      ...tab,
-      items: (tab.items ?? []).map((item) => ({ ...item, definition: copyOf(item.definition) })),
-    }));
-    return this.save({ title: name, description, tabs: copied, filters, isQuelm, tags });
-  }
-
-  private async save(dashboard: Partial<Dashboard>): Promise<Dashboard | undefined> {
-    const own = { ...dashboard, creatorRef: this.session.userId ?? undefined };
-    const saved = await firstValueFrom(this.charts.saveDashboard(own));
+    const own = { ...newRecordOf({ ...dashboard, title: name }), creatorRef: this.session.userId ?? undefined };
+    const saved = await firstValueFrom(this.charts.createDashboard({ ...own, _id: newObjectId() }));
     if (saved) this.utils.dashboardUpsert$.emit(saved);
     return saved ?? undefined;
+  }
+
+  /** Of all campaigns that the user sees. */
+  async chooseCampaign(): Promise<{ _id: string } | undefined> {
+    const chosen = await this.utils.showEntityGrid({
+      ...{ collectionName: 'missiondescriptions', title: 'IMPORTFROMCAMPAIGN', showSearch: true },
+      ...{ multiple: false, keepSelection: true, required: true },
+    });
+    return chosen?.data as { _id: string } | undefined;
+  }
+
+  async chartsOfCampaign({ _id }: { _id: string }): Promise<ChartDefinition[]> {
+    const campaign = await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', _id, null));
+    const { tabs } = getDashboardAuto(campaign ?? { _id });
+    return tabs.flatMap(({ items }) => (items ?? []).map(({ definition }) => definition));
   }
 
   /** Charts of another dashboard. */

@@ -28,6 +28,7 @@ export abstract class DashboardReaderPage extends BasePage {
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly hasFailed = signal(false);
   protected readonly canEdit = signal(false);
+  protected readonly areFiltersShown = signal(false);
   protected readonly isCampaign = computed(() => Boolean(this.selectedCampaign()));
   protected readonly headings = signal<readonly PageHeading[]>([]);
   /** What did not load, perhaps for want of a network. */
@@ -131,7 +132,9 @@ export abstract class DashboardReaderPage extends BasePage {
     await this.onPullToRefresh({ refresh: () => this.onRefreshAll(true) }, refresher);
   }
 
+  /** At the desktop they stand above the charts. */
   protected async onEditAllCharts(): Promise<void> {
+    if (this.isWeb) return this.areFiltersShown.update((are) => !are);
     const chosen = await (await this.editor()).chooseFilter(this.filter(), this.draft.length > 1, this.isCampaign());
     if (chosen) this.applyFilter(chosen.filter, chosen.allTabs);
   }
@@ -140,7 +143,7 @@ export abstract class DashboardReaderPage extends BasePage {
     this.applyFilter({}, false);
   }
 
-  private applyFilter(filter: DashboardFilter, allTabs: boolean): void {
+  protected applyFilter(filter: DashboardFilter, allTabs: boolean): void {
     const isMeant = (index: number): boolean => allTabs || index === this.selectedTabIndex();
     const { filters = [] } = this.selectedDashboard() ?? {};
     this.selectedDashboard.update(

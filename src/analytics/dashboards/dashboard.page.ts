@@ -40,13 +40,15 @@ import {
   removeTab,
   renameTab,
 } from './dashboard-draft';
+import { DashboardFiltersComponent } from './dashboard-filters.component';
 import { DashboardReaderPage } from './dashboard-reader.page';
 
 const AFTER_LAST_CHANGE = 1000;
+const TOLD = { position: 'bottom', duration: 5000, showBackdrop: false } as const;
 
 @Component({
   selector: 'app-dashboard-page',
-  imports: [AppKpiComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppKpiComponent, DashboardFiltersComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './dashboard.page.html',
   styleUrl: './dashboard.page.css',
@@ -56,11 +58,13 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   readonly duplicated = output<Dashboard>();
   private readonly sharing = inject(SharingFlows);
   protected readonly isDirty = signal(false);
+  protected readonly isResizing = signal(false);
   private readonly content = viewChild<ElementRef<HTMLElement>>('content');
   private readonly useAutosave = this.session.user?.['useAutosave'] === true;
   /** As it was stored last. */
   private original?: Dashboard;
   private copied?: { definition: ChartDefinition; tab: number };
+  private hasTold = false;
   private saving: Promise<unknown> = Promise.resolve();
   private readonly saveSoon = createDebounced(() => this.useAutosave && this.onSave(), AFTER_LAST_CHANGE);
 
@@ -94,7 +98,13 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     if (!this.canEdit() || !dashboard?._id) return [refresh, print];
     return [
       ...[refresh, print],
-      entry('IMPORTFROMEXISTINGDASHBOARD', 'import', () => this.onImportFromDashboard()),
+      {
+        ...{ text: this.translate.get('IMPORT'), icon: 'import', separator: true },
+        subMenu: [
+          menuEntry('IMPORTFROMCAMPAIGN', 'campaign', () => this.onImportFromCampaign()),
+          menuEntry('IMPORTFROMEXISTINGDASHBOARD', 'dashboards', () => this.onImportFromDashboard()),
+        ],
+      },
       entry('EDITINFO', 'pen', () => this.onEditInfo()),
       entry('UPDATEGEOTAGS', 'tag', () => this.onUpdateGeoTags()),
       entry('DUPLICATE', 'duplicate', () => this.onDuplicate()),
@@ -143,7 +153,9 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     this.change(moveChart(this.draft, this.selectedTabIndex(), { id, x, y, w, h }));
   }
 
-  protected onResized(id: string): void {
+  /** A framed view would take the mouse away from the edge that is pulled. */
+  protected onResizing(id: string, isResizing = this.isResizing()): void {
+    this.isResizing.set(isResizing);
     this.cards()
       .find((card) => card.definition()._id === id)
       ?.resize();
@@ -196,6 +208,16 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     if (charts.length) this.change(addCharts(this.draft, this.selectedTabIndex(), charts));
   }
 
+  private async onImportFromCampaign(): Promise<void> {
+    const actions = await this.actions();
+    const chosen = await actions.chooseCampaign();
+    if (!chosen) return;
+    await this.busy(async () => {
+      const definitions = await actions.chartsOfCampaign(chosen);
+      this.change(addCharts(this.draft, this.selectedTabIndex(), definitions));
+    });
+  }
+
   private async onEditInfo(): Promise<void> {
     const dashboard = this.selectedDashboard();
     const info = dashboard && (await (await this.actions()).editInfo(dashboard));
@@ -219,6 +241,11 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
       this.selectedDashboard.set(copy);
       this.initAll();
     });
+  }
+
+  private async sharingOf() {
+    const { DashboardSharing } = await import('./sharing');
+    return this.injector.get(DashboardSharing);
   }
 
   private async actions() {
@@ -312,29 +339,58 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   private async save(): Promise<boolean> {
     const dashboard = this.selectedDashboard();
     if (!dashboard || !this.isDirty()) return true;
+    // Sent later as it is, it would undo what others have stored until then.
+    if (this.isOffline()) return this.failed('DASHBOARDSAVEDLATER');
     this.setLoading(!this.useAutosave);
     try {
-      if (!(await this.mayOverwrite(dashboard))) return false;
       const { _id, tabs, filters } = dashboard;
+      const theirs = await this.changedMeanwhile(dashboard);
+      if (theirs) return this.showStored(theirs);
+      if (this.isOffline()) return this.failed('DASHBOARDSAVEDLATER');
       this.isDirty.set(false);
       const stored = await firstValueFrom(this.charts.saveDashboard({ _id, tabs, filters }));
       this.original = stored ?? undefined;
       this.selectedDashboard.update((shown) => shown && { ...shown, _id: stored?._id ?? shown._id, _lmt: stored?._lmt });
+      this.hasTold = false;
+      if (!this.useAutosave && stored?.published) await (await this.sharingOf()).updatePublished(stored);
       return true;
     } catch (error) {
       this.isDirty.set(true);
-      void this.utils.showGenericError(error);
-      return false;
+      this.log.error('A dashboard is not saved.', error);
+      return this.failed(this.isOffline() ? 'DASHBOARDSAVEDLATER' : 'DASHBOARDNOTSAVED');
     } finally {
       this.setLoading(false);
     }
   }
 
-  /** What others have stored meanwhile is not written over without a question. */
-  private async mayOverwrite({ _id = '' }: Dashboard): Promise<boolean> {
-    const stored = _id && (await firstValueFrom(this.broker.getById<Dashboard>('dashboards', _id, ['_id', '_lmt', 'tabs'], [])));
-    if (!stored || stored._lmt === this.original?._lmt || isDeepEqual(stored.tabs, this.original?.tabs)) return true;
-    return (await this.dialog.confirm({ header: 'DASHBOARDTITLE', message: 'DASHBOARDCHANGEDMEANWHILE' })) === true;
+  /** Said once: with each change it is tried again, and when the network is back. */
+  private failed(reason: string): false {
+    if (!this.hasTold || !this.useAutosave) void this.dialog.toast({ message: reason, ...TOLD });
+    this.hasTold = true;
+    return false;
+  }
+
+  protected override onNetworkChange(): void {
+    super.onNetworkChange();
+    if (!this.isOffline()) this.saveSoon();
+  }
+
+  /** What others have stored since and the user does not want to replace. */
+  private async changedMeanwhile({ _id = '' }: Dashboard): Promise<Dashboard | undefined> {
+    const read = (fields: string[] | null, include?: []) =>
+      firstValueFrom(this.broker.getById<Dashboard>('dashboards', _id, fields, include));
+    const stored = _id && (await read(['_id', '_lmt', 'tabs'], []));
+    if (!stored || stored._lmt === this.original?._lmt || isDeepEqual(stored.tabs, this.original?.tabs)) return undefined;
+    if (await this.dialog.confirm({ header: 'DASHBOARDTITLE', message: 'DASHBOARDCHANGEDMEANWHILE' })) return undefined;
+    return (await read(null)) ?? undefined;
+  }
+
+  private showStored(dashboard: Dashboard): true {
+    this.isDirty.set(false);
+    this.selectedDashboard.set(dashboard);
+    this.original = deepCopy(dashboard);
+    this.showTabs();
+    return true;
   }
 
   private async onDelete(): Promise<void> {
@@ -353,11 +409,18 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   /** Asked by the route, and by the modal, before the page goes. */
   async canDeactivate(): Promise<boolean> {
     if (!this.isDirty()) return true;
-    if (this.useAutosave) return this.onSave();
+    if (this.isOffline()) return this.mayDiscard();
+    if (this.useAutosave) return (await this.onSave()) || this.mayDiscard();
     const wantsToSave = await this.dialog.confirm({ header: 'DASHBOARDTITLE', message: 'DASHBOARDSAVECONFIRM' });
     if (wantsToSave) return this.onSave();
     this.isDirty.set(false);
     return true;
+  }
+
+  private async mayDiscard(): Promise<boolean> {
+    const isSure = await this.dialog.confirm({ header: 'DASHBOARDTITLE', message: 'DASHBOARDDISCARDCONFIRM' });
+    if (isSure) this.isDirty.set(false);
+    return isSure === true;
   }
 
   async beforeDismiss(): Promise<void> {

@@ -61,6 +61,10 @@ export class DashboardsPageComponent extends BasePage {
   private readonly rowActions = this.canCreate
     ? ([
         {
+          ...{ icon: 'share', text: () => this.translate.get('SHARE'), isVisible: (row) => this.mayShare(row) },
+          handler: (row) => this.onShare(row),
+        },
+        {
           ...{ icon: 'duplicate', text: () => this.translate.get('ZUVEXACOPY'), forceInMoreMenu: () => true },
           handler: (row) => this.onCopy(row),
         },
@@ -103,7 +107,20 @@ export class DashboardsPageComponent extends BasePage {
 
   protected async onCreate(): Promise<void> {
     await this.busy(async () => {
-      this.open((await (await this.actions()).create(this.coreConfig.getAppType() === 'quelm')) ?? null);
+      const { DashboardWizard } = await import('./wizard');
+      this.open((await this.injector.get(DashboardWizard).showDashboardWizard()) ?? null);
+    });
+  }
+
+  private mayShare({ creatorRef, ownerRef, editorsRef = [], originalRef }: Dashboard): boolean {
+    return !originalRef && (this.isAdmin || [creatorRef, ownerRef, ...editorsRef].includes(this.session.userId ?? ''));
+  }
+
+  private async onShare({ _id }: Dashboard): Promise<void> {
+    await this.busy(async () => {
+      const whole = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', _id));
+      const { DashboardSharing } = await import('./sharing');
+      if (whole) await this.injector.get(DashboardSharing).publishDashboard(whole);
     });
   }
 

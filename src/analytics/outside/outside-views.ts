@@ -1,4 +1,5 @@
 /** The views that an outside service has of the tenant's work, by the name in their address. */
+import { OUTSIDE_VIEW_PATHS } from '@contract/outside-views';
 import type { UserRights } from '@core/session/user-rights';
 
 export interface OutsideView {
@@ -14,28 +15,36 @@ const isAnalystWith = (rights: UserRights, role: string): boolean => rights.hasR
 
 export const OUTSIDE_VIEWS: readonly OutsideView[] = [
   {
-    ...{ id: 'campaigns', path: 'Missionreport/missions', title: 'CAMPAIGNS', icon: 'campaign' },
+    ...{ id: 'campaigns', path: OUTSIDE_VIEW_PATHS.campaigns, title: 'CAMPAIGNS', icon: 'campaign' },
     isShown: (rights) => rights.isAdmin() || isAnalystWith(rights, 'missionanalysis'),
   },
   {
-    ...{ id: 'requests', path: 'Request/RequestDashboard', title: 'REQUESTS', icon: 'request' },
+    ...{ id: 'requests', path: OUTSIDE_VIEW_PATHS.requests, title: 'REQUESTS', icon: 'request' },
     isShown: (rights) => rights.getPermissions().canViewServiceTableau,
   },
   {
-    ...{ id: 'todos', path: 'Tasksv2/ActionPlanDashboard', title: 'TODOPLURAL', icon: 'action-plan' },
+    ...{ id: 'todos', path: OUTSIDE_VIEW_PATHS.todos, title: 'TODOPLURAL', icon: 'action-plan' },
     isShown: (rights) => rights.hasRole('stat') && rights.getPermissions().canViewActionPlans,
   },
   {
-    ...{ id: 'tasks', path: 'Tasksv2/TaskDashboard', title: 'TASKS', icon: 'task' },
+    ...{ id: 'tasks', path: OUTSIDE_VIEW_PATHS.tasks, title: 'TASKS', icon: 'task' },
     isShown: (rights) => rights.isAdmin() || isAnalystWith(rights, 'taskassign'),
   },
   {
-    ...{ id: 'polls', path: 'EEPolls/PollsAnalysis', title: 'POLLS', icon: 'poll' },
+    ...{ id: 'polls', path: OUTSIDE_VIEW_PATHS.polls, title: 'POLLS', icon: 'poll' },
     isShown: (rights) => rights.hasRole('stat') && rights.getPermissions().canViewAllPolls,
   },
   // The menu of the news leads there.
   {
-    ...{ id: 'engagement', path: 'employee_engagement/EmployeeEngagement', title: 'ENGAGE', icon: 'explore' },
+    ...{ id: 'engagement', path: OUTSIDE_VIEW_PATHS.engagement, title: 'ENGAGE', icon: 'explore' },
     isShown: () => false,
   },
 ];
+
+/** A view for some people only. Whose company's it is, and on which device, is said when it is signed. */
+export function getTableauRawUrl(path: string, tags: readonly string[] = [], groups: readonly string[] = []): string {
+  const listOf = (name: string, values: readonly string[]): string[] =>
+    values.length ? [`${name}=${values.map(encodeURIComponent).join(',')}`] : [];
+  const parameters = [...listOf('tag', tags), ...listOf('group_id', groups)];
+  return [path, ...(parameters.length ? [parameters.join('&')] : [])].join('?');
+}

@@ -1,7 +1,7 @@
 /** Dashboards keep references to records, and not the records that somebody has chosen. */
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { DashboardTab } from '@models/dashboard.model';
-import type { ChartDefinition } from '../kpi-type';
+import type { ChartDefinition, KpiFormValues } from '../kpi-type';
 
 type Part = Record<string, unknown>;
 
@@ -18,7 +18,11 @@ function campaign(record: unknown): Part {
 export function encodeChart(definition: ChartDefinition): ChartDefinition {
   const { aggregateOptions, kpiFormValues: values } = definition;
   if (Array.isArray(aggregateOptions)) definition.aggregateOptions = JSON.stringify(aggregateOptions);
-  if (!values) return definition;
+  if (values) encodeValues(values);
+  return definition;
+}
+
+function encodeValues(values: KpiFormValues): KpiFormValues {
   if (values.campaigns) values.campaigns = values.campaigns.map(campaign) as typeof values.campaigns;
   const fields = values['missionfields'] as Part | undefined;
   if (fields?.['selectedDescription']) {
@@ -30,12 +34,15 @@ export function encodeChart(definition: ChartDefinition): ChartDefinition {
     const selectedDescription = scores['selectedDescription'] && campaign(scores['selectedDescription']);
     values['missionscores'] = { ...scores, selectedDescription, ...(score !== undefined && { scores: cut(score, SCORE) }) };
   }
-  return definition;
+  return values;
 }
 
 /** A copy: what is shown goes on as it is. */
 export const encodeTabs = (tabs: readonly DashboardTab[]): DashboardTab[] =>
   deepCopy(tabs as DashboardTab[]).map((tab) => ({
     ...tab,
-    items: (tab.items ?? []).map((item) => ({ ...item, definition: encodeChart(item.definition) })),
+    items: (tab.items ?? []).map((item) => ({
+      ...{ ...item, definition: encodeChart(item.definition) },
+      ...(item.unfiltered && { unfiltered: encodeValues(item.unfiltered as KpiFormValues) }),
+    })),
   }));

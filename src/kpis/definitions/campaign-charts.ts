@@ -4,7 +4,7 @@ import type { DateRangeValue } from '@design-system/foundation/helpers/date-filt
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { Scoring } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
-import { isPhotoOrMultiPhotosField } from '@models/registry/field-kinds';
+import { ModelRegistry } from '@models';
 import type { ChartDefinition, KpiFormValues, TimeTab } from '../kpi-type';
 import { TIME_TABS } from '../pipelines/date-buckets';
 
@@ -129,7 +129,7 @@ export function getMissionDataChartDefinition(campaign: ChartedCampaign, field: 
   const { title = '', description = '' } = field;
   const missionfields = { selectedDescription: { _id, title: name }, fields: field };
   const shown = { _id: `answers-${_id}-${field.name}`, title, description, palette: 'palette0' };
-  if (isPhotoOrMultiPhotosField(field)) {
+  if (ModelRegistry.isPhotoOrMultiPhotosField(field)) {
     return { ...shown, collectionName: 'photos', showAs: 'carousel', missionfields: { ...missionfields, fields: [field] } };
   }
   const isNumber = field.type === 'number' || field.type === 'formula';

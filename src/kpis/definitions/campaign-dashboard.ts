@@ -4,7 +4,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { Dashboard, DashboardTab } from '@models/dashboard.model';
 import { withPrimary } from '@models/form-definition/scorings';
 import type { MissionDescription } from '@models/mission-description.model';
-import { isChartableAutoField } from '@models/registry/field-kinds';
+import { ModelRegistry } from '@models';
 import type { ChartDefinition } from '../kpi-type';
 import {
   getCampaignConformityProgressChartDefinition,
@@ -35,7 +35,7 @@ export function getDashboardAuto(campaign: FormedCampaign): Pick<Dashboard, 'tit
   const pages = slides.map((page) => ({
     title: page.title,
     charts: page.items
-      .filter((field) => isChartableAutoField(field))
+      .filter((field) => ModelRegistry.isChartableAutoField(field))
       .map((field) => getMissionDataChartDefinition(campaign, field)),
   }));
   const tabs = [{ title: translateKey('OVERVIEW2'), charts: overviewOf(campaign) }, ...pages];

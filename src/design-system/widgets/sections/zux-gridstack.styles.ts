@@ -39,6 +39,10 @@ export const gridstackStyles = css`
       linear-gradient(to right, var(--line) 1px, transparent 1px), linear-gradient(to bottom, var(--line) 1px, transparent 1px);
     background-size: calc(100% / var(--columns)) var(--cell-height);
   }
+  /* What is framed would take the mouse away from whoever moves or pulls a widget. */
+  :host(.moving) ::slotted(*) {
+    pointer-events: none;
+  }
   .itemRemoved,
   .itemEdited {
     position: absolute;

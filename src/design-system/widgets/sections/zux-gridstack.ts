@@ -87,7 +87,11 @@ export class ZuxGridstackComponent extends ZuxElement {
   }
 
   protected override hostClasses() {
-    return { waiting: !this.isInit && !this.static, 'grid-lines': this.resizable && (this.showGridLines || this.forceGridLines) };
+    return {
+      waiting: !this.isInit && !this.static,
+      moving: this.showGridLines,
+      'grid-lines': this.resizable && (this.showGridLines || this.forceGridLines),
+    };
   }
 
   protected override updated(changed: PropertyValues): void {

@@ -1,0 +1,67 @@
+/**
+ * Who reads a dashboard. One that is shared stands open to exactly the people in its lists. Where a company hands out copies,
+ * each of them belongs to whom it was made for, and nobody else reads it but who has sent it.
+ */
+import { isDeepStrictEqual } from 'node:util';
+import type { EntityBase } from '@contract/wire';
+import type { Caller, Database, EntityInput } from '../backend';
+import { forbidden } from '../errors';
+import { isAuthor, mayWrite } from '../rights/rights';
+
+const LISTS = ['editorsRef', 'viewersRef', 'ownerRef'] as const;
+
+const idsIn = (value: unknown): string[] =>
+  [...new Set([value].flat())].filter((id): id is string => typeof id === 'string' && id !== '');
+
+/** `input` is the record as it was sent, before anything was decided about it. */
+export function guardDashboard(
+  database: Database,
+  caller: Caller,
+  record: EntityInput,
+  before: EntityBase | undefined,
+  input: EntityInput,
+): void {
+  record['originalRef'] = before ? before['originalRef'] : input['originalRef'];
+  if (record['originalRef']) return guardCopy(database, caller, record, before, input);
+  const mayShare = !before || isAuthor(caller, before);
+  for (const name of ['editorsRef', 'viewersRef']) record[name] = mayShare ? listOf(input[name]) : before[name];
+  const isShared = input['isNewSharing'] === true || before?.['isNewSharing'] === true;
+  const isChanged = !before || LISTS.some((name) => !isDeepStrictEqual(record[name], before[name]));
+  const isBegun = isShared && before?.['isNewSharing'] !== true;
+  if (!isChanged && !isBegun) {
+    // Readers who stand in no list could not be taken off again.
+    record._acl = before?._acl;
+    if (isShared) record['publishedUsersRef'] = before?.['publishedUsersRef'];
+    return;
+  }
+  const people = idsIn([record['editorsRef'], record['viewersRef'], record['ownerRef']].flat());
+  record._acl = { groups: { r: people, w: [] }, creator: before?._acl?.creator ?? caller.userId };
+  if (!isShared) return;
+  Object.assign(record, { publishedUsersRef: people, published: undefined, lastPublishedDate: undefined });
+}
+
+const listOf = (value: unknown): string[] | undefined => (Array.isArray(value) ? idsIn(value) : undefined);
+
+function guardCopy(
+  database: Database,
+  caller: Caller,
+  record: EntityInput,
+  before: EntityBase | undefined,
+  input: EntityInput,
+): void {
+  const original = database.collection('dashboards').get(String(record['originalRef']));
+  if (!before && !(original && mayWrite(database, caller, 'dashboards', original))) throw forbidden();
+  const recipient = before ? before['creatorRef'] : input['creatorRef'];
+  Object.assign(record, {
+    ...{ creatorRef: recipient, ownerRef: recipient, editorsRef: undefined, viewersRef: undefined },
+    ...{ isNewSharing: undefined, published: undefined, publishedUsersRef: undefined },
+    _acl: { groups: { r: idsIn(recipient), w: [] }, creator: before?._acl?.creator ?? caller.userId },
+  });
+}
+
+/** Whoever was sent a copy finds the dashboard itself from now on, and not both. */
+export const copiesReplacedBy = (database: Database, saved: readonly EntityBase[]): string[] => {
+  const shared = new Set(saved.filter((dashboard) => dashboard['isNewSharing'] === true).map(({ _id }) => _id));
+  const all = shared.size ? database.collection('dashboards').all() : [];
+  return all.filter((dashboard) => shared.has(String(dashboard['originalRef']))).map(({ _id }) => _id);
+};

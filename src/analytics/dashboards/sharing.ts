@@ -1,0 +1,129 @@
+/**
+ * How colleagues receive a dashboard. It is shared itself; only where the company hands out copies does everybody get one of
+ * the own.
+ */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { NetworkService } from '@core/services/network.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { ProgressToast } from '@core/ui/progress-toast';
+import { ChartService } from '@kpis/chart.service';
+import { encodeTabs } from '@kpis/dashboards/stored-form';
+import type { Dashboard } from '@models/dashboard.model';
+import { is } from '@models/filters';
+import { SharingFlows } from '@shell/dialogs/sharing.flows';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+const MOST = 5000;
+/** Copies in one request. */
+const TOGETHER = 5;
+
+const together = <T>(list: readonly T[]): T[][] =>
+  Array.from({ length: Math.ceil(list.length / TOGETHER) }, (_, at) => list.slice(at * TOGETHER, (at + 1) * TOGETHER));
+
+type Copy = Pick<Dashboard, '_id' | 'creatorRef'>;
+
+@Injectable({ providedIn: 'root' })
+export class DashboardSharing {
+  private readonly broker = inject(BrokerService);
+  private readonly charts = inject(ChartService);
+  private readonly dialog = inject(DialogService);
+  private readonly network = inject(NetworkService);
+  private readonly progress = inject(ProgressToast);
+  private readonly session = inject(SessionService);
+  private readonly sharing = inject(SharingFlows);
+  private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
+
+  /** Nothing when the user changed their mind. */
+  async publishDashboard(dashboard: Dashboard): Promise<Dashboard | undefined> {
+    // Kept for later, it would say that colleagues have it already.
+    if (this.network.isOffline()) return void (await this.dialog.alert('NOTSAVED', 'NOTSAVEDOFFLINE'));
+    const handsOutCopies = this.session.tenant?.['dashboardCopies'] === true && !dashboard.isNewSharing;
+    const saved = await (handsOutCopies ? this.handOut(dashboard) : this.share(dashboard));
+    if (saved) this.utils.dashboardUpsert$.emit(saved);
+    return saved;
+  }
+
+  /** The backend opens it to these people, and takes back the copies that some of them had. */
+  private async share(dashboard: Dashboard): Promise<Dashboard | undefined> {
+    const { _id, isNewSharing, publishedUsersRef, viewersRef } = dashboard;
+    const chosen = await this.sharing.showManagePermissions(
+      { ...dashboard, viewersRef: isNewSharing ? viewersRef : publishedUsersRef },
+      { defaultRole: 'viewers', availableRoles: ['editor', 'viewer'], maxUsersCount: MOST },
+    );
+    if (!chosen) return undefined;
+    const { editors, viewers, ownerRef } = chosen;
+    const lists = { editorsRef: [...new Set(editors)], viewersRef: [...new Set(viewers)], ...(ownerRef && { ownerRef }) };
+    return (await firstValueFrom(this.charts.saveDashboard({ _id, ...lists, isNewSharing: true }))) ?? undefined;
+  }
+
+  private async handOut(dashboard: Dashboard): Promise<Dashboard | undefined> {
+    const chosen = await this.sharing.showManagePermissions(
+      { ...dashboard, editorsRef: [], viewersRef: dashboard.publishedUsersRef },
+      { defaultRole: 'viewers', availableRoles: ['viewer'], maxUsersCount: MOST },
+    );
+    if (!chosen) return undefined;
+    const recipients = [...new Set(chosen.viewers)].filter((id) => id !== this.session.userId);
+    const saved = await this.progress.during({ message: 'PUBLISHINGDASHBOARD' }, (progress) =>
+      this.publish(dashboard, recipients, (part) => progress.emit(part)),
+    );
+    this.tellCount(recipients.length);
+    return saved;
+  }
+
+  /**
+   * Whoever has a copy keeps it and finds the new charts in it, so that nobody is ever without one or has two, wherever this
+   * is cut off; done again, it goes on from there.
+   */
+  async publish(dashboard: Dashboard, recipients: readonly string[], tell: (part: number) => void): Promise<Dashboard> {
+    const { _id, title, description, tabs = [], filters, tags, isQuelm } = dashboard;
+    const lastPublishedDate = new Date().toISOString();
+    const source = { _id, published: true, lastPublishedDate, publishedUsersRef: [...recipients] };
+    const saved = await firstValueFrom(this.charts.saveDashboard(source));
+    const copies = await this.copiesOf(_id);
+    const known = new Map(copies.map((copy) => [copy.creatorRef, copy._id]));
+    const content = { title, description, tabs: encodeTabs(tabs), filters, tags, isQuelm, lastPublishedDate };
+    let done = 0;
+    for (const some of together(recipients)) {
+      const [kept, added] = [some.filter((id) => known.has(id)), some.filter((id) => !known.has(id))];
+      const changed = kept.map((id) => ({ _id: known.get(id), ...content }));
+      if (changed.length) await firstValueFrom(this.broker.patchAll('dashboards', changed));
+      const made = added.map((creatorRef) => ({ ...content, originalRef: _id, creatorRef }));
+      if (made.length) await this.broker.saveMultiple('dashboards', made, TOGETHER);
+      done += some.length;
+      tell((100 * done) / recipients.length);
+    }
+    const current = new Set(recipients.map((id) => known.get(id)));
+    const left = copies.flatMap((copy) => (current.has(copy._id) ? [] : copy._id));
+    if (left.length) await firstValueFrom(this.broker.deleteAll('dashboards', { where: { _id: { inq: left } } }));
+    return saved ?? { ...dashboard, ...source };
+  }
+
+  /** After a change everybody who has a copy gets it, too. */
+  async updatePublished({ _id, title, description, tabs = [] }: Dashboard): Promise<void> {
+    const copies = await this.copiesOf(_id);
+    const content = { title, description, tabs: encodeTabs(tabs) };
+    const changed = copies.map((copy) => ({ _id: copy._id, ...content }));
+    for (const some of together(changed)) await firstValueFrom(this.broker.patchAll('dashboards', some));
+    this.tellCount(changed.length);
+  }
+
+  private async copiesOf(id: string): Promise<Copy[]> {
+    const copies = this.broker.getAll<Copy>({
+      ...{ collectionName: 'dashboards', fields: ['_id', 'creatorRef'], include: [], noCount: true },
+      filters: [[is('originalRef', 'inq', [id])]],
+    });
+    return firstValueFrom(copies);
+  }
+
+  private tellCount(count: number): void {
+    void this.dialog.toast({
+      ...{ message: this.translate.get('PUBLISHDASHBOARDCOUNT', { smart_count: count }), icon: 'check', iconColor: 'app-color' },
+      ...{ position: 'bottom', duration: 5000, showBackdrop: false, closable: true },
+    });
+  }
+}

@@ -1,0 +1,9 @@
+/** The views that an outside service has of every company's work, by where they lie there. Anybody may put them on a dashboard. */
+export const OUTSIDE_VIEW_PATHS = {
+  campaigns: 'Missionreport/missions',
+  requests: 'Request/RequestDashboard',
+  todos: 'Tasksv2/ActionPlanDashboard',
+  tasks: 'Tasksv2/TaskDashboard',
+  polls: 'EEPolls/PollsAnalysis',
+  engagement: 'employee_engagement/EmployeeEngagement',
+} as const;
