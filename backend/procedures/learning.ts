@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { mayPublish } from '../campaigns/campaign-rights';
 import { forbidden, invalid, notFound } from '../errors';
+import { changeBattle, createBattle, finishBattle, isBattle } from '../learning/battles';
 import { takeAttempt } from '../learning/attempts';
 import { idsIn } from '../learning/courses';
 import { creatorOf, enrol, enrolByGroups } from '../learning/enrolment';
@@ -34,7 +35,7 @@ export const procedures = {
     if (!userIds === !groupIds) throw invalid('Either learners or groups leave a course');
     const { database } = backend;
     const plan = database.collection('plans').get(planId);
-    if (plan?._tenantRef !== caller.tenantId) throw notFound('There is no such course');
+    if (plan?._tenantRef !== caller.tenantId || isBattle(plan)) throw notFound('There is no such course');
     const leaving = new Set(userIds ?? withoutOtherGroup(backend, plan, groupIds ?? []));
     const courses = database.collection('courses').find({ planRef: planId }).filter(({ ownerRef }) => leaving.has(String(ownerRef))); // prettier-ignore
     const isChosen = ({ ownerRef, creatorRef }: EntityBase): boolean => ownerRef === caller.userId && creatorRef === ownerRef;
@@ -59,12 +60,27 @@ export const procedures = {
     checkShape(params, { userIds: 'texts' });
     return enrolByGroups(backend, caller.tenantId, params.userIds);
   },
+
+  battleCreate: (params, { backend, caller }) => {
+    checkShape(params, { opponentRef: 'name', planRef: 'name', battlePoints: 'number' });
+    return createBattle(backend, caller, params);
+  },
+
+  changeBattleStatus: (params, { backend, caller }) => {
+    checkShape(params, { courseId: 'name', status: 'name' });
+    return changeBattle(backend, caller, params);
+  },
+
+  saveBattleResult: (params, { backend, caller }) => {
+    checkShape(params, { planId: 'name', score: 'number', duration: 'number' });
+    return finishBattle(backend, caller, params);
+  },
 } satisfies ProcedureTable;
 
 /** Whoever may read a plan may take it. */
 function planOf({ database }: Backend, caller: Caller, id: string): EntityBase {
   const plan = database.collection('plans').get(id);
-  if (!plan || !readTest(database, caller, 'plans')(plan)) throw notFound('There is no such course');
+  if (!plan || isBattle(plan) || !readTest(database, caller, 'plans')(plan)) throw notFound('There is no such course');
   return plan;
 }
 

@@ -89,7 +89,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   armodel:                     { read: 'listed', write: 'managers' },
   autorenewConfig:             { read: 'listed', write: 'owners' },
   badges:                      { read: 'listed', write: 'managers' },
-  battledescriptions:          { read: 'listed', write: 'owners' },
+  battledescriptions:          { read: 'listed', write: 'backend' },
   broadcasts:                  { read: 'listed', write: 'owners', author: 'userRef' },
   calendarEvents:              { read: 'listed', write: 'owners' },
   campaignfilters:             { read: 'listed', write: 'managers' },

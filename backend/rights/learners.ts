@@ -39,7 +39,7 @@ export function learnedBy(
       .collection('plans')
       .all(caller.tenantId)
       .filter((plan) => isSharedWith(plan, caller.userId));
-    return new Set([...shared, ...courses.flatMap((course) => plansOf(database, course))].flatMap((plan) => [plan._id, ...texts(plan['missiondescriptionsRef'])])); // prettier-ignore
+    return new Set([...shared, ...courses.flatMap((course) => plansOf(database, course))].flatMap((plan) => [plan._id, ...texts(plan['missiondescriptionsRef']), ...(collectionName === 'translations' ? texts(plan['textsRef']) : [])])); // prettier-ignore
   };
   return (record) => (learned ??= find()).has(record[field]);
 }

@@ -62,4 +62,13 @@ export interface LearningProcedures {
   };
   /** The courses that the groups of these users bring; answers how many are new. */
   courseAutoCreate: { params: { userIds: string[] }; data: number };
+  /**
+   * Challenges somebody with questions out of a course that the caller has. Both put as many points at stake. Answers the
+   * caller's side, which is a course with its `plan` and its `opponent`.
+   */
+  battleCreate: { params: { opponentRef: string; planRef: string; battlePoints: number }; data: EntityBase };
+  /** Accepts ("toplay"), declines ("declined") or withdraws ("deleted") a battle, by the id of the caller's own side. */
+  changeBattleStatus: { params: { courseId: string; status: string }; data: EntityBase };
+  /** How the caller has played, `duration` in seconds. The first result counts: a second one only brings the answer again. */
+  saveBattleResult: { params: { planId: string; score: number; duration: number }; data: EntityBase };
 }

@@ -73,6 +73,7 @@ export class Course extends Entity {
   // A battle, seen from its owner
   type?: string;
   opponent?: User;
+  opponentRef?: string;
   /** "accepted", "pending", "toplay", "declined", "waiting", "won", "lost" or "deleted". */
   battleStatus?: string;
   battleScore?: number;

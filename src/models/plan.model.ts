@@ -153,6 +153,8 @@ export class Plan extends Entity {
   /** "battle" for a duel, with the points at stake. */
   type?: string;
   battlePoints?: number;
+  /** Of a duel: the course and the lessons that its questions, and so their texts, come from. */
+  textsRef?: string[];
 
   // Computed for lists
   @CalculatedField('Plan')

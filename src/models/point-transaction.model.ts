@@ -16,6 +16,8 @@ export class PointTransaction extends Entity {
   })
   user?: User;
   userRef?: string;
+  /** The battle that it belongs to. */
+  planRef?: string;
 
   /** Below 0 for points that are lost. */
   @Field('PointTransaction', {

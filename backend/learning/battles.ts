@@ -1,0 +1,215 @@
+/**
+ * Duels: two colleagues answer the same questions and put points at stake. A duel is a plan of its own, of which each of the
+ * two has a course: the own side. What changes both sides and the stakes is decided and remembered in one go, before anybody
+ * else is heard, so that two results in the same second make one winner.
+ */
+import { hasPermission } from '@contract/permissions';
+import type { ParamsOf } from '@contract/procedures';
+import type { EntityBase } from '@contract/wire';
+import { isQuizLesson } from '@design-system/foundation/helpers/lessons';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { expectedOf } from '@forms/rules/marking';
+import type { FormField } from '@models/form-field';
+import type { Backend, Caller, Database, EntityInput } from '../backend';
+import { newId, stableId } from '../database/ids';
+import { forbidden, invalid, notFound } from '../errors';
+import { notify } from '../outbox/notify';
+import { idsIn } from './courses';
+
+interface Result {
+  ownerRef: string;
+  score: number;
+  duration: number;
+}
+type Page = { condition?: unknown; items?: FormField[] | null };
+
+const BATTLE = 'battle';
+const MOST_QUESTIONS = 10;
+const PLAYABLE = ['accepted', 'pending', 'toplay'];
+/** What the owner of a side makes of it. Everything else comes with the results. */
+const NEXT: Partial<Record<string, string[]>> = { pending: ['toplay', 'declined'], toplay: ['declined'], accepted: ['deleted'] };
+
+export const isBattle = ({ type }: Partial<EntityBase>): boolean => type === BATTLE;
+const stakeIdOf = (planId: string, userId: string): string => stableId('stake', planId, userId);
+const resultsIn = (side: EntityBase): Result[] => (side['battleResults'] ?? []) as Result[];
+
+/** What somebody can put at stake: the points of the courses, and what duels have brought and hold. */
+export function bettablePointsOf(database: Database, userId: string): number {
+  const sum = (records: EntityBase[], field: string) =>
+    records.reduce((total, record) => total + (Number(record[field]) || 0), 0);
+  const courses = database.collection('courses').find({ ownerRef: userId }).filter((course) => !isBattle(course)); // prettier-ignore
+  if (!courses.length) return 0;
+  const transactions = database.collection('pointtransactions').find({ userRef: userId });
+  return Math.round(sum(courses, 'earnedPoints') + sum(transactions, 'amount'));
+}
+
+export async function createBattle(
+  backend: Backend,
+  caller: Caller,
+  { opponentRef, planRef, battlePoints }: ParamsOf<'battleCreate'>,
+): Promise<EntityBase> {
+  const { database, accounts } = backend;
+  if (!caller.isAdmin && !hasPermission(caller.roles, 'canCreateBattles')) throw forbidden('You cannot challenge anybody');
+  const opponent = accounts.callerOfUser(opponentRef);
+  if (opponentRef === caller.userId || opponent?.tenantId !== caller.tenantId) throw notFound('There is no such colleague');
+  if (!opponent.isAdmin && !hasPermission(opponent.roles, 'canCreateBattles')) throw invalid('%BATTLENOOPPONENT%');
+  const course = database.collection('plans').get(planRef);
+  if (!course || isBattle(course) || !database.collection('courses').find({ planRef, ownerRef: caller.userId }).length) {
+    throw notFound('You do not have this course');
+  }
+  const { questions, lessonIds } = questionsOf(database, course);
+  if (!questions.length) throw invalid('%BATTLENOQUESTIONS%');
+  if (!Number.isInteger(battlePoints) || battlePoints < 0) throw invalid('A stake is a whole number');
+  if (battlePoints > bettablePointsOf(database, caller.userId)) throw invalid('%BATTLESTAKETOOHIGH%');
+
+  const [planId, players] = [newId(), [caller.userId, opponentRef]];
+  const { title, color, background } = course;
+  const shared = { _tenantRef: caller.tenantId };
+  // Without a creator in its access list nobody can change the stake later.
+  const plan = {
+    ...{ _id: planId, ...shared, type: BATTLE, title, color, background, battlePoints, isActive: true },
+    ...{ textsRef: [planRef, ...lessonIds], _acl: { groups: { r: course._acl?.groups?.r ?? [], w: [] }, creator: null } },
+  };
+  const sides = players.map((ownerRef, at) => ({
+    ...{ _id: newId(), ...shared, type: BATTLE, planRef: planId, ownerRef, opponentRef: players[1 - at] },
+    ...{ creatorRef: caller.userId, battleStatus: at ? 'pending' : 'accepted', battleQuestions: questions.length },
+    ...{ battleResults: [], _acl: { groups: { r: [], w: [] }, creator: caller.userId } },
+  }));
+  const stakes = players.map((userRef) => ({
+    ...{ _id: stakeIdOf(planId, userRef), ...shared, userRef, planRef: planId, amount: -battlePoints || 0, status: 'pending' },
+    _acl: { groups: { r: [], w: [] }, creator: null },
+  }));
+  const description = {
+    ...{ ...shared, title, order: 1, plansRef: [planId], _acl: { groups: { r: players, w: [] }, creator: null } },
+    slides: questions.map((question) => ({ _id: newId(), title: '', items: [question] })),
+  };
+  await database.putTogether(
+    { plans: [plan], battledescriptions: [description], courses: sides, pointtransactions: stakes } as Record<
+      string,
+      EntityInput[]
+    >,
+    { userId: caller.userId, operation: 'challenge' },
+  );
+  tell(backend, plan as EntityBase, opponentRef, caller.userId, 'BATTLECHALLENGE');
+  return answer(backend, caller, sides[0]!._id);
+}
+
+/** Some questions out of the quizzes of a course, each once, as far as they need no other answer. */
+function questionsOf(database: Database, plan: EntityBase): { questions: FormField[]; lessonIds: string[] } {
+  const found = new Map<string, FormField>();
+  const lessonIds: string[] = [];
+  for (const id of idsIn(plan['missiondescriptionsRef'])) {
+    const lesson = database.collection('missiondescriptions').get(id);
+    if (!lesson || !isQuizLesson(lesson['lessonType'] as string) || lesson['lessonType'] === 'scorm') continue;
+    lessonIds.push(id);
+    for (const { condition, items } of (lesson['slides'] ?? []) as Page[]) {
+      for (const field of isEmptyValue(condition) ? (items ?? []) : []) {
+        const { type, title, description, sentence } = field as FormField & { sentence?: unknown };
+        if (!isEmptyValue(field.condition) || isEmptyValue(expectedOf(field))) continue;
+        found.set(JSON.stringify([type, title, description, sentence]), field);
+      }
+    }
+  }
+  const rolled = [...found.values()].map((field) => ({ field, roll: Math.random() }));
+  const questions = rolled.sort((one, other) => one.roll - other.roll).slice(0, MOST_QUESTIONS);
+  return { questions: questions.map(({ field }) => field), lessonIds };
+}
+
+export async function changeBattle(
+  backend: Backend,
+  caller: Caller,
+  { courseId, status }: ParamsOf<'changeBattleStatus'>,
+): Promise<EntityBase> {
+  const { database } = backend;
+  const side = database.collection('courses').get(courseId);
+  if (!side || !isBattle(side) || side._tenantRef !== caller.tenantId) throw notFound('There is no such battle');
+  if (side['ownerRef'] !== caller.userId) throw forbidden('This is the battle of somebody else');
+  const before = String(side['battleStatus']);
+  // The answer may have been lost.
+  if (before === status) return answer(backend, caller, courseId);
+  const hasBegun = resultsIn(side).length > 0;
+  if (!NEXT[before]?.includes(status) || (status === 'deleted' && hasBegun)) throw invalid('%BATTLENOTAVAILABLE%');
+  const by = { userId: caller.userId, operation: status };
+  if (status === 'toplay') await database.collection('courses').put([{ ...side, battleStatus: status }], by);
+  else {
+    const planId = String(side['planRef']);
+    const sides = sidesOf(database, planId).map((each) => ({ ...each, battleStatus: status }));
+    await Promise.all([database.collection('courses').put(sides, by), returnStakes(database, planId, sides)]);
+  }
+  return answer(backend, caller, courseId);
+}
+
+export async function finishBattle(
+  backend: Backend,
+  caller: Caller,
+  { planId, score, duration }: ParamsOf<'saveBattleResult'>,
+): Promise<EntityBase> {
+  const { database } = backend;
+  const sides = sidesOf(database, planId);
+  const own = sides.find(({ ownerRef }) => ownerRef === caller.userId);
+  const plan = database.collection('plans').get(planId);
+  if (!own || !plan) throw notFound('There is no such battle');
+  const known = resultsIn(own);
+  if (known.some(({ ownerRef }) => ownerRef === caller.userId)) return answer(backend, caller, own._id);
+  if (!PLAYABLE.includes(String(own['battleStatus']))) throw invalid('%BATTLENOTAVAILABLE%');
+  if (!Number.isInteger(score) || score < 0 || score > Number(own['battleQuestions']) || duration < 0) {
+    throw invalid('This is no result of the battle');
+  }
+  const battleResults = [...known, { ownerRef: caller.userId, score, duration }];
+  const isOver = battleResults.length === sides.length;
+  const winner = isOver ? winnerOf(battleResults) : undefined;
+  const after = sides.map((side) => ({
+    ...{ ...side, battleResults },
+    ...(side === own && { battleScore: score, battleDuration: duration, battleStatus: 'waiting' }),
+    ...(isOver && { battleStatus: side['ownerRef'] === winner ? 'won' : 'lost' }),
+  }));
+  const by = { userId: caller.userId, operation: 'play' };
+  if (isOver && !winner)
+    await Promise.all([database.collection('courses').put(after, by), returnStakes(database, planId, sides)]);
+  else await database.putTogether({ courses: after, ...(winner && { pointtransactions: moved(database, plan, winner) }) }, by);
+  const other = sides.find((side) => side !== own);
+  if (isOver && other) tell(backend, plan, String(other['ownerRef']), caller.userId, 'BATTLERESULT');
+  return answer(backend, caller, own._id);
+}
+
+/** Nobody when both were equally good. Who has given up (nothing in no time) cannot win. */
+function winnerOf([one, other]: Result[]): string | undefined {
+  if (!one || !other) return undefined;
+  const hasGivenUp = ({ score, duration }: Result) => Number(!score && !duration);
+  const order = hasGivenUp(one) - hasGivenUp(other) || other.score - one.score || one.duration - other.duration;
+  return order ? (order < 0 ? one : other).ownerRef : undefined;
+}
+
+/** The loser's stake goes to the winner. */
+function moved(database: Database, { _id, battlePoints }: EntityBase, winner: string): EntityBase[] {
+  const stakes = database.collection('pointtransactions').find({ planRef: _id });
+  return stakes.map((stake) => ({
+    ...stake,
+    ...{ status: 'done', amount: stake['userRef'] === winner ? Number(battlePoints) : stake['amount'] },
+  }));
+}
+
+const sidesOf = (database: Database, planRef: string): EntityBase[] =>
+  database.collection('courses').find({ planRef }).filter(isBattle);
+
+function returnStakes(database: Database, planId: string, sides: readonly EntityBase[]): Promise<unknown> {
+  return database.collection('pointtransactions').delete(sides.map(({ ownerRef }) => stakeIdOf(planId, String(ownerRef))));
+}
+
+const answer = ({ records }: Backend, caller: Caller, id: string): EntityBase =>
+  records.get(caller, 'courses', id, { include: ['plan', 'opponent'] })!;
+
+function tell(backend: Backend, plan: EntityBase, userId: string, senderId: string, kind: string): void {
+  const sender = backend.database.collection('user').get(senderId);
+  const { title, battlePoints } = plan;
+  const name = [sender?.['firstName'], sender?.['lastName']].filter(Boolean).join(' ') || sender?.['username'];
+  notify(backend, {
+    ...{ tenantId: plan._tenantRef ?? '', userIds: [userId], senderId },
+    params: { name, title, smart_count: battlePoints },
+    notification: {
+      ...{ mode: 'notification', title: `%${kind}TITLE%`, body: `%${kind}BODY%`, important: true, useServerTranslations: true },
+      data: { type: BATTLE, entityType: 'battles', entityId: plan._id, sentDate: new Date() },
+      pendingBadgePath: 'pendingBadges.courses.battle',
+    },
+  }).catch((error: unknown) => backend.app.log.error(error));
+}
