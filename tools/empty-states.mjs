@@ -43,6 +43,7 @@ const OUTLINES = {
   pdfcontract: 'signature',
   pdfphotoreport: 'photo',
   photosplaceholder: 'photo',
+  podium: 'podium',
   recurring: 'repeat',
   reject: 'x',
   requestraised: 'message-plus',
@@ -54,6 +55,7 @@ const OUTLINES = {
   team: 'users',
   template: 'template',
   translations: 'language',
+  userranks: 'trophy',
   welcomeuser: 'hand-stop',
 };
 

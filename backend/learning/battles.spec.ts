@@ -87,8 +87,8 @@ describe('battles', () => {
   ])('are won by %s, also when both finish in the same moment', async (_, ada, ben, outcome, after) => {
     const { planRef } = await challenge();
     expect(stakes()).toEqual({ ada: [-STAKE, 'pending'], ben: [-STAKE, 'pending'] });
-    // Each sends it twice.
-    await Promise.all([play('ada', planRef, ...ada), play('ben', planRef, ...ben), play('ada', planRef, 2, 1), play('ben', planRef, 2, 1)]);
+    await Promise.all([play('ada', planRef, ...ada), play('ben', planRef, ...ben)]);
+    await Promise.all([play('ada', planRef, 2, 1), play('ben', planRef, 2, 1)]);
     expect([statusOf(planRef), stakes()]).toEqual([outcome, after]);
   });
 

@@ -9,18 +9,19 @@ import type { EntityBase } from '@contract/wire';
 import { isQuizLesson } from '@design-system/foundation/helpers/lessons';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { expectedOf } from '@forms/rules/marking';
-import type { FormField } from '@models/form-field';
 import type { Backend, Caller, Database, EntityInput } from '../backend';
-import { newId, stableId } from '../database/ids';
+import { newId } from '../database/ids';
 import { forbidden, invalid, notFound } from '../errors';
 import { notify } from '../outbox/notify';
 import { idsIn } from './courses';
+import { stakeIdOf } from './stakes';
 
 interface Result {
   ownerRef: string;
   score: number;
   duration: number;
 }
+type FormField = Parameters<typeof expectedOf>[0];
 type Page = { condition?: unknown; items?: FormField[] | null };
 
 const BATTLE = 'battle';
@@ -30,7 +31,6 @@ const PLAYABLE = ['accepted', 'pending', 'toplay'];
 const NEXT: Partial<Record<string, string[]>> = { pending: ['toplay', 'declined'], toplay: ['declined'], accepted: ['deleted'] };
 
 export const isBattle = ({ type }: Partial<EntityBase>): boolean => type === BATTLE;
-const stakeIdOf = (planId: string, userId: string): string => stableId('stake', planId, userId);
 const resultsIn = (side: EntityBase): Result[] => (side['battleResults'] ?? []) as Result[];
 
 /** What somebody can put at stake: the points of the courses, and what duels have brought and hold. */

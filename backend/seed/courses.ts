@@ -95,7 +95,7 @@ const FOURTH: Kind[] = [
 ];
 const LAST: Kind = ['quizz', 40, 6, { minValue: 4, showAnswers: true }];
 
-function lessonsOf(context: SeedContext, text: CourseText, number: number): EntityBase[] {
+export function lessonsOf(context: SeedContext, text: CourseText, number: number): EntityBase[] {
   const { tenant, today } = context;
   const sections = sectionsOf(context, number);
   const questions = text.facts.map((_, at) => questionOf(text, at));

@@ -1,6 +1,7 @@
 /** What people learn from duels: a little more every month. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
+import { stakeIdOf } from '../learning/stakes';
 import { Dice } from './dice';
 import { campaignPlansOf } from './forms/campaigns';
 import { type Person, organisationOf } from './organisation';
@@ -12,12 +13,14 @@ const DAYS = 400;
 const LESSONS = 6;
 const BATTLES = 0.7;
 const BATTLE = 'battle';
+const STAKE = 20;
 
 export const seed: Seed = (context) => {
   const duels = duelsOf(context);
   return {
     plans: duels.plans,
     courses: duels.courses,
+    pointtransactions: duels.stakes,
     lessondatas: lessonsOf(context),
   };
 };
@@ -59,13 +62,14 @@ function lessonsOf(context: SeedContext): EntityBase[] {
 }
 
 /** Each duel is a plan of its own, and each of the two has a side of it. */
-function duelsOf(context: SeedContext): { plans: EntityBase[]; courses: EntityBase[] } {
+function duelsOf(context: SeedContext): Record<'plans' | 'courses' | 'stakes', EntityBase[]> {
   const { id, today } = context;
   const { companyGroupId } = organisationOf(context);
   const learners = learnersOf(context);
   const dice = new Dice(`${context.tenant.domain}/duels`);
   const plans: EntityBase[] = [];
   const courses: EntityBase[] = [];
+  const stakes: EntityBase[] = [];
   for (let days = DAYS; days >= 0; days--) {
     const date = daysAgo(today, days, 12, 20);
     if (dice.roll() > BATTLES * howBusy(date, days)) continue;
@@ -73,16 +77,22 @@ function duelsOf(context: SeedContext): { plans: EntityBase[]; courses: EntityBa
     const second = dice.pick(learners.filter(({ _id }) => _id !== first._id));
     const planRef = id('duel', days);
     const both = [first, second].map(({ _id }) => ({ ownerRef: _id, score: Math.round(dice.between(1, 5)), duration: 90 }));
-    const most = Math.max(...both.map(({ score }) => score));
+    const [one, other] = both.map(({ score }) => score) as [number, number];
     const shared = { _ect: date, _acl: { groups: { r: [companyGroupId], w: [] }, creator: first._id } };
-    plans.push({ _id: planRef, type: BATTLE, title: dice.pick(DUELS), battlePoints: 20, isActive: true, ...shared });
+    plans.push({ _id: planRef, type: BATTLE, title: dice.pick(DUELS), battlePoints: STAKE, isActive: true, ...shared });
     both.forEach(({ ownerRef, score, duration }, side) =>
       courses.push({
         ...{ _id: id('duel', days, side), type: BATTLE, planRef, ownerRef, creatorRef: first._id, ...shared },
         ...{ battleScore: score, battleDuration: duration, battleQuestions: 5, battleResults: both },
-        battleStatus: score === most ? 'won' : 'lost',
+        ...{ opponentRef: both[1 - side]!.ownerRef, battleStatus: score > Math.min(one, other) ? 'won' : 'lost' },
       }),
     );
+    // Where learning is on the side nobody has points to lose.
+    if (one === other || context.tenant.edition !== 'quelm') continue;
+    for (const { ownerRef: userRef, score } of both) {
+      const amount = score > Math.min(one, other) ? STAKE : -STAKE;
+      stakes.push({ _id: stakeIdOf(planRef, userRef), userRef, planRef, amount, status: 'done', _ect: date });
+    }
   }
-  return { plans, courses };
+  return { plans, courses, stakes };
 }

@@ -88,7 +88,13 @@ function userRecord(context: SeedContext, organisation: Organisation, person: Pe
     managerGroups: leadersOf(context, person),
     _acl: { groups: { r: [organisation.companyGroupId, ...groupsOf(organisation, person)], w: [] }, creator: null },
     ...(store ? { locationRef: store._id, address: `${store.street}, ${store.town}`, _geoloc: store.position } : {}),
-    tags: dice.roll() < 0.2 ? [dice.pick(['first aid', 'trainer', 'key holder', 'part time'])] : [],
+    tags: [
+      ...(dice.roll() < 0.2 ? [dice.pick(['first aid', 'trainer', 'key holder', 'part time'])] : []),
+      // By these people rank among those around them.
+      ...(tenant.edition === 'quelm' ? [`Country: ${brand.country}`] : []),
+      ...(tenant.edition === 'quelm' && person.region ? [`Region: ${person.region}`] : []),
+      ...(tenant.edition === 'quelm' && store ? [`Store: ${store.title}`] : []),
+    ],
     hiringDate: daysFrom(today, -Math.round(dice.between(20, 4000))),
     dateOfBirth: daysFrom(today, -Math.round(dice.between(19 * 365, 62 * 365)), 12),
     lastSeen: daysAgo(

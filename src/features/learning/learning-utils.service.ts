@@ -9,8 +9,10 @@ import { modalAnimationName } from '@design-system/foundation/helpers/modal-anim
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { LessonResult } from '@forms/learning/zux-lesson-question-result';
 import type { ConfidenceLevel } from '@forms/rules/marking';
+import type { BattleListEntry } from '@models/battle.model';
 import type { Course } from '@models/course.model';
 import type { Plan } from '@models/plan.model';
+import { UtilsService } from '@shell/utils/utils.service';
 
 /** Somebody closed the result of a lesson. */
 export interface FinishedLesson {
@@ -36,6 +38,7 @@ export class LearningUtilsService {
   private readonly dialog = inject(DialogService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
 
   readonly lessonFinish$ = new EventEmitter<FinishedLesson>();
   /** The courses in which lessons had waited to be sent. */
@@ -150,6 +153,26 @@ export class LearningUtilsService {
       cssClass: 'quickview',
     });
     return answer?.data;
+  }
+
+  /** How a battle stands, or how it ended. */
+  async showBattleResult(entry: BattleListEntry): Outcome {
+    const { BattleResultPageComponent } = await import('./battles/battle-result.page');
+    const cssClass = this.coreConfig.isWeb() ? 'fullscreen' : undefined;
+    return this.show(BattleResultPageComponent, { entry, closeIcon: 'close' }, undefined, { cssClass });
+  }
+
+  /** Offers to challenge a colleague. Answers what comes of it; nobody who closes the menu gets an answer. */
+  showNewBattleActionSheet(hostElement?: Element | null, event?: Event | null): Promise<BattleListEntry | null> {
+    return new Promise((resolve, reject) => {
+      const text = (key: string): string => this.translate.get(key);
+      const offline = {
+        ...{ text: text('OFFLINEBATTLE'), description: text('OFFLINEBATTLECREATEDESCRIPTION') },
+        ...{ icon: 'group', iconColor: 'app-color', isVisible: () => this.utils.getPermissions().canCreateBattles },
+        handler: () => void this.utils.showCreateBattleForm().then(resolve, reject),
+      };
+      void this.dialog.actionsheet({ buttons: [offline] }, hostElement, event);
+    });
   }
 
   async showLearnMore(lesson: CourseLessonEntry, isLessonEmpty: boolean, modalHost?: Host): Outcome {

@@ -14,6 +14,11 @@ const keeping = {
   ...flowsOf(() => import('./lessons/course-keeper').then((m) => m.CourseKeeper), 'sendWaitingLessons'),
 };
 
+const contest = flowsOf(
+  () => import('./battles/battle.flows').then((m) => m.BattleFlows),
+  ...(['playBattle', 'showBattleLessonForm', 'showCreateBattleForm', 'showBattles'] as const),
+);
+
 const packages = flowsOf(
   () => import('./plans/scorm.flows').then((m) => m.ScormFlows),
   ...(['findScormAttempts', 'beginScorm', 'resumeScorm', 'previewScorm', 'readScormAttempt', 'readScormAnswers'] as const),
@@ -38,7 +43,7 @@ const catalogue = () => import('./courses/course-category.page').then((m) => m.C
 
 /** Courses of lessons: what somebody has to learn, and what can be chosen. */
 export const learningFeature: Feature = {
-  flows: { ...flows, ...keeping, ...packages },
+  flows: { ...flows, ...keeping, ...packages, ...contest },
   frame: {
     unsentWork: {
       position: 2,
@@ -70,11 +75,13 @@ export const learningFeature: Feature = {
       canMatch: onDesktop,
       loadComponent: () => import('./plans/plan-editor.page').then((m) => m.PlanEditorPageComponent),
     },
+    { path: 'battles', loadComponent: () => import('./battles/battles.page').then((m) => m.BattlesPageComponent) },
     { path: 'catalog', canMatch: onDesktop, loadComponent: catalogue },
     { path: 'coursecategory', canMatch: onDesktop, loadComponent: catalogue },
   ],
   recordOpeners: {
     ...{ courses: course, plans: plan },
+    battles: { openById: (utils) => utils.showBattles() },
     // From links that somebody sent: who follows them takes the course.
     course: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('course', id) },
     plan: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('plan', id) },
@@ -103,5 +110,5 @@ export const learningFeature: Feature = {
 };
 
 declare module '@shell/utils/flows' {
-  interface Flows extends FlowsIn<typeof flows>, FlowsIn<typeof keeping>, FlowsIn<typeof packages> {}
+  interface Flows extends FlowsIn<typeof flows>, FlowsIn<typeof keeping>, FlowsIn<typeof packages>, FlowsIn<typeof contest> {}
 }

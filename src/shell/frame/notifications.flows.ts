@@ -40,7 +40,7 @@ export interface InAppNotificationData extends NotificationData {
 /** These open from pushes, too. */
 // prettier-ignore
 const OPENED = [
-  'channels', 'chats', 'feed', 'feeds', 'feedscomments', 'news', 'photos', 'question', 'questions', 'wiki', 'wikis', 'plans', 'courses', 'calendarevents', 'waitlist',
+  'channels', 'chats', 'feed', 'feeds', 'feedscomments', 'news', 'photos', 'question', 'questions', 'wiki', 'wikis', 'plans', 'courses', 'calendarevents', 'waitlist', 'battles',
 ];
 const OPENED_ON_PHONE = ['campaign', 'missiondescriptions', 'memo', 'memos', 'mission', 'missions'];
 const CHAT_TYPES = ['chat', 'videocall'];

@@ -16,6 +16,7 @@ export const lessonTypeIcon = (type: LessonKind): string => LESSON_ICONS.get(typ
 export const isReadingLesson = (type: LessonKind): boolean => type === 'document' || type === 'video';
 export const isQuizLesson = (type: LessonKind): boolean => Boolean(type) && !isReadingLesson(type);
 export const isConfidenceLesson = (type: LessonKind): boolean => type === 'confidencequiz';
+export const isBattleLesson = (type: LessonKind): boolean => type === 'battlequiz';
 export const isTimedLesson = (type: LessonKind): boolean => type === 'timedquizz' || type === 'battlequiz';
 
 /** Whether a clock runs while it is played. */

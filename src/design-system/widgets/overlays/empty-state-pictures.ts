@@ -5,9 +5,9 @@ const PICTURES = `activity aisles allowcamera allstores analytics archived avail
   campaign category chart chat check contact courses createannouncement createmission createpoll createrequest customformfield
   custommodels dashboard database error feed fielduser file filter folder generic_chart goto group hierarchy hq inbox incentives
   inventory kanban leaderboard location locationtypes magic-link map mission nodata note notification offline oneoff page
-  paperplane password payments pdfauditexport pdfclassic pdfcontract pdfphotoreport photo photosplaceholder plans poll questions
+  paperplane password payments pdfauditexport pdfclassic pdfcontract pdfphotoreport photo photosplaceholder plans podium poll questions
   recurring reject request requestraised role score scoring security selectedstores storemanager subscription tag team template
-  todo translations user videocall welcomeuser wiki`.split(/\s+/);
+  todo translations user userranks videocall welcomeuser wiki`.split(/\s+/);
 
 /** Other names for them; those of collections stand in their rows. */
 const ALIASES: Record<string, string> = {

@@ -20,10 +20,12 @@ import type { CourseCategories } from '@models/course-categories.model';
 import type { Plan } from '@models/plan.model';
 import { hasNotifications } from '@shell/menus/badges';
 import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
+import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { debounceTime, firstValueFrom, merge } from 'rxjs';
+import { BattlesPageComponent } from '../battles/battles.page';
 import { LearningUtilsService } from '../learning-utils.service';
 import { courseTitles, offeredPlans, ownCourses } from './course-lists';
 
@@ -37,7 +39,14 @@ const TOGETHER = 200;
 @Component({
   selector: 'trainings-page',
   host: { class: 'page' },
-  imports: [FullscreenButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [
+    BattlesPageComponent,
+    CreateButtonComponent,
+    FullscreenButtonComponent,
+    LiveListComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [isClosable]="isModal()" [closeIcon]="closeIcon() || 'left'" (closed)="closeModal()">
@@ -47,16 +56,23 @@ const TOGETHER = 200;
       {{ 'COURSES' | translate }}
       <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
     </app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
-      @if (!isWeb) {
-        <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
-          <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
-        </zux-ion-refresher>
-      }
-      @for (list of shown(); track list.name) {
-        <app-live-list [class]="list.name" [list]="list" (dataLoaded)="list.onLoaded?.($event.length)" />
-      }
-    </zux-ion-content>
+    @if (selectedTab()?.value === 'battles') {
+      <battles-page [showHeader]="false" />
+    } @else {
+      <zux-ion-content class="page-body" [forceOverscroll]="false">
+        @if (!isWeb) {
+          <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
+            <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
+          </zux-ion-refresher>
+        }
+        @for (list of shown(); track list.name) {
+          <app-live-list [class]="list.name" [list]="list" (dataLoaded)="list.onLoaded?.($event.length)" />
+        }
+      </zux-ion-content>
+    }
+    @if (!isWeb && canDoMore) {
+      <app-create-button text="CREATENEW" (click)="onPlusButtonClicked()" />
+    }
   `,
   styles: `
     app-live-list + app-live-list {
@@ -72,6 +88,7 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
   /** On the desktop the plans of the chosen category stand below. */
   private readonly category = signal<CourseCategories | undefined>(undefined);
   private readonly hasFeatured = signal(true);
+  protected readonly canDoMore = this.permissions.canCreateBattles;
 
   protected readonly shown = computed<(LiveList & { name: string; onLoaded?(count: number): void })[]>(() => {
     const tab = this.selectedTab()?.value ?? 'ongoing';
@@ -145,17 +162,23 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
     void this.onPullToRefresh({ refresh: () => this.refresh() }, (event as { target: { complete(): unknown } }).target);
   }
 
+  protected onPlusButtonClicked(): void {
+    this.learning.showNewBattleActionSheet().catch((error: unknown) => this.utils.showGenericError(error));
+  }
+
   private async refresh(): Promise<void> {
     await Promise.allSettled([...this.grids().map((grid) => grid.refresh()), this.utils.syncTranslations()]);
   }
 
   private setTabs(categories: number): void {
-    const values = ['ongoing', 'completed', ...(categories > 0 ? ['discover'] : [])];
+    const hasBattles = !this.isWeb && this.permissions.canCreateBattles;
+    const values = ['ongoing', 'completed', ...(categories > 0 ? ['discover'] : []), ...(hasBattles ? ['battles'] : [])];
     this.tabs.set(values.map((value) => this.marked({ title: this.translate.get(value.toUpperCase()), value })));
   }
 
   private marked(tab: PageTab): Tab {
-    return { ...tab, notif: hasNotifications(this.session.inAppBadges as InAppBadges, 'courses', tab.value) };
+    const part = tab.value === 'battles' ? 'battle' : tab.value;
+    return { ...tab, notif: hasNotifications(this.session.inAppBadges as InAppBadges, 'courses', part) };
   }
 
   private own(tab: string): LiveList & { name: string } {

@@ -1,21 +1,46 @@
 /** Plays a lesson, from its first page to its result. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, EventEmitter, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  EventEmitter,
+  type OnInit,
+  computed,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
 import type { AttemptOutcome, ScormInteraction } from '@contract/learning.procedures';
 import { OFFLINE_PREFIX } from '@core/data/offline-id';
 import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
+import { type BattleUsersWithStats, BattlesService } from '@core/services/learning/battles.service';
 import { LessonsService } from '@core/services/learning/lessons.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { hasTimer, isConfidenceLesson, isQuizLesson, isTimedLesson } from '@design-system/foundation/helpers/lessons';
+import {
+  hasTimer,
+  isBattleLesson,
+  isConfidenceLesson,
+  isQuizLesson,
+  isTimedLesson,
+} from '@design-system/foundation/helpers/lessons';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
+import '@design-system/battles/zux-battle-count-down';
 import '@design-system/learning/zux-count-down';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormData, FormPage, FormQuestion, SlideAnsweredEvent } from '@forms/engine/form-options';
 import type { LessonResult } from '@forms/learning/zux-lesson-question-result';
-import { type ConfidenceLevel, answerIsValid, confidenceQuestionPoints, expectedOf } from '@forms/rules/marking';
+import { countCorrectAnswers } from '@forms/rules/lesson-outcome';
+import {
+  type ConfidenceLevel,
+  answerIsValid,
+  confidenceQuestionPoints,
+  expectedOf,
+  updateDataFieldType,
+} from '@forms/rules/marking';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { firstValueFrom } from 'rxjs';
 import { LearningPageBase } from './learning-page.base';
@@ -31,7 +56,14 @@ const DONE = 100;
   imports: [AppFormDynamicComponent, IconButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    @if (showCountdown()) {
+    @if (showBattleCountdown()) {
+      <zux-battle-count-down
+        [user]="$any(battleUsersWithStats())?.user"
+        [opponent]="$any(battleUsersWithStats())?.opponent"
+        [start]="isAnimationFinished()"
+        (finish)="onCountdownFinished()"
+      />
+    } @else if (showCountdown()) {
       <zux-count-down start (finish)="onCountdownFinished()" />
     } @else {
       <zux-header>
@@ -82,10 +114,15 @@ const DONE = 100;
 })
 export class LessonFormPageComponent extends LearningPageBase implements OnInit {
   override readonly isPlaying = true;
+  /** The two players of a battle. */
+  readonly battleUsersWithStats = input<BattleUsersWithStats>();
 
   protected readonly description = computed(() => this.played.description);
-  protected readonly title = computed(() => this.played.title || this.description().title || '');
+  protected readonly title = computed(
+    () => this.played.title || this.description().title || (this.isBattle() ? this.played.plan.title : '') || '',
+  );
   protected readonly showCountdown = signal(false);
+  protected readonly showBattleCountdown = signal(false);
   protected readonly isSavingLesson = signal(false);
   private readonly form = viewChild(AppFormDynamicComponent);
 
@@ -109,6 +146,9 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   private readonly lessonCreator = inject(LessonCreatorService);
   private readonly lessons = inject(LessonsService);
+  private readonly battles = inject(BattlesService);
+  /** Of a battle. What was reached first counts, also when it has to be sent again. */
+  private battleResult?: { score: number; duration: number };
 
   private get played(): CourseLessonEntry {
     return this.lesson() as CourseLessonEntry;
@@ -131,12 +171,19 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     this.fields = getSlideFields<FormQuestion>(this.slides);
     if (isQuizLesson(lessonType)) for (const field of this.fields) field.required = true;
     this.pointsPerQuestion = typeof points === 'number' ? points / (this.fields.length || Infinity) : null;
+    const isTimed = hasTimer(this.description());
+    this.showBattleCountdown.set(isTimed && this.isBattle());
     // On the desktop it ran before the page opened.
-    this.showCountdown.set(hasTimer(this.description()) && !this.isWeb);
+    this.showCountdown.set(isTimed && !this.isBattle() && !this.isWeb);
+  }
+
+  protected isBattle(): boolean {
+    return isBattleLesson(this.description().lessonType);
   }
 
   protected onCountdownFinished(): void {
     this.showCountdown.set(false);
+    this.showBattleCountdown.set(false);
     this.startDate = Date.now();
   }
 
@@ -195,12 +242,37 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   // The end
 
   onSave(): Promise<void> {
+    if (this.isBattle()) return this.onSaveBattle();
     return this.once(async () => {
       const attempt = this.attempt ?? (await this.concludeAnswers());
       if (this.isLeft) return;
       this.attempt = attempt;
       await this.saveLesson(attempt);
     });
+  }
+
+  /** Ends a battle with the answers given so far, unless it was given up. */
+  onSaveBattle(score?: number, duration?: number): Promise<void> {
+    return this.once(async () => {
+      this.battleResult ??= {
+        score: score ?? (await this.countRightAnswers()),
+        duration: duration ?? this.getTotalDuration(),
+      };
+      const { plan, planRef } = this.played;
+      const { battleResult: result } = this;
+      const saved = await firstValueFrom(this.battles.saveBattleResult(plan?._id ?? planRef, result.score, result.duration));
+      await this.dialog.whenFree();
+      void this.learningUtils.showBattleResult(saved);
+      await this.dialog.whenFree();
+      await this.onClose();
+      this.learningUtils.currentUserUpdated$.emit(true);
+    });
+  }
+
+  private async countRightAnswers(): Promise<number> {
+    const answers = deepCopy(await this.getData());
+    updateDataFieldType(answers, this.fields);
+    return countCorrectAnswers(answers);
   }
 
   private async concludeAnswers(): Promise<Attempt> {
@@ -290,13 +362,15 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   // The way out
 
   async onCancel(): Promise<void> {
-    if (this.isSavingLesson() || !(await this.mayLeave())) return;
-    await this.onClose();
+    if (this.isSavingLesson() || this.showBattleCountdown() || !(await this.mayLeave())) return;
+    if (this.isBattle()) await this.onSaveBattle(0, 0);
+    else await this.onClose();
   }
 
   /** Asked by whoever wants to open something else in its place. */
   async mayLeave(): Promise<boolean> {
-    this.isLeft = (await this.dialog.confirm({ header: 'CANCELLESSONFORM', message: 'CANCELLESSONFORMCONFIRM' })) === true;
+    const header = this.isBattle() ? 'CANCELBATTLELESSONFORM' : 'CANCELLESSONFORM';
+    this.isLeft = (await this.dialog.confirm({ header, message: `${header}CONFIRM` })) === true;
     return this.isLeft;
   }
 

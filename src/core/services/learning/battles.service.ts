@@ -1,0 +1,207 @@
+/** Duels between colleagues: the lists of the user's own, who has won how many, and what is asked of the backend. */
+import { Injectable, inject } from '@angular/core';
+import type { PipelineStage } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import type { PagedResult } from '@core/data/broker-options';
+import { ProceduresService } from '@core/data/procedures.service';
+import { SessionService } from '@core/session/session.service';
+import type { Battle, BattleListEntry } from '@models/battle.model';
+import type { Course } from '@models/course.model';
+import { type FilterField, is } from '@models/filters';
+import type { User } from '@models/user.model';
+import { type Observable, type OperatorFunction, map, mergeMap } from 'rxjs';
+import type { CourseLessonEntry } from './lesson-entries';
+import { BATTLE_TYPES, notBattleFilter } from './plan-filters';
+
+export enum BattleType {
+  CLASSIC = 'battle',
+}
+
+/** Withdrawn battles are not counted. */
+const COUNTED = ['accepted', 'declined', 'toplay', 'waiting', 'lost', 'pending', 'won'] as const;
+
+/** How many battles somebody has in each state. */
+export type BattleStats = { _id: string } & Record<(typeof COUNTED)[number], number>;
+
+type Player = Pick<User, '_id'> & Partial<User>;
+export type BattlePlayer = Player & { battleStats?: BattleStats };
+export interface BattleUsersWithStats {
+  user: BattlePlayer;
+  opponent: BattlePlayer;
+}
+
+const stages = (...list: object[]): PipelineStage[] => list as PipelineStage[];
+
+@Injectable({ providedIn: 'root' })
+export class BattlesService {
+  private readonly broker = inject(BrokerService);
+  private readonly procedures = inject(ProceduresService);
+  private readonly session = inject(SessionService);
+
+  readonly CHALLENGE_INCOMING = 'incoming';
+  readonly CHALLENGE_OUTGOINT = 'outgoing';
+  readonly STATUS_ACCEPTED = 'accepted';
+  readonly STATUS_PENDING = 'pending';
+  readonly STATUS_TOPLAY = 'toplay';
+  readonly STATUS_DECLINED = 'declined';
+  readonly STATUS_WAITING = 'waiting';
+  readonly STATUS_WON = 'won';
+  readonly STATUS_LOST = 'lost';
+  readonly STATUS_DELETED = 'deleted';
+
+  // Conditions
+
+  readonly getNotBattleFilter = notBattleFilter;
+  battleFilter(type?: BattleType): FilterField {
+    return type ? is('type', 'eq', type) : is('type', 'inq', BATTLE_TYPES);
+  }
+  coursePlanFilter(planId: string): FilterField {
+    return is('planRef', 'eq', planId);
+  }
+  courseOwnerFilter(owners: string | null | readonly string[]): FilterField {
+    return Array.isArray(owners) ? is('ownerRef', 'inq', [...(owners as string[])]) : is('ownerRef', 'eq', owners);
+  }
+  courseBattleStatusFilter(statuses: readonly string[]): FilterField {
+    return is('battleStatus', 'inq', [...statuses]);
+  }
+  battleDescriptionPlansFilter(planIds: readonly string[]): FilterField {
+    return is('plansRef', 'inq', [...planIds]);
+  }
+  timeSort() {
+    return { colId: '_lmt', sort: 'desc' as const };
+  }
+  orderSort() {
+    return { colId: 'order', sort: 'asc' as const };
+  }
+
+  // The user's battles
+
+  /** The user's side of a battle; nothing comes when there is none. */
+  getBattle(planId: string): Observable<BattleListEntry> {
+    const own = [this.battleFilter(), this.coursePlanFilter(planId), this.courseOwnerFilter(this.session.userId)];
+    return this.broker
+      .getAll<Course>({ collectionName: 'courses', include: ['opponent', 'plan'], filters: [own], limit: 1 })
+      .pipe(mergeMap(({ data }) => data.slice(0, 1).map((side) => this.mapBattleListEntry(side))));
+  }
+
+  getIncomingBattleList(): Observable<BattleListEntry[]> {
+    const own = [
+      ...[this.battleFilter(BattleType.CLASSIC), this.courseOwnerFilter(this.session.userId)],
+      this.courseBattleStatusFilter([this.STATUS_PENDING, this.STATUS_TOPLAY]),
+    ];
+    return this.broker
+      .getAll<Course>({ collectionName: 'courses', include: ['opponent', 'plan'], filters: [own], sorts: [this.timeSort()] })
+      .pipe(map(({ data }) => data.map((side) => this.mapBattleListEntry(side))));
+  }
+
+  mapBattleListEntry(side: Course): BattleListEntry {
+    const { plan, planRef, opponent, battleResults = [] } = side;
+    const { userId } = this.session;
+    const background = plan?.background as string | { _downloadURL?: string } | null | undefined;
+    const theirs = battleResults.find(({ ownerRef }) => ownerRef !== userId);
+    return {
+      ...{ _id: side._id, planId: planRef, user: { ...this.session.user, _id: userId ?? '' } as Player, opponent },
+      ...{ courseName: plan?.title, points: plan?.battlePoints },
+      courseImage: typeof background === 'string' ? background : background?._downloadURL,
+      battleChallenge: side.ownerRef === side.creatorRef ? this.CHALLENGE_OUTGOINT : this.CHALLENGE_INCOMING,
+      ...{ battleStatus: side.battleStatus, questions: side.battleQuestions },
+      ...{ score: side.battleScore, userDuration: side.battleDuration },
+      ...{ opponentScore: theirs?.score ?? 0, opponentDuration: theirs?.duration ?? 0, hasOpponentPlayed: Boolean(theirs) },
+    };
+  }
+
+  /** For lists of courses: their rows become battles. */
+  transformChallenger() {
+    return (page: PagedResult<Course>): PagedResult<BattleListEntry> => ({
+      ...page,
+      data: page.data.map((side) => this.mapBattleListEntry(side)),
+    });
+  }
+
+  // Figures
+
+  /** A row for each of these people who has had battles. */
+  getBattleStats(userIds: string | null | readonly string[] = this.session.userId): Observable<BattleStats[]> {
+    const count = (status: string): object => ({ $sum: { $cond: [{ $eq: ['$battleStatus', status] }, 1, 0] } });
+    const counts = Object.fromEntries(COUNTED.map((status) => [status, count(status)]));
+    return this.broker
+      .aggregateQuery<BattleStats>({
+        collectionName: 'courses',
+        filters: [[this.courseOwnerFilter(userIds), this.courseBattleStatusFilter(COUNTED)]],
+        aggregateOptions: stages({ $group: { _id: '$ownerRef', ...counts } }),
+        includeCount: false,
+      })
+      .pipe(this.mapBattleStats());
+  }
+
+  mapBattleStats(): OperatorFunction<BattleStats[] | null, BattleStats[]> {
+    return map((rows) => rows ?? []);
+  }
+
+  /** Gives each of the two what they have won so far. */
+  mapBattleUsersWithStats(user: Player, opponent: Player): OperatorFunction<BattleStats[], BattleUsersWithStats> {
+    return map((rows) => {
+      const withStats = (player: Player): BattlePlayer => ({
+        ...player,
+        battleStats: rows.find(({ _id }) => _id === player._id),
+      });
+      return { user: withStats(user), opponent: withStats(opponent) };
+    });
+  }
+
+  /** What somebody can put at stake: the points of the courses, and what battles have brought and hold. */
+  getBettablePoints(userId = this.session.userId): Observable<number> {
+    return this.broker
+      .aggregateQuery<{ bettablePoints: number }>({
+        collectionName: 'courses',
+        filters: [[is('ownerRef', 'inq', [userId]), notBattleFilter()]],
+        aggregateOptions: stages(
+          { $group: { _id: '$ownerRef', earnedPoints: { $sum: '$earnedPoints' } } },
+          { $lookup: { from: 'pointtransactions', localField: '_id', foreignField: 'userRef', as: 'transactions' } },
+          { $project: { bettablePoints: { $add: ['$earnedPoints', { $sum: '$transactions.amount' }] } } },
+        ),
+        includeCount: false,
+      })
+      .pipe(map((rows) => Math.round(rows?.[0]?.bettablePoints ?? 0)));
+  }
+
+  // Playing
+
+  /** The questions of a battle, as a lesson against the clock. */
+  getBattleCourseLessons({ plan, ...course }: Course): Observable<CourseLessonEntry[]> {
+    return this.broker
+      .getAll<Battle>({
+        ...{ collectionName: 'battledescriptions', filters: [[this.battleDescriptionPlansFilter([plan?._id ?? ''])]] },
+        ...{ sorts: [this.orderSort()], skip: 0, limit: -1 },
+      })
+      .pipe(
+        map(({ data }) =>
+          data.map((questions) => {
+            const description = {
+              ...{ ...questions, type: 'lesson', quizz: true, quizzMode: 'LIVEANSWERS', order: 1, language: 'all' },
+              ...{ lessonType: 'battlequiz', duration: 2, timerEnabled: true, title: '', section: '', text: '' },
+            };
+            const lesson = { _id: questions._id, descriptionRef: questions._id, description, points: 0 };
+            return { ...lesson, plan, planRef: plan?._id, course, courseRef: course._id } as unknown as CourseLessonEntry;
+          }),
+        ),
+      );
+  }
+
+  /** Both answer the battle as it stands then. */
+  changeBattleStatus({ _id }: Pick<BattleListEntry, '_id'>, status: string): Observable<BattleListEntry> {
+    const changed = this.procedures.call('changeBattleStatus', { courseId: _id, status });
+    return changed.pipe(map((side) => this.mapBattleListEntry(side as Course)));
+  }
+
+  saveBattleResult(planId: string, score: number, duration: number): Observable<BattleListEntry> {
+    const saved = this.procedures.call('saveBattleResult', { planId, score, duration });
+    return saved.pipe(map((side) => this.mapBattleListEntry(side as Course)));
+  }
+
+  /** `planId` is the course whose questions are asked. */
+  create(opponentRef: string, planId: string, battlePoints: number): Observable<BattleListEntry> {
+    const created = this.procedures.call('battleCreate', { opponentRef, planRef: planId, battlePoints });
+    return created.pipe(map((side) => this.mapBattleListEntry(side as Course)));
+  }
+}

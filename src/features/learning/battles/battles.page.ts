@@ -1,0 +1,275 @@
+/** The user's battles: what waits for an answer or for the other player, and how the others ended. */
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type ElementRef,
+  type OnInit,
+  computed,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { type BattleStats, BattlesService } from '@core/services/learning/battles.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/battles/zux-battle-user-stats';
+import { pictureOf } from '@design-system/cards/entries/record-parts';
+import '@design-system/foundation/components/zux-button';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import type { FormField } from '@models';
+import type { BattleListEntry } from '@models/battle.model';
+import type { User } from '@models/user.model';
+import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { firstValueFrom } from 'rxjs';
+import { LearningUtilsService } from '../learning-utils.service';
+
+interface StatusChange {
+  item: BattleListEntry;
+  status: string;
+}
+
+const TABS = {
+  // Also those that the user has sent or accepted and not played yet.
+  requests: ['pending', 'toplay', 'accepted'],
+  waiting: ['waiting'],
+  history: ['won', 'lost'],
+};
+type Tab = keyof typeof TABS;
+
+const QUESTIONS: Partial<Record<string, string>> = { toplay: 'ACCEPTBATTLE', declined: 'DECLINEBATTLE', deleted: 'DELETEBATTLE' };
+
+const column = (name: string, title: string, width: number, cellRenderer: string): FormField =>
+  ({
+    ...{ name, title, type: FormFieldType.text, readonly: true, sortable: false, filterable: false },
+    columnDefinition: { width, cellRenderer },
+  }) as FormField;
+const COLUMNS = [
+  column('opponent', 'BATTLES', 300, 'userRenderer'),
+  column('course', 'COURSE', 400, 'courseRenderer'),
+  column('rewards', 'REWARDS', 200, 'starRewardRenderer'),
+];
+const ANSWERS = column('answers', 'ANSWERS', 300, 'battleAnswersRenderer');
+
+@Component({
+  selector: 'battles-page',
+  host: { class: 'page single-column' },
+  imports: [FullscreenButtonComponent, IconButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @if (isWeb || showHeader()) {
+      <app-page-header [isClosable]="isModal()" [closeIcon]="closeIcon()" (closed)="onClose()">
+        @if (isWeb && !isModal()) {
+          <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
+        }
+        {{ 'BATTLES' | translate }}
+        @if (isWeb) {
+          <zux-button #create slot="end" color="app-color" (click)="onPlusButtonClicked($event)">
+            {{ 'CREATENEW' | translate }}
+          </zux-button>
+        } @else {
+          <app-icon-button slot="end" icon="plus" text="CREATENEW" (click)="onPlusButtonClicked()" />
+        }
+      </app-page-header>
+    }
+    <div class="top-container">
+      <zux-battle-user-stats
+        class="battle-page"
+        [class.web]="isWeb"
+        [user]="$any(currentUser)"
+        [points]="battlePoints()"
+        [victories]="battleStats()?.won ?? 0"
+        [defeats]="battleStats()?.lost ?? 0"
+      />
+      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+    </div>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      @if (!isWeb) {
+        <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
+          <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
+        </zux-ion-refresher>
+      }
+      @for (list of shown(); track list.name) {
+        <app-live-list [list]="list" (changeStatus)="onChangeStatus($any($event).detail)" (play)="onPlay($any($event).detail)" />
+      }
+    </zux-ion-content>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+    }
+    .top-container {
+      border-block-end: var(--border-width-01) solid var(--line);
+      background: var(--surface);
+    }
+    zux-tabs {
+      padding-inline: var(--spacing-16);
+    }
+    zux-ion-content {
+      flex: 1;
+      min-height: 0;
+    }
+  `,
+})
+export class BattlesPageComponent extends BasePage implements OnInit {
+  /** False within the page of the courses. */
+  readonly showHeader = input(true);
+
+  protected readonly isWeb = this.coreConfig.isWeb();
+  private readonly battles = inject(BattlesService);
+  private readonly learningUtils = inject(LearningUtilsService);
+  private readonly list = viewChild(LiveListComponent);
+  private readonly create = viewChild<ElementRef<HTMLElement>>('create');
+
+  protected readonly battleStats = signal<BattleStats | undefined>(undefined);
+  protected readonly battlePoints = signal(0);
+  protected readonly shown = computed(() => [this.listOf((this.selectedTab()?.value ?? 'requests') as Tab)]);
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.tabs.set(Object.keys(TABS).map((value) => ({ title: this.translate.get(value.toUpperCase()), value })));
+    this.selectTab(this.tabs()[0]);
+    this.addSubscription(this.learningUtils.currentUserUpdated$, () => void this.refresh());
+    void this.readFigures();
+  }
+
+  protected onTab(event: unknown): void {
+    this.onTabSelected(event as TabChange);
+  }
+
+  protected onPull(event: unknown): void {
+    void this.onPullToRefresh({ refresh: () => this.refresh() }, (event as { target: { complete(): unknown } }).target);
+  }
+
+  private async refresh(): Promise<void> {
+    await Promise.allSettled([this.readFigures(), this.list()?.refresh()]);
+  }
+
+  private async readFigures(): Promise<void> {
+    // Whoever looks at them has seen that there are new ones.
+    this.utils.clearInAppBadge(['courses', 'battle']).catch((error: unknown) => this.log.error('The badge stays.', error));
+    try {
+      const [points, [stats]] = await Promise.all([
+        firstValueFrom(this.battles.getBettablePoints()),
+        firstValueFrom(this.battles.getBattleStats()),
+      ]);
+      this.battlePoints.set(points);
+      this.battleStats.set(stats);
+    } catch (error) {
+      this.log.error('The figures of the battles did not come.', error);
+    }
+  }
+
+  private listOf(name: Tab): LiveList & { name: string } {
+    const { battles, isWeb } = this;
+    const own = [battles.battleFilter(), battles.courseOwnerFilter(this.session.userId)];
+    const isHistory = name === 'history';
+    return {
+      name,
+      settings: {
+        ...{ collectionName: 'courses', entityType: 'courses', modelInclude: ['opponent', 'plan'], isOnlineOnly: true },
+        filters: [[...own, battles.courseBattleStatusFilter(TABS[name])]],
+        ...{ sorts: [battles.timeSort()], mapTransform: battles.transformChallenger() },
+        ...{ emptyState: 'battle', emptyStateDescription: 'EMPTYBATTLES', showSearch: false, forceHideSearch: true },
+        ...{ multiple: false, showGlobalActions: false, editable: false, extraClass: 'battles' },
+        ...(isWeb
+          ? {
+              ...{ displayType: 'card-grid', advancedFiltersFields: name === 'requests' ? COLUMNS : [...COLUMNS, ANSWERS] },
+              ...{ hideTotal: true },
+            }
+          : {
+              ...{ displayType: isHistory ? 'card-battle-history' : 'card-battle', hideToolbar: true, showFilters: false },
+              ...{
+                hideTotal: true,
+                ...(name === 'requests' && { heading: 'REQUESTS', forceHeading: true, hideHeadingIfEmpty: true }),
+              },
+            }),
+      },
+      ...(isWeb && name === 'requests' && { rowActions: () => this.rowActions() }),
+      ...(isHistory && { onSelected: (entry: BattleListEntry) => this.onHistoryItemSelect(entry) }),
+    };
+  }
+
+  private rowActions(): EntityAction<BattleListEntry>[] {
+    const action = (text: string, color: string, isVisible: (item: BattleListEntry) => boolean, handler: (item: BattleListEntry) => unknown) => ({
+      ...{ text: () => this.translate.get(text), color, isVisible, handler, forceInCard: () => true },
+    }); // prettier-ignore
+    const has =
+      (...statuses: string[]) =>
+      ({ battleStatus = '' }: BattleListEntry) =>
+        statuses.includes(battleStatus);
+    const turn = (status: string) => (item: BattleListEntry) => this.onChangeStatus({ item, status });
+    return [
+      action('BATTLEACCEPT', 'app-color', has('pending'), turn('toplay')),
+      action('BATTLEREJECT', 'light', has('pending'), turn('declined')),
+      action('DELETEREQUEST', 'light', (item) => has('accepted')(item) && !item.hasOpponentPlayed, turn('deleted')),
+      action('ZUVEXAPLAY', 'app-color', has('toplay', 'accepted'), (item) => this.onPlay(item)),
+    ];
+  }
+
+  async onChangeStatus({ item, status }: StatusChange): Promise<void> {
+    const question = QUESTIONS[status];
+    const params = { name: getUserName(item.opponent), points: item.points ?? 0, smart_count: item.points ?? 0 };
+    const message = question && escapeMarkup(this.translate.get(question, params));
+    if (!(await this.battleAlert(message, item.opponent))) return;
+    await this.attempt(async () => {
+      const changed = await firstValueFrom(this.battles.changeBattleStatus(item, status));
+      if (status === this.battles.STATUS_TOPLAY) await this.play(changed);
+    });
+  }
+
+  async onPlay(battle: BattleListEntry): Promise<void> {
+    await this.attempt(() => this.play(battle));
+  }
+
+  private async play(battle: BattleListEntry): Promise<void> {
+    await this.utils.playBattle(battle, this.isModal() ? [this.closeModal()] : []);
+  }
+
+  /** Whatever came of it, the lists show how things stand. */
+  private async attempt(work: () => Promise<unknown>): Promise<void> {
+    try {
+      await work();
+    } catch (error) {
+      await this.dialog.whenFree();
+      await this.utils.showGenericError(error);
+    } finally {
+      await this.refresh();
+    }
+  }
+
+  private async battleAlert(message: string | undefined, opponent: Partial<User> | undefined): Promise<boolean> {
+    if (!message) return true;
+    const options = { header: 'SAVEBATTLE', message, cssClass: 'battle-alert', img: pictureOf(opponent?.imageData) };
+    return (await this.dialog.confirm(options)) === true;
+  }
+
+  private async onHistoryItemSelect(entry: BattleListEntry): Promise<void> {
+    await this.learningUtils.showBattleResult(entry);
+  }
+
+  onPlusButtonClicked(event?: Event): void {
+    const showing = this.learningUtils.showNewBattleActionSheet(this.create()?.nativeElement, event);
+    showing.catch((error: unknown) => this.utils.showGenericError(error));
+  }
+
+  protected onClose(): void {
+    void this.closeModal();
+  }
+}
+
+/** Both names, else the one to sign in with. */
+function getUserName({ firstName, lastName, username }: Partial<User> = {}): string {
+  return [firstName, lastName].filter(Boolean).join(' ').trim() || username || '';
+}
