@@ -14,7 +14,7 @@ import { newId } from '../database/ids';
 import { forbidden, invalid, notFound } from '../errors';
 import { notify } from '../outbox/notify';
 import { idsIn } from './courses';
-import { stakeIdOf } from './stakes';
+import { BATTLE, isBattle, stakeIdOf } from './stakes';
 
 interface Result {
   ownerRef: string;
@@ -24,13 +24,11 @@ interface Result {
 type FormField = Parameters<typeof expectedOf>[0];
 type Page = { condition?: unknown; items?: FormField[] | null };
 
-const BATTLE = 'battle';
 const MOST_QUESTIONS = 10;
 const PLAYABLE = ['accepted', 'pending', 'toplay'];
 /** What the owner of a side makes of it. Everything else comes with the results. */
 const NEXT: Partial<Record<string, string[]>> = { pending: ['toplay', 'declined'], toplay: ['declined'], accepted: ['deleted'] };
 
-export const isBattle = ({ type }: Partial<EntityBase>): boolean => type === BATTLE;
 const resultsIn = (side: EntityBase): Result[] => (side['battleResults'] ?? []) as Result[];
 
 /** What somebody can put at stake: the points of the courses, and what duels have brought and hold. */

@@ -1,4 +1,9 @@
+import type { EntityBase } from '@contract/wire';
 import { stableId } from '../database/ids';
+
+/** The type of the plans and courses that are duels. */
+export const BATTLE = 'battle';
+export const isBattle = ({ type }: Partial<EntityBase>): boolean => type === BATTLE;
 
 /** What one player puts at stake in a battle is one record. */
 export const stakeIdOf = (planId: string, userId: string): string => stableId('stake', planId, userId);

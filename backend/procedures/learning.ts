@@ -4,10 +4,11 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { mayPublish } from '../campaigns/campaign-rights';
 import { forbidden, invalid, notFound } from '../errors';
-import { changeBattle, createBattle, finishBattle, isBattle } from '../learning/battles';
+import { changeBattle, createBattle, finishBattle } from '../learning/battles';
 import { takeAttempt } from '../learning/attempts';
 import { idsIn } from '../learning/courses';
 import { creatorOf, enrol, enrolByGroups } from '../learning/enrolment';
+import { isBattle } from '../learning/stakes';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../shapes';
 

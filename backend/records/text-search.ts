@@ -1,6 +1,7 @@
 /** Finds records by the words of a text, wherever people have written them. */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, ProcedureTable } from '../backend';
+import { isBattle } from '../learning/stakes';
 import { textOf } from '../query/values';
 import { rightsOf } from '../rights/collection-rights';
 import { checkShape } from '../shapes';
@@ -34,6 +35,8 @@ function* searching(database: Database, caller: Caller, name: string, words: str
     yield;
     // Administrators may read it, but nobody has published it yet.
     if (isHidden?.(record) && record['userRef'] !== caller.userId) continue;
+    // A duel is no course that somebody looks for.
+    if (isBattle(record)) continue;
     const text = Object.entries(record).flatMap(([field, value]) => (isReadable(field) ? wordsOf(value) : []));
     const all = text.join('\n').toLowerCase();
     if (!words.every((word) => all.includes(word))) continue;

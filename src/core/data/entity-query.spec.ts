@@ -41,6 +41,14 @@ describe('queries', () => {
     expect(ask({ filters: { a: { gt: 1 } }, queryBuilderFilters: [[]], customFilter: {} }).where).toEqual({ a: { gt: 1 } });
   });
 
+  it('find battles among the courses only when they are asked for', () => {
+    const conditions = [[], [is('title', 'eq', 'Tills')], [is('type', 'eq', 'battle')], [is('_id', 'eq', 'one')]];
+    const wheres = conditions.map((group) => buildQuery({ collectionName: 'plans', filters: [group] }).where);
+    const none = { type: { nin: ['battle'] } };
+    expect(wheres).toEqual([none, { and: [{ title: 'Tills' }, none] }, { type: 'battle' }, { _id: 'one' }]);
+    expect(buildAggregateQuery({ collectionName: 'courses' }, session).where).toEqual(none);
+  });
+
   it('widen relations by dotted fields, and take them whole without chosen fields', () => {
     const include = [{ relation: 'location', scope: { fields: ['_id'] } }, 'user'];
     const relations = (fields: string[]) => ask({ fields, include }).include;

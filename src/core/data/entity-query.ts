@@ -41,7 +41,7 @@ export function buildQuery(options: QueryOptions): EntityQuery {
     ...((skip ?? 0) > 0 && { skip: skip as number }),
     ...((limit ?? 0) > 0 && { limit: limit as number }),
     order: orderOf(sorts),
-    where,
+    where: withoutDuels(collectionName, where),
     ...(fields?.length && { fields }),
     ...(include?.length && { include }),
     subQuery: withSearch(compactList([options.subQuery, ...related].flat()), model, search),
@@ -56,18 +56,27 @@ export function buildAggregateQuery(options: AggregateQueryOptions, session: Pla
   const own = withOwnFilters(options, session).filters;
   const filters = model?.isCustom ? ofDataset(model, own) : own;
   const list = Array.isArray(filters) ? filters : null;
+  const where = joinAnd([
+    search ? exportSearch(collectionName, search) : null,
+    list ? exportWhere(collectionName, list, excludedFields) : (filters as Where),
+    exportWhere(collectionName, queryBuilderFilters, excludedFields),
+    customFilter,
+  ]);
   return {
     collectionName: model?.isCustom ? 'custommodelinstances' : fixCollectionName(collectionName, true),
     includeCount: !!includeCount,
-    where: joinAnd([
-      search ? exportSearch(collectionName, search) : null,
-      list ? exportWhere(collectionName, list, excludedFields) : (filters as Where),
-      exportWhere(collectionName, queryBuilderFilters, excludedFields),
-      customFilter,
-    ]),
+    where: withoutDuels(collectionName, where),
     options: options.aggregateOptions ?? [],
     subQuery: subQuery ?? exportSubQuery(collectionName, list, true),
   };
+}
+
+const NAMED = /"(_id|type|planRef|battleStatus)":/;
+
+/** Battles between colleagues are plans and courses, too: only who asks for them, or for one certain plan, finds them. */
+function withoutDuels(collectionName: string, where: Where): Where {
+  if (!['plans', 'courses'].includes(collectionName) || NAMED.test(JSON.stringify(where))) return where;
+  return joinAnd([where, { type: { nin: ['battle'] } }]);
 }
 
 /** The records of all datasets lie in one collection, so every group of conditions names the dataset. */

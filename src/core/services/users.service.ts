@@ -3,6 +3,7 @@ import type { EntityBase, Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { RequestService, succeeded } from '@core/data/request.service';
 import type { Course } from '@models/course.model';
+import type { PointTransaction } from '@models/point-transaction.model';
 import { User } from '@models/user.model';
 import { type Observable, forkJoin, map, of, switchMap } from 'rxjs';
 import { ConfigService } from './config.service';
@@ -51,15 +52,18 @@ export class UsersService {
     );
   }
 
-  /** What a profile shows first, with the points earned in courses. */
+  /** What a profile shows first, with the points as the ranking counts them: from courses and battles. */
   getMainInfoData(userId: string): Observable<Partial<User> & { earnedPoints: number }> {
     return forkJoin([
       this.broker.getById<User>('user', userId, User.getProfileFields()),
       this.find<Course>('courses', [userId], { ownerRef: userId }, ['earnedPoints']),
+      this.find<PointTransaction>('pointtransactions', [userId], { userRef: userId }, ['amount']),
     ]).pipe(
-      map(([user, courses]) => ({
+      map(([user, courses, transactions]) => ({
         ...user,
-        earnedPoints: courses.reduce((sum, { earnedPoints }) => sum + (earnedPoints ?? 0), 0),
+        earnedPoints:
+          courses.reduce((sum, { earnedPoints }) => sum + (earnedPoints ?? 0), 0) +
+          transactions.reduce((sum, { amount }) => sum + (amount || 0), 0),
       })),
     );
   }

@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { examples } from '../testing/examples';
-import { battleOf } from './battle.data';
+import { battleOf } from '../testing/battles';
 import './zux-battle-count-down';
 
 const { user, opponent } = battleOf();

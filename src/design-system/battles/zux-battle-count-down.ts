@@ -40,15 +40,17 @@ export class ZuxBattleCountDownComponent extends ZuxElement {
         text-align: center;
       }
       .player:last-child {
-        background: var(--dark);
+        background: var(--anthracite);
       }
       .name {
         font-size: var(--font-size-20);
         font-weight: var(--font-weight-900);
       }
       zux-count-down {
-        height: 8rem;
+        height: 7rem;
         background: none;
+        font-size: 5rem;
+        line-height: 1;
       }
     `,
   ];

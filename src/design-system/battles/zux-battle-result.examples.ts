@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { examples } from '../testing/examples';
-import { BATTLES } from './battle.data';
+import { BATTLES } from '../testing/battles';
 import './zux-battle-result';
 
 export default examples(

@@ -30,6 +30,8 @@ export class ZuxBattleResultComponent extends ZuxElement {
         justify-items: center;
         gap: var(--spacing-08);
         padding: 4.5rem var(--spacing-24) 3.5rem;
+        /* The band is light in both themes. */
+        color: var(--anthracite);
         background: var(--band) center / auto 100% repeat-x;
       }
       .picture {
@@ -120,7 +122,7 @@ export class ZuxBattleResultComponent extends ZuxElement {
         font-variant-numeric: tabular-nums;
       }
       .pill.theirs {
-        background: var(--dark);
+        background: var(--anthracite);
       }
       .pill.missing {
         background: var(--line);

@@ -19,6 +19,8 @@ const contest = flowsOf(
   ...(['playBattle', 'showBattleLessonForm', 'showCreateBattleForm', 'showBattles'] as const),
 );
 
+const learners = flowsOf(() => import('./points/learner.flows').then((m) => m.LearnerFlows), 'showUserCourses');
+
 const packages = flowsOf(
   () => import('./plans/scorm.flows').then((m) => m.ScormFlows),
   ...(['findScormAttempts', 'beginScorm', 'resumeScorm', 'previewScorm', 'readScormAttempt', 'readScormAnswers'] as const),
@@ -43,7 +45,7 @@ const catalogue = () => import('./courses/course-category.page').then((m) => m.C
 
 /** Courses of lessons: what somebody has to learn, and what can be chosen. */
 export const learningFeature: Feature = {
-  flows: { ...flows, ...keeping, ...packages, ...contest },
+  flows: { ...flows, ...keeping, ...packages, ...contest, ...learners },
   frame: {
     unsentWork: {
       position: 2,
@@ -76,6 +78,12 @@ export const learningFeature: Feature = {
       loadComponent: () => import('./plans/plan-editor.page').then((m) => m.PlanEditorPageComponent),
     },
     { path: 'battles', loadComponent: () => import('./battles/battles.page').then((m) => m.BattlesPageComponent) },
+    {
+      path: 'leaderboard',
+      loadComponent: () => import('./points/leaderboard.page').then((m) => m.LeaderboardPageComponent),
+    },
+    { path: 'analytics', loadComponent: () => import('./points/overview.page').then((m) => m.OverviewPageComponent) },
+    { path: 'user/:id', canMatch: onDesktop, loadComponent: () => import('./points/user.page').then((m) => m.UserPageComponent) },
     { path: 'catalog', canMatch: onDesktop, loadComponent: catalogue },
     { path: 'coursecategory', canMatch: onDesktop, loadComponent: catalogue },
   ],
@@ -110,5 +118,11 @@ export const learningFeature: Feature = {
 };
 
 declare module '@shell/utils/flows' {
-  interface Flows extends FlowsIn<typeof flows>, FlowsIn<typeof keeping>, FlowsIn<typeof packages>, FlowsIn<typeof contest> {}
+  interface Flows
+    extends
+      FlowsIn<typeof flows>,
+      FlowsIn<typeof keeping>,
+      FlowsIn<typeof packages>,
+      FlowsIn<typeof contest>,
+      FlowsIn<typeof learners> {}
 }

@@ -159,7 +159,6 @@ const DRAWN: Record<string, Draw | undefined> = {
         </a>
       `,
     ),
-  starRewardRenderer: (cell, text) => withIcon({ ...cell, params: { icon: 'star', color: 'light-orange' } }, text),
   courseRenderer: ({ record }, text) => [pictures({ value: record?.courseImage } as Cell, ''), text],
 };
 

@@ -233,7 +233,6 @@ const TEXTS: Record<string, TextOf | undefined> = {
   checklistRenderer: ({ value }) =>
     joined([taskCount('NEXTACTIONS', value?.currentTasks), taskCount('PREVIOUSACTIONS', value?.previousTasks)], '\n'),
   courseRenderer: ({ record }) => translateStoredText(record?.courseName ?? ''),
-  starRewardRenderer: ({ record }) => String(record?.points ?? 0),
   battleAnswersRenderer: ({ record: { score = 0, questions = 0 } = {} }) =>
     `${questions - score} ${translateKey('INCORRECT')}, ${score} ${translateKey('CORRECT')}`,
   incentiveParticipantsRenderer: ({ value }) => String(Array.isArray(value) ? value.length : (value ?? '')),

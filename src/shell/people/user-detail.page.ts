@@ -12,12 +12,13 @@ import type { User } from '@models/user.model';
 import { BasePage } from '../pages/base.page';
 import { type LiveList, LiveListComponent } from '../pages/live-list.component';
 import { PageHeaderComponent } from '../pages/page-header.component';
+import { LearnerStripsComponent } from './learner-strips.component';
 
 /** A colleague: who it is, how to reach them, and what they did last. */
 @Component({
   selector: 'user-detail-page',
   host: { class: 'page' },
-  imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [LearnerStripsComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [closeIcon]="closeIcon()" (closed)="closeModal()">{{ 'PROFILE' | translate }}</app-page-header>
@@ -34,6 +35,9 @@ import { PageHeaderComponent } from '../pages/page-header.component';
         (call)="onCall()"
       />
       <zux-profile-list [user]="user()" [hideEmails]="hideEmails" />
+      @if (permissions.canViewMicrolearning && user(); as learner) {
+        <app-learner-strips [user]="$any(learner)" (left)="onLeft()" />
+      }
       @if (missions(); as list) {
         <app-live-list [list]="list" />
       }
@@ -43,7 +47,8 @@ import { PageHeaderComponent } from '../pages/page-header.component';
     </zux-ion-content>
   `,
   styles: `
-    app-live-list {
+    app-live-list,
+    app-learner-strips {
       margin-block-start: var(--spacing-16);
     }
   `,
@@ -90,6 +95,11 @@ export class AppUserDetailPageComponent extends BasePage {
       onSelected: (post) => this.utils.showEntityDetail('feeds', post),
     };
   });
+
+  /** On the desktop a course is a page of its own, which this one would cover. */
+  protected onLeft(): void {
+    if (this.coreConfig.isWeb()) void this.closeModal();
+  }
 
   protected async onChat(): Promise<void> {
     await this.utils.showChat(this.user() as unknown as User);

@@ -156,6 +156,11 @@ export class LessonStatistics {
     return this.safeAggregateQueryCount(this.broker.aggregateQuery<{ count: number }>(options));
   }
 
+  /** Each lesson once, however often it was taken. */
+  getUserLessonsNumber(userId: string, period = 'last7days'): Observable<number> {
+    return this.countFinished(userId, made(period, false), [{ $count: 'count' }] as unknown as PipelineStage[]);
+  }
+
   getUserBadgesNumber(userId: string, period = 'last7days', previous = false): Observable<number> {
     return this.countFinished(userId, made(period, previous), distinctBadges());
   }

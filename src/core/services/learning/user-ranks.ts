@@ -37,6 +37,20 @@ export class UserRanks {
     return (plan ? this.ofPlan(plan._id) : this.ofAll(scope)).pipe(map(inOrder));
   }
 
+  /** Whether a tag or a group of the user names his country, region or store. */
+  hasScope(scope: string): boolean {
+    return scope === 'global' || this.namedBy(scope).some(({ length }) => length > 0);
+  }
+
+  /** The tags that narrow a ranking, or else the groups. */
+  private namedBy(scope?: string | null): [tags: string[], groups: string[]] {
+    const key = scope && scope.toUpperCase() !== 'GLOBAL' ? scope.toLowerCase() : '';
+    const within = (names: readonly unknown[] = []): string[] =>
+      key ? names.filter((name): name is string => typeof name === 'string' && name.toLowerCase().includes(key)) : [];
+    const tags = within(this.session.user?.tags);
+    return [tags, tags.length ? [] : within(this.session.groups)];
+  }
+
   private ofPlan(planId: string): Observable<RankedRow[]> {
     return this.broker.aggregateQuery<RankedRow>({
       collectionName: 'courses',
@@ -47,11 +61,7 @@ export class UserRanks {
   }
 
   private ofAll(scope?: string | null): Observable<RankedRow[]> {
-    const key = scope && scope.toUpperCase() !== 'GLOBAL' ? scope.toLowerCase() : '';
-    const within = (names: readonly unknown[] = []): string[] =>
-      names.filter((name): name is string => typeof name === 'string' && name.toLowerCase().includes(key));
-    const tags = key ? within(this.session.user?.tags) : [];
-    const groups = key && !tags.length ? within(this.session.groups) : [];
+    const [tags, groups] = this.namedBy(scope);
     const learners$ = this.authentication
       .getUsersFromPermissions(['academy'])
       .pipe(catchError(() => this.authentication.getUsersFromRoles('academy')));

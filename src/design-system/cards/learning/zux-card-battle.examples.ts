@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import type { BattleListEntry } from '@models/battle.model';
-import { BATTLES, battleOf } from '../../battles/battle.data';
+import { BATTLES, battleOf } from '../../testing/battles';
 import { examples } from '../../testing/examples';
 import './zux-card-battle';
 import './zux-card-battle-history';

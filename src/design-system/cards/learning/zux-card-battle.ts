@@ -94,7 +94,7 @@ export class ZuxCardBattleComponent extends ZuxCard<Entry> {
     const { entry } = this;
     if (!entry) return nothing;
     const { opponent, courseName, points } = entry;
-    if (entry.isGridCell) {
+    if (entry.isGridCell || this.has('grid-cell')) {
       return html`
         <div class="top">
           <zux-avatar instant .user=${opponent}></zux-avatar>

@@ -241,6 +241,13 @@ export const cardListStyles = css`
     visibility: hidden;
   }
 
+  /* Among others this one is the reader's. */
+  :host(.own) {
+    --own: color-mix(in srgb, var(--app-color) 10%, var(--surface));
+    border-radius: var(--border-radius-02);
+    background: var(--own);
+    box-shadow: 0 0 0 var(--spacing-08) var(--own);
+  }
   .rank {
     min-width: 1.5rem;
     color: var(--ink-soft);

@@ -51,6 +51,13 @@ export const alertStyles = css`
     width: 12.5rem;
     max-height: none;
   }
+  /* The face of a colleague. */
+  :host(.battle-alert) .image {
+    width: 5rem;
+    height: 5rem;
+    border-radius: 50%;
+    overflow: hidden;
+  }
   .title {
     font-size: var(--font-size-18);
     font-weight: var(--font-weight-900);

@@ -10,20 +10,21 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import type { PagedResult } from '@core/data/broker-options';
 import { type BattleStats, BattlesService } from '@core/services/learning/battles.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/battles/zux-battle-user-stats';
 import { pictureOf } from '@design-system/cards/entries/record-parts';
 import '@design-system/foundation/components/zux-button';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
-import type { FormField } from '@models';
+import type { GridColumn } from '@grid/rows/columns';
 import type { BattleListEntry } from '@models/battle.model';
+import type { Course } from '@models/course.model';
 import type { User } from '@models/user.model';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
@@ -32,6 +33,7 @@ import { type LiveList, LiveListComponent } from '@shell/pages/live-list.compone
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
 import { LearningUtilsService } from '../learning-utils.service';
+import { answersOf, buttonCells, starred } from './battle-cells';
 
 interface StatusChange {
   item: BattleListEntry;
@@ -48,17 +50,19 @@ type Tab = keyof typeof TABS;
 
 const QUESTIONS: Partial<Record<string, string>> = { toplay: 'ACCEPTBATTLE', declined: 'DECLINEBATTLE', deleted: 'DELETEBATTLE' };
 
-const column = (name: string, title: string, width: number, cellRenderer: string): FormField =>
-  ({
-    ...{ name, title, type: FormFieldType.text, readonly: true, sortable: false, filterable: false },
-    columnDefinition: { width, cellRenderer },
-  }) as FormField;
-const COLUMNS = [
-  column('opponent', 'BATTLES', 300, 'userRenderer'),
-  column('course', 'COURSE', 400, 'courseRenderer'),
-  column('rewards', 'REWARDS', 200, 'starRewardRenderer'),
+/** Beside the opponent, on the desktop. */
+const COLUMNS: GridColumn[] = [
+  {
+    title: 'COURSE',
+    width: 320,
+    getValue: ({ courseName }: BattleListEntry) => escapeMarkup(translateStoredText(courseName ?? '')),
+  },
+  { title: 'REWARDS', width: 120, getValue: ({ points }: BattleListEntry) => starred(points) },
 ];
-const ANSWERS = column('answers', 'ANSWERS', 300, 'battleAnswersRenderer');
+const ANSWERS: GridColumn = {
+  ...{ title: 'ANSWERS', width: 200 },
+  getValue: ({ questions = 0, score = 0 }: BattleListEntry) => answersOf(questions, score),
+};
 
 @Component({
   selector: 'battles-page',
@@ -180,13 +184,13 @@ export class BattlesPageComponent extends BasePage implements OnInit {
       settings: {
         ...{ collectionName: 'courses', entityType: 'courses', modelInclude: ['opponent', 'plan'], isOnlineOnly: true },
         filters: [[...own, battles.courseBattleStatusFilter(TABS[name])]],
-        ...{ sorts: [battles.timeSort()], mapTransform: battles.transformChallenger() },
+        ...{ sorts: [battles.timeSort()], mapTransform: this.toRows() },
         ...{ emptyState: 'battle', emptyStateDescription: 'EMPTYBATTLES', showSearch: false, forceHideSearch: true },
         ...{ multiple: false, showGlobalActions: false, editable: false, extraClass: 'battles' },
         ...(isWeb
           ? {
-              ...{ displayType: 'card-grid', advancedFiltersFields: name === 'requests' ? COLUMNS : [...COLUMNS, ANSWERS] },
-              ...{ hideTotal: true },
+              ...{ displayType: 'card-battle', columns: [...COLUMNS, name === 'requests' ? this.answerButtons() : ANSWERS] },
+              ...{ mainColumnHeader: 'BATTLES', hideTotal: true, showFilters: false },
             }
           : {
               ...{ displayType: isHistory ? 'card-battle-history' : 'card-battle', hideToolbar: true, showFilters: false },
@@ -196,26 +200,32 @@ export class BattlesPageComponent extends BasePage implements OnInit {
               },
             }),
       },
-      ...(isWeb && name === 'requests' && { rowActions: () => this.rowActions() }),
       ...(isHistory && { onSelected: (entry: BattleListEntry) => this.onHistoryItemSelect(entry) }),
     };
   }
 
-  private rowActions(): EntityAction<BattleListEntry>[] {
-    const action = (text: string, color: string, isVisible: (item: BattleListEntry) => boolean, handler: (item: BattleListEntry) => unknown) => ({
-      ...{ text: () => this.translate.get(text), color, isVisible, handler, forceInCard: () => true },
-    }); // prettier-ignore
-    const has =
-      (...statuses: string[]) =>
-      ({ battleStatus = '' }: BattleListEntry) =>
-        statuses.includes(battleStatus);
-    const turn = (status: string) => (item: BattleListEntry) => this.onChangeStatus({ item, status });
-    return [
-      action('BATTLEACCEPT', 'app-color', has('pending'), turn('toplay')),
-      action('BATTLEREJECT', 'light', has('pending'), turn('declined')),
-      action('DELETEREQUEST', 'light', (item) => has('accepted')(item) && !item.hasOpponentPlayed, turn('deleted')),
-      action('ZUVEXAPLAY', 'app-color', has('toplay', 'accepted'), (item) => this.onPlay(item)),
-    ];
+  /** In a table a battle shows the opponent alone. */
+  private toRows() {
+    const toEntries = this.battles.transformChallenger();
+    return (page: PagedResult<Course>) => {
+      const entries = toEntries(page);
+      return this.isWeb ? { ...entries, data: entries.data.map((entry) => ({ ...entry, extraClasses: 'grid-cell' })) } : entries;
+    };
+  }
+
+  /** What can be done with a request, always in sight. */
+  private answerButtons(): GridColumn {
+    const turn = (text: string, item: BattleListEntry, status: string, isMain = false) => ({
+      ...{ text, isMain, handler: () => this.onChangeStatus({ item, status }) },
+    });
+    const play = (item: BattleListEntry) => ({ text: 'ZUVEXAPLAY', isMain: true, handler: () => this.onPlay(item) });
+    return buttonCells((item) => {
+      if (item.battleStatus === 'pending') {
+        return [turn('BATTLEREJECT', item, 'declined'), turn('BATTLEACCEPT', item, 'toplay', true)];
+      }
+      const canWithdraw = item.battleStatus === 'accepted' && !item.hasOpponentPlayed;
+      return [...(canWithdraw ? [turn('DELETEREQUEST', item, 'deleted')] : []), play(item)];
+    });
   }
 
   async onChangeStatus({ item, status }: StatusChange): Promise<void> {

@@ -1,0 +1,104 @@
+/** The quizzes that still give points, those with most to win first. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal } from '@angular/core';
+import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
+import { LessonStatistics, type RemainingPointsLesson } from '@core/services/learning/lesson-statistics';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/people/zux-welcome-banner';
+import '@design-system/widgets/slides/zux-lottie';
+import '@design-system/widgets/zux-ion-content';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { BasePage } from '@shell/pages/base.page';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { firstValueFrom } from 'rxjs';
+import { type FinishedLesson, LearningUtilsService } from '../learning-utils.service';
+
+/** As the rows show it, and as it is played. */
+type Row = RemainingPointsLesson & CourseLessonEntry;
+
+@Component({
+  selector: 'get-more-points-page',
+  host: { class: 'page' },
+  imports: [AppGridComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header [closeIcon]="closeIcon() || (isWeb ? 'close' : 'left')" (closed)="closeModal()">
+      {{ 'ADDPOINTS' | translate }}
+    </app-page-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPull($event)">
+        <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
+      </zux-ion-refresher>
+      <zux-welcome-banner class="more-points" [mainText]="'GETMOREPOINTSBANNER'" [subText]="'GETMOREPOINTSBANNERSUBTEXT'" />
+      @if (!isWeb) {
+        <zux-lottie type="medal" autoplay />
+      }
+      @if (availableLessons()) {
+        <app-grid [settings]="settings()" (selected)="$event && onLessonSelect($any($event))" />
+      } @else {
+        <zux-loader />
+      }
+    </zux-ion-content>
+  `,
+  styles: `
+    zux-lottie {
+      height: 9rem;
+    }
+  `,
+})
+export class GetMorePointsPageComponent extends BasePage implements OnInit {
+  protected readonly isWeb = this.coreConfig.isWeb();
+  private readonly lessons = inject(LessonStatistics);
+  private readonly learningUtils = inject(LearningUtilsService);
+  protected readonly availableLessons = signal<Row[] | undefined>(undefined);
+
+  protected readonly settings = computed<GridSettings>(() => ({
+    ...{ items: this.availableLessons() ?? [], isLocal: true, entityType: 'lessons', displayType: 'card-list' },
+    ...{ emptyState: 'courses', emptyStateDescription: 'NOMOREPOINTS', showSearch: false, showFilters: false },
+    ...{ hideToolbar: true, hideTotal: true, multiple: false, showGlobalActions: false },
+  }));
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.learningUtils.lessonFinish$, (finished) => void this.onLessonFinished(finished));
+    void this.fetchLessonsWithRemainingPoints();
+  }
+
+  protected onPull(event: unknown): void {
+    const refresh = () => this.fetchLessonsWithRemainingPoints();
+    void this.onPullToRefresh({ refresh }, (event as { target: { complete(): unknown } }).target);
+  }
+
+  private async fetchLessonsWithRemainingPoints(): Promise<void> {
+    try {
+      const rows = await firstValueFrom(this.lessons.getLessonsWithRemainingPoints(this.session.userId ?? ''));
+      this.availableLessons.set(
+        rows.map(
+          (row) => ({ ...row.description, ...row, _id: row.descriptionRef ?? row._id, points: row.remainingPoints }) as Row,
+        ),
+      );
+    } catch (error) {
+      this.availableLessons.update((lessons) => lessons ?? []);
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  /** On the phone no page of a course stands below that would open what comes next. */
+  private async onLessonFinished({ nextLesson, courseRef }: FinishedLesson): Promise<void> {
+    const course = this.availableLessons()?.find((row) => row.courseRef === courseRef)?.course;
+    void this.fetchLessonsWithRemainingPoints();
+    if (!this.isWeb && nextLesson && course) await this.learningUtils.showLessonFormOrDetail(nextLesson, course, false);
+  }
+
+  async onLessonSelect(row: Row): Promise<void> {
+    const { course } = row;
+    if (!course?.assignmentDate) return;
+    if (!this.isWeb) return void (await this.learningUtils.showLessonDetail(row, [], course.assignmentDate));
+    this.session.selectedLesson = { ...row };
+    await this.utils.showCourseDetail({ course });
+    await this.closeModal();
+  }
+}

@@ -1,0 +1,43 @@
+/** The courses that somebody has, as a list. */
+import { Injectable, inject } from '@angular/core';
+import { CourseStatistics } from '@core/services/learning/course-statistics';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import type { Course } from '@models/course.model';
+import type { User } from '@models/user.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { courseTitles } from '../courses/course-lists';
+
+@Injectable({ providedIn: 'root' })
+export class LearnerFlows {
+  private readonly statistics = inject(CourseStatistics);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
+
+  /** `isEditable`: the courses open from here. */
+  async showUserCourses({ _id, firstName }: Pick<User, '_id'> & Partial<User>, isEditable = false): Promise<unknown> {
+    this.utils.loading$.emit(true);
+    const items = await firstValueFrom(this.statistics.getCoursesWithLessonsFinishedCount([_id])).finally(() =>
+      this.utils.loading$.emit(false),
+    );
+    const tab = (value: string, isDone: boolean) => ({
+      ...{ title: this.translate.get(value.toUpperCase()), value },
+      filterItemsFn: ({ finished }: { finished: boolean }) => finished === isDone,
+    });
+    const name = firstName || this.translate.get('ZUVEXAUSER', { smart_count: 1 });
+    return this.utils.showEntityGrid({
+      ...{ items, showSearch: false, showToolbar: true, multiple: false, readonly: !isEditable, hideSave: true },
+      title: _id === this.session.userId ? 'MYCOURSES' : this.translate.get('COURSESOF', { name }),
+      ...{ displayType: 'card-course-row', entityType: 'courses', emptyState: 'courses', closeOnSelection: false },
+      sorts: [{ colId: '_ect', sort: 'desc' }],
+      itemHandler: (course: Course) => this.utils.showCourseDetail({ course, readonly: !isEditable }),
+      tabs: [tab('ongoing', false), tab('completed', true)],
+      headerFn: (course: Course) => this.translate.get(courseTitles(course)),
+      extraClass: isEditable ? 'show-bookmark' : 'show-bookmark item-disabled',
+      ...{ enterAnimation: modalAnimationName('Enter', 'Y'), leaveAnimation: 'slideYLeaveAnimation' },
+    });
+  }
+}

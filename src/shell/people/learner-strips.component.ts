@@ -1,0 +1,67 @@
+/** The courses and badges of somebody, below who it is. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, effect, inject, input, output, signal } from '@angular/core';
+import { type Achievements, AchievementsService } from '@core/services/learning/achievements.service';
+import { LogService } from '@core/services/log.service';
+import { SessionService } from '@core/session/session.service';
+import '@grid/zux-user-detail';
+import type { Course } from '@models/course.model';
+import type { User } from '@models/user.model';
+import { UtilsService } from '../utils/utils.service';
+
+@Component({
+  selector: 'app-learner-strips',
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-user-detail
+      [courses]="reached()?.courses"
+      [userBadges]="reached()?.badges"
+      (courseSelected)="onCourse($any($event).detail)"
+      (badgeSelected)="utils.showBadgeDetail($any($event).detail)"
+      (seeAllCourses)="utils.showUserCourses(user(), isOwn())"
+      (seeAllBadges)="onAllBadges()"
+    />
+  `,
+  styles: ':host { display: block }',
+})
+export class LearnerStripsComponent {
+  readonly user = input.required<Pick<User, '_id'> & Partial<User>>();
+  /** A course opens in the place of the page. */
+  readonly left = output<void>();
+
+  protected readonly utils = inject(UtilsService);
+  private readonly achievements = inject(AchievementsService);
+  private readonly session = inject(SessionService);
+  private readonly log = inject(LogService);
+  protected readonly reached = signal<Achievements | undefined>(undefined);
+
+  constructor() {
+    effect(() => void this.read(this.user()._id));
+  }
+
+  protected isOwn(): boolean {
+    return this.user()._id === this.session.userId;
+  }
+
+  private async read(userId: string): Promise<void> {
+    this.reached.set(undefined);
+    try {
+      const reached = await this.achievements.getOf(userId);
+      if (userId === this.user()._id) this.reached.set(reached);
+    } catch (error) {
+      this.log.error('What somebody has learnt did not come.', error);
+    }
+  }
+
+  /** That of a colleague opens as the reader has it, or could have it. */
+  protected onCourse(course?: Course): void {
+    if (!course) return;
+    this.left.emit();
+    if (this.isOwn()) void this.utils.showCourseDetail({ course });
+    else void this.utils.showPlan(course.planRef ?? '');
+  }
+
+  protected onAllBadges(): void {
+    const badges = this.reached()?.badges ?? [];
+    void this.utils.showUserBadges(badges, badges.length, false);
+  }
+}
