@@ -25,7 +25,7 @@ describe('the analysis of photos', () => {
     await vi.advanceTimersByTimeAsync(3000);
     await vi.waitFor(() => expect(publish).toHaveBeenCalledTimes(2), { timeout: 60_000 });
     const markup = [expect.stringContaining('/garden/upload/'), expect.stringContaining('/garden/upload/')];
-    const results = { results: expect.objectContaining({ facings: expect.any(Number), markup_image: markup }) };
+    const results = { results: expect.objectContaining({ allproducts: expect.any(Number), markup_image: markup }) };
     expect(publish).toHaveBeenCalledWith('garden', 'algorithmprocess_1', results);
     expect(publish).toHaveBeenCalledWith('garden', 'algorithmprocess_2', { error: expect.any(String) });
 

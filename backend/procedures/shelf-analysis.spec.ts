@@ -57,7 +57,7 @@ it('names the goods of forty shelves and sees their boards, and its figures are 
     const { boxes, height, width } = found;
     const images = [{ height, shape: [width, height] as [number, number] }];
     const figures = calculateRules({}, { ...SHELF_FILES, boxes, images, rules: SHELF_FILES.postprocessing?.rules });
-    expect(figures['facings']).toBe(truthOf(word).length);
+    expect(figures['allproducts']).toBe(truthOf(word).length);
     tensors ||= tf.memory().numTensors;
   }
   expect(right / all).toBeGreaterThan(0.98);

@@ -1,5 +1,5 @@
 /** How photos of shelves are recognised: which goods count, what they are called and which figures they make. */
-import type { ImageRecognitionAlgorithm } from '@media/vision/analysis/analyse';
+import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 import type { AlgorithmKpiFiles } from '@media/vision/analysis/front-line';
 import type { Seed } from '../backend';
 import { KINDS } from './drawings/scenes';
@@ -18,16 +18,15 @@ export const ALGORITHMS: Record<'here' | 'both' | 'boxes', ImageRecognitionAlgor
 
 /** The company's own goods have warm colours. */
 const OWN_COLOURS = ['#d9574a', '#fcae49', '#fc459e', '#b07a45'];
-const brandOf = (colour: string): string => (OWN_COLOURS.includes(colour) ? 'Marigold' : 'Others');
-const groupOf = ({ shape, colour }: { shape: string; colour: string }): string => `${brandOf(colour)} ${shape}`;
+/** Short enough to be read beside its neighbours. */
+const groupOf = ({ shape, colour }: { shape: string; colour: string }): string =>
+  `${OWN_COLOURS.includes(colour) ? 'Our ' : ''}${shape}`;
+const isOwn = (name: string): boolean => name.startsWith('Our ');
 
-const groups = [...new Set(KINDS.map(groupOf))].map((name) => ({
-  name,
-  color: name.startsWith('Marigold') ? 'success' : 'royal',
-}));
-const [own, others] = ['Marigold', 'Others'].map((brand) =>
-  groups.map(({ name }) => name).filter((name) => name.startsWith(brand)),
-) as [string[], string[]];
+const names = [...new Set(KINDS.map(groupOf))];
+const groups = names.map((name) => ({ name, color: isOwn(name) ? 'success' : 'royal' }));
+const own = names.filter(isOwn);
+const others = names.filter((name) => !isOwn(name));
 
 export const SHELF_FILES: AlgorithmKpiFiles = {
   classes: KINDS.map(({ name }) => name),
@@ -36,7 +35,7 @@ export const SHELF_FILES: AlgorithmKpiFiles = {
   postprocessing: {
     linear: [{}],
     rules: [
-      { name: 'facings', operation: { operator: 'count_all' } },
+      { name: 'allproducts', operation: { operator: 'count_all' } },
       { name: 'ownfacings', operation: { operator: 'count', classes: own } },
       { name: 'surfaceshare', operation: { operator: 'surface_share', numerator_classes: own, denominator_classes: others } },
       { name: 'frontshare', operation: { operator: 'linear_share', numerator_classes: own, denominator_classes: others } },

@@ -1,5 +1,6 @@
 /** What becomes of photos that are to be recognised: they are uploaded and analysed, and the results go into the form. */
 import { Injectable, inject } from '@angular/core';
+import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 import { BrokerService } from '@core/data/broker.service';
 import type { UploadProgress } from '@core/data/request-options';
 import { ErrorHandlerService } from '@core/services/error-handler.service';
@@ -10,7 +11,7 @@ import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
 import type { FormQuestion } from '@forms/engine/form-options';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import type { CaptureItem } from '@media/capture/photo-answer';
-import { type AlgorithmResult, AlgorithmsService, type ImageRecognitionAlgorithm } from '@media/vision/algorithms.service';
+import { type AlgorithmResult, AlgorithmsService } from '@media/vision/algorithms.service';
 
 /** What a form tells when the photos of a question are complete. */
 export interface RecognitionRequest {

@@ -13,7 +13,7 @@ import '@design-system/widgets/audio/zux-audio-player';
 import '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-tag';
 import '@design-system/widgets/zux-tooltip';
-import { renderEditIcon, renderPicture } from './capture-tiles';
+import { renderEditIcon, renderLayer, renderPicture } from './capture-tiles';
 import '../slides/zux-photo-view';
 import { type Photo, type PhotoEntry, editsOf, isEdited } from './photo-answer';
 import { isLocal, pageAddress } from './thumbnails';
@@ -52,7 +52,7 @@ function renderPhoto(field: ZuxFormCapture, photo: Photo, index: number) {
   return html`
     <div class="readonly-container ${field.multiple ? 'multiple' : ''}">
       <button type="button" aria-label=${name} @click=${() => field.openPreview(index, true)}>
-        ${renderPreview(field, photo)}
+        ${renderPreview(field, photo)} ${renderLayer(field, entry)}
         ${
           field.type === 'video'
             ? html`

@@ -10,7 +10,7 @@ import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-tag';
 import { TYPE_ICONS } from './capture-sources';
-import { type CaptureItem, type Photo, isEdited } from './photo-answer';
+import { type CaptureItem, type Photo, editsOf, isEdited } from './photo-answer';
 import { isLocal, pageAddress } from './thumbnails';
 import type { ZuxFormCapture } from './zux-form-capture';
 
@@ -161,7 +161,7 @@ function renderTile(field: ZuxFormCapture, { item, entry }: Photo, index: number
       @focus=${field.focused}
       @blur=${field.blurred}
     >
-      ${expected?.index === index ? renderExpected(expected.picture) : renderPicture(field, item, entry.stitch)}
+      ${expected?.index === index ? renderExpected(expected.picture) : [renderPicture(field, item, entry.stitch), renderLayer(field, entry)]}
       ${
         type === 'photo' && multiple
           ? nothing
@@ -223,6 +223,17 @@ export function renderPicture({ type, thumbnails }: ZuxFormCapture, item: Captur
   return html`
     <zux-img class="picture no-radius" type="background" src=${src}></zux-img>
   `;
+}
+
+/** What lies over the photo: the products that were recognised, and what somebody has drawn. */
+export function renderLayer({ layers }: ZuxFormCapture, entry: Photo['entry']) {
+  const { drawings } = editsOf(entry);
+  const src = drawings && (isLocal(drawings) ? layers.of(drawings) : drawings);
+  return src
+    ? html`
+        <img class="picture layer" src=${src} alt="" decoding="async" draggable="false" />
+      `
+    : nothing;
 }
 
 const renderFilm = (item: CaptureItem) => html`

@@ -207,6 +207,11 @@ export const captureStyles = css`
     height: auto;
     min-height: 3rem;
   }
+  .readonly-container > button > .layer {
+    position: absolute;
+    height: 100%;
+    min-height: 0;
+  }
   .distance {
     margin-top: var(--spacing-04);
     font-size: var(--font-size-12);

@@ -3,14 +3,6 @@ import { roundTo } from '@design-system/foundation/helpers/format';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { type CaptureAnswer, type CaptureExtraData, photosOf, withPhotos } from './photo-answer';
 
-/** How photos are recognised. */
-export interface Algorithm {
-  /** Makes one picture of several. */
-  stitch?: boolean;
-  offline?: boolean;
-  server?: boolean;
-}
-
 export interface KpiKey {
   name: string;
   hideMobile?: boolean;

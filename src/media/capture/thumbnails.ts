@@ -19,6 +19,8 @@ export class Thumbnails {
   constructor(
     private readonly onReady: () => void,
     private readonly width = 320,
+    /** What lies over a photo lets it shine through. */
+    private readonly areLayers = false,
   ) {}
 
   /** The address of the copy, once there is one. */
@@ -48,7 +50,7 @@ export class Thumbnails {
   private async make(item: CaptureItem): Promise<void> {
     if (!this.copies.has(item)) return;
     const picture = await createImageBitmap(await contentOf(item), { resizeWidth: this.width, resizeQuality: 'medium' });
-    const copy = URL.createObjectURL(await toJpeg(picture, { quality: 75 }));
+    const copy = URL.createObjectURL(await (this.areLayers ? toPng(picture) : toJpeg(picture, { quality: 75 })));
     picture.close();
     // Removed meanwhile.
     if (this.copies.has(item)) this.show(item, copy);
@@ -59,6 +61,12 @@ export class Thumbnails {
     this.copies.set(item, address);
     this.onReady();
   }
+}
+
+function toPng(picture: ImageBitmap): Promise<Blob> {
+  const canvas = new OffscreenCanvas(picture.width, picture.height);
+  canvas.getContext('2d')?.drawImage(picture, 0, 0);
+  return canvas.convertToBlob();
 }
 
 const files = new WeakMap<File, string>();

@@ -51,10 +51,13 @@ export class ZuxFormCaptureViewDialog extends ZuxElement {
       .danger {
         color: var(--danger-ink);
       }
+      zux-ion-slides {
+        height: auto;
+      }
       .preview {
         position: relative;
         display: grid;
-        margin: auto;
+        width: 100%;
       }
       .preview img {
         grid-area: 1 / 1;

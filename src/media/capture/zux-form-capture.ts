@@ -4,6 +4,7 @@
  */
 import { type PropertyValues, html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
+import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { hasElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
@@ -43,7 +44,7 @@ import {
   takePhotos,
   withoutResults,
 } from './photo-answer';
-import { type Algorithm, type KpiKey, type RecognitionResults, readResults, storedRows, withMarkup } from './recognition';
+import { type KpiKey, type RecognitionResults, readResults, storedRows, withMarkup } from './recognition';
 import { RecognitionRun } from './recognition-run';
 import { tell } from './tell';
 import { Thumbnails } from './thumbnails';
@@ -89,7 +90,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   /** Each photo needs one of them. */
   @property({ attribute: false }) tags: readonly string[] = [];
   @property({ type: Boolean }) isImageRecognition = false;
-  @property({ attribute: false }) algorithm?: Algorithm | null;
+  @property({ attribute: false }) algorithm?: Pick<ImageRecognitionAlgorithm, 'offline' | 'server' | 'stitch'> | null;
   /** Recognition starts by itself. */
   @property({ type: Boolean }) isBackgroundProcess = false;
   @property({ attribute: false }) imageRecognitionKpiKeys?: readonly KpiKey[] | null;
@@ -116,6 +117,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   @state() isCut?: boolean;
 
   readonly thumbnails = new Thumbnails(() => this.requestUpdate());
+  readonly layers = new Thumbnails(() => this.requestUpdate(), undefined, true);
   readonly run = new RecognitionRun(this);
   private readonly roads = new CaptureRoads(this);
   /** The photos for which somebody else was asked for a position. */
@@ -369,12 +371,14 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     this.thumbnails.keep([]);
+    this.layers.keep([]);
     this.run.end();
   }
 
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
     this.thumbnails.keep(this.photos.map(({ item }) => item));
+    this.layers.keep(this.photos.flatMap(({ entry }) => entry.drawings ?? []));
     if (this.isHistory && this.isCut === undefined) this.isCut = this.checkImageOverflow() || undefined;
   }
 

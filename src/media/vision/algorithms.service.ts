@@ -3,6 +3,7 @@
  * was opened for it.
  */
 import { Injectable, inject } from '@angular/core';
+import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 import type { AnalysisRequest } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -29,15 +30,13 @@ import {
 import type { CaptureItem } from '../capture/photo-answer';
 import type { RecognitionResults } from '../capture/recognition';
 import { contentOf } from '../capture/thumbnails';
-import { type ImageRecognitionAlgorithm, modelsOf } from './analysis/analyse';
+import { modelsOf } from './analysis/analyse';
 import { type DetectionBox, type Timings, convertServerBoxes, timed } from './analysis/boxes';
 import type { AlgorithmKpiFiles, AnalysisImage } from './analysis/front-line';
 import { type RuleResults, type RulesInput, calculateRules } from './analysis/rules';
 import { analyseHere } from './device-analysis';
 import { fileIdsOf } from './kpi-files';
 import { TensorflowCacheService } from './tensorflow-cache.service';
-
-export type { ImageRecognitionAlgorithm };
 
 /** What the rules ask of a photo. */
 type MeasuredImage = Pick<AnalysisImage, 'height' | 'shape' | 'markupImageUrl'>;

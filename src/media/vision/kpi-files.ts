@@ -1,8 +1,7 @@
 /** The files that tell what the boxes of an algorithm mean. */
-export interface NamedAlgorithm {
-  model_name?: unknown;
-  model_version?: unknown;
-}
+import type { ImageRecognitionAlgorithm } from '@contract/recognition';
+
+type NamedAlgorithm = Pick<ImageRecognitionAlgorithm, 'model_name' | 'model_version'>;
 
 export const getKpiFilenames = (_algorithm: NamedAlgorithm) => ({
   postprocessing: 'postprocessing.json',

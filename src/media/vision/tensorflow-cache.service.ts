@@ -1,8 +1,9 @@
 /** Keeps the models of recognition on the device, each with all its files or not at all. */
 import { Injectable, inject } from '@angular/core';
+import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 import { BrokerService } from '@core/data/broker.service';
 import { CacheService } from '@core/data/offline/cache.service';
-import type { ModelCache, OfflineAlgorithm } from '@core/data/offline/offline-algorithms';
+import type { ModelCache } from '@core/data/offline/offline-algorithms';
 import { KeyValueStore } from '@core/platform/key-value-store';
 import { firstValueFrom } from 'rxjs';
 import type { ModelFiles } from './analysis/detectors';
@@ -32,7 +33,7 @@ export class TensorflowCacheService implements ModelCache {
     return files;
   }
 
-  async keepFiles(algorithm: OfflineAlgorithm): Promise<void> {
+  async keepFiles(algorithm: ImageRecognitionAlgorithm): Promise<void> {
     for (const id of Object.values(fileIdsOf(algorithm))) {
       const file = await firstValueFrom(this.broker.getById(KPI_FILES, id));
       if (!file) throw new Error(`The file ${id} is missing`);

@@ -1,6 +1,7 @@
 /** Analyses photos beside the page, which goes on moving meanwhile. */
+import type { RecognitionModels } from '@contract/recognition';
 import * as tf from '@tensorflow/tfjs-core';
-import { type AnalysedPhoto, type RecognitionModels, analysePhoto } from './analysis/analyse';
+import { type AnalysedPhoto, analysePhoto } from './analysis/analyse';
 import { Detectors, type ModelFiles } from './analysis/detectors';
 import type { AlgorithmKpiFiles } from './analysis/front-line';
 import { drawMarkup } from './analysis/markup';

@@ -3,6 +3,7 @@
  * own. What they write there waits until the upload sends it.
  */
 import { Injectable, Injector, inject } from '@angular/core';
+import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 import type { EntityBase } from '@contract/wire';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LocalForageService } from '@core/services/local-forage.service';
@@ -13,7 +14,7 @@ import { type Observable, defer } from 'rxjs';
 import type { OfflineOptions, PagedResult } from '../broker-options';
 import { OFFLINE_PREFIX, isOfflineEntity } from '../offline-id';
 import { LocalRecords, type Row, listNameOf } from './local-records';
-import { type FormWithSlides, type OfflineAlgorithm, algorithmsOf, fetchAlgorithm, formOf } from './offline-algorithms';
+import { type FormWithSlides, algorithmsOf, fetchAlgorithm, formOf } from './offline-algorithms';
 import { selectRecords } from './offline-evaluator';
 import { OfflineFiles } from './offline-files';
 import { keepRelated, splitFilters } from './related-records';
@@ -217,21 +218,21 @@ export class CacheService extends OfflineFiles {
 
   // Models that recognise pictures on the device
 
-  getOfflineAlgorithms(entities: readonly { description?: FormWithSlides | null }[]): OfflineAlgorithm[] {
+  getOfflineAlgorithms(entities: readonly { description?: FormWithSlides | null }[]): ImageRecognitionAlgorithm[] {
     return entities.flatMap((entity) => algorithmsOf(formOf(entity)));
   }
 
-  getOfflineAlgorithmsFromMissionDescription(description: FormWithSlides | null | undefined): OfflineAlgorithm[] {
+  getOfflineAlgorithmsFromMissionDescription(description: FormWithSlides | null | undefined): ImageRecognitionAlgorithm[] {
     return algorithmsOf(description);
   }
 
-  cacheAlgorithmOfflineFiles(algorithm: OfflineAlgorithm): Promise<void> {
+  cacheAlgorithmOfflineFiles(algorithm: ImageRecognitionAlgorithm): Promise<void> {
     return fetchAlgorithm(algorithm, this.coreConfig.getKey('shelfDetectorUrl'), this.injector);
   }
 
   /** Records are kept whether or not the models come. */
   async keepModels(entities: readonly object[]): Promise<void> {
-    const keep = (algorithm: OfflineAlgorithm): Promise<void> =>
+    const keep = (algorithm: ImageRecognitionAlgorithm): Promise<void> =>
       this.cacheAlgorithmOfflineFiles(algorithm).catch((error: unknown) => this.log.error('A model is not kept', error));
     await Promise.all(this.getOfflineAlgorithms(entities).map(keep));
   }

@@ -1,25 +1,16 @@
 /** The models with which forms recognise pictures on the device, fetched while there is a network. */
 import type { Injector } from '@angular/core';
-
-export interface OfflineAlgorithm {
-  offline?: boolean;
-  model_json?: string;
-  model_type?: string;
-  model_name?: unknown;
-  model_version?: unknown;
-  shelf_detector_url?: string;
-  [name: string]: unknown;
-}
+import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 
 export interface FormWithSlides {
-  slides?: { items?: { imageRecognitionAlgorithm?: OfflineAlgorithm }[] }[] | null;
+  slides?: { items?: { imageRecognitionAlgorithm?: ImageRecognitionAlgorithm }[] }[] | null;
 }
 
 /** Where models are kept; the feature that runs them brings it. */
 export interface ModelCache {
   getCachedDetectionModel(location: string, kind: string, options: object): Promise<unknown>;
   /** What tells the meaning of its boxes. */
-  keepFiles(algorithm: OfflineAlgorithm): Promise<void>;
+  keepFiles(algorithm: ImageRecognitionAlgorithm): Promise<void>;
 }
 
 type LoadModelCache = (injector: Injector) => Promise<ModelCache>;
@@ -29,7 +20,7 @@ let loadModelCache: LoadModelCache | undefined;
 
 export const useModelCache = (load: LoadModelCache): void => void (loadModelCache = load);
 
-export const algorithmsOf = (form: FormWithSlides | null | undefined): OfflineAlgorithm[] =>
+export const algorithmsOf = (form: FormWithSlides | null | undefined): ImageRecognitionAlgorithm[] =>
   (form?.slides ?? [])
     .flatMap((slide) => slide?.items ?? [])
     .flatMap((item) => (item?.imageRecognitionAlgorithm?.offline === true ? [item.imageRecognitionAlgorithm] : []));
@@ -38,7 +29,11 @@ export const algorithmsOf = (form: FormWithSlides | null | undefined): OfflineAl
 export const formOf = (entity: FormWithSlides & { description?: FormWithSlides | null }): FormWithSlides | null | undefined =>
   entity.slides ? entity : entity.description;
 
-export async function fetchAlgorithm(algorithm: OfflineAlgorithm, shelfDetector: string, injector: Injector): Promise<void> {
+export async function fetchAlgorithm(
+  algorithm: ImageRecognitionAlgorithm,
+  shelfDetector: string,
+  injector: Injector,
+): Promise<void> {
   const { offline, model_json: model, model_type: kind } = algorithm;
   if (offline !== true) return;
   const cache = await loadModelCache?.(injector);

@@ -1,4 +1,5 @@
 /** One photo on its way from pixels to products on their boards. */
+import type { RecognitionModels } from '@contract/recognition';
 import { type DetectionBox, type Timings, buildResultBoxes } from './boxes';
 import { getContours } from './contours';
 import type { Detectors, Photo, ShelfMap } from './detectors';
@@ -8,29 +9,6 @@ import type { ShelfPolygon } from './shelf-boards';
 /** Boards narrower than this part of the photo are none. */
 export const MASK_FILTER_THRESH = 0.15;
 export const STOCK_DETECTOR = 'assets/vision/stock.json';
-
-/** Which models see what is on a photo. */
-export interface RecognitionModels {
-  model_json?: string;
-  model_type?: string;
-  shelf_detector_url?: string;
-}
-
-/** How photos are recognised, as it stands in the question that asks for them. */
-export interface ImageRecognitionAlgorithm extends RecognitionModels {
-  _id: string;
-  /** Makes one picture of several. */
-  stitch?: boolean;
-  /** On the device, at the backend, or as the user likes. */
-  offline?: boolean;
-  server?: boolean;
-  model_name?: string;
-  model_version?: string;
-  /** The backend's answer holds the boxes. */
-  return_bbox?: boolean;
-  /** False: the figures are made here, of these boxes. */
-  return_kpis?: boolean;
-}
 
 export interface AnalysedPhoto {
   boxes: DetectionBox[];
