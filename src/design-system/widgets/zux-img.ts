@@ -185,9 +185,10 @@ export class ZuxImg extends ZuxElement {
     return this.missing ? this.renderMissing() : this.renderPlaceholder();
   }
 
+  /** It moves while the picture comes: what nobody has scrolled to would cost the battery. */
   private renderPlaceholder() {
     return html`
-      <div class="placeholder ${this.instant ? '' : 'pulsing'}"></div>
+      <div class="placeholder ${this.loading && !this.instant ? 'pulsing' : ''}"></div>
     `;
   }
 
