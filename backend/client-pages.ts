@@ -16,10 +16,13 @@ export async function serveClient(app: FastifyInstance, clientDir: string): Prom
       root,
       cacheControl: false,
       preCompressed: true,
+      // Its own route reads the whole folder for each file.
+      serve: false,
       setHeaders: (reply, path) => {
         reply.header('Cache-Control', HASHED.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache');
       },
     });
+    app.get<{ Params: { '*': string } }>('/*', ({ params }, reply) => reply.sendFile(params['*'] || 'index.html'));
   }
   app.setNotFoundHandler((request, reply) => {
     const wantsPage = request.method === 'GET' && request.headers.accept?.includes('text/html');
