@@ -175,11 +175,16 @@ const straight = (asked, _, name) => {
   const { file, members } = between.get(name) ?? {};
   return file ? `import(\`./${file}\`).then(e=>({${members}}))` : asked;
 };
+/**
+ * Browsers read a function when it is first called, which holds up a slow phone for a second at each start. Of what nearly
+ * everybody needs they read all while it comes, beside the page.
+ */
+const AT_ONCE = '//# allFunctionsCalledOnLoad\n';
 const chunks = output
   .filter(({ fileName }) => !between.has(fileName))
   .map(({ fileName, name, code, isEntry, moduleIds, imports, dynamicImports, facadeModuleId }) => ({
     ...{ fileName, name, isEntry, moduleIds, imports, facadeModuleId },
-    code: code.replace(ASKING, straight),
+    code: (name in PARTS || atStart.has(fileName) ? AT_ONCE : '') + code.replace(ASKING, straight),
     dynamicImports: dynamicImports.map((file) => between.get(file)?.file ?? file),
   }));
 

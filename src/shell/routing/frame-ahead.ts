@@ -2,11 +2,13 @@
 import { Injectable, inject } from '@angular/core';
 import type { PreloadingStrategy, Route } from '@angular/router';
 import { beginsAtHome } from '@core/platform/parts-ahead';
+import { runtime } from '@core/platform/runtime';
 import { SessionService } from '@core/session/session.service';
 import { EMPTY, type Observable, catchError, of, switchMap, take } from 'rxjs';
 import { FRAME } from './routes';
 
-const FIRST_PAGES: readonly (string | undefined)[] = [FRAME, ...(beginsAtHome ? ['home', 'webhome'] : [])];
+const HOMES = { web: ['home', 'webhome'], mobile: ['home'] };
+const FIRST_PAGES: readonly (string | undefined)[] = [FRAME, ...(beginsAtHome ? HOMES[runtime.layout] : [])];
 
 @Injectable({ providedIn: 'root' })
 export class FrameAhead implements PreloadingStrategy {
