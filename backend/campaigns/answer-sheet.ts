@@ -9,7 +9,7 @@ import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import { hasScoring } from '@forms/rules/scoring';
 import { optionsOf } from '@models/form-definition/options';
-import type { FormField } from '@models/form-field';
+import type { FormField } from '@models/form-definition/definition';
 import { isDeepStrictEqual } from 'node:util';
 import type { Backend, Caller, Database } from '../backend';
 import { storedText } from '../exports/spreadsheet';
