@@ -3,6 +3,7 @@ import type { BackendModule } from './backend';
 import { recordingsModule } from './calls/recordings.module';
 import { campaignsModule } from './campaigns/campaigns.module';
 import { importsModule } from './imports/imports.module';
+import { incentivesModule } from './incentives/incentives.module';
 import { exportsModule } from './exports/exports.module';
 import { learningModule } from './learning/learning.module';
 import { documentsModule } from './media/documents.module';
@@ -62,6 +63,7 @@ export const modules: BackendModule[] = [
   storesModule,
   campaignsModule,
   heirsModule,
+  incentivesModule,
   learningModule,
   waitlistModule,
 ];

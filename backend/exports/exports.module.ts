@@ -6,6 +6,7 @@ import { Readable } from 'node:stream';
 import type { BackendModule, Call } from '../backend';
 import { answerColumns, answerRow } from '../campaigns/answer-sheet';
 import { invalid, notFound } from '../errors';
+import { SALES_SHEET, salesRow } from '../incentives/sales-sheet';
 import { fileAddress, hostOf, withHost } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { fieldsOf } from '../missions/mission-answers';
@@ -62,6 +63,7 @@ function targetOf({ backend, caller, params, query }: Call): Target {
     const fields = fieldsOf(formOf('custommodels', datasetId)).map(({ name, title }) => ({ name, title }));
     return { collectionName, where: { custommodelRef: datasetId }, fields: [...fields, { name: '_geoloc' }] };
   }
+  if (collectionName === 'incentivesKpi') return { collectionName, fields: SALES_SHEET, rowOf: salesRow(backend.database) };
   if (!campaignId) return { collectionName };
   const fields = answerColumns(backend.database, formOf('missiondescriptions', campaignId));
   const rowOf = (answers: EntityBase): EntityBase => answerRow(answers, fields);

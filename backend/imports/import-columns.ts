@@ -2,6 +2,7 @@
 import type { ImportColumn } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import { momentIn } from '@design-system/foundation/helpers/time-zones';
+import { SALES_COLUMNS } from '../incentives/sales-sheet';
 import { isObject } from '../query/paths';
 
 /** Why a cell is refused: the key of a text. */
@@ -33,6 +34,7 @@ const STORE: Column[] = [
 /** Of a dataset those of its fields, by their titles; nothing for records that take whatever the sheet names. */
 export function columnsOf(collectionName: string, dataset?: EntityBase): Column[] | undefined {
   if (collectionName === 'locations') return STORE;
+  if (collectionName === 'incentivesKpi') return SALES_COLUMNS.map((sale) => column(...sale));
   if (!dataset) return undefined;
   const pages = Array.isArray(dataset['slides']) ? dataset['slides'].filter(isObject) : [];
   const fields = pages.flatMap(({ items }) => (Array.isArray(items) ? items.filter(isObject) : []));

@@ -1,4 +1,5 @@
 /** The rows of a sheet become records, written as the caller might write them by hand. Bad rows are named, the others stay. */
+import { isDeepStrictEqual } from 'node:util';
 import { type SheetRow, isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
 import type { Backend, Caller, EntityInput } from '../backend';
@@ -137,8 +138,11 @@ async function write(
   await Promise.all(
     changed.map(async (row) => {
       const { _id = '', _acl: _, ...changes } = row.record;
-      if (records.get(caller, collectionName, _id)) await attempt(row, () => records.patch(caller, collectionName, _id, changes));
-      else refuse(row.number, 'IMPORTUNKNOWN', { column: '_id', value: _id });
+      const known = records.get(caller, collectionName, _id);
+      if (!known) return void refuse(row.number, 'IMPORTUNKNOWN', { column: '_id', value: _id });
+      // Of a long sheet often two rows were corrected.
+      if (Object.entries(changes).every(([field, value]) => isDeepStrictEqual(known[field], value))) return;
+      await attempt(row, () => records.patch(caller, collectionName, _id, changes));
     }),
   );
 }

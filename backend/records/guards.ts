@@ -5,6 +5,7 @@ import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
 import { openToAudience } from '../campaigns/readers';
 import { forbidden, invalid } from '../errors';
+import { guardIncentive, guardSale } from '../incentives/sales-guard';
 import { guardAnswers, guardMission, isCard } from '../missions/mission-guard';
 import { mayJudge } from '../missions/mission-rights';
 import { guardPoll } from '../news/polls';
@@ -29,7 +30,7 @@ const OF_STORES = new Map([
 ]);
 
 /** Whoever is taken off their groups no longer reads them. */
-const OF_GROUPS = ['feeds', 'plans', 'questions'];
+const OF_GROUPS = ['feeds', 'incentives', 'plans', 'questions'];
 
 const SAID = ['comments', 'feedsComments', 'questionsAnswers'];
 
@@ -72,6 +73,8 @@ export function guarded(
   if (before && collectionName in OF_PUBLISHERS) guardForm(database, caller, collectionName, record, before);
   guardFields(database, caller, collectionName, record, before);
   if (collectionName === 'dashboards') guardDashboard(database, caller, record, before, input);
+  if (collectionName === 'incentives') guardIncentive(record);
+  if (collectionName === 'incentivesKpi') guardSale(database, caller, record, before);
   if (collectionName === 'locations') guardStore(database, caller, record, before);
   if (collectionName === 'missions') guardMission(database, caller, record, before);
   if (collectionName === 'missiondatas' && !before) guardAnswers(database, caller, record);

@@ -4,6 +4,7 @@ import type { EntityBase, EntityQuery, SubQuery } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { type CollectionName, parseCollectionName } from '../database/names';
 import { forbidden, invalid, notFound } from '../errors';
+import { withFigures } from '../incentives/sales-sums';
 import { isObject, reader } from '../query/paths';
 import { checkConditions, type RecordTest, whereTest } from '../query/where';
 import { hasTenant, isOpen } from '../rights/collection-rights';
@@ -55,7 +56,8 @@ export function* matching(...[database, caller, collectionName, selection, isWan
     if (tests.every((test) => test(record))) found.push(record);
     if (++looked % BIT === 0) yield;
   }
-  return found;
+  const complete = withFigures(database, base);
+  return complete ? found.map(complete) : found;
 }
 
 /** Each sub-query runs under the caller's own rights; its values are gathered once. */

@@ -4,6 +4,7 @@ import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
+import { incentiveOf, isIncentiveOwner } from '../incentives/sales-guard';
 import { mayFillIn, mayJudge } from '../missions/mission-rights';
 import { pollAnswerTest } from '../news/polls';
 import { isChatAdministrator, isChatRecord, isMember } from './chats';
@@ -142,7 +143,11 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
     case 'parts':
       return true;
     case 'owners':
-      return isOwn(caller, record) || mayChangePlan(database, caller, record);
+      return (
+        isOwn(caller, record) ||
+        mayChangePlan(database, caller, record) ||
+        runsIncentive(database, caller, collectionName, record)
+      );
     case 'plan':
       return mayChangePlan(database, caller, record) || (collectionName === 'courses' && record['ownerRef'] === caller.userId);
     default:
@@ -171,6 +176,9 @@ export function isTagging(
 /** Lessons, courses, results and questions are in the hands of whoever may change the plan that they belong to. */
 const mayChangePlan = (database: Database, caller: Caller, record: EntityBase): boolean =>
   plansOf(database, record).some((plan) => mayWrite(database, caller, 'plans', plan));
+
+const runsIncentive = (database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean =>
+  collectionName === 'incentivesKpi' && isIncentiveOwner(caller, incentiveOf(database, record));
 
 /** What a role decides. */
 function decidedByRole(caller: Caller, collectionName: string, record?: EntityBase): boolean | undefined {
@@ -229,6 +237,7 @@ export function mayCreate(database: Database, caller: Caller, collectionName: st
   if (rightsOf(collectionName).read === 'subject' && !subjectTest(database, caller, collectionName)(record)) return false;
   // Whoever makes a course says how many points it gives.
   if (collectionName === 'plans' && !caller.isAdmin && !hasPermission(caller.roles, 'canCreateCourse')) return false;
+  if (collectionName === 'incentives' && !caller.isAdmin && !hasPermission(caller.roles, 'canCreateIncentives')) return false;
   if (['plan', 'parts'].includes(rightsOf(collectionName).write)) return false;
   const decided = decidedByRole(caller, collectionName);
   if (decided !== undefined) return decided;

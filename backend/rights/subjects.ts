@@ -14,6 +14,7 @@ const SUBJECTS: Record<string, Subject> = {
   activity: { kind: { field: 'entityName' }, ref: 'entityRef' },
   comments: { kind: { field: 'entityType' }, ref: 'entityRef' },
   feedsComments: { kind: { name: 'feeds' }, ref: 'feedRef' },
+  incentivesKpi: { kind: { name: 'incentives' }, ref: 'incentiveRef' },
   questionsAnswers: { kind: { name: 'questions' }, ref: 'questionRef' },
 };
 

@@ -152,6 +152,8 @@ export const serviceRoutes = {
     'api/feeds/getReadAndNotReadUsers',
     'session',
   ),
+  /** The people or groups that take part; with `?ids=` only those, parted by commas. */
+  incentiveParticipants: route<never, EntityBase[]>('GET', 'api/incentives/:id/leaderboard', 'session'),
   inviteUsers: route<Record<string, unknown>, { user: EntityBase }[]>('POST', 'api/user/invite', 'session'),
   permissionUserIds: route<{ permissionIds: string[] }, string[]>('POST', 'api/aclPermission/getAllPermissionUserIds', 'session'),
   sendTargetedNotification: route<{ notification: PushNotification; params?: unknown; userIds: string[] }, NotificationAnswer>(

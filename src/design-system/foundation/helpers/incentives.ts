@@ -1,5 +1,5 @@
 /** Who has reached what in a sales incentive, and how cards and lists say it. */
-import { type DateInput, isDateAfter, isDateBefore, parseDate } from './dates';
+import { type DateInput, parseDate } from './dates';
 import { designSystemPipes, roundTo } from './format';
 import {
   type IncentiveParticipant,
@@ -7,6 +7,7 @@ import {
   IncentiveStatus,
   type IncentiveTarget,
   IncentiveType,
+  incentiveStatus,
   incentiveStatusColors,
 } from './incentive-types';
 import { translateKey } from './texts';
@@ -136,14 +137,6 @@ export function averageMilestoneResult(incentive: RankedIncentive): number {
   if (incentive.type !== IncentiveType.milestones) return NaN;
   const aiming = [...incentiveResults(incentive).values()].filter(({ milestone }) => milestone);
   return aiming.length ? aiming.reduce((total, { result }) => total + result, 0) / aiming.length : 0;
-}
-
-/** The stored state, else the one that follows from the dates. */
-export function incentiveStatus({ status, startDate, endDate }: RankedIncentive): string | undefined {
-  if (status || !startDate || !endDate) return status || undefined;
-  const now = new Date();
-  if (isDateBefore(now, startDate)) return IncentiveStatus.scheduled;
-  return isDateAfter(now, endDate) ? IncentiveStatus.completed : IncentiveStatus.inProgress;
 }
 
 export function incentiveStatusTag(incentive: RankedIncentive): { text?: string; color?: string } {
