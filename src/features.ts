@@ -14,6 +14,7 @@ import { documentsFeature } from '@features/documents/documents.feature';
 import { feedsFeature } from '@features/feeds/feeds.feature';
 import { formCreatorFeature } from '@features/form-creator/form-creator.feature';
 import { homeFeature } from '@features/home/home.feature';
+import { incentivesFeature } from '@features/incentives/incentives.feature';
 import { inventoryFeature } from '@features/inventory/inventory.feature';
 import { missionPlanning } from '@features/missions/planning.feature';
 import { missionsFeature } from '@features/missions/missions.feature';
@@ -60,6 +61,7 @@ export const features: readonly Feature[] = [
   gridFeature,
   homeFeature,
   importFeature,
+  incentivesFeature,
   inventoryFeature,
   learningFeature,
   mediaFeature,

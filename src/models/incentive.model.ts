@@ -111,7 +111,7 @@ export class Incentive extends Entity {
   targets?: IncentiveTarget[];
 
   @Field('Incentive', {
-    type: FormFieldType.entityvaluepairs,
+    type: autocomplete,
     collectionName: 'products',
     multiple: true,
     required: true,

@@ -350,7 +350,8 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.formconditions]: simple('zux-form-conditions', 'fields values'),
   [T.emailreport]: simple('zux-form-emailreport', 'showUsers'),
   [T.planassign]: simple('zux-form-plan-assign', 'planRef multiple'),
-  [T.incentivetargets]: simple('zux-form-incentive-targets', 'values'),
+  [T.incentivetargets]: simple('zux-form-incentive-targets'),
+  [T.incentiveparticipants]: simple('zux-form-incentive-participants', 'partType targets'),
 };
 
 /** Several pictures are leafed through. */

@@ -14,7 +14,7 @@ import { translateKey } from './texts';
 
 interface IncentiveProduct {
   productRef?: string;
-  product?: { _id?: string; [attribute: string]: unknown } | null;
+  product?: { _id?: string } | null;
 }
 
 /** What these functions read of an incentive. */

@@ -1,0 +1,44 @@
+/** Which incentives stand first in a list, and what their rows say. */
+import type { PipelineStage } from '@contract/wire';
+import type { PagedResult } from '@core/data/broker-options';
+import { IncentiveStatus } from '@design-system/foundation/helpers/incentive-types';
+import {
+  averageMilestoneResult,
+  incentiveParticipantsSum,
+  incentiveTotalTarget,
+} from '@design-system/foundation/helpers/incentives';
+import type { Incentive } from '@models/incentive.model';
+
+/** What needs work first, then what runs, by its end; what is to come, what is over, and what was put away. */
+export function inOrderOfWork(skip = 0, limit = 0): PipelineStage[] {
+  const now = { $dateFromString: { dateString: new Date().toISOString() } };
+  const isStatus = (status: IncentiveStatus): object => ({ $eq: ['$status', status] });
+  const branches: [condition: object, priority: object][] = [
+    [isStatus(IncentiveStatus.draft), { status: 0, descDate: '$_lmt' }],
+    [isStatus(IncentiveStatus.archived), { status: 4, descDate: '$endDate' }],
+    [{ $gt: ['$startDate', now] }, { status: 2, ascDate: '$startDate' }],
+    [{ $lt: ['$endDate', now] }, { status: 3, descDate: '$endDate' }],
+  ];
+  const running: object = { status: 1, ascDate: '$endDate' };
+  const priority = branches.reduceRight((otherwise, [condition, then]) => ({ $cond: [condition, then, otherwise] }), running);
+  return [
+    { $addFields: { priority } },
+    { $sort: { 'priority.status': 1, 'priority.ascDate': 1, 'priority.descDate': -1 } },
+    ...(skip > 0 ? [{ $skip: skip }] : []),
+    ...(limit > 0 ? [{ $limit: limit }] : []),
+  ];
+}
+
+/** How far everybody is together. */
+export function withTotals(page: unknown): PagedResult<Incentive> | Incentive[] {
+  const complete = (incentive: Incentive): Incentive => {
+    const progress = averageMilestoneResult(incentive);
+    return Object.assign(incentive, {
+      totalKpis: incentiveParticipantsSum(incentive),
+      totalTargets: incentiveTotalTarget(incentive),
+      progress: Number.isNaN(progress) ? undefined : progress,
+    });
+  };
+  const rows = page as PagedResult<Incentive> | Incentive[];
+  return Array.isArray(rows) ? rows.map(complete) : { ...rows, data: rows.data.map(complete) };
+}

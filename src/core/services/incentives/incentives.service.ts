@@ -1,0 +1,339 @@
+/** Sales incentives: who takes part, what was sold, and how far everybody is. */
+import { Injectable, inject } from '@angular/core';
+import { serviceRoutes } from '@contract/routes';
+import type { EntityBase, EntityQuery } from '@contract/wire';
+import type { SortModel } from '@core/data/broker-options';
+import { BrokerService } from '@core/data/broker.service';
+import { RequestService } from '@core/data/request.service';
+import { SessionService } from '@core/session/session.service';
+import {
+  type IncentiveParticipant,
+  IncentiveParticipantType,
+  IncentiveStatus,
+  IncentiveType,
+} from '@design-system/foundation/helpers/incentive-types';
+import {
+  type IncentiveKpiPeriod,
+  type ShownKpiPeriod,
+  findIncentiveParticipant,
+  incentiveKpiPeriods,
+  stripIncentiveRelations,
+} from '@design-system/foundation/helpers/incentives';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import type { FilterField } from '@models';
+import { is } from '@models/filters';
+import type { IncentiveKpi } from '@models/incentive-kpi.model';
+import type { Incentive } from '@models/incentive.model';
+import type { Product } from '@models/product.model';
+import { type Observable, defer, firstValueFrom, forkJoin, from, map, of, switchMap } from 'rxjs';
+import { inOrderOfWork, withTotals } from './incentive-lists';
+import { ProductsService } from '../products/products.service';
+
+/** Who is to take part, as the form says it: people or groups picked by hand, or a query for them. */
+export interface ParticipantRequest {
+  /** Spelled as in stored queries. */
+  selectiondIds?: string[];
+  query?: Partial<EntityQuery>;
+}
+
+export interface SalesBreakdownItem {
+  product?: Product | null;
+  amount: number;
+  /** How much each sale counts. */
+  weight: number;
+}
+
+type Requested = IncentiveParticipant & { participantReq?: ParticipantRequest };
+type NewLine = Partial<IncentiveKpi>;
+
+const INCENTIVES = 'incentives';
+const LINES = 'incentivesKpi';
+const { draft, archived } = IncentiveStatus;
+/** As many products as one request brings. */
+const PRODUCTS = 50;
+
+@Injectable({ providedIn: 'root' })
+export class IncentivesService {
+  private readonly broker = inject(BrokerService);
+  private readonly rq = inject(RequestService);
+  private readonly session = inject(SessionService);
+  private readonly products = inject(ProductsService);
+
+  getById(id: string): Observable<Incentive | null> {
+    return this.broker.getById<Incentive>(INCENTIVES, id);
+  }
+
+  // What forms and pages show of an incentive
+
+  async fetchProducts(incentive: Incentive): Promise<Incentive> {
+    const ids = (incentive.products ?? []).map(({ productRef }) => productRef);
+    if (!ids.length) return incentive;
+    const parts = Array.from({ length: Math.ceil(ids.length / PRODUCTS) }, (_, at) => ids.slice(at * PRODUCTS, (at + 1) * PRODUCTS)); // prettier-ignore
+    const found = await Promise.all(parts.map((part) => firstValueFrom(this.products.getProductsByIdsMap(part, 0, PRODUCTS))));
+    const productOf = (id: string): Product | undefined => found.find((products) => products.has(id))?.get(id);
+    return { ...incentive, products: incentive.products!.map((entry) => ({ ...entry, product: productOf(entry.productRef) })) };
+  }
+
+  /** A new incentive counts in the money of the company, until somebody says otherwise. */
+  fetchCurrency(incentive: Incentive): Promise<Incentive> {
+    const currency = this.session.tenant?.currency as string | { _id: string } | undefined;
+    const unit = typeof currency === 'object' ? currency._id : currency;
+    return Promise.resolve(incentive._id || incentive.unit || !unit ? incentive : { ...incentive, unit, isUnitCurrency: true });
+  }
+
+  async fetchParticipants(incentive: Incentive): Promise<Incentive> {
+    const { _id, participants } = incentive;
+    if (!participants?.length) return incentive;
+    const people = await firstValueFrom(this.readParticipants(_id));
+    return { ...incentive, participants: participants.map((entry) => ({ ...entry, participant: people.get(entry.participantRef) })) }; // prettier-ignore
+  }
+
+  /** Their names and pictures, by id; with `ids` only those. */
+  readParticipants(incentiveId: string, ids?: readonly string[]): Observable<Map<string, EntityBase>> {
+    const path = serviceRoutes.incentiveParticipants.path.replace(/^api\//, '').replace(':id', encodeURIComponent(incentiveId));
+    const url = ids ? `${path}?ids=${encodeURIComponent(ids.join(','))}` : path;
+    return this.rq
+      .get<EntityBase[]>({ url, partialUrl: true })
+      .pipe(map((people) => new Map(people.map((person) => [person._id, person]))));
+  }
+
+  // Who takes part
+
+  async fetchCompetitionParticipantsFromQuery(incentive: Incentive): Promise<Incentive> {
+    const requests = requestsOf(incentive, IncentiveType.competition);
+    if (requests) incentive.participants = await this.resolve(incentive, requests.slice(0, 1));
+    return incentive;
+  }
+
+  /** Whom several targets name has the first one of them. */
+  async fetchMilestonesParticipantsFromQuery(incentive: Incentive): Promise<Incentive> {
+    const requests = requestsOf(incentive, IncentiveType.milestones);
+    if (requests) incentive.participants = await this.resolve(incentive, requests);
+    return incentive;
+  }
+
+  private async resolve({ partType, type }: Incentive, requests: readonly Requested[]): Promise<IncentiveParticipant[]> {
+    const collection = partType === IncentiveParticipantType.individual ? 'user' : 'groups';
+    const placed = new Map<string, IncentiveParticipant>();
+    for (const { participantReq, target } of requests) {
+      for (const participantRef of await this.idsOf(collection, participantReq ?? {})) {
+        const own = type === IncentiveType.milestones ? (target ?? null) : null;
+        if (!placed.has(participantRef)) placed.set(participantRef, { participantRef, sum: 0, target: own });
+      }
+    }
+    return [...placed.values()];
+  }
+
+  private async idsOf(collection: string, { selectiondIds, query }: ParticipantRequest): Promise<string[]> {
+    if (selectiondIds) return selectiondIds;
+    if (!query?.where) return [];
+    const all = { ...query, fields: ['_id'], limit: 0, skip: 0 };
+    const { data } = await firstValueFrom(this.broker.getAllQuery(collection, all));
+    return data.map(({ _id }) => _id);
+  }
+
+  /**
+   * Of an incentive that is there, participants are added, moved and taken off one by one: the sums of all others stay, also
+   * of those who report in this moment.
+   */
+  save(given: Incentive): Observable<Incentive> {
+    return defer(async () => {
+      const incentive = stripIncentiveRelations(given);
+      this.broker.cleanEntity(incentive, INCENTIVES);
+      incentive.ownerRef ||= this.session.userId ?? undefined;
+      const participants = incentive.participants ?? [];
+      incentive.group = [...new Set([incentive.ownerRef ?? '', ...participants.map(({ participantRef }) => participantRef)])].filter(Boolean); // prettier-ignore
+      const stored = incentive._id ? await firstValueFrom(this.getById(incentive._id)) : null;
+      // A new one may have its id already, so that it is not made twice.
+      if (!stored) return firstValueFrom(this.broker.upsert(INCENTIVES, incentive, undefined, false, Boolean(incentive._id)));
+      await this.changeParticipants(stored, participants);
+      const { participants: _, ...others } = incentive;
+      await firstValueFrom(this.broker.save(INCENTIVES, others));
+      return (await firstValueFrom(this.getById(stored._id))) ?? stored;
+    });
+  }
+
+  private async changeParticipants(stored: Incentive, participants: readonly IncentiveParticipant[]): Promise<void> {
+    const { _id } = stored;
+    const before = new Map((stored.participants ?? []).map((entry) => [entry.participantRef, entry]));
+    const now = new Set(participants.map(({ participantRef }) => participantRef));
+    const added = participants
+      .filter(({ participantRef }) => !before.has(participantRef))
+      .map(({ participantRef, sum = 0, target = null }) => ({ participantRef, sum, target }));
+    const moved = participants.filter(({ participantRef, target }) => {
+      const known = before.get(participantRef);
+      return known && (known.target ?? null) !== (target ?? null);
+    });
+    const removed = [...before.keys()].filter((id) => !now.has(id));
+    const update = (change: object, where: object = {}) =>
+      this.broker.updateAllWithQuery(INCENTIVES, { where: { _id, ...where } }, change);
+    await firstValueFrom(
+      forkJoin([
+        update({ $addToSet: { participants: { $each: added } } }),
+        ...moved.map(({ participantRef, target = null }) =>
+          update({ $set: { 'participants.$.target': target } }, { 'participants.participantRef': participantRef }),
+        ),
+        update({ $pull: { participants: { participantRef: { $in: removed } } } }),
+        this.broker.deleteAll(LINES, { where: { incentiveRef: _id, participantRef: { inq: removed } } }),
+      ]),
+    );
+  }
+
+  // Sales
+
+  /** Sent again, because an answer was lost, a line that has its id counts once. */
+  saveKPIs(incentive: Incentive, lines: readonly NewLine[] | null | undefined): Observable<IncentiveKpi[]> {
+    const sold = (lines ?? []).filter(({ value }) => value);
+    if (!sold.length) return of([]);
+    const { userId } = this.session;
+    const complete = sold.map((given) => {
+      const line = { ...given };
+      this.broker.cleanEntity(line, LINES);
+      return {
+        ...line,
+        incentiveRef: line.incentiveRef || incentive._id,
+        participantRef: line.participantRef || this.ownParticipant(incentive),
+        ownerRef: line.ownerRef || userId,
+        participantType: incentive.partType,
+        count: line.count ?? line.value,
+        weight: line.weight ?? 1,
+        price: line.price ?? 0,
+      } as IncentiveKpi;
+    });
+    return forkJoin(complete.map((line) => this.broker.upsert(LINES, line, undefined, false, Boolean(line._id))));
+  }
+
+  /** Taken back before anybody has seen that they were stored. */
+  removeKPIs(ids: readonly string[]): Observable<unknown> {
+    return ids.length ? this.broker.deleteAll(LINES, { where: { _id: { inq: [...ids] } } }) : of(null);
+  }
+
+  /** For whom the user reports. */
+  ownParticipant(incentive: Incentive): string | undefined {
+    return findIncentiveParticipant(incentive, this.session.userId, this.session.groups)?.participantRef;
+  }
+
+  getIncentiveKPISubmissions(
+    incentive: Incentive,
+    participantIds: readonly string[] = [],
+  ): Observable<(IncentiveKpiPeriod & EntityBase)[]> {
+    const period = { startDate: '$startDate', endDate: '$endDate' };
+    const whose = { incentiveRef: '$incentiveRef', participantRef: '$participantRef', ownerRef: '$ownerRef' };
+    const inKey = (names: object): object => Object.fromEntries(Object.keys(names).map((name) => [name, `$_id.${name}`]));
+    const sale = { productRef: '$_id.productRef', value: '$value', count: '$count', weight: '$weight' };
+    return this.broker.aggregateQuery<IncentiveKpiPeriod & EntityBase>({
+      collectionName: LINES,
+      filters: this.filtersOf(incentive, participantIds),
+      aggregateOptions: [
+        {
+          $group: {
+            _id: { ...whose, productRef: '$productRef', ...period },
+            value: { $sum: '$value' },
+            count: { $sum: '$count' },
+            weight: { $first: '$weight' },
+            price: { $avg: { $multiply: ['$price', 100] } },
+          },
+        },
+        {
+          $group: {
+            _id: inKey({ ...whose, ...period }),
+            value: { $sum: '$value' },
+            products: { $push: { ...sale, price: { $divide: ['$price', 100] } } },
+          },
+        },
+        { $project: { ...inKey({ ...period, incentiveRef: 1, participantRef: 1 }), value: 1, products: 1 } },
+        { $sort: { startDate: 1, endDate: 1 } },
+      ],
+    });
+  }
+
+  /** What the user, or the user's team, has reported so far. */
+  getIncentiveKPIsFormData(incentive: Incentive): Observable<ShownKpiPeriod[]> {
+    const participant = this.ownParticipant(incentive);
+    if (!participant) return of([]);
+    const isJoined = incentive.products?.some(({ product }) => product);
+    return from(isJoined ? Promise.resolve(incentive) : this.fetchProducts(incentive)).pipe(
+      switchMap((joined) =>
+        this.getIncentiveKPISubmissions(joined, [participant]).pipe(map((rows) => incentiveKpiPeriods(joined, rows))),
+      ),
+    );
+  }
+
+  /** What was sold by the end of each period; with a participant only by that one. */
+  getSalesByDate(incentive: Incentive, participantIds?: readonly string[]): Observable<{ _id: string; value: number }[]> {
+    return this.sumUp(incentive, { _id: '$endDate' }, participantIds);
+  }
+
+  /** What each product has brought, the best first. */
+  getSalesBreakdown(incentive: Incentive): Observable<SalesBreakdownItem[]> {
+    const products = new Map(incentive.products?.map(({ productRef, product }) => [productRef, product]));
+    const rows = this.sumUp<{ _id: { productRef: string; weight?: number }; value: number }>(
+      incentive,
+      { _id: { productRef: '$productRef', weight: '$weight' } },
+      [],
+      '$value',
+    );
+    return rows.pipe(
+      map((sums) =>
+        sums
+          .map(({ _id: { productRef, weight = 1 }, value }) => ({ product: products.get(productRef), amount: value, weight }))
+          .sort((one, other) => other.amount * other.weight - one.amount * one.weight),
+      ),
+    );
+  }
+
+  private sumUp<Row>(
+    incentive: Incentive,
+    by: { _id: unknown },
+    participantIds: readonly string[] = [],
+    value: unknown = { $multiply: ['$value', { $ifNull: ['$weight', 1] }] },
+  ): Observable<Row[]> {
+    const aggregateOptions = [{ $group: { ...by, value: { $sum: value } } }, { $sort: { _id: 1 } }];
+    const filters = this.filtersOf(incentive, participantIds);
+    return this.broker.aggregateQuery<Row>({ collectionName: LINES, filters, aggregateOptions, includeCount: false });
+  }
+
+  private filtersOf(incentive: Incentive, participantIds: readonly string[]): FilterField[][] {
+    return [[this.kpiIncentiveFilter(incentive), ...(participantIds.length ? [this.kpiParticipantFilter(participantIds)] : [])]];
+  }
+
+  kpiIncentiveFilter = ({ _id }: Pick<Incentive, '_id'>): FilterField => is('incentiveRef', 'eq', _id);
+  kpiParticipantFilter = (ids: readonly string[]): FilterField => is('participantRef', 'inq', [...ids]);
+
+  // Lists
+
+  getAggregateOptions = () => inOrderOfWork;
+
+  dateFilter(isOnStart: boolean, isAhead = true): FilterField {
+    return is(isOnStart ? 'startDate' : 'endDate', isAhead ? 'gt' : 'lt', new Date().toISOString());
+  }
+
+  dateSorts(isAscending = true, isOnStart = true): SortModel {
+    return [{ colId: isOnStart ? 'startDate' : 'endDate', sort: isAscending ? 'asc' : 'desc' }];
+  }
+
+  excludedStatusFilter(): FilterField {
+    return is('status', 'nin', [draft, archived]);
+  }
+
+  getTransformIncentives = () => withTotals;
+
+  /** As a new one, in which nobody has sold anything yet. */
+  duplicateIncentive(incentive: Incentive, title: string): Incentive {
+    const { title: _title, description, background, tags, startDate, endDate, type, winners, isUnitCurrency, unit } = incentive;
+    const { targets, products, partType, participants } = incentive;
+    const copy = { title, description, background, tags, startDate, endDate, type, winners, isUnitCurrency, unit, targets, products, partType }; // prettier-ignore
+    const all = (participants ?? []).map(({ participantRef, target }) => ({ participantRef, target, sum: 0 }));
+    return deepCopy({ ...copy, participants: all }) as Incentive;
+  }
+
+  archiveOrUnarchive(ids: readonly string[], isArchived: boolean): Observable<unknown> {
+    return this.broker.updateAll(INCENTIVES, { where: { _id: { inq: [...ids] } } }, { status: isArchived ? archived : null });
+  }
+}
+
+/** Nothing where nobody has touched the participants, or where they are of the other type. */
+function requestsOf({ type, participants = [] }: Incentive, wanted: IncentiveType): readonly Requested[] | undefined {
+  const isAsked = participants.length > 0 && participants.every((entry) => Object.hasOwn(entry, 'participantReq'));
+  return type === wanted && isAsked ? participants : undefined;
+}

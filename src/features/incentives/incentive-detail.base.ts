@@ -1,0 +1,105 @@
+/** One incentive with its ranking, and what the user can do with it. */
+import { Directive, inject, signal, viewChild } from '@angular/core';
+import { type SalesBreakdownItem, IncentivesService } from '@core/services/incentives/incentives.service';
+import { asUTC } from '@design-system/charts/chart-dates';
+import type { ChartOptions } from '@design-system/charts/chart-options';
+import { startOfUnit } from '@design-system/foundation/helpers/dates';
+import { IncentiveStatus, incentiveStatus } from '@design-system/foundation/helpers/incentive-types';
+import { formatIncentiveValue, incentiveResults } from '@design-system/foundation/helpers/incentives';
+import type { Incentive } from '@models/incentive.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { CustomDataLoader, GridSettings } from '@shell/grid/grid-inputs';
+import { BasePage } from '@shell/pages/base.page';
+import { firstValueFrom } from 'rxjs';
+import { IncentiveUtilsService } from './incentive-utils.service';
+
+const DAY = { type: 'datetime', labels: { format: '{value:%e %b}' } } as const;
+
+@Directive()
+export abstract class IncentiveDetailPageBase extends BasePage {
+  readonly incentive = signal<Incentive | null>(null);
+  protected readonly kpiChartConfig = signal<ChartOptions>({ series: [] });
+  protected readonly salesBreakdown = signal<SalesBreakdownItem[]>([]);
+  protected readonly hasFailed = signal(false);
+  protected readonly incentives = inject(IncentivesService);
+  protected readonly incentiveUtils = inject(IncentiveUtilsService);
+  protected readonly grid = viewChild(AppGridComponent);
+  /** Whose sales the chart shows; nobody's in particular on the web. */
+  protected abstract chartedParticipants(incentive: Incentive): string[];
+
+  /** Names are asked for as far as the ranking is seen. */
+  private readonly leaderBoardDataLoader: CustomDataLoader = async ({ currentPage, pageSize }) => {
+    const incentive = this.incentive();
+    if (!incentive) return { data: [], total: 0 };
+    const ranked = [...incentiveResults(incentive)].sort(([, one], [, other]) => one.position - other.position);
+    const page = ranked.slice(currentPage * pageSize, (currentPage + 1) * pageSize);
+    const ids = page.map(([id]) => id);
+    const people = ids.length ? await firstValueFrom(this.incentives.readParticipants(incentive._id, ids)) : new Map<string, object>(); // prettier-ignore
+    const data = page.map(([_id, { position, isWinner, textResult }]) => ({
+      ...{ _id, position, isWinner, textResult },
+      participant: people.get(_id),
+    }));
+    return { data, total: ranked.length };
+  };
+
+  protected readonly ranking: GridSettings = {
+    ...{ customDataLoader: this.leaderBoardDataLoader, displayType: 'card-incentive-rank', emptyState: 'podium' },
+    ...{ entityType: 'incentives', hideToolbar: true, showSearch: false, showFilters: false, hideTotal: true },
+    ...{ multiple: false, showGlobalActions: false },
+  };
+
+  protected get isKeeper(): boolean {
+    const incentive = this.incentive();
+    return incentive !== null && this.incentiveUtils.isKeeper(incentive, this.authentication.hasRoles(['admin', 'clientadmin']));
+  }
+
+  protected isIn(...states: IncentiveStatus[]): boolean {
+    const incentive = this.incentive();
+    return incentive !== null && states.includes(incentiveStatus(incentive) as IncentiveStatus);
+  }
+
+  protected async load(id: string): Promise<void> {
+    const found = await firstValueFrom(this.incentives.getById(id)).catch((error: unknown) => {
+      this.log.error('An incentive was not read.', error);
+      return null;
+    });
+    this.hasFailed.set(!found);
+    if (found) await this.show(found);
+  }
+
+  async refresh(): Promise<void> {
+    const { _id } = this.incentive() ?? {};
+    if (_id) await this.load(_id);
+  }
+
+  /** The ranking first: figures that have to be added up come when it stands. */
+  private async show(incentive: Incentive): Promise<void> {
+    this.incentive.set(incentive);
+    await this.grid()?.refresh();
+    const isCurrent = (): boolean => this.incentive() === incentive;
+    try {
+      const days = await firstValueFrom(this.incentives.getSalesByDate(incentive, this.chartedParticipants(incentive)));
+      if (isCurrent()) this.kpiChartConfig.set(this.chartOf(incentive, days));
+      if (!this.coreConfig.isWeb()) return;
+      const joined = await this.incentives.fetchProducts(incentive);
+      const breakdown = await firstValueFrom(this.incentives.getSalesBreakdown(joined));
+      if (isCurrent()) this.salesBreakdown.set(breakdown);
+    } catch (error) {
+      this.log.error('The sales of an incentive were not read.', error);
+    }
+  }
+
+  private chartOf({ unit, isUnitCurrency }: Incentive, sales: { _id: string; value: number }[]): ChartOptions {
+    const byDay = new Map<number, number>();
+    for (const { _id, value } of sales) {
+      const day = asUTC(startOfUnit(_id, 'day')!);
+      byDay.set(day, (byDay.get(day) ?? 0) + value);
+    }
+    return {
+      chart: { type: 'column' },
+      ...{ xAxis: DAY, useUTC: true, legend: { enabled: false } },
+      tooltip: { formatter: ({ y }) => formatIncentiveValue(y, unit, isUnitCurrency, false) },
+      series: byDay.size ? [{ name: this.translate.get('TOTALSALES'), color: 'var(--app-color)', data: [...byDay] }] : [],
+    };
+  }
+}

@@ -1,0 +1,126 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { pictureOf } from '@design-system/cards/entries/record-parts';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-loader';
+import { IncentiveStatus } from '@design-system/foundation/helpers/incentive-types';
+import '@design-system/incentives/zux-incentive-detail';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-img';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import type { Incentive } from '@models/incentive.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { IncentiveDetailPageBase } from './incentive-detail.base';
+import { SalesReports } from './sales-report.service';
+
+/** From here on the head covers what scrolls below it. */
+const HEAD_COVERS = 240;
+const ZOOM = 0.4;
+
+/** Over the whole screen of the phone, under the picture of the incentive. */
+@Component({
+  selector: 'incentive-detail-page',
+  host: { class: 'page' },
+  imports: [AppGridComponent, IconButtonComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-header [class.no-border]="!isCovering()" [class.covering]="isCovering()">
+      <zux-navbar [centerTitle]="false">
+        <app-icon-button
+          slot="start"
+          [icon]="closeIcon() || 'left'"
+          text="CLOSE"
+          [color]="isCovering() ? 'ink' : 'light'"
+          (click)="closeModal()"
+        />
+      </zux-navbar>
+    </zux-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="true" [scrollEvents]="true" (ionScroll)="onScroll($event)">
+      <zux-ion-refresher
+        slot="fixed"
+        closeDuration="500ms"
+        [pullMax]="200"
+        (ionPull)="onPull($event)"
+        (ionRefresh)="onRefresh($event)"
+      >
+        <zux-ion-refresher-content />
+      </zux-ion-refresher>
+      <div class="cover">
+        @if (picture(); as source) {
+          <zux-img type="background" [instant]="true" [src]="source" [style.transform]="'scale(' + backgroundScale() + ')'" />
+        }
+      </div>
+      <div class="sheet">
+        @if (incentive(); as shown) {
+          <zux-incentive-detail [incentive]="$any(shown)" [kpiChartConfig]="kpiChartConfig()">
+            <app-grid [settings]="ranking" />
+          </zux-incentive-detail>
+        } @else if (hasFailed()) {
+          <div class="missing" role="alert">
+            <zux-empty-state type="incentives" />
+            <p>{{ 'INCENTIVENOTFOUND' | translate }}</p>
+          </div>
+        } @else {
+          <zux-loader />
+        }
+      </div>
+    </zux-ion-content>
+    @if (showKpiButton()) {
+      <footer>
+        <zux-button size="large" color="app-color" (click)="onKpiUpsert()">{{ 'SUBMITINCENTIVES' | translate }}</zux-button>
+      </footer>
+    }
+  `,
+  styleUrl: './incentive-detail.mobile.css',
+})
+export class IncentiveDetailPageComponent extends IncentiveDetailPageBase implements OnInit {
+  /** As the list has it; the page reads it anew. */
+  readonly given = input<Incentive>(undefined, { alias: 'incentive' });
+  private readonly reports = inject(SalesReports);
+  protected readonly isCovering = signal(false);
+  protected readonly backgroundScale = signal(1);
+  protected readonly picture = computed(() => pictureOf((this.incentive() ?? this.given())?.background));
+  protected readonly showKpiButton = computed(() => {
+    const incentive = this.incentive();
+    return incentive !== null && this.isIn(IncentiveStatus.inProgress) && Boolean(this.incentives.ownParticipant(incentive));
+  });
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    void this.load(this.given()?._id ?? '');
+    this.addSubscription(this.incentiveUtils.incentivesUpdated$, (changed) => {
+      if (changed.some(({ _id }) => _id === this.incentive()?._id)) void this.refresh();
+    });
+  }
+
+  protected chartedParticipants(incentive: Incentive): string[] {
+    return [this.incentives.ownParticipant(incentive) ?? this.session.userId ?? ''];
+  }
+
+  protected async onKpiUpsert(): Promise<void> {
+    const incentive = this.incentive();
+    if (!incentive || !(await this.reports.ask(incentive))) return;
+    await this.refresh();
+    const now = this.incentive();
+    // The lists behind this page say the new place as well.
+    if (now) this.incentiveUtils.salesReported$.emit(now);
+  }
+
+  protected onScroll(event: unknown): void {
+    this.isCovering.set((event as { detail: { scrollTop: number } }).detail.scrollTop > HEAD_COVERS);
+  }
+
+  protected onPull(event: unknown): void {
+    this.backgroundScale.set(1 + ZOOM * (Number((event as { detail?: number }).detail) || 0));
+  }
+
+  protected async onRefresh(event: unknown): Promise<void> {
+    await this.onPullToRefresh(this, (event as { target: { complete(): unknown } }).target);
+    this.backgroundScale.set(1);
+  }
+}

@@ -1,0 +1,151 @@
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, signal } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-loader';
+import { IncentiveStatus } from '@design-system/foundation/helpers/incentive-types';
+import '@design-system/incentives/zux-incentive-detail';
+import '@design-system/widgets/menus/zux-breadcrumbs';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-navbar';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { IncentiveDetailPageBase } from './incentive-detail.base';
+
+@Component({
+  selector: 'incentive-detail-page',
+  host: { class: 'page single-column' },
+  imports: [AppGridComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-header>
+      <zux-navbar class="main" [centerTitle]="false">
+        <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
+        <zux-breadcrumbs
+          homeName="INCENTIVES"
+          [showHome]="true"
+          [truncate]="false"
+          [items]="currentPath()"
+          (homeSelected)="goToIncentives()"
+        />
+        @if (showEditButton()) {
+          <zux-button slot="end" color="app-color" (click)="onIncentiveEdit()">{{ 'ZUVEXAEDIT' | translate }}</zux-button>
+        }
+        @if (showImportButton() || showExportButton()) {
+          <app-icon-button slot="end" icon="more" text="MORE" (click)="onShowMore($event)" />
+        }
+      </zux-navbar>
+    </zux-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      @if (incentive(); as shown) {
+        <zux-incentive-detail
+          [incentive]="$any(shown)"
+          [kpiChartConfig]="kpiChartConfig()"
+          [salesBreakdown]="$any(salesBreakdown())"
+        >
+          <app-grid [settings]="ranking" />
+        </zux-incentive-detail>
+      } @else if (hasFailed()) {
+        <div class="missing" role="alert">
+          <zux-empty-state type="incentives" />
+          <p>{{ 'INCENTIVENOTFOUND' | translate }}</p>
+        </div>
+      } @else {
+        <zux-loader size="large" class="absolute" />
+      }
+    </zux-ion-content>
+  `,
+  styles: `
+    .missing {
+      display: grid;
+      justify-items: center;
+      gap: var(--spacing-16);
+      padding: var(--spacing-24);
+      color: var(--ink-soft);
+    }
+  `,
+})
+export class IncentiveDetailWebPageComponent extends IncentiveDetailPageBase implements OnInit {
+  protected readonly isExportingOrImporting = signal(false);
+  protected readonly currentPath = computed(() => {
+    this.translate.version();
+    return [this.translate.polyglot(this.incentive()?.title ?? '')];
+  });
+  protected readonly showEditButton = computed(() => this.isKeeper);
+  protected readonly showImportButton = computed(
+    () => this.isKeeper && this.isIn(IncentiveStatus.inProgress, IncentiveStatus.completed),
+  );
+  protected readonly showExportButton = computed(
+    () => this.isKeeper && !this.isIn(IncentiveStatus.draft, IncentiveStatus.scheduled),
+  );
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.followAddress(['id'], ({ id }) => {
+      // Another one takes the place of the last at once.
+      this.incentive.set(null);
+      this.salesBreakdown.set([]);
+      if (id) void this.load(id);
+    });
+  }
+
+  /** Everybody's. */
+  protected chartedParticipants(): string[] {
+    return [];
+  }
+
+  /** What others have reported meanwhile. */
+  protected override onSeen(isOnScreen: boolean): void {
+    if (isOnScreen) void this.refresh();
+  }
+
+  protected goToIncentives(): void {
+    this.goTo('incentives');
+  }
+
+  protected async onIncentiveEdit(): Promise<void> {
+    try {
+      await this.incentiveUtils.showIncentiveEdition(this.incentive());
+      await this.refresh();
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  protected onShowMore(event: Event): void {
+    const entry = (text: string, icon: string, isShown: boolean, handler: () => unknown) =>
+      isShown ? [{ text: this.translate.get(text), icon, handler }] : [];
+    const buttons = [
+      ...entry('IMPORTCSV', 'database-import', this.showImportButton(), () => this.onImportKpis()),
+      ...entry('EXPORTCSV', 'file-csv', this.showExportButton(), () => this.onExportKpis()),
+    ];
+    void this.dialog.actionsheet({ buttons }, event.currentTarget as Element, event);
+  }
+
+  protected onImportKpis(): Promise<void> {
+    return this.runAlone(async () => {
+      if (await this.incentiveUtils.showIncentiveKPIImport()) await this.refresh();
+    });
+  }
+
+  protected onExportKpis(): Promise<void> {
+    const { _id } = this.incentive() ?? {};
+    return this.runAlone(async () => {
+      if (_id) await this.incentiveUtils.showIncentiveKPIExport(_id);
+    });
+  }
+
+  private async runAlone(work: () => Promise<void>): Promise<void> {
+    if (this.isExportingOrImporting()) return;
+    this.isExportingOrImporting.set(true);
+    try {
+      await work();
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    } finally {
+      this.isExportingOrImporting.set(false);
+    }
+  }
+}

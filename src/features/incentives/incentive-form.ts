@@ -1,0 +1,30 @@
+/** In the form of an incentive the participants follow from its other answers: people or teams, and for which target. */
+import { IncentiveType } from '@design-system/foundation/helpers/incentive-types';
+import type { FormData, FormPage, FormQuestion } from '@forms/engine/form-options';
+import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
+
+const DECISIVE = ['type', 'targets', 'partType'];
+
+const rulesOf = ({ type, targets, partType }: FormData): object => ({
+  partType,
+  targets: type === IncentiveType.milestones ? (targets ?? []) : undefined,
+});
+
+export const followRules =
+  (data: object) =>
+  (pages: FormPage[]): FormPage[] => {
+    const all = pages.map((page) => ({ ...page, items: page.items.map((field): FormQuestion => ({ ...field })) }));
+    const fields = all.flatMap(({ items }) => items);
+    const participants = fields.find(({ name }) => name === 'participants');
+    if (!participants) return all;
+    Object.assign(participants, rulesOf(data as FormData));
+    for (const field of fields.filter(({ name }) => DECISIVE.includes(name))) {
+      field.onChange = (value: unknown, answers: FormData, _field: unknown, _pages: unknown, form: ZuxFormDynamic) => {
+        Object.assign(participants, rulesOf({ ...answers, [field.name]: value }));
+        // People are no teams: nobody of them stays.
+        const isOther = field.name === 'partType';
+        queueMicrotask(() => void form.forceFieldUpdate(participants, ...(isOther ? [[]] : [])));
+      };
+    }
+    return all;
+  };

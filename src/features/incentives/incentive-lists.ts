@@ -1,0 +1,55 @@
+/** The lists of incentives by where they stand, which phone and web have alike. */
+import type { IncentivesService } from '@core/services/incentives/incentives.service';
+import { IncentiveStatus, incentiveStatus } from '@design-system/foundation/helpers/incentive-types';
+import { withTotals } from '@core/services/incentives/incentive-lists';
+import type { Incentive } from '@models/incentive.model';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import type { RowUpdate } from '@shell/pages/live-rows';
+import { type Observable, from, map, merge, mergeMap } from 'rxjs';
+import type { IncentiveUtilsService } from './incentive-utils.service';
+
+export interface IncentiveList {
+  title: string;
+  settings: Pick<GridSettings, 'filters' | 'sorts' | 'aggregateOptions'>;
+  /** Whether a changed incentive belongs here. */
+  holds(incentive: Incentive): boolean;
+}
+
+const standsAt =
+  (status: IncentiveStatus) =>
+  (incentive: Incentive): boolean =>
+    incentiveStatus(incentive) === status;
+
+export function incentiveLists(incentives: IncentivesService): IncentiveList[] {
+  const [isPast, isActive] = [false, incentives.excludedStatusFilter()];
+  return [
+    {
+      title: 'ONGOING',
+      settings: {
+        aggregateOptions: incentives.getAggregateOptions(),
+        filters: [[incentives.dateFilter(true, isPast), incentives.dateFilter(false), isActive]],
+      },
+      holds: standsAt(IncentiveStatus.inProgress),
+    },
+    {
+      title: 'SCHEDULED',
+      settings: { sorts: incentives.dateSorts(), filters: [[incentives.dateFilter(true), isActive]] },
+      holds: standsAt(IncentiveStatus.scheduled),
+    },
+    {
+      title: 'COMPLETED',
+      settings: { sorts: incentives.dateSorts(false, false), filters: [[incentives.dateFilter(false, isPast), isActive]] },
+      holds: standsAt(IncentiveStatus.completed),
+    },
+  ];
+}
+
+/** New and changed incentives come into the lists that they belong to, and leave the others. */
+export function liveIncentives(utils: IncentiveUtilsService, holds: IncentiveList['holds']): Observable<RowUpdate<Incentive>> {
+  const { incentivesInserted$, incentivesUpdated$, salesReported$ } = utils;
+  const changed = merge(incentivesInserted$, incentivesUpdated$, salesReported$.pipe(map((incentive) => [incentive])));
+  return changed.pipe(
+    mergeMap((list) => from(withTotals([...list]) as Incentive[])),
+    map((item) => ({ item, change: holds(item) ? 'insert' : 'remove' })),
+  );
+}

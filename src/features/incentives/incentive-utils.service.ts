@@ -1,0 +1,150 @@
+/** The screens around incentives: they are made, changed, copied, put away and opened, and their sales go out and in as sheets. */
+import { EventEmitter, Injectable, inject } from '@angular/core';
+import { IncentivesService } from '@core/services/incentives/incentives.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { IncentiveStatus, IncentiveType, incentiveStatus } from '@design-system/foundation/helpers/incentive-types';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import type { Incentive } from '@models/incentive.model';
+import type { Product } from '@models/product.model';
+import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
+import { PrintService } from '@shell/grid/print.service';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { followRules } from './incentive-form';
+
+/** As its form has it. */
+type Answers = Omit<Incentive, 'products'> & { products?: Pick<Product, '_id'>[] };
+
+export const isArchived = (incentive: Incentive): boolean => incentiveStatus(incentive) === IncentiveStatus.archived;
+
+@Injectable({ providedIn: 'root' })
+export class IncentiveUtilsService {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly session = inject(SessionService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly incentives = inject(IncentivesService);
+  private readonly formThenSave = inject(FormThenSave);
+  private readonly print = inject(PrintService);
+
+  readonly incentivesInserted$ = new EventEmitter<Incentive[]>();
+  readonly incentivesUpdated$ = new EventEmitter<Incentive[]>();
+  /** With the new sums. */
+  readonly salesReported$ = new EventEmitter<Incentive>();
+
+  async showIncentiveEdition(given?: Incentive | null): Promise<void> {
+    // Its row in a list may be older than what others have changed.
+    const stored = given?._id ? await firstValueFrom(this.incentives.getById(given._id)) : null;
+    const withProducts = await this.incentives.fetchProducts(stored ?? ({ ...given } as Incentive));
+    const withCurrency = await this.incentives.fetchCurrency(withProducts);
+    const prepared = await this.incentives.fetchParticipants(withCurrency);
+    const _id = stored?._id ?? newObjectId();
+    const options = {
+      ...{ collectionName: 'incentives', title: stored ? 'EDITINCENTIVE' : 'NEWINCENTIVE', showWizard: true },
+      ...{ saveText: this.translate.get('ZUVEXASAVE'), slidesTransform: followRules(prepared) },
+    };
+    const saved = await this.formThenSave.open({ data: toAnswers(prepared), options }, async (answers: Answers) => {
+      const incentive = await this.resolveParticipants({ ...answers, _id, products: productsOf(answers) } as Incentive);
+      return firstValueFrom(this.incentives.save(incentive));
+    });
+    if (saved) (stored ? this.incentivesUpdated$ : this.incentivesInserted$).emit([saved]);
+  }
+
+  private async resolveParticipants(answers: Incentive): Promise<Incentive> {
+    const competition = await this.incentives.fetchCompetitionParticipantsFromQuery(answers);
+    const incentive = await this.incentives.fetchMilestonesParticipantsFromQuery(competition);
+    const { type, targets = [], participants = [] } = incentive;
+    if (!participants.length) throw new NotAcceptable('NOBODYTAKESPART');
+    const isAiming = participants.every(({ target }) => targets.some(({ id }) => id === target));
+    if (type === IncentiveType.milestones && !isAiming) throw new NotAcceptable('PARTICIPANTSWITHOUTTARGET');
+    return incentive;
+  }
+
+  /** Lists hear of the copies that were saved, also when others were not. */
+  async duplicateIncentives(incentives: readonly Incentive[]): Promise<void> {
+    if (!incentives.length || !(await this.isSure('DUPLICATE', incentives))) return;
+    const copy = this.translate.get('ZUVEXACOPY');
+    const copies = incentives.map((incentive) => this.incentives.duplicateIncentive(incentive, `${incentive.title} - ${copy}`));
+    const answers = await Promise.allSettled(copies.map((incentive) => firstValueFrom(this.incentives.save(incentive))));
+    const saved = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));
+    if (saved.length) this.incentivesInserted$.emit(saved);
+    const failed = answers.find((answer) => answer.status === 'rejected');
+    if (failed) throw failed.reason;
+  }
+
+  async archiveOrUnarchiveIncentives(incentives: readonly Incentive[], isArchiving: boolean): Promise<void> {
+    if (!incentives.length || !(await this.isSure(isArchiving ? 'ARCHIVE' : 'UNARCHIVE', incentives))) return;
+    await firstValueFrom(
+      this.incentives.archiveOrUnarchive(
+        incentives.map(({ _id }) => _id),
+        isArchiving,
+      ),
+    );
+    const status = isArchiving ? IncentiveStatus.archived : undefined;
+    this.incentivesUpdated$.emit(incentives.map((incentive) => ({ ...incentive, status })));
+  }
+
+  async showIncentiveDetail(incentive: Pick<Incentive, '_id'>): Promise<DismissDetail | null> {
+    if (this.coreConfig.isWeb()) {
+      this.utils.goTo$.emit({ path: 'incentive', queryParams: { id: incentive._id } });
+      return null;
+    }
+    const { IncentiveDetailPageComponent: component } = await import('./incentive-detail.mobile');
+    return this.dialog.modal({ component, data: { incentive, closeIcon: 'left' }, ...sideways() });
+  }
+
+  /** From links. Answers null when there is nothing to see. */
+  async showIncentiveById(id: string): Promise<unknown> {
+    const incentive = await firstValueFrom(this.incentives.getById(id));
+    return incentive ? ((await this.showIncentiveDetail(incentive)) ?? true) : null;
+  }
+
+  async showSubmissions(incentive: Incentive): Promise<DismissDetail | null> {
+    const { IncentiveSubmissionsPageComponent: component } = await import('./incentive-submissions.page');
+    return this.dialog.modal({ component, data: { incentive, closeIcon: 'left' }, ...sideways() });
+  }
+
+  /** True when a sheet was taken in, whatever became of single rows: those that were refused are named. */
+  async showIncentiveKPIImport(): Promise<boolean> {
+    const answer = await this.utils.showImportFileForm('incentivesKpi', 'INCENTIVESALES');
+    const document = answer?.data?.document;
+    return document ? this.utils.afterImport({ data: { document }, collectionName: 'incentivesKpi' }) : false;
+  }
+
+  showIncentiveKPIExport(incentiveId: string): Promise<void> {
+    const query = { where: { incentiveRef: incentiveId }, order: ['startDate ASC', '_id ASC'] };
+    return this.print.printToMapping({ collectionName: 'incentivesKpi', type: 'csv', filename: 'sales', query });
+  }
+
+  /** Who changes an incentive, and its sales. */
+  isKeeper({ ownerRef }: Incentive, isAdmin: boolean): boolean {
+    return isAdmin || ownerRef === this.session.userId;
+  }
+
+  private async isSure(verb: 'ARCHIVE' | 'UNARCHIVE' | 'DUPLICATE', incentives: readonly Incentive[]): Promise<boolean> {
+    const header = `${verb}INCENTIVES`;
+    const title = this.translate.polyglot(incentives[0].title ?? '');
+    const message = this.translate.get(`${header}CONFIRM`, { n: incentives.length, smart_count: incentives.length, title });
+    return (await this.dialog.confirm({ header: verb, message: escapeMarkup(message) })) === true;
+  }
+}
+
+const sideways = () => ({
+  enterAnimation: modalAnimationName('Enter', 'X', true),
+  leaveAnimation: modalAnimationName('Leave', 'X', true),
+});
+
+/** The form picks products themselves. */
+const toAnswers = (incentive: Incentive): Answers => ({
+  ...incentive,
+  products: incentive.products?.map(({ productRef, product }) => product ?? { _id: productRef }),
+});
+
+const productsOf = ({ products = [] }: Answers): Incentive['products'] => products.map(({ _id }) => ({ productRef: _id }));

@@ -1,0 +1,30 @@
+import { Component, inject } from '@angular/core';
+import { IncentivesService } from '@core/services/incentives/incentives.service';
+import type { Incentive } from '@models/incentive.model';
+import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import { incentiveLists, liveIncentives } from './incentive-lists';
+import { IncentiveUtilsService } from './incentive-utils.service';
+
+/** On the phone: what there is to win. */
+@Component({ selector: 'incentives-page', imports: [LIST_IMPORTS], schemas: LIST_SCHEMAS, template: LIST_TEMPLATE })
+export class IncentivesPageComponent extends TabbedListPage {
+  protected readonly title = 'INCENTIVES';
+  protected override readonly keepsTab = false;
+  private readonly incentives = inject(IncentivesService);
+  private readonly incentiveUtils = inject(IncentiveUtilsService);
+
+  protected getLists(): ListTab[] {
+    return incentiveLists(this.incentives).map(({ title, settings, holds }) => ({
+      ...{ title, value: title.toLowerCase() },
+      list: {
+        settings: {
+          ...{ ...settings, collectionName: 'incentives', displayType: 'card-incentive', emptyState: 'incentives' },
+          ...{ showSearch: false, showFilters: false, hideToolbar: true, hideTotal: true, multiple: false },
+          mapTransform: this.incentives.getTransformIncentives(),
+        },
+        liveRows: [liveIncentives(this.incentiveUtils, holds)],
+        onSelected: (incentive: Incentive) => this.incentiveUtils.showIncentiveDetail(incentive),
+      },
+    }));
+  }
+}

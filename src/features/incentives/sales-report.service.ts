@@ -1,0 +1,82 @@
+/** What somebody has sold, product by product, for an incentive that runs. */
+import { Injectable, inject } from '@angular/core';
+import { IncentivesService } from '@core/services/incentives/incentives.service';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { endOfUnit, isDateBefore, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import type { FormQuestion } from '@forms/engine/form-options';
+import { type SalesEntry, priceOf } from '@forms/goods/sales';
+import type { IncentiveKpi } from '@models/incentive-kpi.model';
+import type { Incentive } from '@models/incentive.model';
+import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
+import { firstValueFrom } from 'rxjs';
+import { IncentiveUtilsService } from './incentive-utils.service';
+
+interface Report {
+  startDate: string;
+  endDate: string;
+  products: (SalesEntry & { _id: string })[];
+}
+
+@Injectable({ providedIn: 'root' })
+export class SalesReports {
+  private readonly incentives = inject(IncentivesService);
+  private readonly incentiveUtils = inject(IncentiveUtilsService);
+  private readonly formThenSave = inject(FormThenSave);
+  private readonly translate = inject(TranslateService);
+  private readonly dialog = inject(DialogService);
+
+  /** True when something was reported. */
+  async ask(given: Incentive): Promise<boolean> {
+    const incentive = await this.incentives.fetchProducts(given);
+    const today = startOfUnit(new Date(), 'day')!.toISOString();
+    // Each line has its id from now on: sent twice, because an answer was lost, it counts once.
+    const products = (incentive.products ?? []).flatMap(({ productRef, product }) =>
+      product ? { _id: newObjectId(), productRef, product, count: 0, value: 0, weight: 1, price: product.price ?? 0 } : [],
+    );
+    const sent = new Set<string>();
+    const options = {
+      ...{ formDefinition: fieldsOf(incentive), title: 'SUBMITINCENTIVES', saveText: 'SENDSALES', showSaveAsFooter: true },
+      footerButtons: [
+        {
+          ...{ text: () => 'PREVIOUSSUBMISSIONS', color: () => 'app-color', fill: () => 'transparent', isDisabled: () => false },
+          handler: () => void this.incentiveUtils.showSubmissions(incentive),
+        },
+      ],
+    };
+    const saved = await this.formThenSave.open(
+      { data: { startDate: today, endDate: today, products }, options },
+      (report: Report) => this.save(incentive, report, sent),
+    );
+    if (saved) void this.dialog.toast({ message: 'SALESREPORTED', icon: 'check', position: 'top', closable: false });
+    return saved !== null;
+  }
+
+  private async save(incentive: Incentive, { startDate, endDate, products }: Report, sent: Set<string>): Promise<IncentiveKpi[]> {
+    const [start, end] = [startOfUnit(startDate, 'day')!, endOfUnit(endDate, 'day')!];
+    if (isDateBefore(end, start)) throw new NotAcceptable('PERIODENDSBEFORE');
+    const sold = products.filter(({ value }) => value);
+    if (!sold.length) throw new NotAcceptable('NOTHINGSOLD');
+    // The last attempt may have stored some of it; what was taken back since must not count.
+    await firstValueFrom(this.incentives.removeKPIs(products.flatMap(({ _id, value }) => (!value && sent.has(_id) ? _id : []))));
+    for (const { _id } of sold) sent.add(_id);
+    const lines = sold.map(({ _id, productRef, value, count, weight, ...entry }) => ({
+      ...{ _id, productRef, value, count, weight, price: priceOf(entry) },
+      ...{ startDate: start.toISOString(), endDate: end.toISOString() },
+    }));
+    return firstValueFrom(this.incentives.saveKPIs(incentive, lines));
+  }
+}
+
+function fieldsOf({ startDate, endDate, unit, isUnitCurrency }: Incentive): FormQuestion[] {
+  const latest = parseDate(endDate);
+  const period = { minDate: startDate, maxDate: latest && isDateBefore(latest, new Date()) ? endDate : new Date().toISOString() };
+  const day = { type: FormFieldType.date, required: true, clearable: false, ...period };
+  return [
+    { name: 'startDate', title: 'SOLDFROM', ...day },
+    { name: 'endDate', title: 'SOLDUNTIL', ...day },
+    { name: 'products', title: 'PRODUCTS', type: FormFieldType.productssales, required: true, unit, isUnitCurrency },
+  ] as FormQuestion[];
+}
