@@ -46,6 +46,7 @@ interface TargetEntry {
 }
 
 const SECONDS = 0.2;
+const BETWEEN = '\u00a0 - \u00a0';
 
 @customElement('zux-incentive-detail')
 export class ZuxIncentiveDetailComponent extends ZuxElement {
@@ -332,7 +333,7 @@ export class ZuxIncentiveDetailComponent extends ZuxElement {
   private renderRange({ startDate, endDate }: IncentiveRecord) {
     const [start, end] = [startDate, endDate].map((date) => (date ? formatDate(date, 'L') : ''));
     return html`
-      <span class="range">${start}  -  ${end}</span>
+      <span class="range">${[start, end].join(BETWEEN)}</span>
     `;
   }
 

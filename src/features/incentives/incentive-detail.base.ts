@@ -92,7 +92,7 @@ export abstract class IncentiveDetailPageBase extends BasePage {
   private chartOf({ unit, isUnitCurrency }: Incentive, sales: { _id: string; value: number }[]): ChartOptions {
     const byDay = new Map<number, number>();
     for (const { _id, value } of sales) {
-      const day = asUTC(startOfUnit(_id, 'day')!);
+      const day = asUTC(startOfUnit(_id, 'day') ?? new Date(_id));
       byDay.set(day, (byDay.get(day) ?? 0) + value);
     }
     return {

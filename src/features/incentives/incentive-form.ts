@@ -13,7 +13,9 @@ const rulesOf = ({ type, targets, partType }: FormData): object => ({
 export const followRules =
   (data: object) =>
   (pages: FormPage[]): FormPage[] => {
-    const all = pages.map((page) => ({ ...page, items: page.items.map((field): FormQuestion => ({ ...field })) }));
+    // What every record has, such as its dates, is no page of a wizard.
+    const filledIn = pages.filter(({ items }) => items.some(({ tab }) => tab));
+    const all = filledIn.map((page) => ({ ...page, items: page.items.map((field): FormQuestion => ({ ...field })) }));
     const fields = all.flatMap(({ items }) => items);
     const participants = fields.find(({ name }) => name === 'participants');
     if (!participants) return all;

@@ -1,15 +1,13 @@
-/** The screens around incentives: they are made, changed, copied, put away and opened, and their sales go out and in as sheets. */
+/** Incentives are made, changed, copied and put away, and their sales go out and in as sheets. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { IncentivesService } from '@core/services/incentives/incentives.service';
-import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { parseDate } from '@design-system/foundation/helpers/dates';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { IncentiveStatus, IncentiveType, incentiveStatus } from '@design-system/foundation/helpers/incentive-types';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
-import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
-import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { Incentive } from '@models/incentive.model';
 import type { Product } from '@models/product.model';
 import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
@@ -29,7 +27,6 @@ export class IncentiveUtilsService {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly session = inject(SessionService);
-  private readonly coreConfig = inject(CoreConfigService);
   private readonly incentives = inject(IncentivesService);
   private readonly formThenSave = inject(FormThenSave);
   private readonly print = inject(PrintService);
@@ -51,7 +48,10 @@ export class IncentiveUtilsService {
       ...{ saveText: this.translate.get('ZUVEXASAVE'), slidesTransform: followRules(prepared) },
     };
     const saved = await this.formThenSave.open({ data: toAnswers(prepared), options }, async (answers: Answers) => {
-      const incentive = await this.resolveParticipants({ ...answers, _id, products: productsOf(answers) } as Incentive);
+      // Its form has the time of the clock here; everybody's clock has to show the same moment.
+      const [startDate, endDate] = [answers.startDate, answers.endDate].map((date) => parseDate(date)?.toISOString());
+      const given = { ...answers, _id, startDate, endDate, products: productsOf(answers) } as Incentive;
+      const incentive = await this.resolveParticipants(given);
       return firstValueFrom(this.incentives.save(incentive));
     });
     if (saved) (stored ? this.incentivesUpdated$ : this.incentivesInserted$).emit([saved]);
@@ -91,26 +91,6 @@ export class IncentiveUtilsService {
     this.incentivesUpdated$.emit(incentives.map((incentive) => ({ ...incentive, status })));
   }
 
-  async showIncentiveDetail(incentive: Pick<Incentive, '_id'>): Promise<DismissDetail | null> {
-    if (this.coreConfig.isWeb()) {
-      this.utils.goTo$.emit({ path: 'incentive', queryParams: { id: incentive._id } });
-      return null;
-    }
-    const { IncentiveDetailPageComponent: component } = await import('./incentive-detail.mobile');
-    return this.dialog.modal({ component, data: { incentive, closeIcon: 'left' }, ...sideways() });
-  }
-
-  /** From links. Answers null when there is nothing to see. */
-  async showIncentiveById(id: string): Promise<unknown> {
-    const incentive = await firstValueFrom(this.incentives.getById(id));
-    return incentive ? ((await this.showIncentiveDetail(incentive)) ?? true) : null;
-  }
-
-  async showSubmissions(incentive: Incentive): Promise<DismissDetail | null> {
-    const { IncentiveSubmissionsPageComponent: component } = await import('./incentive-submissions.page');
-    return this.dialog.modal({ component, data: { incentive, closeIcon: 'left' }, ...sideways() });
-  }
-
   /** True when a sheet was taken in, whatever became of single rows: those that were refused are named. */
   async showIncentiveKPIImport(): Promise<boolean> {
     const answer = await this.utils.showImportFileForm('incentivesKpi', 'INCENTIVESALES');
@@ -135,11 +115,6 @@ export class IncentiveUtilsService {
     return (await this.dialog.confirm({ header: verb, message: escapeMarkup(message) })) === true;
   }
 }
-
-const sideways = () => ({
-  enterAnimation: modalAnimationName('Enter', 'X', true),
-  leaveAnimation: modalAnimationName('Leave', 'X', true),
-});
 
 /** The form picks products themselves. */
 const toAnswers = (incentive: Incentive): Answers => ({

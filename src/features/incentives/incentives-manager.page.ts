@@ -63,7 +63,7 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
         bulkActions: this.bulkActions(title),
         liveRows: [liveIncentives(this.incentiveUtils, holds)],
         onSelected: (chosen: Incentive | Incentive[]) =>
-          !Array.isArray(chosen) && chosen._id && this.incentiveUtils.showIncentiveDetail(chosen),
+          !Array.isArray(chosen) && chosen._id && this.utils.showIncentiveDetail(chosen),
       },
     };
   }

@@ -4,8 +4,8 @@ import { type Feature, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
 const flows = flowsOf(
-  () => import('./incentive-utils.service').then((m) => m.IncentiveUtilsService),
-  ...(['showIncentiveDetail', 'showIncentiveById'] as const),
+  () => import('./incentive.flows').then((m) => m.IncentiveFlows),
+  ...(['showIncentiveDetail', 'showIncentiveById', 'showIncentiveSubmissions'] as const),
 );
 
 /** Rewards for sales. */

@@ -23,7 +23,7 @@ export class IncentivesPageComponent extends TabbedListPage {
           mapTransform: this.incentives.getTransformIncentives(),
         },
         liveRows: [liveIncentives(this.incentiveUtils, holds)],
-        onSelected: (incentive: Incentive) => this.incentiveUtils.showIncentiveDetail(incentive),
+        onSelected: (incentive: Incentive) => this.utils.showIncentiveDetail(incentive),
       },
     }));
   }

@@ -11,8 +11,8 @@ import { type SalesEntry, priceOf } from '@forms/goods/sales';
 import type { IncentiveKpi } from '@models/incentive-kpi.model';
 import type { Incentive } from '@models/incentive.model';
 import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
+import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { IncentiveUtilsService } from './incentive-utils.service';
 
 interface Report {
   startDate: string;
@@ -23,7 +23,7 @@ interface Report {
 @Injectable({ providedIn: 'root' })
 export class SalesReports {
   private readonly incentives = inject(IncentivesService);
-  private readonly incentiveUtils = inject(IncentiveUtilsService);
+  private readonly utils = inject(UtilsService);
   private readonly formThenSave = inject(FormThenSave);
   private readonly translate = inject(TranslateService);
   private readonly dialog = inject(DialogService);
@@ -31,7 +31,7 @@ export class SalesReports {
   /** True when something was reported. */
   async ask(given: Incentive): Promise<boolean> {
     const incentive = await this.incentives.fetchProducts(given);
-    const today = startOfUnit(new Date(), 'day')!.toISOString();
+    const today = new Date().toISOString();
     // Each line has its id from now on: sent twice, because an answer was lost, it counts once.
     const products = (incentive.products ?? []).flatMap(({ productRef, product }) =>
       product ? { _id: newObjectId(), productRef, product, count: 0, value: 0, weight: 1, price: product.price ?? 0 } : [],
@@ -42,7 +42,7 @@ export class SalesReports {
       footerButtons: [
         {
           ...{ text: () => 'PREVIOUSSUBMISSIONS', color: () => 'app-color', fill: () => 'transparent', isDisabled: () => false },
-          handler: () => void this.incentiveUtils.showSubmissions(incentive),
+          handler: () => void this.utils.showIncentiveSubmissions(incentive),
         },
       ],
     };
@@ -55,8 +55,8 @@ export class SalesReports {
   }
 
   private async save(incentive: Incentive, { startDate, endDate, products }: Report, sent: Set<string>): Promise<IncentiveKpi[]> {
-    const [start, end] = [startOfUnit(startDate, 'day')!, endOfUnit(endDate, 'day')!];
-    if (isDateBefore(end, start)) throw new NotAcceptable('PERIODENDSBEFORE');
+    const [start, end] = [startOfUnit(startDate, 'day'), endOfUnit(endDate, 'day')];
+    if (!start || !end || isDateBefore(end, start)) throw new NotAcceptable('PERIODENDSBEFORE');
     const sold = products.filter(({ value }) => value);
     if (!sold.length) throw new NotAcceptable('NOTHINGSOLD');
     // The last attempt may have stored some of it; what was taken back since must not count.

@@ -36,12 +36,12 @@ export class ZuxFormIncentiveParticipantsComponent extends ZuxCompositeField<Ent
     baseStyles,
     fieldStyles,
     css`
-      .input-container,
+      .all,
       section {
         display: grid;
         gap: var(--spacing-08);
       }
-      .input-container {
+      .all {
         gap: var(--spacing-16);
       }
       p {
@@ -114,7 +114,7 @@ export class ZuxFormIncentiveParticipantsComponent extends ZuxCompositeField<Ent
     const { targets } = this;
     return html`
       <div
-        class="input-container"
+        class="all"
         role="group"
         aria-label=${this.ariaLabel ?? nothing}
         aria-description=${this.ariaDescription || nothing}

@@ -28,7 +28,7 @@ export class ZuxFormIncentiveTargetsComponent extends ZuxCompositeField<Incentiv
     fieldStyles,
     iconButtonStyles,
     css`
-      .input-container {
+      .all {
         display: grid;
         gap: var(--spacing-16);
       }
@@ -95,7 +95,7 @@ export class ZuxFormIncentiveTargetsComponent extends ZuxCompositeField<Incentiv
   protected override renderEditable() {
     return html`
       <div
-        class="input-container"
+        class="all"
         role="group"
         aria-label=${this.ariaLabel ?? nothing}
         aria-description=${this.ariaDescription || nothing}

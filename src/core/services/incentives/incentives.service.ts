@@ -5,6 +5,7 @@ import type { EntityBase, EntityQuery } from '@contract/wire';
 import type { SortModel } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { RequestService } from '@core/data/request.service';
+import { ConfigService } from '@core/services/config.service';
 import { SessionService } from '@core/session/session.service';
 import {
   type IncentiveParticipant,
@@ -56,6 +57,7 @@ const PRODUCTS = 50;
 export class IncentivesService {
   private readonly broker = inject(BrokerService);
   private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
   private readonly session = inject(SessionService);
   private readonly products = inject(ProductsService);
 
@@ -66,12 +68,13 @@ export class IncentivesService {
   // What forms and pages show of an incentive
 
   async fetchProducts(incentive: Incentive): Promise<Incentive> {
-    const ids = (incentive.products ?? []).map(({ productRef }) => productRef);
+    const products = incentive.products ?? [];
+    const ids = products.map(({ productRef }) => productRef);
     if (!ids.length) return incentive;
     const parts = Array.from({ length: Math.ceil(ids.length / PRODUCTS) }, (_, at) => ids.slice(at * PRODUCTS, (at + 1) * PRODUCTS)); // prettier-ignore
     const found = await Promise.all(parts.map((part) => firstValueFrom(this.products.getProductsByIdsMap(part, 0, PRODUCTS))));
-    const productOf = (id: string): Product | undefined => found.find((products) => products.has(id))?.get(id);
-    return { ...incentive, products: incentive.products!.map((entry) => ({ ...entry, product: productOf(entry.productRef) })) };
+    const productOf = (id: string): Product | undefined => found.find((page) => page.has(id))?.get(id);
+    return { ...incentive, products: products.map((entry) => ({ ...entry, product: productOf(entry.productRef) })) };
   }
 
   /** A new incentive counts in the money of the company, until somebody says otherwise. */
@@ -91,10 +94,8 @@ export class IncentivesService {
   /** Their names and pictures, by id; with `ids` only those. */
   readParticipants(incentiveId: string, ids?: readonly string[]): Observable<Map<string, EntityBase>> {
     const path = serviceRoutes.incentiveParticipants.path.replace(/^api\//, '').replace(':id', encodeURIComponent(incentiveId));
-    const url = ids ? `${path}?ids=${encodeURIComponent(ids.join(','))}` : path;
-    return this.rq
-      .get<EntityBase[]>({ url, partialUrl: true })
-      .pipe(map((people) => new Map(people.map((person) => [person._id, person]))));
+    const url = this.config.apiUrl + path + (ids ? `?ids=${encodeURIComponent(ids.join(','))}` : '');
+    return this.rq.get<EntityBase[]>({ url }).pipe(map((people) => new Map(people.map((person) => [person._id, person]))));
   }
 
   // Who takes part

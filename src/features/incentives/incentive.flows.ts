@@ -1,0 +1,44 @@
+/** Opens incentives from anywhere. */
+import { Injectable, inject } from '@angular/core';
+import { IncentivesService } from '@core/services/incentives/incentives.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import type { Incentive } from '@models/incentive.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+@Injectable({ providedIn: 'root' })
+export class IncentiveFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly incentives = inject(IncentivesService);
+
+  async showIncentiveDetail(incentive: Pick<Incentive, '_id'>): Promise<DismissDetail | null> {
+    if (this.coreConfig.isWeb()) {
+      this.utils.goTo$.emit({ path: 'incentive', queryParams: { id: incentive._id } });
+      return null;
+    }
+    const { IncentiveDetailPageComponent: component } = await import('./incentive-detail.mobile');
+    return this.dialog.modal({ component, data: { incentive, closeIcon: 'left' }, ...sideways() });
+  }
+
+  /** From links. Answers null when there is nothing to see. */
+  async showIncentiveById(id: string): Promise<unknown> {
+    const incentive = await firstValueFrom(this.incentives.getById(id));
+    return incentive ? ((await this.showIncentiveDetail(incentive)) ?? true) : null;
+  }
+
+  /** What the user, or the user's team, has reported so far. */
+  async showIncentiveSubmissions(incentive: Incentive): Promise<DismissDetail | null> {
+    const { IncentiveSubmissionsPageComponent: component } = await import('./incentive-submissions.page');
+    return this.dialog.modal({ component, data: { incentive, closeIcon: 'left' }, ...sideways() });
+  }
+}
+
+const sideways = () => ({
+  enterAnimation: modalAnimationName('Enter', 'X', true),
+  leaveAnimation: modalAnimationName('Leave', 'X', true),
+});
