@@ -113,12 +113,7 @@ export class ZuxFormIncentiveParticipantsComponent extends ZuxCompositeField<Ent
   protected override renderEditable() {
     const { targets } = this;
     return html`
-      <div
-        class="all"
-        role="group"
-        aria-label=${this.ariaLabel ?? nothing}
-        aria-description=${this.ariaDescription || nothing}
-      >
+      <div class="all" role="group" aria-label=${this.ariaLabel ?? nothing} aria-description=${this.ariaDescription || nothing}>
         ${targets ? targets.map(({ id, title }) => this.renderPicker(id, translateStoredText(title ?? ''))) : this.renderPicker(null, '')}
         ${
           targets?.length === 0

@@ -94,12 +94,7 @@ export class ZuxFormIncentiveTargetsComponent extends ZuxCompositeField<Incentiv
 
   protected override renderEditable() {
     return html`
-      <div
-        class="all"
-        role="group"
-        aria-label=${this.ariaLabel ?? nothing}
-        aria-description=${this.ariaDescription || nothing}
-      >
+      <div class="all" role="group" aria-label=${this.ariaLabel ?? nothing} aria-description=${this.ariaDescription || nothing}>
         ${repeat(
           this.targets,
           ({ id }) => id,
