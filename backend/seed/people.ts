@@ -86,7 +86,20 @@ function userRecord(context: SeedContext, organisation: Organisation, person: Pe
     role: role.roleType,
     aclRoleRef: roleId,
     managerGroups: leadersOf(context, person),
-    _acl: { groups: { r: [organisation.companyGroupId, ...groupsOf(organisation, person)], w: [] }, creator: null },
+    // Their region as well, so that it finds everybody who sells there.
+    _acl: {
+      groups: {
+        r: [
+          ...new Set([
+            organisation.companyGroupId,
+            ...(person.region ? [organisation.regionGroupId(person.region)] : []),
+            ...groupsOf(organisation, person),
+          ]),
+        ],
+        w: [],
+      },
+      creator: null,
+    },
     ...(store ? { locationRef: store._id, address: `${store.street}, ${store.town}`, _geoloc: store.position } : {}),
     tags: [
       ...(dice.roll() < 0.2 ? [dice.pick(['first aid', 'trainer', 'key holder', 'part time'])] : []),

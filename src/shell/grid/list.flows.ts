@@ -22,7 +22,8 @@ export class ListFlows {
   async getGridQuery(request: GridQueryRequest): Promise<GridQueryValue> {
     const { tags: selectedTags, sortsAndFilters, ...list } = request;
     const conditions = listConditions({ ...(list as GridSettings), selectedTags, sortsAndFilters }, this.rules);
-    const chosen = { ...request, total: request.total ?? undefined };
+    const { selection, selectionRemoved, isSelectAll, totalSelected, total } = request;
+    const chosen = { selection, selectionRemoved, isSelectAll, totalSelected, total: total ?? undefined };
     return { ...chosenQuery(conditions, chosen, this.broker), tags: selectedTags, sortsAndFilters };
   }
 
