@@ -28,7 +28,7 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
   private readonly incentiveUtils = inject(IncentiveUtilsService);
   private readonly isManager = this.authentication.hasRoles(['admin', 'clientadmin']);
   protected override readonly create = this.permissions.canCreateIncentives
-    ? { text: 'CREATENEW', handler: () => this.attempt(() => this.incentiveUtils.showIncentiveEdition()) }
+    ? { text: 'NEWINCENTIVE', handler: () => this.attempt(() => this.incentiveUtils.showIncentiveEdition()) }
     : undefined;
 
   protected getLists(): ListTab[] {
