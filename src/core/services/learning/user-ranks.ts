@@ -3,10 +3,10 @@ import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
-import { is } from '@models/filters';
+import { type FilterField, is } from '@models/filters';
 import type { Plan } from '@models/plan.model';
 import type { User } from '@models/user.model';
-import { type Observable, catchError, map, of, switchMap } from 'rxjs';
+import { type Observable, catchError, forkJoin, map, of, switchMap } from 'rxjs';
 
 export interface UserRank {
   /** Of the user. */
@@ -23,7 +23,13 @@ interface RankedRow {
   user?: UserRank['user'];
 }
 
-const SHOWN = ['_id', 'username', 'firstName', 'lastName', 'imageData', 'tags', '_ect'];
+interface Sum {
+  _id: string;
+  points: number;
+}
+
+/** Thousands come at once. */
+const SHOWN = ['_id', 'username', 'firstName', 'lastName', 'imageData'];
 
 /** Who has how many points. They are added up at the backend, which knows thousands of learners. */
 @Injectable({ providedIn: 'root' })
@@ -60,32 +66,41 @@ export class UserRanks {
     });
   }
 
+  /** People and sums are asked for apart: joined for each of thousands they would take three times as long. */
   private ofAll(scope?: string | null): Observable<RankedRow[]> {
     const [tags, groups] = this.namedBy(scope);
     const learners$ = this.authentication
       .getUsersFromPermissions(['academy'])
       .pipe(catchError(() => this.authentication.getUsersFromRoles('academy')));
-    return learners$.pipe(
+    const people$ = learners$.pipe(
       switchMap((learners) => {
         if (!learners.length) return of([]);
         const narrowed = [
           ...(tags.length ? [is('tags', 'inq', tags)] : []),
           ...(groups.length ? [is('_acl.groups.r', 'inq', groups)] : []),
         ];
-        const sumOf = (name: string, field: string): object => ({ $sum: `$${name}.${field}` });
-        return this.broker.aggregateQuery<RankedRow>({
-          collectionName: 'user',
-          filters: [[is('_id', 'inq', learners), ...narrowed]],
-          aggregateOptions: [
-            { $lookup: { from: 'courses', localField: '_id', foreignField: 'ownerRef', as: 'courses' } },
-            { $lookup: { from: 'pointtransactions', localField: '_id', foreignField: 'userRef', as: 'transactions' } },
-            { $project: { points: { $add: [sumOf('courses', 'earnedPoints'), sumOf('transactions', 'amount')] } } },
-            ...withPerson(),
-          ] as PipelineStage[],
-          includeCount: false,
-        });
+        const stages = [{ $project: Object.fromEntries(SHOWN.map((field) => [field, 1])) }];
+        return this.ask<UserRank['user']>('user', [is('_id', 'inq', learners), ...narrowed], stages);
       }),
     );
+    const sumsOf = (collectionName: string, owner: string, field: string): Observable<Sum[]> =>
+      this.ask(collectionName, [], [{ $group: { _id: `$${owner}`, points: { $sum: `$${field}` } } }]);
+    return forkJoin([
+      people$,
+      sumsOf('courses', 'ownerRef', 'earnedPoints'),
+      sumsOf('pointtransactions', 'userRef', 'amount'),
+    ]).pipe(
+      map(([people, ...sums]) => {
+        const points = new Map<string, number>();
+        for (const { _id, points: sum } of sums.flat()) points.set(_id, (points.get(_id) ?? 0) + sum);
+        return people.map((user) => ({ _id: user._id, user, points: points.get(user._id) ?? 0 }));
+      }),
+    );
+  }
+
+  private ask<Row>(collectionName: string, filters: FilterField[], stages: object[]): Observable<Row[]> {
+    const aggregateOptions = stages as PipelineStage[];
+    return this.broker.aggregateQuery<Row>({ collectionName, filters: [filters], aggregateOptions, includeCount: false });
   }
 }
 
@@ -95,10 +110,9 @@ const withPerson = (): object[] => [
   { $project: { points: 1, ...Object.fromEntries(SHOWN.map((field) => [`user.${field}`, 1])) } },
 ];
 
-/** Of two with as many points the older account comes first. */
+/** Of two with as many points the older account comes first: ids begin with their time. */
 function inOrder(rows: RankedRow[]): UserRank[] {
-  const since = ({ user }: RankedRow): number => new Date(user?._ect ?? 0).getTime();
   return rows
-    .sort((one, other) => other.points - one.points || since(one) - since(other))
+    .sort((one, other) => other.points - one.points || (one._id < other._id ? -1 : 1))
     .map(({ _id, user, points }, at) => ({ _id, user: { ...user, _id }, points: points || 0, rank: at + 1 }));
 }

@@ -1,0 +1,83 @@
+/** Colleagues play against each other for points, and see who leads. */
+import type { Page } from 'playwright';
+import { expect, journey } from './journey';
+
+journey.use({ data: 'battles' });
+
+const SELLER = { edition: 'quelm', user: 'seller@quill.example' } as const;
+const MANAGER = { edition: 'quelm', user: 'store@quill.example', device: 'phone' } as const;
+/** The count-down takes three seconds of a machine that has time. */
+const PATIENCE = { timeout: 30_000 };
+
+const pointsOf = (page: Page) => page.locator('zux-battle-user-stats dd').first();
+const firstOption = (page: Page) => page.locator('lesson-form-page .page.shown').getByRole('option').first();
+
+/** Gives the first answer to each question. */
+async function play(page: Page): Promise<void> {
+  const next = page.locator('lesson-form-page').getByRole('button', { name: /^(Next|Submit)$/ });
+  for (let isOver = false; !isOver;) {
+    await firstOption(page).click(PATIENCE);
+    isOver = (await next.textContent())?.trim() === 'Submit';
+    await next.click();
+    await expect(next.and(page.locator('[disabled]')).or(page.locator('battle-result-page'))).toBeVisible(PATIENCE);
+  }
+}
+
+journey(
+  'A seller challenges the store manager, who accepts on the phone and gives up; the points move',
+  async ({ openClient }) => {
+    const manager = await openClient({ ...MANAGER, path: 'menu/courses' });
+    await expect(manager.getByRole('tab', { name: 'Battles' })).toBeVisible();
+    const seller = await openClient({ ...SELLER, path: 'menu/battles' });
+    await expect(pointsOf(seller)).toHaveText('260');
+
+    await seller.getByRole('button', { name: 'New battle' }).click();
+    await seller.getByText('Challenge a colleague.').click();
+    await seller.getByText('Choose a person').click();
+    await seller.getByPlaceholder('Search').last().fill('Aisha Turner');
+    await seller.getByText('store@quill.example').last().click();
+    await seller.getByText('Choose an entry').click();
+    await seller.getByRole('option', { name: 'Fresh until the last day' }).click();
+    await seller.getByRole('spinbutton').fill('20');
+    await seller.getByRole('button', { name: 'Challenge' }).click();
+    await play(seller);
+    await expect(seller.getByText('Now it is the turn of Aisha.')).toBeVisible();
+    await seller.locator('battle-result-page').getByRole('button', { name: 'Close' }).click();
+    await expect(pointsOf(seller)).toHaveText('240');
+
+    // The push leads there.
+    await manager.locator('zux-toast').getByText('View').tap();
+    const challenge = manager.locator('zux-card-battle').filter({ hasText: 'Freddie Evans' }).first();
+    await challenge.getByRole('button', { name: 'Accept' }).tap();
+    await manager.getByRole('button', { name: 'Yes' }).tap();
+    await expect(firstOption(manager)).toBeVisible(PATIENCE);
+    await manager.locator('lesson-form-page').getByRole('button', { name: 'Close' }).tap();
+    await manager.getByRole('button', { name: 'Yes' }).tap();
+    await expect(manager.getByText('20 points go to Freddie.')).toBeVisible();
+
+    await seller.reload();
+    await expect(pointsOf(seller)).toHaveText('280');
+    await seller.getByRole('tab', { name: 'History' }).click();
+    await seller.locator('zux-card-battle').filter({ hasText: 'Aisha Turner' }).click();
+    await expect(seller.getByText('20 points from Aisha are yours.')).toBeVisible();
+  },
+);
+
+journey('Who leads opens with courses and badges; more points are where quizzes were not perfect', async ({ openClient }) => {
+  const page = await openClient({ ...SELLER, device: 'phone', path: 'menu/leaderboard' });
+  const podium = page.locator('zux-podium');
+  const best = await podium.locator('.center .name').textContent();
+  await page.getByRole('tab', { name: 'Store' }).tap();
+  await expect(podium.getByText('Freddie Evans')).toBeVisible();
+  await page.getByRole('tab', { name: 'All together' }).tap();
+  await podium.getByText(best ?? '').tap();
+  const profile = page.locator('user-detail-page');
+  await expect(profile.getByRole('heading', { name: 'Courses' })).toBeVisible();
+  await expect(profile.getByRole('heading', { name: /Badges \d/ })).toBeVisible();
+  await profile.getByRole('button', { name: 'Close' }).tap();
+  await expect(profile).toHaveCount(0);
+
+  await page.getByRole('button', { name: 'Get more points' }).tap();
+  await page.locator('get-more-points-page zux-card-lesson').first().tap();
+  await expect(page.locator('lesson-detail-page').getByRole('button', { name: 'Try again' })).toBeVisible();
+});
