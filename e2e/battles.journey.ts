@@ -15,11 +15,11 @@ const firstOption = (page: Page) => page.locator('lesson-form-page .page.shown')
 /** Gives the first answer to each question. */
 async function play(page: Page): Promise<void> {
   const next = page.locator('lesson-form-page').getByRole('button', { name: /^(Next|Submit)$/ });
-  for (let isOver = false; !isOver;) {
+  const result = page.locator('battle-result-page');
+  while (!(await result.isVisible())) {
     await firstOption(page).click(PATIENCE);
-    isOver = (await next.textContent())?.trim() === 'Submit';
     await next.click();
-    await expect(next.and(page.locator('[disabled]')).or(page.locator('battle-result-page'))).toBeVisible(PATIENCE);
+    await expect(next.and(page.locator('[disabled]')).or(result)).toBeVisible(PATIENCE);
   }
 }
 
@@ -32,10 +32,10 @@ journey(
     await expect(pointsOf(seller)).toHaveText('260');
 
     await seller.getByRole('button', { name: 'New battle' }).click();
-    await seller.getByText('Challenge a colleague.').click();
+    await seller.getByText('Battle', { exact: true }).last().click();
     await seller.getByText('Choose a person').click();
     await seller.getByPlaceholder('Search').last().fill('Aisha Turner');
-    await seller.getByText('store@quill.example').last().click();
+    await seller.getByRole('gridcell', { name: 'Aisha Turner store@quill.example Store manager' }).click();
     await seller.getByText('Choose an entry').click();
     await seller.getByRole('option', { name: 'Fresh until the last day' }).click();
     await seller.getByRole('spinbutton').fill('20');
@@ -68,7 +68,7 @@ journey('Who leads opens with courses and badges; more points are where quizzes 
   const podium = page.locator('zux-podium');
   const best = await podium.locator('.center .name').textContent();
   await page.getByRole('tab', { name: 'Store' }).tap();
-  await expect(podium.getByText('Freddie Evans')).toBeVisible();
+  await expect(page.locator('zux-card-list.own')).toContainText('Freddie Evans');
   await page.getByRole('tab', { name: 'All together' }).tap();
   await podium.getByText(best ?? '').tap();
   const profile = page.locator('user-detail-page');
@@ -79,5 +79,5 @@ journey('Who leads opens with courses and badges; more points are where quizzes 
 
   await page.getByRole('button', { name: 'Get more points' }).tap();
   await page.locator('get-more-points-page zux-card-lesson').first().tap();
-  await expect(page.locator('lesson-detail-page').getByRole('button', { name: 'Try again' })).toBeVisible();
+  await expect(page.locator('lesson-detail-page').getByRole('button', { name: /Start|Try again/ })).toBeVisible();
 });

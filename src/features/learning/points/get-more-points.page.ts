@@ -76,9 +76,7 @@ export class GetMorePointsPageComponent extends BasePage implements OnInit {
     try {
       const rows = await firstValueFrom(this.lessons.getLessonsWithRemainingPoints(this.session.userId ?? ''));
       this.availableLessons.set(
-        rows.map(
-          (row) => ({ ...row.description, ...row, _id: row.descriptionRef ?? row._id, points: row.remainingPoints }) as Row,
-        ),
+        rows.map((row) => ({ ...row.description, ...row, _id: row.descriptionRef ?? row._id, status: 'finished' }) as Row),
       );
     } catch (error) {
       this.availableLessons.update((lessons) => lessons ?? []);
