@@ -3,6 +3,7 @@ import { EventEmitter, Injectable, type Type, computed, inject, signal } from '@
 import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService, type ModalOptions } from '@core/ui/dialog.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { hasTimer, isReadingLesson } from '@design-system/foundation/helpers/lessons';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
@@ -39,6 +40,7 @@ export class LearningUtilsService {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
+  private readonly network = inject(NetworkService);
 
   readonly lessonFinish$ = new EventEmitter<FinishedLesson>();
   /** The courses in which lessons had waited to be sent. */
@@ -155,6 +157,14 @@ export class LearningUtilsService {
     return answer?.data;
   }
 
+  /** Battles need both players: says so when there is no network, and answers whether it had to. */
+  async isBattleOffline(): Promise<boolean> {
+    if (!this.network.isOffline()) return false;
+    await this.dialog.whenFree();
+    await this.dialog.alert('BATTLES', 'BATTLEOFFLINE', 'offline', 'danger');
+    return true;
+  }
+
   /** How a battle stands, or how it ended. */
   async showBattleResult(entry: BattleListEntry): Outcome {
     const { BattleResultPageComponent } = await import('./battles/battle-result.page');
@@ -163,7 +173,8 @@ export class LearningUtilsService {
   }
 
   /** Offers to challenge a colleague. Answers what comes of it; nobody who closes the menu gets an answer. */
-  showNewBattleActionSheet(hostElement?: Element | null, event?: Event | null): Promise<BattleListEntry | null> {
+  async showNewBattleActionSheet(hostElement?: Element | null, event?: Event | null): Promise<BattleListEntry | null> {
+    if (await this.isBattleOffline()) return null;
     return new Promise((resolve, reject) => {
       const text = (key: string): string => this.translate.get(key);
       const offline = {

@@ -5,7 +5,6 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { type BattleUsersWithStats, BattlesService } from '@core/services/learning/battles.service';
 import { CoursesService } from '@core/services/learning/courses.service';
 import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
-import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -40,7 +39,6 @@ export class BattleFlows {
   private readonly broker = inject(BrokerService);
   private readonly authentication = inject(AuthenticationService);
   private readonly session = inject(SessionService);
-  private readonly network = inject(NetworkService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
   private readonly dialog = inject(DialogService);
@@ -58,11 +56,7 @@ export class BattleFlows {
   async playBattle(battle: BattleListEntry, waitFor: readonly Promise<unknown>[] = []): Promise<true> {
     const { planId, user, opponent } = battle;
     if (!planId || !user?._id || !opponent?._id) throw new Error('This is no battle');
-    if (this.network.isOffline()) {
-      await Promise.all(waitFor);
-      await this.tellOffline();
-      return true;
-    }
+    if (await this.learningUtils.isBattleOffline()) return true;
     void this.dialog.createToast({
       ...{ message: 'BATTLELOADING', duration: 1000, icon: 'refresh', iconColor: 'app-color', cssClass: 'app-color' },
       ...{ closable: true, closeButtonText: this.translate.get('ZUVEXAOK') },
@@ -110,10 +104,7 @@ export class BattleFlows {
 
   /** Whom, about what, for how many points; then the challenger begins. Answers the battle, or null when there is none. */
   async showCreateBattleForm(): Promise<BattleListEntry | null> {
-    if (this.network.isOffline()) {
-      await this.tellOffline();
-      return null;
-    }
+    if (await this.learningUtils.isBattleOffline()) return null;
     this.utils.loading$.emit(true);
     const [courses, learners, points] = await Promise.all([
       this.coursesWithQuizzes(),
@@ -200,10 +191,5 @@ export class BattleFlows {
       ...{ message, duration: 2000, icon: 'close', iconColor: 'danger', cssClass: 'danger' },
       ...{ closable: true, closeButtonText: this.translate.get('ZUVEXAOK') },
     });
-  }
-
-  private async tellOffline(): Promise<void> {
-    await this.dialog.whenFree();
-    await this.dialog.alert('BATTLES', 'BATTLEOFFLINE', 'offline', 'danger');
   }
 }

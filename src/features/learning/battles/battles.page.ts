@@ -229,6 +229,7 @@ export class BattlesPageComponent extends BasePage implements OnInit {
   }
 
   async onChangeStatus({ item, status }: StatusChange): Promise<void> {
+    if (await this.learningUtils.isBattleOffline()) return;
     const question = QUESTIONS[status];
     const params = { name: getUserName(item.opponent), points: item.points ?? 0, smart_count: item.points ?? 0 };
     const message = question && escapeMarkup(this.translate.get(question, params));
@@ -240,7 +241,7 @@ export class BattlesPageComponent extends BasePage implements OnInit {
   }
 
   async onPlay(battle: BattleListEntry): Promise<void> {
-    await this.attempt(() => this.play(battle));
+    if (!(await this.learningUtils.isBattleOffline())) await this.attempt(() => this.play(battle));
   }
 
   private async play(battle: BattleListEntry): Promise<void> {

@@ -90,7 +90,13 @@ export class OverviewPageComponent extends BasePage implements OnInit {
   protected readonly storeChart = computed<ChartDefinition | undefined>(() => {
     const store = this.store();
     if (!store || !this.storeKpi) return undefined;
-    return { ...getLocationKpiChartDefinition(this.storeKpi, [{ _id: store._id }]), timeScale: this.period() };
+    const [chart, timescale] = [getLocationKpiChartDefinition(this.storeKpi, [{ _id: store._id }]), this.period()];
+    // The tabs above choose the time.
+    const dates = { mode: 'dynamic', timescale };
+    return {
+      ...{ ...chart, _id: `${chart._id}-${timescale}` },
+      kpiFormValues: { ...chart.kpiFormValues, dates, showTimeSlider: false },
+    } as ChartDefinition;
   });
   protected readonly personalChart = computed<ChartDefinition>(() =>
     this.dashboardService.getCompletedLessonsChartDefinition('column', this.period(), this.session.userId, 'COMPLETEDLESSONS'),
