@@ -92,7 +92,7 @@ export class OverviewPageComponent extends BasePage implements OnInit {
     if (!store || !this.storeKpi) return undefined;
     const [chart, timescale] = [getLocationKpiChartDefinition(this.storeKpi, [{ _id: store._id }]), this.period()];
     // The tabs above choose the time.
-    const dates = { mode: 'dynamic', timescale };
+    const dates = { mode: 'dynamic', amount: Number(/\d+/.exec(timescale)), timescale: 'day', notsliding: true };
     return {
       ...{ ...chart, _id: `${chart._id}-${timescale}` },
       kpiFormValues: { ...chart.kpiFormValues, dates, showTimeSlider: false },
