@@ -1,0 +1,36 @@
+import { html } from 'lit';
+import '../cards/learning/zux-card-battle';
+import type { ZuxCardBattleComponent } from '../cards/learning/zux-card-battle';
+import { battleOf, BATTLES } from '../testing/battles';
+import { mount, unmountAll } from '../testing/mount';
+import './zux-battle-result';
+import type { ZuxBattleResultComponent } from './zux-battle-result';
+
+afterEach(unmountAll);
+
+const textOf = ({ renderRoot }: { renderRoot: ParentNode }, selector: string) =>
+  [...renderRoot.querySelectorAll(selector)].map(({ textContent }) => textContent.trim());
+
+// prettier-ignore
+it.each<[battleStatus: string, hasOpponentPlayed: boolean, buttons: string[]]>([
+  ['pending', true, ['BATTLEREJECT', 'BATTLEACCEPT']],
+  ['accepted', false, ['DELETEREQUEST', 'ZUVEXAPLAY']],
+  // Who has played would wait for ever.
+  ['accepted', true, ['ZUVEXAPLAY']],
+  ['toplay', false, ['ZUVEXAPLAY']],
+  ['waiting', false, []],
+])('A battle that is "%s" (the other has played: %s) offers %j', async (battleStatus, hasOpponentPlayed, buttons) => {
+  const entry = battleOf({ battleStatus, hasOpponentPlayed });
+  const card = await mount<ZuxCardBattleComponent>(html`<zux-card-battle .entry=${entry}></zux-card-battle>`);
+  expect(textOf(card, 'zux-button')).toEqual(buttons);
+});
+
+it.each(Object.entries({ Won: 'WON', Lost: 'LOST', 'Equally good': 'DRAWN', 'The other has not played': 'WAITING' }))(
+  'The result of a battle says: %s',
+  async (name, key) => {
+    const result = await mount<ZuxBattleResultComponent>(html`
+      <zux-battle-result .entry=${BATTLES[name]}></zux-battle-result>
+    `);
+    expect(textOf(result, 'h1')).toEqual([`BATTLE${key}TITLE`]);
+  },
+);
