@@ -15,6 +15,13 @@ async function logIn(page: Page, username = STORE, password = PASSWORD): Promise
   await page.getByRole('button', { name: 'Log in', exact: true }).click();
 }
 
+/** With a first password, which an administrator has told. */
+async function invite(page: Page, admin: string, email: string, password: string): Promise<{ _id: string }> {
+  const [{ user }] = await call<{ user: { _id: string } }[]>(page, admin, '/api/user/invite', { users: [{ email }], groups: [] });
+  await call(page, admin, '/api/businesslogic/passwordResetAdmin', { params: { userId: user._id, password } });
+  return user;
+}
+
 /** At the company's own page. */
 async function signOn(page: Page, username = STORE): Promise<void> {
   await page.getByLabel('E-mail').fill(username);
@@ -134,7 +141,7 @@ const REFUSALS: Record<string, { options?: ClientOptions; message: RegExp; go(pa
     message: /Your account has no access/,
     async go(page, admin) {
       const [email, password] = ['new@marigold.example', 'first password'];
-      await call(page, admin, '/api/user/invite', { users: [{ email }], groups: [], password });
+      await invite(page, admin, email, password);
       await logIn(page, email, password);
     },
   },
@@ -187,11 +194,7 @@ journey('Whoever was invited chooses a password of their own at the first login'
   const page = await openClient();
   const admin = await backend.signIn('admin@marigold.example');
   const [email, password] = ['invited@marigold.example', 'from somebody'];
-  const [{ user }] = await call<{ user: { _id: string } }[]>(page, admin, '/api/user/invite', {
-    users: [{ email }],
-    groups: [],
-    password,
-  });
+  const user = await invite(page, admin, email, password);
   const roles = await call<{ _id: string; roleType: string }[]>(page, admin, '/api/aclRole');
   const roleId = roles.find(({ roleType }) => roleType === 'STORE')!._id;
   await call(page, admin, '/api/businesslogic/assignRole', { params: { roleId, users: [user] } });

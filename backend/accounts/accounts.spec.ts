@@ -159,7 +159,8 @@ describe('accounts', () => {
     const { body } = await invite(['north'], 'New@Example.org');
     expect(body[0].user).toMatchObject({ username: 'new@example.org', invited: true, _acl: { groups: { r: ['north'] } } });
     expect(body[0].user).not.toHaveProperty('roles');
-    expect(backend.mails.at(-1)).toMatchObject({ to: ['new@example.org'], content: expect.stringContaining('first password') });
+    const [mail, again] = [backend.mails.at(-1)!, await invite(['north'], 'NEW@example.org')];
+    expect([mail.to, JSON.stringify(mail).includes('first password'), again.status]).toEqual([['new@example.org'], false, 400]);
     const named = await backend.call('manager', 'PATCH', `/api/user/${body[0].user._id}`, {
       firstName: 'Nora',
       email: 'manager@x.org',
@@ -168,7 +169,13 @@ describe('accounts', () => {
     const assigned = await procedure('manager', 'assignRole', { roleId: 'helper', users: [body[0].user] });
     expect(assigned.body.data.users).toMatchObject([{ firstName: 'Nora', aclRoleRef: 'helper' }]);
     expect((await procedure('manager', 'assignRole', { roleId: 'helper', users: [{ _id: 'seller' }] })).status).toBe(403);
-    expect((await login('new@example.org', 'first password')).status).toBe(200);
+    expect((await login('new@example.org', 'first password')).status).toBe(401);
+    const token = secretOf(mail.links[0]);
+    const choose = () => backend.call(null, 'POST', '/auth/passwordResetConfirm', { token, password: 'my very own' });
+    expect([(await choose()).status, (await choose()).status]).toEqual([200, 400]);
+    expect((await login('new@example.org', 'my very own')).body.user).toMatchObject({ invited: false });
+    // From now on nobody but administrators decides about the account.
+    expect((await procedure('manager', 'assignRole', { roleId: 'helper', users: [body[0].user] })).status).toBe(403);
   });
 
   it('shows people to the groups that they join, and hides them from those that they leave', async () => {

@@ -1,4 +1,5 @@
 /** What administrators do with the accounts of their tenant. */
+import { mayGiveRoles } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { randomBytes } from 'node:crypto';
 import type { Caller, Database, ProcedureTable } from '../backend';
@@ -111,7 +112,7 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
       const ids = params.users.map((user) => user._id);
       const invited = ids.map((id) => users.get(id));
       if (!isOwnInvitation(caller, role, invited)) administered(caller, ids);
-      else if (!caller.isAdmin && !rolesOf(database, { aclRoleRef: role._id }).every((name) => caller.roles.includes(name)))
+      else if (!caller.isAdmin && !mayGiveRoles(caller.roles, rolesOf(database, { aclRoleRef: role._id })))
         throw forbidden('Nobody gives others more rights than the own ones');
       await giveRole(database, caller, role, ids);
       const assigned = database.collection('aclRole').get(role._id) ?? role;

@@ -1,4 +1,4 @@
-/** People invite others: the backend makes the accounts and mails the passwords. */
+/** People invite others: the backend makes the accounts and mails each a link to choose a password. */
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../backend';
@@ -8,11 +8,12 @@ import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
 import { clientAddress } from './addresses';
 import { changeMembers } from './administration.procedures';
-import { checkPassword } from './password-rules';
+import { passwordLink } from './mailed-links.module';
 
 /** Beside administrators, those who lead people. */
 const INVITING_ROLES = ['manager', 'storemanager', 'quelm_manager', 'quelm_admin'];
 const MAX_USERS = 200;
+const LINK_DAYS = 14;
 
 export const invitationsModule = (accounts: LocalAccounts): BackendModule => ({
   name: 'invitations',
@@ -29,11 +30,11 @@ type Invitation = Parameters<typeof checkShape>[0] & Record<string, unknown>;
 
 async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Promise<{ user: EntityBase }[]> {
   const { caller, backend } = call;
-  checkShape(body, { users: 'records', groups: 'texts', password: 'text?', sendPassword: 'flag?', appName: 'text?' });
-  const { users, groups, password } = body as {
+  // Callers may send a password; nobody but its owner should know one.
+  checkShape(body, { users: 'records', groups: 'texts', sendPassword: 'flag?', appName: 'text?' });
+  const { users, groups } = body as {
     users: { email?: unknown; locationRef?: unknown }[];
     groups: string[];
-    password?: string;
   };
   if (!caller.isAdmin && !caller.roles.some((role) => INVITING_ROLES.includes(role))) throw forbidden();
   if (!caller.isAdmin && !groups.every((id) => caller.groups.includes(id)))
@@ -41,7 +42,6 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
   const known = groups.map((id) => backend.database.collection('groups').get(id));
   if (!known.every((group) => group?._tenantRef === caller.tenantId)) throw notFound('There is no such group');
   if (users.length > MAX_USERS) throw invalid(`Not more than ${MAX_USERS} people at once`);
-  if (password) checkPassword(password);
   const emails = users.map(({ email }) => (typeof email === 'string' ? email.trim().toLowerCase() : ''));
   if (!emails.every(isMailAddress) || new Set(emails).size !== emails.length) {
     throw invalid('Every invited person needs an e-mail address');
@@ -59,27 +59,26 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
   );
   const ids = created.map((user) => user._id);
   await changeMembers(backend.database, caller, groups, (members) => [...new Set([...members, ...ids])]);
-  if (password) await Promise.all(ids.map((id) => accounts.credentials.setPassword(id, password)));
-  if (body['sendPassword'] !== false) await sendMails(call, body, emails, password);
+  if (body['sendPassword'] !== false) await sendMails(accounts, call, body, created);
   return ids.flatMap((id) => {
     const user = backend.database.collection('user').get(id);
     return user ? [{ user }] : [];
   });
 }
 
-async function sendMails({ request, backend }: Call, body: Invitation, emails: string[], password?: string): Promise<void> {
+async function sendMails(accounts: LocalAccounts, { request, backend }: Call, body: Invitation, people: EntityBase[]) {
   const address = clientAddress(request, backend.settings);
-  const links = [address, body['appleStoreUrl'], body['playStoreUrl']].filter(
+  const apps = [body['appleStoreUrl'], body['playStoreUrl']].filter(
     (link) => typeof link === 'string' && link !== '',
   ) as string[];
-  const first = password ? `Your first password is ${password}.` : 'Ask for a password on the sign-in page.';
-  for (const email of emails) {
+  for (const { _id, email } of people) {
+    const link = await passwordLink(accounts, _id, address, LINK_DAYS * 24 * 60);
     await backend.outbox.send({
       kind: 'mail',
-      to: [email],
+      to: [String(email)],
       subject: `You are invited to ${typeof body['appName'] === 'string' ? body['appName'] : 'the application'}`,
-      content: `Sign in as ${email} at ${address}. ${first}`,
-      links,
+      content: `Choose a password during the next ${LINK_DAYS} days: ${link} Then sign in as ${String(email)} at ${address}.`,
+      links: [link, address, ...apps],
     });
   }
 }

@@ -33,12 +33,17 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
       return { data: true };
     });
 
-    serve(accountRoutes.passwordResetConfirm, async (body) => {
+    serve(accountRoutes.passwordResetConfirm, async (body, { backend }) => {
       checkShape(body, { token: 'name', password: 'name' });
       checkPassword(body.password);
       const userId = await accounts.credentials.useLink(body.token, 'passwordReset');
       if (userId === undefined) throw new Refusal(400, 'LinkExpired', 'LINKEXPIRED');
       await accounts.credentials.setPassword(userId, body.password);
+      // Whoever was invited has a password of their own now, and is nobody's to change any more.
+      const user = backend.database.collection('user').get(userId);
+      if (user?.['invited'] === true) {
+        await backend.database.collection('user').put([{ ...user, invited: false }], { userId, operation: 'passwordReset' });
+      }
       return { data: true };
     });
 
@@ -47,13 +52,18 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
 });
 
 async function resetMail(accounts: LocalAccounts, userId: string, address: string, language: string) {
-  const secret = await accounts.credentials.createLink(userId, 'passwordReset', RESET_MINUTES);
-  const link = `${address}/#/resetpassword/${secret}/${encodeURIComponent(new URL(address).host)}/${language}`;
+  const link = await passwordLink(accounts, userId, address, RESET_MINUTES, language);
   return {
     subject: 'Choose a new password',
     content: `You can choose a new password here during the next hour: ${link}`,
     links: [link],
   };
+}
+
+/** Leads to the page where somebody chooses a password, once. */
+export async function passwordLink(accounts: LocalAccounts, userId: string, address: string, minutes: number, language = 'en') {
+  const secret = await accounts.credentials.createLink(userId, 'passwordReset', minutes);
+  return `${address}/#/resetpassword/${secret}/${encodeURIComponent(new URL(address).host)}/${language}`;
 }
 
 async function magicLinkMail(accounts: LocalAccounts, userId: string, address: string) {

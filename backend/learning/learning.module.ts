@@ -7,6 +7,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { membersOf } from '../accounts/memberships';
 import type { Backend, BackendModule, Database } from '../backend';
 import { archiveName } from '../database/names';
+import { enrolByAnswers } from './answers';
 import { idsIn, refreshed } from './courses';
 import { enrolByGroups, enrolGroups } from './enrolment';
 
@@ -58,6 +59,13 @@ export const learningModule: BackendModule = {
       }
       attempt(enrolNewGroups(backend, before, after));
     });
+    database.onChange('missions', ({ before, after, by }) => {
+      const isNews = !isDeepStrictEqual(
+        [before?.['status'], before?.['submissionIds']],
+        [after?.['status'], after?.['submissionIds']],
+      );
+      if (after?.['status'] === 'finished' && isNews && by.userId) attempt(enrolByAnswers(backend, after, by.userId));
+    });
     database.onChange('groups', ({ before, after }) => {
       const known = new Set(before && membersOf(before));
       const joined = after ? membersOf(after).filter((id) => !known.has(id)) : [];
@@ -104,7 +112,7 @@ async function refreshCourses(database: Database, { _id }: EntityBase): Promise<
   if (changed.length) await courses.put(changed, BY);
 }
 
-/** Whoever may no longer read a plan no longer reads its lessons. */
+/** Whoever may no longer read a plan no longer reads its lessons and texts. */
 async function openLessons(database: Database, before: EntityBase, plan: EntityBase): Promise<void> {
   if (isDeepStrictEqual(before['group'], plan['group'])) return;
   const definitions = database.collection('missiondescriptions');
@@ -116,6 +124,15 @@ async function openLessons(database: Database, before: EntityBase, plan: EntityB
     return { ...lesson, group, _acl: { ...lesson._acl, groups: { r: group, w: lesson._acl.groups?.w ?? [] } } };
   });
   if (changed.length) await definitions.put(changed, BY);
+  const groupOf = new Map([plan, ...changed].map(({ _id, group }) => [_id, idsIn(group)]));
+  const texts = [...groupOf].flatMap(
+    ([missionDescriptionRef, group]) =>
+    database
+      .collection('translations')
+      .find({ missionDescriptionRef })
+      .map((text) => ({ ...text, group, _acl: { creator: null, ...text._acl, groups: { r: group, w: text._acl?.groups?.w ?? [] } } })), // prettier-ignore
+  );
+  if (texts.length) await database.collection('translations').put(texts, BY);
 }
 
 /** An archived plan takes its courses along: their points leave the ranking, and come back with it. */

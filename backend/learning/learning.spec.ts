@@ -48,6 +48,34 @@ describe('courses', () => {
     expect(courseOf('welcome', 'seller')).not.toHaveProperty('dueDate');
   });
 
+  it('come out of the answers to a mission, once however often it is sent', async () => {
+    const field = { name: 'who', type: 'planassign' };
+    const mission = { ...own, status: 'booked', ownerRef: 'seller', descriptionRef: 'visit', _acl: acl(['all'], 'seller') };
+    await backend.fill({
+      missiondescriptions: [
+        { _id: 'visit', ...own, type: 'mission', slides: [{ items: [field] }], _acl: acl(['all']) } as EntityBase,
+      ],
+      missions: [{ _id: 'mission', ...mission } as EntityBase],
+    });
+    const value = { plans: [{ _id: 'region' }, 'gone', { _id: 'welcome' }], users: [{ _id: 'office' }, 'manager', 'stranger'] };
+    const missiondata = { who: { value } };
+    const finish = () => run('seller', 'missionFinish', { id: 'mission', submissionId: 'once', missiondata });
+    expect((await Promise.all([finish(), finish()])).map(({ status }) => status)).toEqual([200, 200]);
+    const learners = (planRef: string) => backend.database.collection('courses').find({ planRef }).map(({ ownerRef }) => ownerRef); // prettier-ignore
+    await vi.waitFor(() => expect(learners('welcome')).toEqual(['office', 'manager']));
+    expect([learners('region').length, learners('gone')]).toEqual([2, []]);
+    await finish();
+    expect(learners('welcome')).toHaveLength(2);
+  });
+
+  it('leave those alone who are in another group of their plan', async () => {
+    await backend.call('office', 'PATCH', '/api/plans/welcome', { group: ['north', 'office'] });
+    await run('office', 'courseCreate', { planIds: ['welcome'], userIds: ['seller', 'manager', 'office'] });
+    await backend.call('office', 'PATCH', '/api/plans/welcome', { group: ['north-1'] });
+    const { body } = await run('office', 'courseDelete', { planId: 'welcome', groupIds: ['north'] });
+    expect(body.data.users.list).toEqual(['seller', 'office']);
+  });
+
   it('open a plan, its lessons and texts from outside its groups, until the learner is taken off', async () => {
     await backend.fill({
       translations: [{ _id: 'text', ...own, missionDescriptionRef: 'three', _acl: acl(['manager']) } as EntityBase],

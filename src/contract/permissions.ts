@@ -107,6 +107,13 @@ const BY_CONTRACT = {
   canViewYext: ['yext'],
 } satisfies Record<string, string[]>;
 
+/** What people do in a store: it gives no power over others, so that whoever leads them gives it without having it. */
+const WORK = ['store', 'aisle', 'inventory', 'productbatch', 'waitlist', 'virtualshopping', 'retailnext'];
+
+/** Nobody gives others more rights than the own ones. Who leads several stores has people lead one of them. */
+export const mayGiveRoles = (own: readonly string[], given: readonly string[]): boolean =>
+  given.every((role) => [...own, ...WORK, ...(own.includes('manager') ? ['storemanager'] : [])].includes(role));
+
 export type Permission = keyof typeof BY_ROLE | keyof typeof BY_CONTRACT;
 export type Permissions = Record<Permission, boolean>;
 

@@ -74,7 +74,7 @@ export class AppUsersPageComponent extends BasePage {
   private readonly canTag =
     this.isWeb && (this.authentication.isRoleEditor() || this.authentication.isRoleAdmin() || this.isAdmin);
   private readonly canNotify = this.isWeb && this.permissions.canNotifyUsers;
-  protected readonly isInviteVisible = this.permissions.canInviteNewLearners && 'inviteUsers' in this.utils;
+  protected readonly isInviteVisible = this.permissions.canInviteNewLearners;
 
   /** The name of one of `STATS`; nothing for those who were changed last. */
   protected readonly engagementSort = signal<string | undefined>(undefined);
@@ -131,8 +131,7 @@ export class AppUsersPageComponent extends BasePage {
   }
 
   protected async onInvite(): Promise<void> {
-    await (this.utils as unknown as { inviteUsers(): Promise<unknown> }).inviteUsers();
-    await this.grid().refresh();
+    if (await this.utils.inviteUsers()) await this.grid().refresh();
   }
 
   /** A message of one's own to everybody who is chosen. */

@@ -25,10 +25,6 @@ export const PATIENCE = 30_000;
 /** Archiving many users goes in steps, so that its progress can be told. */
 const USERS_PER_STEP = 50;
 
-/** Without characters that look alike. */
-const PASSWORD_CHARACTERS = 'abcdefghijkmnpqrstuvwxyzABCDEFGHJKLMNPQRSTUVWXYZ23456789';
-const PASSWORD_LENGTH = 14;
-
 /** What the backend does about accounts. It decides itself who may ask for what. */
 export abstract class AccountCalls extends UserRights {
   protected readonly rq = inject(RequestService);
@@ -108,27 +104,16 @@ export abstract class AccountCalls extends UserRights {
     return this.procedures.call('impersonateTenantAdmin', { tenantId });
   }
 
+  /** The backend mails each of them a link to choose a password. */
   inviteUsers(invitations: Invitations): Observable<{ user: EntityBase }[]> {
-    const { users, groups, password = null, sendPassword = true, appName, appleStoreUrl, playStoreUrl, _tenantRef } = invitations;
-    const body = { users, groups, password, sendPassword, appName, appleStoreUrl, playStoreUrl, _tenantRef };
+    const { users, groups, sendPassword = true, appName, appleStoreUrl, playStoreUrl, _tenantRef } = invitations;
+    const body = { users, groups, sendPassword, appName, appleStoreUrl, playStoreUrl, _tenantRef };
     return this.post('user/invite', body);
   }
 
   /** Sets the password of another user. */
   passwordResetAdmin(user: { _id: string }, password: string): Observable<boolean> {
     return this.procedures.call('passwordResetAdmin', { userId: user._id, password });
-  }
-
-  /** For invitations. */
-  generatePassword(): string {
-    const limit = 256 - (256 % PASSWORD_CHARACTERS.length);
-    let password = '';
-    while (password.length < PASSWORD_LENGTH) {
-      const [byte] = crypto.getRandomValues(new Uint8Array(1));
-      // The bytes above the limit would make the first characters likelier.
-      if (byte < limit) password += PASSWORD_CHARACTERS[byte % PASSWORD_CHARACTERS.length];
-    }
-    return password;
   }
 
   assignRole(roleId: string, users: EntityBase[]): Observable<EntityBase> {

@@ -9,6 +9,24 @@ const flows = flowsOf(
   ...(['selfAssignPlanAndOrShowCourse', 'rateCourse', 'showUserBadges', 'showBadgeDetail'] as const),
 );
 
+const people = {
+  ...flowsOf(
+    () => import('./people/enrolment.flows').then((m) => m.EnrolmentFlows),
+    ...(['assignCourses', 'assignCoursesFromCreateButtonHandler'] as const),
+  ),
+  ...flowsOf(() => import('./people/invitation.flows').then((m) => m.InvitationFlows), 'inviteUsers'),
+  ...flowsOf(
+    () => import('./people/late-learner.flows').then((m) => m.LateLearnerFlows),
+    ...([
+      'showSendNotificationLateUsers',
+      'notifyLateUsersUseServerTranslation',
+      'onNotifyUsers',
+      'onUsersActions',
+      'remindLateLearners',
+    ] as const),
+  ),
+};
+
 const keeping = {
   ...flowsOf(() => import('./lessons/waiting-lessons').then((m) => m.WaitingLessons), 'countWaitingLessons'),
   ...flowsOf(() => import('./lessons/course-keeper').then((m) => m.CourseKeeper), 'sendWaitingLessons'),
@@ -45,7 +63,7 @@ const catalogue = () => import('./courses/course-category.page').then((m) => m.C
 
 /** Courses of lessons: what somebody has to learn, and what can be chosen. */
 export const learningFeature: Feature = {
-  flows: { ...flows, ...keeping, ...packages, ...contest, ...learners },
+  flows: { ...flows, ...people, ...keeping, ...packages, ...contest, ...learners },
   frame: {
     unsentWork: {
       position: 2,
@@ -121,6 +139,7 @@ declare module '@shell/utils/flows' {
   interface Flows
     extends
       FlowsIn<typeof flows>,
+      FlowsIn<typeof people>,
       FlowsIn<typeof keeping>,
       FlowsIn<typeof packages>,
       FlowsIn<typeof contest>,

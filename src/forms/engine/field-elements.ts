@@ -349,7 +349,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.filtertext]: simple('zux-form-filter-text', 'icon expanded'),
   [T.formconditions]: simple('zux-form-conditions', 'fields values'),
   [T.emailreport]: simple('zux-form-emailreport', 'showUsers'),
-  [T.planassign]: simple('zux-form-plan-assign', 'planRef multiple'),
+  [T.planassign]: simple('zux-form-plan-assign'),
   [T.incentivetargets]: simple('zux-form-incentive-targets'),
   [T.incentiveparticipants]: simple('zux-form-incentive-participants', 'partType targets'),
 };

@@ -230,16 +230,22 @@ export class CourseStatistics {
   }
 
   /** How far each learner of a plan is. */
-  getCourseUsersStats(planId: string): Transform<User & { courseStatus?: string; courseRef?: string }> {
+  getCourseUsersStats(planId: string): Transform<User & { courseStatus?: string; courseRef?: string; courseLessons?: string }> {
     return ({ data, count }) => {
       if (!data.length) return of({ count: 0, data: [] });
-      return this.users.getCoursesStats(data.map(({ _id }) => _id)).pipe(
-        map((stats) => {
-          const coursesOf = new Map(stats.map(({ _id, courses }) => [_id, courses]));
+      const ids = data.map(({ _id }) => _id);
+      const fields = ['_id', 'ownerRef', 'missiondescriptionsRef'];
+      const ofThese = [is('planRef', 'eq', planId), is('ownerRef', 'inq', ids)];
+      return this.courses.getAll({ fields, include: [], filters: [ofThese], limit: -1 }).pipe(
+        map((courses) => {
+          const courseOf = new Map(courses.data.map((course) => [course.ownerRef, course]));
           for (const user of data) {
-            const course = coursesOf.get(user._id)?.find(({ planRef }) => planRef === planId);
+            const course = courseOf.get(user._id);
             user.courseStatus = courseProgressState(course?.missiondescriptionsRef);
-            if (course) user.courseRef = course._id;
+            if (!course) continue;
+            const { ongoing = [], finished = [] } = course.missiondescriptionsRef ?? {};
+            user.courseRef = course._id;
+            user.courseLessons = `${finished.length} / ${ongoing.length + finished.length}`;
           }
           return { count, data };
         }),

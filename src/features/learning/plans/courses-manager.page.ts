@@ -110,6 +110,9 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
     if (isArchive) return [code, action('UNARCHIVE', 'unarchive', [owner], (plan) => this.bringBack([plan]))];
     return [
       action('ZUVEXAEDIT', 'pen', [owner, editor, viewer, publisher], (plan) => this.edit(plan)),
+      ...(this.permissions.canAssignCourse
+        ? [action('ASSIGNUSERS', 'assign', [owner, editor, publisher], (plan) => this.assign([plan]))]
+        : []),
       code,
       action('DELETE', 'delete', [owner], async (plan) => (await this.flows.deletePlans([plan])) && this.refreshGrid()),
       action('ARCHIVE', 'archive', [owner], (plan) => this.putAway([plan])),
@@ -135,7 +138,28 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
       action('ARCHIVE', 'archive', [owner], (plans) => this.putAway(plans)),
       action('DUPLICATE', 'duplicate', [owner, editor], (plans) => this.copy(plans)),
       action('DELETE', 'delete', [owner], (plans) => this.flows.deletePlans(plans)),
+      ...(this.permissions.canAssignCourse
+        ? [action('ASSIGNUSERS', 'assign', [owner, editor, publisher], (plans) => this.assign(plans))]
+        : []),
+      ...(this.permissions.canSendCourseReminders ? [this.reminding] : []),
     ];
+  }
+
+  /** In the language of each learner, for one course at a time. */
+  private readonly reminding: BulkAction = {
+    ...{ text: 'NOTIFYLATEUSERS', icon: 'send' },
+    work: async (chosen) => {
+      const plans: Plan[] = await chosen.records(['*']);
+      if (plans.length === 1) await this.utils.onNotifyUsers(plans[0]);
+      else await this.dialog.alert('NOTIFYLATEUSERS', 'CHOOSEONECOURSE', 'warning', 'energized');
+      return null;
+    },
+  };
+
+  private async assign(plans: Plan[]): Promise<boolean> {
+    const created = await this.utils.assignCourses(plans);
+    if (created) await this.refreshGrid();
+    return created !== null;
   }
 
   private putAway(plans: Plan[]): Promise<boolean> {

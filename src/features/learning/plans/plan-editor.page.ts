@@ -35,6 +35,8 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { firstValueFrom } from 'rxjs';
 import { CourseQuestionsComponent } from '../courses/course-questions.component';
 import { LearningUtilsService } from '../learning-utils.service';
+import { CourseAnalyticsComponent } from './course-analytics.component';
+import { CourseLearnersComponent } from './course-learners.component';
 import { LessonFlows } from './lesson.flows';
 import { PlanFlows } from './plan.flows';
 
@@ -47,7 +49,14 @@ const TOLD = { position: 'top', showBackdrop: false, cssClass: 'form-creator' };
 @Component({
   selector: 'plan-editor-page',
   host: { class: 'page single-column' },
-  imports: [CourseQuestionsComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
+  imports: [
+    CourseAnalyticsComponent,
+    CourseLearnersComponent,
+    CourseQuestionsComponent,
+    FullscreenButtonComponent,
+    IconButtonComponent,
+    TranslatePipe,
+  ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './plan-editor.page.html',
   styleUrl: './plan-editor.page.css',
@@ -85,6 +94,9 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   protected readonly hasPublisherPermission = computed(() => this.may(owner, editor, publisher));
   protected readonly isPublisherOnlyPermission = computed(() => this.isIn('publishersRef') && !this.hasEditPermission());
   protected readonly isViewerOnlyPermission = computed(() => !this.hasPublisherPermission());
+  protected readonly hasConfidence = computed(() =>
+    this.sections().some(({ items }) => items.some(({ lessonType }) => lessonType === 'confidencequiz')),
+  );
   protected readonly period = computed(() => this.getSelectedPlanPeriod());
 
   protected readonly lessonItemActions = computed<SectionItemAction[]>(() => {
@@ -125,7 +137,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       if (!this.isInit()) this.goToCourses();
       return;
     }
-    const values = ['lessons', ...(this.selectedPlan()?.enableQuestions ? ['questions'] : [])];
+    const values = ['lessons', 'users', 'analytics', ...(this.selectedPlan()?.enableQuestions ? ['questions'] : [])];
     this.tabs.set(values.map((value) => ({ title: this.translate.get(value.toUpperCase(), { smart_count: 2 }), value })));
     this.initSelectedTab(this.tabs().find(({ value }) => !isOther && value === this.selectedTab()?.value));
     this.isInit.set(true);
@@ -146,6 +158,10 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     this.session.userPermission = this.currentRole();
     void this.readPeople(plan);
     return true;
+  }
+
+  protected onLearnersChanged(): Promise<void> {
+    return this.attempt(() => this.initPlan(this.planId));
   }
 
   /** Nobody waits for it: the next time they are found again. */
@@ -365,7 +381,10 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   protected onPlanEdit(): Promise<void> {
     return this.attempt(async () => {
       const plan = this.selectedPlan();
-      if (plan && (await this.flows.showPlanUpsert(plan, this.isPublisherOnlyPermission()))) await this.init();
+      const changed = plan && (await this.flows.showPlanUpsert(plan, this.isPublisherOnlyPermission()));
+      if (!changed) return;
+      await this.init();
+      if (plan.isActive === false && changed[1].isActive) await this.flows.tellSwitchedOn(changed[1]);
     });
   }
 

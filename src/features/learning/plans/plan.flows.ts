@@ -4,6 +4,7 @@ import { CoursesService } from '@core/services/learning/courses.service';
 import type { LessonDescription } from '@core/services/learning/lesson-descriptions.service';
 import { PlanCopies } from '@core/services/learning/plan-copies.service';
 import { PlansService } from '@core/services/learning/plans.service';
+import { type Notice, PushService } from '@core/services/push.service';
 import { QuestionsService } from '@core/services/questions.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -33,6 +34,7 @@ export class PlanFlows {
   private readonly plans = inject(PlansService);
   private readonly copies = inject(PlanCopies);
   private readonly courses = inject(CoursesService);
+  private readonly push = inject(PushService);
   private readonly questions = inject(QuestionsService);
   private readonly formThenSave = inject(FormThenSave);
 
@@ -86,6 +88,25 @@ export class PlanFlows {
     if (!saved) throw new NotAcceptable('COURSENOTFOUND');
     const lessons = before._id ? (await firstValueFrom(this.plans.getAllLessons(_id))).data : [];
     return [{ data: lessons }, saved];
+  }
+
+  /** Those who have begun can go on. Asks before it tells them. */
+  async tellSwitchedOn({ _id, title, background }: Plan): Promise<void> {
+    const fields = ['ownerRef', 'missiondescriptionsRef'];
+    const { data } = await firstValueFrom(this.courses.getAll({ fields, include: [], filters: [[is('planRef', 'eq', _id)]], limit: -1 })); // prettier-ignore
+    const waiting = data.flatMap(({ ownerRef, missiondescriptionsRef }) => (ownerRef && missiondescriptionsRef?.ongoing?.length ? ownerRef : [])); // prettier-ignore
+    if (!waiting.length) return;
+    const message = this.translate.get('NOTIFYCONFIRM', { total: waiting.length, smart_count: waiting.length });
+    if (!(await this.dialog.confirm({ header: 'NOTIFY', message }))) return;
+    const picture = typeof background === 'string' ? background : background?._downloadURL;
+    const notice: Notice = {
+      ...{ mode: 'notification', title: '%NEWCOURSETITLE%', body: '%NEWCOURSEBODY%', important: true },
+      data: { type: 'NEWCOURSE', entityType: 'plans', entityId: _id, sentDate: new Date() },
+      pendingBadgePath: 'pendingBadges.courses.ongoing',
+      notificationOptions: { ...(picture && { ios_attachments: { 0: picture }, big_picture: picture }) },
+      useServerTranslations: true,
+    };
+    await firstValueFrom(this.push.notifyUsersById(waiting, notice, { user_firstname: this.session.user?.firstName, title }));
   }
 
   /** The name of a new section; nothing when nobody wants one. */

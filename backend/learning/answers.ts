@@ -1,0 +1,39 @@
+/** Whoever fills in a mission may say who should learn what: when it is finished, these people have the courses. */
+import type { EntityBase } from '@contract/wire';
+import type { Backend } from '../backend';
+import { readTest } from '../rights/rights';
+import { enrol } from './enrolment';
+
+interface Page {
+  items?: { name: string; type: string }[] | null;
+}
+
+/** Answers hold records or ids. */
+const idsOf = (list: unknown): string[] =>
+  (Array.isArray(list) ? list : []).flatMap((entry) => {
+    const id: unknown = typeof entry === 'string' ? entry : (entry as EntityBase | null)?._id;
+    return typeof id === 'string' ? id : [];
+  });
+
+/** Sent again, or corrected, a mission gives nobody a course twice. A course that cannot be given stops none of the others. */
+export async function enrolByAnswers(backend: Backend, mission: EntityBase, userId: string): Promise<void> {
+  const { database, accounts, app } = backend;
+  const form = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+  const fields = ((form?.['slides'] ?? []) as Page[])
+    .flatMap(({ items }) => items ?? [])
+    .filter(({ type }) => type === 'planassign');
+  const caller = fields.length ? accounts.callerOfUser(userId) : undefined;
+  if (!caller) return;
+  const [answers] = database.collection('missiondatas').find({ missionRef: mission._id });
+  const mayRead = readTest(database, caller, 'plans');
+  const people = database.collection('user');
+  for (const { name } of fields) {
+    const { plans, users } = ((answers?.[name] as { value?: object } | undefined)?.value ?? {}) as Record<string, unknown>;
+    const learners = idsOf(users).filter((id) => people.get(id)?._tenantRef === caller.tenantId);
+    for (const id of idsOf(plans)) {
+      const plan = database.collection('plans').get(id);
+      if (!learners.length || !plan || plan['type'] || !mayRead(plan)) continue;
+      await enrol(backend, [plan], learners, caller.userId).catch((error: unknown) => app.log.error(error));
+    }
+  }
+}

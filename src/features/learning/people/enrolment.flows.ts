@@ -1,0 +1,107 @@
+/** Gives people courses: one that is known already, or some that are chosen with them. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase, EntityQuery } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { GroupsService } from '@core/services/groups.service';
+import { CoursesService } from '@core/services/learning/courses.service';
+import { activeFilter, notBattleFilter } from '@core/services/learning/plan-filters';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { GridQueryValue } from '@grid/state/grid-types';
+import type { Filters } from '@models';
+import type { Course } from '@models/course.model';
+import { is } from '@models/filters';
+import type { FormField } from '@models/form-field';
+import type { Plan } from '@models/plan.model';
+import { type Pages, type RenderedForm, fieldOfFirstPage } from '@models/shared/form-hooks';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+type Offered = Pick<Plan, '_id' | 'group'>;
+interface Answers {
+  plans?: Offered[];
+  users?: GridQueryValue;
+}
+
+@Injectable({ providedIn: 'root' })
+export class EnrolmentFlows {
+  private readonly formThenSave = inject(FormThenSave);
+  private readonly broker = inject(BrokerService);
+  private readonly groups = inject(GroupsService);
+  private readonly courses = inject(CoursesService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
+
+  assignCoursesFromCreateButtonHandler(): Promise<Course[] | null> {
+    return this.assignCourses();
+  }
+
+  /** Answers the new courses; null when nobody was chosen. Without plans these are chosen, too. */
+  async assignCourses(plans?: readonly Offered[]): Promise<Course[] | null> {
+    const created = await this.formThenSave.open<Course[] | null, Answers>(
+      { data: {}, options: { title: 'ASSIGNCOURSES', saveText: 'ASSIGN', height: 'medium', noTenant: true, formDefinition: await this.fieldsFor(plans) } }, // prettier-ignore
+      async (answers) => {
+        const userIds = await this.idsOf(answers.users);
+        return userIds.length ? this.courses.create(plans ?? answers.plans ?? [], userIds) : null;
+      },
+    );
+    if (!created) return null;
+    this.utils.coursesUpdated$.emit(true);
+    await this.tellAssigned(created);
+    return created;
+  }
+
+  private async fieldsFor(plans?: readonly Offered[]): Promise<FormField[]> {
+    const users: FormField = {
+      ...{ name: 'users', title: 'USERS', type: FormFieldType.autocomplete, collectionName: 'user', icon: 'user' },
+      ...{ required: true, multiple: true, returnQuery: true, disabled: !plans },
+      ...(plans && { filters: await this.learnersOf(plans) }),
+    };
+    if (plans) return [users];
+    const follow = async (chosen: unknown, data: Answers, _: FormField, pages: Pages, form: RenderedForm): Promise<void> => {
+      const item = fieldOfFirstPage(pages, 'users');
+      if (!item) return;
+      const wanted = (chosen ?? []) as Offered[];
+      data.users = undefined;
+      form.forceFieldUpdate(Object.assign(item, { disabled: true }));
+      if (!wanted.length) return;
+      const filters = await this.learnersOf(wanted);
+      // Somebody may have chosen others meanwhile.
+      if (data.plans === chosen) form.forceFieldUpdate(Object.assign(item, { disabled: false, filters }));
+    };
+    const courses: FormField = {
+      ...{ name: 'plans', title: 'COURSES', type: FormFieldType.autocomplete, collectionName: 'plans', icon: 'courses' },
+      ...{
+        required: true,
+        multiple: true,
+        filters: [[notBattleFilter(), activeFilter()]],
+        onChange: follow as FormField['onChange'],
+      },
+    };
+    return [courses, users];
+  }
+
+  /** Everybody who sees one of the plans through a team, or by name. */
+  private async learnersOf(plans: readonly Offered[]): Promise<Filters> {
+    const groups = [...new Set(plans.flatMap(({ group }) => group ?? []))];
+    if (!groups.length) return [];
+    const all = await firstValueFrom(this.groups.getAncestry(groups));
+    return [[is('_acl.groups.r', 'inq', all)], [is('_id', 'inq', groups)]];
+  }
+
+  private async idsOf(chosen?: GridQueryValue): Promise<string[]> {
+    if (!chosen?.total || !chosen.query) return [];
+    const query = { ...(chosen.query as Partial<EntityQuery>), fields: ['_id'], limit: 0, skip: 0 };
+    return (await firstValueFrom(this.broker.getAllQuery<EntityBase>('user', query, null, true))).map(({ _id }) => _id);
+  }
+
+  private async tellAssigned(created: readonly Course[]): Promise<void> {
+    const count = (field: 'ownerRef' | 'planRef'): number => new Set(created.map((course) => course[field])).size;
+    const [nb_users, nb_courses] = [count('ownerRef'), count('planRef')];
+    const key = created.length ? 'ASSIGNCOURSESSUCCESS' : 'ALLHAVECOURSES';
+    await this.dialog.alert('PERFECT', this.translate.get(key, { nb_users, nb_courses }), 'check', 'app-color');
+  }
+}

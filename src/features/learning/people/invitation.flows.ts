@@ -1,0 +1,194 @@
+/** Brings new colleagues in: with their teams, a role, and courses that wait for them. */
+import { Injectable, inject } from '@angular/core';
+import { mayGiveRoles } from '@contract/permissions';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { GroupsService } from '@core/services/groups.service';
+import { CoursesService } from '@core/services/learning/courses.service';
+import { activeFilter, notBattleFilter } from '@core/services/learning/plan-filters';
+import { LogService } from '@core/services/log.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import type { AclPermissionList } from '@models/acl-permission-list.model';
+import type { AclRole } from '@models/acl-role.model';
+import { is } from '@models/filters';
+import type { FormField } from '@models/form-field';
+import type { Plan } from '@models/plan.model';
+import { type Pages, type RenderedForm, fieldOfFirstPage } from '@models/shared/form-hooks';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { serverErrorOf } from '@shell/utils/outcome.flows';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { tagsOfKind } from './tags-of-kind';
+
+interface Invitation {
+  email: string;
+  groups: { _id: string }[];
+  aclRole?: string | null;
+  tags?: string[];
+  courses?: Pick<Plan, '_id' | 'title'>[] | null;
+  firstName?: string;
+  lastName?: string;
+}
+
+@Injectable({ providedIn: 'root' })
+export class InvitationFlows {
+  private readonly formThenSave = inject(FormThenSave);
+  private readonly accounts = inject(AuthenticationService);
+  private readonly broker = inject(BrokerService);
+  private readonly courses = inject(CoursesService);
+  private readonly groups = inject(GroupsService);
+  private readonly config = inject(CoreConfigService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+  private readonly dialog = inject(DialogService);
+  private readonly utils = inject(UtilsService);
+  private readonly log = inject(LogService);
+
+  /** Answers whether somebody was invited. What fails once the account is there is told with the rest. */
+  async inviteUsers(): Promise<boolean> {
+    const roles = await this.rolesToGive();
+    const aclRole = roles.length === 1 ? roles[0]._id : null;
+    let given: Invitation | undefined;
+    const invited = await this.formThenSave.open<EntityBase[], Invitation>(
+      { data: { aclRole }, options: { title: 'INVITEUSER', saveText: 'INVITE', height: 'medium', noTenant: true, formDefinition: this.fieldsFor(roles) } }, // prettier-ignore
+      (answers) => {
+        given = answers;
+        return this.invite(answers);
+      },
+    );
+    if (!invited?.length || !given) return false;
+    this.utils.loading$.emit(true);
+    const missing = await this.complete(invited, given);
+    this.utils.loading$.emit(false);
+    await this.tellInvited(given, missing);
+    return true;
+  }
+
+  private async invite({ email, groups }: Invitation): Promise<EntityBase[]> {
+    const { user, tenant } = this.session;
+    const answer = await firstValueFrom(
+      this.accounts.inviteUsers({
+        users: [{ email, roles: [], locationRef: user?.locationRef }],
+        groups: groups.map(({ _id }) => _id),
+        ...{ appName: this.config.getAppDisplayName(), appleStoreUrl: this.config.getAppleStoreUrl() },
+        ...{ playStoreUrl: this.config.getPlayStoreUrl(), _tenantRef: tenant?._id },
+      }),
+    );
+    return answer.map((entry) => entry.user);
+  }
+
+  /** Answers what has not come about, by the keys of its texts, each with the reason. */
+  private async complete(invited: EntityBase[], given: Invitation): Promise<string[]> {
+    const { aclRole, courses, firstName, lastName } = given;
+    const tags = given.tags?.length ? given.tags : this.session.user?.['tags'];
+    const ids = invited.map(({ _id }) => _id);
+    const missing: string[] = [];
+    const attempt = async (key: string, work: () => Promise<unknown>): Promise<void> => {
+      try {
+        await work();
+      } catch (error) {
+        this.log.error('An invitation is not complete.', error);
+        const { name = '', message } = serverErrorOf(error);
+        const reason = this.translate.hasKey(name) ? this.translate.get(name) : message;
+        missing.push(this.translate.get(key) + (reason ? ` (${this.translate.polyglot(reason)})` : ''));
+      }
+    };
+    const names = { ...(firstName && { firstName }), ...(lastName && { lastName }) };
+    const profiles = invited.map(({ _id }, at) => ({ _id, ...(at ? {} : names), tags }));
+    await attempt('INVITEDWITHOUTNAME', () => firstValueFrom(this.broker.patchAll('user', profiles)));
+    if (aclRole) await attempt('INVITEDWITHOUTROLE', () => firstValueFrom(this.accounts.assignRole(aclRole, invited)));
+    await attempt('INVITEDWITHOUTTEAMCOURSES', () => firstValueFrom(this.courses.autoCreateCourse(ids)));
+    if (courses?.length) await attempt('INVITEDWITHOUTCOURSES', () => this.courses.create(courses, ids));
+    return missing;
+  }
+
+  private async tellInvited({ email, courses }: Invitation, missing: string[]): Promise<void> {
+    const count = courses?.length ?? 0;
+    const title = count === 1 ? this.translate.polyglot(courses?.[0].title ?? '') : String(count);
+    const kind = count > 1 ? 'INVITATIONUSERCOURSES' : count ? 'INVITATIONUSERCOURSE' : 'INVITATIONUSER';
+    if (!missing.length) {
+      const message = escapeMarkup(this.translate.get(kind, { email, count_courses: count, title }));
+      await this.dialog.alert('PERFECT', message, 'check', 'app-color');
+      return;
+    }
+    const lines = [this.translate.get('INVITEDINCOMPLETE', { email }), ...missing.map((line) => `– ${line}`)];
+    await this.dialog.alert('CAUTION', lines.map(escapeMarkup).join('<br/>'), 'warning', 'energized');
+  }
+
+  private async rolesToGive(): Promise<AclRole[]> {
+    const all = { limit: -1, noCount: true as const, include: [] };
+    const [roles, lists] = await Promise.all([
+      firstValueFrom(
+        this.broker.getAll<AclRole>({ ...all, collectionName: 'aclRole', filters: [[is('isInInvite', 'eq', true)]] }),
+      ),
+      firstValueFrom(this.broker.getAll<AclPermissionList>({ ...all, collectionName: 'aclPermissionList' })),
+    ]);
+    const permissionsOf = new Map(lists.map(({ _id, aclPermissionsRef = [] }) => [_id, aclPermissionsRef]));
+    const isAdmin = this.accounts.hasRoles(['admin', 'clientadmin']);
+    return roles.filter(
+      ({ aclPermissionListsRef = [] }) =>
+        isAdmin ||
+        mayGiveRoles(
+          this.session.roles,
+          aclPermissionListsRef.flatMap((id) => permissionsOf.get(id) ?? []),
+        ),
+    );
+  }
+
+  private fieldsFor(roles: readonly AclRole[]): FormField[] {
+    const { accounts, session } = this;
+    const { autocomplete, email, text } = FormFieldType;
+    const hasCourses = accounts.hasAccessToQuelm();
+    const ownTags = (['store', 'region', 'country'] as const).flatMap((kind) => tagsOfKind(session.user?.['tags'], kind));
+    const isAsked = (wanted: unknown, field: FormField): FormField[] => (wanted ? [field] : []);
+    return [
+      { name: 'email', title: 'EMAIL', type: email, required: true },
+      {
+        ...{ name: 'groups', title: 'GROUPS', type: autocomplete, collectionName: 'groups', required: true, multiple: true },
+        filters: [[is('_id', 'inq', [...session.groups, null])]],
+        onChange: this.onGroupsChanged as FormField['onChange'],
+      },
+      ...isAsked(roles.length, {
+        ...{ name: 'aclRole', title: 'ACLROLE', type: autocomplete, icon: 'badge', idOnly: true, required: true },
+        ...{ values: roles.map(({ _id, title }) => ({ _id, title })), isLocal: true, readonly: roles.length === 1 },
+      }),
+      ...isAsked(hasCourses && accounts.hasRole('quelm_manager') && ownTags.length, {
+        ...{ name: 'tags', title: 'ZUVEXATAGS', type: autocomplete, values: ownTags, tag: true, forceDisableCustomTags: true },
+        ...{ multiple: true, clearable: true, icon: 'tag', required: !accounts.hasRole('quelm_admin') },
+      }),
+      // Whoever may not give courses to others would only be refused.
+      ...isAsked(hasCourses && this.utils.getPermissions().canAssignCourse, {
+        ...{ name: 'courses', title: 'COURSES', type: autocomplete, collectionName: 'plans', icon: 'courses' },
+        ...{ multiple: true, disabled: true },
+      }),
+      { name: 'firstName', title: 'FIRSTNAME', type: text },
+      { name: 'lastName', title: 'LASTNAME', type: text },
+    ];
+  }
+
+  /** Only courses that the new colleague will see can be given. */
+  private readonly onGroupsChanged = async (
+    chosen: Invitation['groups'] | null,
+    data: Invitation,
+    _: FormField,
+    pages: Pages,
+    form: RenderedForm,
+  ): Promise<void> => {
+    const item = fieldOfFirstPage(pages, 'courses');
+    if (!item) return;
+    data.courses = null;
+    form.forceFieldUpdate(Object.assign(item, { disabled: true }));
+    if (!chosen?.length) return;
+    const ids = chosen.map(({ _id }) => _id);
+    const groups = await firstValueFrom(this.groups.getAncestry(ids, 'ancestors')).catch(() => ids);
+    if (data.groups !== chosen) return;
+    const filters = [[is('group', 'inq', groups), notBattleFilter(), activeFilter()]];
+    form.forceFieldUpdate(Object.assign(item, { disabled: false, filters }));
+  };
+}

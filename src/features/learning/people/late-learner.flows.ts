@@ -1,0 +1,191 @@
+/** Reminds learners whose courses should be done by now, in the words of whoever sends it or in each one's own language. */
+import { Injectable, inject } from '@angular/core';
+import type { NotificationAnswer } from '@contract/notifications';
+import { CourseStatistics, type LateLearner } from '@core/services/learning/course-statistics';
+import { LogService } from '@core/services/log.service';
+import { type Notice, PushService } from '@core/services/push.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import type { FormField } from '@models/form-field';
+import type { Plan } from '@models/plan.model';
+import type { User } from '@models/user.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { tagsOfKind } from './tags-of-kind';
+
+interface Message {
+  template?: string;
+  recipients?: Partial<User>[];
+}
+
+/** `lateUsers` is 0 when nobody is late; null stands for somebody who has stopped, anything else for what was sent. */
+type Outcome = { lateUsers: 0 } | null | unknown;
+
+const AT_ONCE = 8;
+const IN_BADGE = {
+  pendingBadgePath: 'pendingBadges.courses.ongoing',
+  notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
+};
+
+@Injectable({ providedIn: 'root' })
+export class LateLearnerFlows {
+  private readonly statistics = inject(CourseStatistics);
+  private readonly session = inject(SessionService);
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly push = inject(PushService);
+  private readonly log = inject(LogService);
+
+  /** Lets the user write to the late ones, and leave some of them out. It never fails: an error is told, and answered. */
+  async showSendNotificationLateUsers(
+    userIds: readonly string[] = [],
+    planIds: readonly string[] = [],
+    title = 'NOTIFYLATEUSERS',
+  ): Promise<Outcome> {
+    return this.attempt(async () => {
+      const late = await this.findLate(userIds, planIds);
+      if (!late.length) return { lateUsers: 0 };
+      const message = await this.showSendNotificationForm(late, title);
+      const ids = new Set(message?.recipients?.map(({ _id }) => _id));
+      if (!message?.template || !ids.size || !(await this.isSure(ids.size))) return null;
+      const chosen = late.filter(({ _id }) => ids.has(_id));
+      const answers = await this.notifyLateUsers(chosen, message.template);
+      return answers.length ? this.tellSent(answers.filter((answer) => (answer as NotificationAnswer).pushRecipients > 0).length) : null; // prettier-ignore
+    });
+  }
+
+  /** Who may not write to everybody reaches the learners of courses for the own stores. */
+  private async findLate(userIds: readonly string[], planIds: readonly string[]): Promise<LateLearner[]> {
+    const isForAll = this.utils.getPermissions().canSendRemindersToAll;
+    const stores = isForAll ? [] : tagsOfKind(this.session.user?.['tags'], 'store');
+    if (!isForAll && !stores.length && !userIds.length && !planIds.length) return [];
+    return firstValueFrom(this.statistics.getUsersLateCourses(userIds, planIds, stores));
+  }
+
+  private async showSendNotificationForm(late: readonly LateLearner[], title: string): Promise<Message | undefined> {
+    const recipients = late.flatMap(({ user }) => user ?? []);
+    const people: FormField = {
+      ...{ name: 'recipients', title: 'RECIPIENTS', type: FormFieldType.autocomplete, icon: 'user', entityType: 'user' },
+      ...{ required: true, multiple: true, isLocal: true, values: recipients as FormField['values'] },
+    };
+    const text: FormField = {
+      name: 'template',
+      title: 'MESSAGE',
+      type: FormFieldType.textarea,
+      required: true,
+      help: 'REMINDERHELP',
+    };
+    const answer = await this.utils.showFormDynamic({
+      data: { recipients, template: this.translate.get('REMINDERTEMPLATE') },
+      options: { title, saveText: 'ZUVEXASEND', height: 'medium', noTenant: true, formDefinition: [text, people] },
+    });
+    return answer?.data as Message | undefined;
+  }
+
+  /** A message that does not arrive stops none of the others: its error stands in its place. */
+  async notifyLateUsers(late: readonly LateLearner[], template: string): Promise<unknown[]> {
+    const title = userDisplayName(this.session.user);
+    const waiting = late.filter(({ _id, user }) => _id && user).values();
+    const answers: unknown[] = [];
+    const work = async (): Promise<void> => {
+      for (const { _id, user, latePlans, lastCourseId } of waiting) {
+        const notice: Notice = {
+          ...{ mode: 'notification', title, important: true, ...IN_BADGE },
+          body: reminderFor(template, user.firstName, latePlans),
+          data: { entityType: 'courses', ...(latePlans === 1 && { entityId: lastCourseId }) },
+        };
+        answers.push(await firstValueFrom(this.push.notifyUserById(_id, notice)).catch((error: unknown) => error));
+      }
+    };
+    await Promise.all(Array.from({ length: AT_ONCE }, work));
+    return answers;
+  }
+
+  /** Everybody reads it in the own language. */
+  async notifyLateUsersUseServerTranslation(
+    userIds: readonly string[] = [],
+    plans: readonly Pick<Plan, '_id' | 'title'>[] = [],
+  ): Promise<Outcome> {
+    return this.attempt(async () => {
+      const [only] = plans.length === 1 ? plans : [];
+      const planIds = plans.map(({ _id }) => _id);
+      const late = await firstValueFrom(this.statistics.getUsersLateCourses(userIds, planIds));
+      if (!late.length) return { lateUsers: 0 };
+      if (!(await this.isSure(late.length)) || !plans.length) return null;
+      const answer = await firstValueFrom(
+        this.push.notifyUsersById(
+          late.map(({ _id }) => _id),
+          {
+            ...{ mode: 'notification', title: only?.title ?? '%ONGOINGQUELMCOURSESTITLE%', body: '%COURSE7DAYS%' },
+            ...{ useServerTranslations: true, ...IN_BADGE },
+            data: { entityType: 'plans', ...(only && { entityId: only._id }) },
+          },
+        ),
+      );
+      return this.tellSent(answer.pushRecipients);
+    });
+  }
+
+  async onNotifyUsers(plan: Pick<Plan, '_id' | 'title'>): Promise<void> {
+    await this.tellNobodyLate(await this.notifyLateUsersUseServerTranslation([], [plan]));
+  }
+
+  /** What a manager does for learners. */
+  async onUsersActions(): Promise<void> {
+    const can = this.utils.getPermissions();
+    const entry = (text: string, icon: string, description: string, isShown: boolean, handler: () => unknown) => ({
+      ...{ text: this.translate.get(text), icon, iconColor: 'app-color', description: this.translate.get(description) },
+      ...{ isVisible: () => isShown, handler },
+    });
+    await this.dialog.actionsheet({
+      buttons: [
+        entry('INVITEUSER', 'email', 'INVITEUSERDESCRIPTION', can.canInviteNewLearners, () => this.utils.inviteUsers()),
+        entry('NOTIFYLATEUSERS', 'activity', 'SENDNOTIFICATIONDESCRIPTION', can.canSendCourseReminders, () =>
+          this.remindLateLearners(),
+        ),
+        entry('ASSIGNCOURSES', 'assign', 'ASSIGNCOURSEDESCRIPTION', can.canAssignCourse, () => this.utils.assignCourses()),
+      ],
+    });
+  }
+
+  /** Of all courses, or of some. */
+  async remindLateLearners(planIds: readonly string[] = []): Promise<void> {
+    const look = { message: 'LOADINGLATECOURSES', position: 'top', duration: 0, showBackdrop: false, closable: true };
+    const toast = await this.dialog.createToast({ ...look, closeButtonText: this.translate.get('CLOSE') });
+    const outcome = await this.showSendNotificationLateUsers([], planIds);
+    await toast.dismiss();
+    await this.tellNobodyLate(outcome);
+  }
+
+  private async tellNobodyLate(outcome: Outcome): Promise<void> {
+    if ((outcome as { lateUsers?: number } | null)?.lateUsers === 0) await this.dialog.alert('PERFECT', 'NOBODYTONOTIFY', 'check', 'app-color'); // prettier-ignore
+  }
+
+  private async isSure(total: number): Promise<boolean> {
+    const message = this.translate.get('NOTIFYCONFIRM', { total, smart_count: total });
+    return (await this.dialog.confirm({ header: 'REMINDER', message })) === true;
+  }
+
+  private tellSent(count: number): Promise<unknown> {
+    const message = this.translate.get('REMINDERSSENT', { smart_count: count });
+    return this.dialog.alert('PERFECT', message, 'check', 'app-color');
+  }
+
+  private async attempt(work: () => Promise<Outcome>): Promise<Outcome> {
+    try {
+      return await work();
+    } catch (error) {
+      this.log.error('Late learners are not reminded.', error);
+      await this.utils.showGenericError(error);
+      return error;
+    }
+  }
+}
+
+/** The blank behind the name goes with its sign: "{{name}} , …" reads "Ann, …". */
+export const reminderFor = (template: string, name = '', latePlans?: number): string =>
+  template.replace('{{name}} ', () => name).replace('{{number}}', () => String(latePlans ?? ''));

@@ -1,0 +1,3 @@
+/** Tags such as "store: Lyon Bellecour" say for which store, region or country somebody answers. */
+export const tagsOfKind = (tags: unknown, kind: 'store' | 'region' | 'country'): string[] =>
+  Array.isArray(tags) ? tags.filter((tag): tag is string => typeof tag === 'string' && tag.startsWith(`${kind}:`)) : [];

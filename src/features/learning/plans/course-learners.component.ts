@@ -1,0 +1,143 @@
+/** Who has a course, and how far everybody is. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, output, viewChild } from '@angular/core';
+import { CourseStatistics } from '@core/services/learning/course-statistics';
+import { CoursesService } from '@core/services/learning/courses.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { DialogService } from '@core/ui/dialog.service';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FormField } from '@models/form-field';
+import type { Plan } from '@models/plan.model';
+import type { User } from '@models/user.model';
+import type { ChosenRecords } from '@shell/grid/list-choice';
+import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+const COLUMNS = [
+  { name: 'courseStatus', title: 'STATUS', columnDefinition: { width: 150, cellRenderer: 'courseStatusRenderer' } },
+  { name: 'courseLessons', title: 'LESSONS', columnDefinition: { width: 110 } },
+].map((column) => ({
+  ...{ ...column, type: FormFieldType.text, visible: true, sortable: false, filterable: false, isWorkedOut: true },
+})) as FormField[];
+const FIRST_COLUMNS = ['firstName', 'lastName', ...COLUMNS.map(({ name }) => name), 'location'];
+
+@Component({
+  selector: 'app-course-learners',
+  imports: [LiveListComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @if (canAssign() || canRemind()) {
+      <div class="toolbar">
+        @if (canAssign()) {
+          <zux-button color="app-color" (click)="onClickAssignUsers()">
+            <zux-icon slot="start" name="assign" size="small" />
+            {{ 'ASSIGNUSERS' | translate }}
+          </zux-button>
+        }
+        @if (canRemind() && plan().users?.list?.length) {
+          <zux-button fill="outline" (click)="onNotify()">{{ 'NOTIFYLATEUSERS' | translate }}</zux-button>
+        }
+      </div>
+    }
+    <app-live-list [list]="list()" />
+  `,
+  styles: `
+    .toolbar {
+      display: flex;
+      gap: var(--spacing-08);
+      margin-bottom: var(--spacing-16);
+    }
+  `,
+})
+export class CourseLearnersComponent {
+  readonly plan = input.required<Plan>();
+  /** Who publishes the course gives it to people. */
+  readonly isPublisher = input(false);
+  /** People have come or gone. */
+  readonly changed = output();
+
+  private readonly learners = viewChild.required(LiveListComponent);
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly courses = inject(CoursesService);
+  private readonly statistics = inject(CourseStatistics);
+  private readonly can = this.utils.getPermissions();
+  private readonly isManager = inject(AuthenticationService).hasRoles(['admin', 'clientadmin']);
+
+  protected readonly canAssign = computed(() => this.isPublisher() || this.can.canAssignCourse);
+  protected readonly canRemind = computed(() => this.isPublisher() || this.isManager || this.can.canSendCourseReminders);
+  private readonly planId = computed(() => this.plan()._id);
+
+  protected readonly list = computed<LiveList>(() => {
+    const planRef = this.planId();
+    const canAssign = this.canAssign();
+    return {
+      settings: {
+        ...{ collectionName: 'user', emptyState: 'user', emptyStateDescription: 'COURSEWITHOUTLEARNERS', showSearch: true },
+        // Not the ids that the plan knows: there may be thousands, and without any the list would show everybody.
+        subQuery: { collectionName: 'courses', where: { planRef }, field: '_id', values: 'ownerRef' },
+        ...{ displayType: 'card-grid', displayTypes: ['card-grid', 'card-list'], mainColumnHeader: 'USERS', editable: false },
+        ...{ advancedFiltersFields: COLUMNS, firstFields: FIRST_COLUMNS, hiddenFields: ['imageData', 'role'] },
+        ...{ mapTransform: this.statistics.getCourseUsersStats(planRef), mapTransformAsync: true },
+        ...{ multiple: canAssign, keepSelection: canAssign, forceSelect: true, showGlobalActions: canAssign, showFilters: true },
+      },
+      rowActions: () =>
+        canAssign
+          ? [
+              {
+                ...{ icon: 'delete', text: () => this.translate.get('UNASSIGNUSER'), forceInMoreMenu: () => true },
+                handler: (user: User) => this.unassign([user._id]),
+              },
+            ]
+          : [],
+      bulkActions: canAssign
+        ? [
+            {
+              ...{ text: 'UNASSIGNUSER', icon: 'delete' },
+              work: async (chosen: ChosenRecords) => ((await this.unassign(await chosen.ids())) ? [] : null),
+            },
+          ]
+        : [],
+    };
+  });
+
+  protected async onClickAssignUsers(): Promise<void> {
+    try {
+      if (await this.utils.assignCourses([this.plan()])) await this.refresh();
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  protected async onNotify(): Promise<void> {
+    await this.utils.remindLateLearners([this.planId()]);
+  }
+
+  /** Their results stay, for the case that they come back. */
+  private async unassign(ids: string[]): Promise<boolean> {
+    const message = this.translate.get('UNASSIGNUSERSCONFIRM', { smart_count: ids.length });
+    if (!ids.length || !(await this.dialog.confirm({ header: 'UNASSIGNUSER', message }))) return false;
+    this.utils.loading$.emit(true);
+    try {
+      await firstValueFrom(this.courses.delete(this.planId(), ids));
+      return true;
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      return false;
+    } finally {
+      await this.refresh();
+      this.utils.loading$.emit(false);
+    }
+  }
+
+  private async refresh(): Promise<void> {
+    this.learners().grid().choose([]);
+    await this.learners().refresh();
+    this.changed.emit();
+  }
+}
