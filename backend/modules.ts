@@ -6,6 +6,7 @@ import { importsModule } from './imports/imports.module';
 import { incentivesModule } from './incentives/incentives.module';
 import { exportsModule } from './exports/exports.module';
 import { learningModule } from './learning/learning.module';
+import { recommendationsModule } from './learning/recommendations.module';
 import { documentsModule } from './media/documents.module';
 import { mediaModule } from './media/media.module';
 import { heirsModule } from './missions/heirs.module';
@@ -65,5 +66,6 @@ export const modules: BackendModule[] = [
   heirsModule,
   incentivesModule,
   learningModule,
+  recommendationsModule,
   waitlistModule,
 ];

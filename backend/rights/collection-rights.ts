@@ -159,7 +159,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   payments:                    { read: 'listed', write: 'administrators' },
   photos:                      { read: 'listed', write: 'readers', remove: 'judges', fields: { judges: VERDICT } },
   plans:                       { read: 'listed', write: 'owners', fields: { ...SHARING, backend: ['missiondescriptionsRef', 'users'] } },
-  plans_recommendations:       { read: 'listed', write: 'owners' },
+  plans_recommendations:       { read: 'listed', write: 'backend' },
   pointtransactions:           { read: 'tenant', write: 'administrators' },
   productbatch:                { read: 'listed', write: 'readers' },
   productbatchdailydata:       { read: 'listed', write: 'readers' },

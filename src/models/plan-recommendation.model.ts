@@ -1,6 +1,6 @@
 import { Model } from './decorators';
 import type { Plan } from './plan.model';
-import { Entity, type StoredFile } from './shared/entity';
+import { Entity } from './shared/entity';
 import { query } from './shared/relations';
 
 /** A course or a lesson that a learner should take next; the backend chooses them. */
@@ -8,8 +8,10 @@ import { query } from './shared/relations';
 export class PlanRecommendation extends Entity {
   /** "lesson" for a lesson, whose course stands in `plan`. */
   type?: string;
-  title?: string;
-  background?: StoredFile | string;
-  color?: string;
+  planRef?: string;
   plan?: Plan;
+  lessonRef?: string;
+  title?: string;
+  lessonType?: string;
+  points?: number;
 }

@@ -53,7 +53,7 @@ const CARDS: Partial<Record<string, Card>> = {
   'card-notification': notificationCard,
   'card-recommendation': ({ item, entityType }) => ({
     tag: 'zux-card-recommendation',
-    properties: { entry: item, type: entityType === 'lessons' ? 'lesson' : 'plan' },
+    properties: { entry: item, type: entityType === 'lessons' || item['type'] === 'lesson' ? 'lesson' : 'plan' },
   }),
 };
 

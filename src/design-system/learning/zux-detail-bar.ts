@@ -17,6 +17,7 @@ import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';
 import '../widgets/overlays/zux-collapsible';
+import { countText } from '../widgets/sections/count-text';
 import '../widgets/zux-avatar';
 import '../widgets/zux-tag';
 import '../widgets/zux-tooltip';
@@ -146,10 +147,8 @@ export class ZuxDetailBarComponent extends ZuxElement {
 
   private renderGeneral() {
     const { isCourse, isPlan, slides, isArchived } = this;
-    const parts = `${slides?.length ?? 0} ${translateKey(isPlan ? 'SECTIONS' : 'PAGES')}`;
-    const inner = isCourse
-      ? `${this.getLessonsCount()} ${translateKey('LESSONS')}`
-      : `${this.getFieldsLength()} ${translateKey('FIELDS')}`;
+    const parts = countText(slides?.length ?? 0, isPlan ? 'SECTIONS' : 'PAGES');
+    const inner = isCourse ? countText(this.getLessonsCount(), 'LESSONS') : countText(this.getFieldsLength(), 'FIELDS');
     return html`
       <section>
         <h3>

@@ -48,7 +48,7 @@ export class DefinitionStore {
   }
 
   /** The stored form has shown them until now. Those that stay are in nobody's way; the next time they go. */
-  private async deleteTexts(texts: FormTexts): Promise<void> {
+  async deleteTexts(texts: FormTexts): Promise<void> {
     try {
       await this.forms.deleteAllSelectedTranslations(texts.removedIds);
       texts.removedIds = [];
@@ -68,7 +68,7 @@ export class DefinitionStore {
   }
 
   /** Tokens take the places of the texts again. */
-  private async saveTexts(form: FormDefinition, texts: FormTexts): Promise<void> {
+  async saveTexts(form: FormDefinition, texts: FormTexts): Promise<void> {
     const { _id: missionDescriptionRef, group } = form;
     const used = texts.close(form);
     const added = used.filter(({ _id }) => !_id);

@@ -5,7 +5,7 @@ const flows = {
   ...flowsOf(
     () => import('./form-creator.flows').then((m) => m.FormCreatorFlows),
     ...(['showFormCreator', 'showFormCreatorPipe', 'showFormCreatorTemplate', 'showFormCreatorCustomModel'] as const),
-    ...(['showFormCreatorLivePreview', 'showFormCreatorTodo', 'createSubtitleFiles'] as const),
+    ...(['showFormCreatorLivePreview', 'showFormCreatorTodo', 'createSubtitleFiles', 'showCourseTranslator'] as const),
   ),
   ...flowsOf(() => import('./dataset-appearance.flows').then((m) => m.DatasetAppearanceFlows), 'showCustomModelAppearance'),
   ...flowsOf(() => import('./live-form.flows').then((m) => m.LiveFormFlows), 'onShowFormCreatorLive'),

@@ -71,6 +71,13 @@ export class FormCreatorFlows {
     return this.showFormCreatorPipe({ ...campaign, ...current }, translatorOnly);
   }
 
+  /** A course with all its lessons. Who publishes it without being its author changes no more than the translations. */
+  async showCourseTranslator(planId: string, isTranslator = false): Promise<void> {
+    const { CourseTranslatorPageComponent: component } = await import('./translations/course-translator.page');
+    const motion = { enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' };
+    await this.dialog.modal({ component, data: { planId, isTranslator }, cssClass: 'fullscreen', ...motion });
+  }
+
   showFormCreatorPipe(campaign: Campaign, translatorOnly = false): Promise<Closed> {
     if (campaign.type === 'todo') return this.showFormCreatorTodo(campaign);
     return this.showFormCreatorModal({

@@ -28,8 +28,10 @@ import { RestrictionSection } from './sections/restriction-section';
 import { ScoringSection } from './sections/scoring-section';
 import { StepSection } from './sections/step-section';
 import { TemplateSection } from './sections/template-section';
+import { FormTexts } from './translations/form-texts';
 import { FormTranslations } from './translations/form-translations';
 import { FormTranslationsComponent } from './translations/form-translations.component';
+import { TranslatedForm } from './translations/translated-work';
 import type { MissionDescription } from '@models/mission-description.model';
 
 export interface CreatorCloseResult {
@@ -114,6 +116,7 @@ export class FormCreatorPageComponent extends BasePage {
   protected readonly canSave = computed(() => this.isDirty() && !this.fields.invalid().size && !this.saving());
 
   protected readonly translations = inject(FormTranslations);
+  private readonly texts = new FormTexts();
   protected readonly isTranslating = signal(false);
   /** As the backend has it. */
   private stored: Definition = {};
@@ -157,12 +160,13 @@ export class FormCreatorPageComponent extends BasePage {
     this.fields.remember(draft);
     this.updatePreview(draft);
     draft.follow(() => this.onDraftChanged(draft));
-    this.translations.open({
-      ...{ draft, collectionName: this.collectionName, isTranslator: this.isTranslator },
+    const store = { collectionName: this.collectionName, forms: this.forms };
+    const work = new TranslatedForm(draft, this.texts, this.isTranslator, store, {
       changed: () => this.isDirty.set(true),
       rewritten: () => this.fields.editors.set([]),
       stored: (changes) => Object.assign(this.stored, changes),
     });
+    this.translations.open(work);
     this.isTranslating.set(this.isTranslator);
     this.draft.set(draft);
     void this.templates.load();
@@ -178,7 +182,7 @@ export class FormCreatorPageComponent extends BasePage {
     const found = [...own, ...(others.length ? await read('inq', 'key', others) : [])];
     if (!found.length) return;
     form.baseLanguage ??= baseLanguageOf(form) ?? this.translate.getCurrentLanguage();
-    this.translations.texts.open(form, found);
+    this.texts.open(form, found);
   }
 
   protected get isLesson(): boolean {
@@ -273,7 +277,7 @@ export class FormCreatorPageComponent extends BasePage {
         const isSure = await this.dialog.confirm({ header: 'CAUTION', message: 'FORMCHANGEDELSEWHERE' });
         if (!isSure) return false;
       }
-      const saved: Definition = await this.definitions.save(collectionName, draft, stored, this.translations.texts);
+      const saved: Definition = await this.definitions.save(collectionName, draft, stored, this.texts);
       draft.form._id = saved._id;
       this.stored = deepCopy(saved);
       this.lastSaved = saved;

@@ -24,7 +24,7 @@ export interface CourseToShow {
   readonly?: boolean;
   host?: Element | null;
   /** Opens at once. */
-  recommendedLesson?: MissionDescription | null;
+  recommendedLesson?: Pick<MissionDescription, '_id'> | null;
 }
 
 /** Of the element that asks for a rating. */
@@ -62,6 +62,8 @@ export class CourseFlows {
     if (course && !course.ownerRef) return null;
     const { fromCategory = false, readonly = false, host, recommendedLesson } = options;
     if (this.coreConfig.isWeb() && !host) {
+      // Its address names the course alone.
+      if (recommendedLesson) this.session.selectedLesson = { _id: recommendedLesson._id, descriptionRef: recommendedLesson._id };
       const queryParams = {
         ...(fromCategory && { fromCategory: 'true' }),
         ...(course && { id: course._id }),

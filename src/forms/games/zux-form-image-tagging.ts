@@ -42,6 +42,14 @@ export class ZuxFormImageTaggingComponent extends ZuxWordGameField<string[]> {
         width: 100%;
         height: 100%;
       }
+      .missing {
+        position: absolute;
+        inset: 0;
+        display: grid;
+        place-content: center;
+        margin: 0;
+        color: var(--ink-soft);
+      }
       .shade {
         border-radius: inherit;
         background: rgb(0 0 0 / 0.3);
@@ -161,7 +169,9 @@ export class ZuxFormImageTaggingComponent extends ZuxWordGameField<string[]> {
             ? html`
                 <zux-img contained ignoreHeight src=${address} @loaded=${this.onLoaded}></zux-img>
               `
-            : nothing
+            : html`
+                <p class="missing">${translateKey('NOPICTUREYET')}</p>
+              `
         }
         <div class="shade"></div>
         ${(this.annotations ?? []).map((dot, slot) => this.renderDot(dot, slot, slots[slot]?.[0]))}

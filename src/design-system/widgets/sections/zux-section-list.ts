@@ -24,6 +24,7 @@ import '../lists/zux-avatars';
 import '../overlays/zux-context-menu';
 import '../zux-tooltip';
 import '../zux-truncate';
+import { countText } from './count-text';
 import { type Section, type SectionItem, type SectionItemAction, type SectionItemMove, itemMatches } from './section-list-types';
 import { sectionListStyles } from './zux-section-list.styles';
 
@@ -137,7 +138,7 @@ export class ZuxSectionList extends ZuxElement {
               : nothing
           }
           <h3>${translateStoredText(section.title)}</h3>
-          <span class="count">${items.length} ${this.countSuffix ? translateKey(this.countSuffix.toUpperCase()) : ''}</span>
+          <span class="count">${this.countSuffix ? countText(items.length, this.countSuffix.toUpperCase()) : items.length}</span>
           ${this.canSort && section.isSortable !== false ? this.renderGrip(section.title) : nothing}
           ${this.renderSectionMenu(section)}
           <button class="fold" aria-expanded=${!isClosed} aria-label=${translateKey('EXPAND')} @click=${() => this.fold(key)}>
@@ -307,8 +308,9 @@ export class ZuxSectionList extends ZuxElement {
   }
 
   private async rename(section: Section): Promise<void> {
-    const title = await showRename(translateKey('RENAME'), null, section.title);
-    if (title && title !== section.title) this.emit('sectionRenamed', { uid: section.uid, title });
+    const shown = translateStoredText(section.title);
+    const title = await showRename(translateKey('RENAME'), null, shown);
+    if (title && title !== shown) this.emit('sectionRenamed', { uid: section.uid, title });
   }
 
   private onSelect(event: CustomEvent<boolean>, item: SectionItem): void {

@@ -1,6 +1,6 @@
 /**
- * Translates the form on which the creator page works. What is stored already changes at once, as translators need it; new
- * texts wait until their form is saved, and are gone when it is left.
+ * Translates what a page works on: a form, or a whole course. What is stored already changes at once, as translators need it; new
+ * texts wait until the page saves, and are gone when it is left.
  */
 import { EventEmitter, Injectable, inject, signal } from '@angular/core';
 import { FormCreatorService } from '@core/services/form-creator.service';
@@ -12,15 +12,12 @@ import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import { markupToText } from '@design-system/foundation/helpers/markup';
-import type { CreatorDraft } from '@forms/creator/creator-draft';
-import type { FormDefinition } from '@models/form-definition/definition';
 import { baseLanguageOf } from '@models/form-definition/normal-form';
 import type { TranslationEntry } from '@models/form-definition/translations';
 import { UtilsService } from '@shell/utils/utils.service';
-import { storageForm } from '../definition-store';
-import { FormTexts } from './form-texts';
 import { TextTranslator, isCopied } from './text-translator';
 import { changesOfSheet, textSheet } from './text-sheet';
+import type { TranslatedWork } from './translated-work';
 import { TranslationDialogs } from './translation-dialogs';
 
 type Texts = Record<string, string>;
@@ -28,19 +25,6 @@ export interface TextChange {
   record: TranslationEntry;
   /** By the codes of the languages. */
   texts: Texts;
-}
-
-/** What the page keeps of the form. */
-export interface TranslatedForm {
-  readonly draft: CreatorDraft;
-  readonly collectionName: string;
-  readonly isTranslator: boolean;
-  /** There is something to save. */
-  changed(): void;
-  /** Its texts are others: what shows them begins anew. */
-  rewritten(): void;
-  /** The stored form differs from now on. */
-  stored(form: FormDefinition): void;
 }
 
 @Injectable()
@@ -54,7 +38,6 @@ export class FormTranslations {
   private readonly sheets = inject(XlsxService);
   private readonly log = inject(LogService);
 
-  readonly texts = new FormTexts();
   readonly baseLanguage = signal('');
   /** Into which the form is translated. */
   readonly languages = signal<readonly string[]>([]);
@@ -63,63 +46,62 @@ export class FormTranslations {
   /** The texts that could not be translated. */
   readonly failed = signal<readonly string[]>([]);
   readonly isWorking = signal(false);
-  private page!: TranslatedForm;
+  private work!: TranslatedWork;
 
-  open(page: TranslatedForm): void {
-    this.page = page;
-    const { form } = page.draft;
+  open(work: TranslatedWork): void {
+    this.work = work;
+    const { form } = work;
     const base = form.baseLanguage ?? baseLanguageOf(form) ?? this.translate.getCurrentLanguage();
     this.baseLanguage.set(base);
     this.languages.set((form.languages ?? []).filter((language) => language !== base && AVAILABLE_LANGUAGES.includes(language)));
   }
 
   get isTranslator(): boolean {
-    return this.page.isTranslator;
+    return this.work.isTranslator;
   }
 
-  private get form(): FormDefinition {
-    return this.page.draft.form;
+  private get form(): TranslatedWork['form'] {
+    return this.work.form;
   }
 
   /** The texts as the form has them now. Translators see what is stored: new texts come from the author. */
   refresh(isBeginning = false): void {
-    if (!this.texts.records.length && !isBeginning) return this.records.set([]);
+    if (!this.work.records.length && !isBeginning) return this.records.set([]);
     this.form.baseLanguage ??= this.baseLanguage();
-    const records = this.texts.close(storageForm(this.page.draft));
+    const records = this.work.close();
     this.records.set(this.isTranslator ? records.filter(({ _id }) => _id) : records);
   }
 
   /** Lists show the titles of forms: their texts have to be there first. */
   saved(): void {
-    this.translate.addDynamicLanguage(this.translate.getCurrentLanguage(), this.texts.records);
+    this.translate.addDynamicLanguage(this.translate.getCurrentLanguage(), [...this.work.records]);
     this.refresh();
   }
 
   // Languages
 
   chooseBase(language: string): void {
-    const { form } = this;
-    if (this.texts.records.length) {
-      this.texts.rewrite(form, (records) => {
+    const { form, work } = this;
+    if (work.records.length) {
+      work.rewrite((records) => {
         for (const record of records) {
           record.value = (record[language] ||= record.value) as string;
           record.language = language;
-          if (record._id) this.texts.changed.add(record);
+          if (record._id) work.noteChanged(record);
         }
       });
-      this.page.rewritten();
     }
     form.baseLanguage = language;
     this.baseLanguage.set(language);
     this.chooseLanguages(this.languages());
-    this.page.draft.commit();
+    work.commit();
   }
 
   chooseLanguages(languages: readonly string[]): void {
     const chosen = languages.filter((language) => language !== this.baseLanguage());
     this.languages.set(chosen);
     this.form.languages = [...chosen];
-    this.page.changed();
+    this.work.changed();
     this.refresh();
   }
 
@@ -140,7 +122,7 @@ export class FormTranslations {
       this.chooseLanguages(chosen.languages);
     } else if (!(await this.isWanted())) return;
     this.refresh(true);
-    this.page.changed();
+    this.work.changed();
     await this.run(this.records(), this.languages());
   }
 
@@ -150,12 +132,13 @@ export class FormTranslations {
 
   /** Whoever fills in the form meets the texts of the machine. */
   private async isWanted(): Promise<boolean> {
-    const { type, active } = this.form as FormDefinition & { active?: boolean };
-    if (type !== 'mission') return true;
+    const { type, active } = this.form;
+    if (type !== 'mission' && type !== 'course') return true;
+    const kind = type === 'course' ? 'COURSE' : 'CAMPAIGN';
     const question = {
       header: active ? 'CAUTION' : 'BESTPRACTICES',
-      message: active ? 'TRANSLATEACTIVECAMPAIGNLINK' : 'TRANSLATECAMPAIGNLINK',
-      ...{ cancelText: 'CANCEL', acceptText: 'TRANSLATECAMPAIGN', cssClass: 'translate-warning' },
+      message: kind === 'COURSE' ? 'TRANSLATECOURSELINK' : active ? 'TRANSLATEACTIVECAMPAIGNLINK' : 'TRANSLATECAMPAIGNLINK',
+      ...{ cancelText: 'CANCEL', acceptText: `TRANSLATE${kind}`, cssClass: 'translate-warning' },
     };
     return (await this.dialog.confirm(question)) === true;
   }
@@ -241,12 +224,8 @@ export class FormTranslations {
       if (!this.isTranslator) await this.begin();
       if (!this.records().length || !this.languages().length) return;
     }
-    const { texts, isTranslator, page } = this;
-    const known = new Set(this.records());
-    const fields = page.draft.slides
-      .flatMap(({ items }) => items)
-      .map(({ name, title = '' }) => ({ name, title, translations: texts.ofField(name).filter((record) => known.has(record)) }))
-      .filter(({ translations }) => translations.length);
+    const { isTranslator } = this;
+    const fields = this.work.fields(new Set(this.records())).filter(({ translations }) => translations.length);
     if (!fields.length) return;
     const isAdding = await this.dialogs.translateFields({
       ...{ fields, isTranslator, baseLanguage: this.baseLanguage(), translatedLanguages: this.languages() },
@@ -293,7 +272,7 @@ export class FormTranslations {
   async removeAll(): Promise<void> {
     const question = { header: 'DELETE', message: 'DELETEALLTRANSLATIONCONFIRM', cancelText: 'CANCEL', acceptText: 'ZUVEXAOK' };
     if (!(await this.dialog.confirm(question))) return;
-    this.texts.clear();
+    this.work.clear();
     this.failed.set([]);
     this.chooseLanguages([]);
   }
@@ -302,7 +281,7 @@ export class FormTranslations {
 
   /** False when it could not be stored: then all is as before. `languages`: the form has got these. */
   private async write(changes: readonly TextChange[], languages?: readonly string[]): Promise<boolean> {
-    const { page, form } = this;
+    const { work, form } = this;
     const base = this.baseLanguage();
     const full = changes
       .filter(({ texts }) => Object.keys(texts).length)
@@ -312,18 +291,14 @@ export class FormTranslations {
     try {
       if (stored.length)
         await this.forms.patchAllLanguages(stored.map(({ record, texts, copied }) => ({ _id: record._id, ...texts, copied })));
-      if (languages && form._id && this.texts.records.some(({ _id }) => _id)) {
-        page.stored(await this.forms.patchMissionDescription(page.collectionName, form._id, { languages: [...languages] }));
-      }
+      if (languages) await work.storeLanguages([...languages]);
     } catch (error) {
       await this.utils.showGenericError(error);
       return false;
     }
     const take = (): void => full.forEach(({ record, texts, copied }) => Object.assign(record, texts, { copied }));
-    if (isRewritten) {
-      this.texts.rewrite(form, take);
-      page.rewritten();
-    } else take();
+    if (isRewritten) work.rewrite(take);
+    else take();
     if (languages) {
       this.languages.set(languages.filter((language) => language !== base));
       form.languages = [...this.languages()];
@@ -335,7 +310,7 @@ export class FormTranslations {
         closable: false,
       });
     }
-    if (isRewritten || stored.length < full.length) page.draft.commit();
+    if (isRewritten || stored.length < full.length) work.commit();
     this.refresh();
     if (stored.length) void this.showEverywhere();
     return true;
@@ -355,7 +330,7 @@ export class FormTranslations {
 
   private async showEverywhere(): Promise<void> {
     try {
-      await this.utils.syncTranslations(true, null, false, this.form._id ? [this.form._id] : null);
+      await this.utils.syncTranslations(true, null, false, this.work.ids.length ? [...this.work.ids] : null);
     } catch (error) {
       this.log.error('The client shows older texts.', error);
     }

@@ -1,5 +1,5 @@
 /** The learner's home: what is to learn, what is done, and what could be chosen. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChildren } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild, viewChildren } from '@angular/core';
 import { CourseStatistics } from '@core/services/learning/course-statistics';
 import {
   activeFilter,
@@ -27,6 +27,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { debounceTime, firstValueFrom, merge } from 'rxjs';
 import { BattlesPageComponent } from '../battles/battles.page';
 import { LearningUtilsService } from '../learning-utils.service';
+import { AppLearningRecommendationsGridComponent } from './recommendations.component';
 import { courseTitles, offeredPlans, ownCourses } from './course-lists';
 
 interface Tab extends PageTab {
@@ -40,6 +41,7 @@ const TOGETHER = 200;
   selector: 'trainings-page',
   host: { class: 'page' },
   imports: [
+    AppLearningRecommendationsGridComponent,
     BattlesPageComponent,
     CreateButtonComponent,
     FullscreenButtonComponent,
@@ -65,6 +67,9 @@ const TOGETHER = 200;
             <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
           </zux-ion-refresher>
         }
+        @if (hasRecommendations()) {
+          <app-learning-recommendations-grid />
+        }
         @for (list of shown(); track list.name) {
           <app-live-list [class]="list.name" [list]="list" (dataLoaded)="list.onLoaded?.($event.length)" />
         }
@@ -86,6 +91,10 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
   private readonly learning = inject(LearningUtilsService);
   private readonly grids = viewChildren(LiveListComponent);
   /** On the desktop the plans of the chosen category stand below. */
+  private readonly recommendations = viewChild(AppLearningRecommendationsGridComponent);
+  protected readonly hasRecommendations = computed(
+    () => this.permissions.canViewAiSuggestions && (this.selectedTab()?.value ?? 'ongoing') === 'ongoing',
+  );
   private readonly category = signal<CourseCategories | undefined>(undefined);
   private readonly hasFeatured = signal(true);
   protected readonly canDoMore = this.permissions.canCreateBattles;
@@ -163,11 +172,13 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
   }
 
   protected onPlusButtonClicked(): void {
-    this.learning.showNewBattleActionSheet().catch((error: unknown) => this.utils.showGenericError(error));
+    void this.utils.onUsersActions(true);
   }
 
   private async refresh(): Promise<void> {
-    await Promise.allSettled([...this.grids().map((grid) => grid.refresh()), this.utils.syncTranslations()]);
+    await Promise.allSettled(
+      [...this.grids(), this.recommendations()].map((grid) => grid?.refresh()).concat(this.utils.syncTranslations()),
+    );
   }
 
   private setTabs(categories: number): void {

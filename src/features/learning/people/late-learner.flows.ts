@@ -63,7 +63,13 @@ export class LateLearnerFlows {
     const isForAll = this.utils.getPermissions().canSendRemindersToAll;
     const stores = isForAll ? [] : tagsOfKind(this.session.user?.['tags'], 'store');
     if (!isForAll && !stores.length && !userIds.length && !planIds.length) return [];
-    return firstValueFrom(this.statistics.getUsersLateCourses(userIds, planIds, stores));
+    const look = { message: 'LOADINGLATECOURSES', position: 'top', duration: 0, showBackdrop: false, closable: true };
+    const toast = await this.dialog.createToast({ ...look, closeButtonText: this.translate.get('CLOSE') });
+    try {
+      return await firstValueFrom(this.statistics.getUsersLateCourses(userIds, planIds, stores));
+    } finally {
+      await toast.dismiss();
+    }
   }
 
   private async showSendNotificationForm(late: readonly LateLearner[], title: string): Promise<Message | undefined> {
@@ -154,11 +160,7 @@ export class LateLearnerFlows {
 
   /** Of all courses, or of some. */
   async remindLateLearners(planIds: readonly string[] = []): Promise<void> {
-    const look = { message: 'LOADINGLATECOURSES', position: 'top', duration: 0, showBackdrop: false, closable: true };
-    const toast = await this.dialog.createToast({ ...look, closeButtonText: this.translate.get('CLOSE') });
-    const outcome = await this.showSendNotificationLateUsers([], planIds);
-    await toast.dismiss();
-    await this.tellNobodyLate(outcome);
+    await this.tellNobodyLate(await this.showSendNotificationLateUsers([], planIds));
   }
 
   private async tellNobodyLate(outcome: Outcome): Promise<void> {

@@ -25,8 +25,12 @@ type View = keyof typeof VIEWS;
   `,
   styles: `
     .bar {
-      min-height: 14rem;
-      height: 14rem;
+      height: 20rem;
+      overflow: hidden;
+    }
+    zux-tabs {
+      display: block;
+      margin: var(--spacing-16) 0;
     }
     .details {
       height: 40rem;

@@ -4,6 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { type LessonDescription, LessonDescriptionsService } from '@core/services/learning/lesson-descriptions.service';
 import { PlanCopies } from '@core/services/learning/plan-copies.service';
 import { ScormCloudService } from '@core/services/learning/scorm-cloud.service';
+import { StoredTexts } from '@core/services/stored-texts';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId, newObjectId } from '@design-system/foundation/helpers/ids';
@@ -89,17 +90,20 @@ export class LessonFlows {
   private readonly packages = inject(ScormCloudService);
   private readonly mapping = inject(MappingService);
   private readonly formThenSave = inject(FormThenSave);
+  private readonly texts = inject(StoredTexts);
 
   /** Null when nothing was saved. */
-  showLessonUpsert({ data, ...place }: LessonPlace): Promise<LessonDescription | null> {
+  async showLessonUpsert({ data, ...place }: LessonPlace): Promise<LessonDescription | null> {
     const options = {
       ...{ formDefinition: fieldsOf(data), title: data ? 'UPDATELESSON' : 'NEWLESSON' },
       ...{ height: 'medium' as const, noTenant: true },
     };
-    const begin = data ?? { lessonType: 'quizz', points: 10, duration: 5, showAnswers: true };
-    return this.formThenSave.open({ data: begin, options }, (answers: Answers) =>
-      data ? this.change(data, answers) : this.create(place, answers),
-    );
+    const texts = data && (await this.texts.open(data, ['title']));
+    const begin = data ? { ...data, ...texts?.shown } : { lessonType: 'quizz', points: 10, duration: 5, showAnswers: true };
+    return this.formThenSave.open({ data: begin, options }, async (answers: Answers) => {
+      await texts?.close(answers);
+      return data ? this.change(data, answers) : this.create(place, answers);
+    });
   }
 
   private async change(lesson: LessonDescription, answers: Answers): Promise<LessonDescription> {

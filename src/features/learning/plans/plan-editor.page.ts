@@ -6,6 +6,7 @@ import { PlanCopies } from '@core/services/learning/plan-copies.service';
 import { EntityRole, hasPlanPermission } from '@core/services/learning/plan-rights';
 import { type DisplaySection, joinLessons, renumbered } from '@core/services/learning/plan-sections';
 import { PlansService } from '@core/services/learning/plans.service';
+import { StoredTexts } from '@core/services/stored-texts';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { UsersService } from '@core/services/users.service';
 import { pictureOf } from '@design-system/cards/entries/record-parts';
@@ -66,6 +67,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   private readonly copies = inject(PlanCopies);
   private readonly lessonDescriptions = inject(LessonDescriptionsService);
   private readonly users = inject(UsersService);
+  private readonly texts = inject(StoredTexts);
   private readonly learningUtils = inject(LearningUtilsService);
   private readonly flows = inject(PlanFlows);
   private readonly lessonFlows = inject(LessonFlows);
@@ -230,9 +232,12 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
 
   protected onSectionRenamed({ uid, title }: { uid: string; title: string }): Promise<void> {
     return this.attempt(async () => {
-      if (!title || !this.sections().some((section) => section.uid === uid)) return;
-      await this.changeSections({ 'sections.uid': uid }, { $set: { 'sections.$.title': title } });
-      await this.lessonDescriptions.updateAll({ sectionUid: uid, plansRef: this.planId }, { section: title });
+      const known = this.selectedPlan()?.sections?.find((section) => section.uid === uid);
+      if (!title || !known) return;
+      const renamed = { title };
+      await (await this.texts.open(known, ['title'])).close(renamed);
+      await this.changeSections({ 'sections.uid': uid }, { $set: { 'sections.$.title': renamed.title } });
+      await this.lessonDescriptions.updateAll({ sectionUid: uid, plansRef: this.planId }, { section: renamed.title });
       await this.initPlan(this.planId);
     });
   }
@@ -402,6 +407,14 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       const message = this.translate.get('SAVESUCCESSFUL', { type: this.translate.get('COURSE') });
       void this.dialog.toast({ ...TOLD, message, duration: 2000, showCloseButton: false });
       await this.init();
+    });
+  }
+
+  protected onTranslateClicked(): Promise<void> {
+    return this.attempt(async () => {
+      await this.utils.showCourseTranslator(this.planId, this.isPublisherOnlyPermission());
+      await this.utils.syncTranslations();
+      await this.initPlan(this.planId);
     });
   }
 

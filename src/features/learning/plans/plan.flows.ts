@@ -6,6 +6,7 @@ import { PlanCopies } from '@core/services/learning/plan-copies.service';
 import { PlansService } from '@core/services/learning/plans.service';
 import { type Notice, PushService } from '@core/services/push.service';
 import { QuestionsService } from '@core/services/questions.service';
+import { StoredTexts } from '@core/services/stored-texts';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -37,11 +38,13 @@ export class PlanFlows {
   private readonly push = inject(PushService);
   private readonly questions = inject(QuestionsService);
   private readonly formThenSave = inject(FormThenSave);
+  private readonly texts = inject(StoredTexts);
 
   /** Makes a course, or changes its settings. Answers its lessons and the course as it is stored; null when nothing was saved. */
-  showPlanUpsert(plan?: Plan | null, isPublisher = false): Promise<[{ data: LessonDescription[] }, Plan] | null> {
+  async showPlanUpsert(plan?: Plan | null, isPublisher = false): Promise<[{ data: LessonDescription[] }, Plan] | null> {
     const before: Partial<Plan> = deepCopy(plan ?? this.newPlan());
-    const data = { ...deepCopy(before), isActive: before.isActive === true };
+    const texts = await this.texts.open(before, ['title', 'description']);
+    const data = { ...deepCopy(before), ...texts.shown, isActive: before.isActive === true };
     const limit = (pages: FormPage[]): FormPage[] =>
       pages.map((page) => ({
         ...page,
@@ -55,6 +58,7 @@ export class PlanFlows {
     return this.formThenSave.open({ data, options }, async (answers: Partial<Plan>) => {
       const { background } = answers;
       if (typeof background === 'string' && background) answers.background = { _downloadURL: background };
+      await texts.close(answers);
       return this.savePlan(before, answers);
     });
   }

@@ -18,7 +18,15 @@ import type { FormField } from '@models/form-field';
 import { choicesOf, localPicker } from '../../picking/local-picker';
 
 /** Where a text stands, and what it is there. */
-const PLACES: Record<string, string> = { campaign: 'FORM', slide: 'ZUVEXAPAGE', field: 'QUESTION', scoring: 'SCORING' };
+const PLACES: Record<string, string> = {
+  campaign: 'FORM',
+  slide: 'ZUVEXAPAGE',
+  field: 'QUESTION',
+  scoring: 'SCORING',
+  course: 'COURSE',
+  section: 'SECTION',
+  lesson: 'LESSON',
+};
 const KINDS: Record<string, string> = { title: 'TITLE', text: 'DESCRIPTION', description: 'DESCRIPTION', value: 'TEXT' };
 
 /**

@@ -1,0 +1,14 @@
+import { translateKey } from '../../foundation/helpers/texts';
+
+/** What one of them is called. */
+const ONE: Record<string, string> = {
+  LESSONS: 'LESSON',
+  SECTIONS: 'SECTION',
+  PAGES: 'ZUVEXAPAGE',
+  FIELDS: 'FIELD',
+  USERS: 'ZUVEXAUSER',
+};
+
+/** "1 Lesson", "2 Lessons"; `many` is the key of the plural. */
+export const countText = (count: number, many: string): string =>
+  `${count} ${translateKey((count === 1 && ONE[many]) || many, { smart_count: count })}`;

@@ -1,0 +1,210 @@
+/** All texts of a course and of its lessons, in all their languages. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
+import { FormCreatorService } from '@core/services/form-creator.service';
+import { LessonDescriptionsService } from '@core/services/learning/lesson-descriptions.service';
+import { PlansService } from '@core/services/learning/plans.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-loader';
+import { changedValues, deepCopy } from '@design-system/foundation/helpers/objects';
+import type { FormDefinition } from '@models/form-definition/definition';
+import { extractTranslationKeys } from '@models/form-definition/texts';
+import { type TranslationEntry, translationFinder, translationsIn } from '@models/form-definition/translations';
+import { is } from '@models/filters';
+import type { Plan } from '@models/plan.model';
+import { BasePage } from '@shell/pages/base.page';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { firstValueFrom } from 'rxjs';
+import { DefinitionStore } from '../definition-store';
+import { FormTranslations } from './form-translations';
+import { FormTranslationsComponent } from './form-translations.component';
+import { type CoursePart, TranslatedCourse } from './translated-course';
+
+const MEMBERS = ['title', 'text', 'slides', 'baseLanguage', 'languages'] as const;
+
+@Component({
+  selector: 'app-course-translator',
+  host: { class: 'page' },
+  imports: [FormTranslationsComponent, PageHeaderComponent, TranslatePipe],
+  providers: [FormTranslations],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header closeIcon="close" (closed)="onClose()">
+      {{ title() }}
+      @if (!isTranslator) {
+        <zux-button slot="end" color="app-color" [disabled]="!canSave()" (click)="canSave() && onSave()">
+          {{ 'ZUVEXASAVE' | translate }}
+        </zux-button>
+      }
+    </app-page-header>
+    @if (work()) {
+      <app-form-translations />
+    } @else {
+      <zux-loader size="large" />
+    }
+  `,
+  styles: `
+    app-form-translations {
+      flex: 1;
+      min-height: 0;
+    }
+  `,
+})
+export class CourseTranslatorPageComponent extends BasePage {
+  // Given by the opener.
+  planId = '';
+  isTranslator = false;
+
+  private readonly plans = inject(PlansService);
+  private readonly lessonDescriptions = inject(LessonDescriptionsService);
+  private readonly forms = inject(FormCreatorService);
+  private readonly definitions = inject(DefinitionStore);
+  private readonly translations = inject(FormTranslations);
+  protected readonly work = signal<TranslatedCourse | undefined>(undefined);
+  protected readonly title = computed(() => this.translate.polyglot(this.work()?.form.title ?? ''));
+  private readonly isDirty = signal(false);
+  private readonly saving = signal<Promise<boolean> | undefined>(undefined);
+  protected readonly canSave = computed(() => this.isDirty() && !this.saving() && !this.translations.isWorking());
+  private leaving?: Promise<void>;
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    void this.open();
+  }
+
+  private async open(): Promise<void> {
+    try {
+      const [plan, lessons] = await Promise.all([firstValueFrom(this.plans.getById(this.planId, ['*'])), this.readLessons()]);
+      if (!plan) throw new Error('There is no such course');
+      const texts = await this.readTexts(plan, lessons);
+      const work = new TranslatedCourse(plan, lessons, textsOf(texts), this.isTranslator, {
+        changed: () => this.isDirty.set(true),
+        storeLanguages: (languages) => this.storeLanguages(languages),
+      });
+      this.translations.open(work);
+      this.work.set(work);
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      await this.closeModal();
+    }
+  }
+
+  private readLessons(): Promise<FormDefinition[]> {
+    const filters = [[is('plansRef', 'inq', [this.planId]), is('lessonType', 'exists', true)]];
+    const all = { collectionName: 'missiondescriptions', fields: ['*'], include: [], sorts: [{ colId: 'order', sort: 'asc' as const }], limit: -1 }; // prettier-ignore
+    return firstValueFrom(this.broker.getAll<FormDefinition>({ ...all, filters, noCount: true }));
+  }
+
+  private async readTexts(plan: Plan, lessons: readonly FormDefinition[]): Promise<TranslationEntry[]> {
+    const ids = [plan._id, ...lessons.flatMap(({ _id }) => _id ?? [])];
+    const own = (await this.forms.getAllTranslations('inq', 'missionDescriptionRef', ids)).data;
+    const known = new Set(own.map(({ key }) => key));
+    const others = lessons.flatMap(extractTranslationKeys).flatMap(({ key }) => (known.has(key) ? [] : [key]));
+    return [...own, ...(others.length ? (await this.forms.getAllTranslations('inq', 'key', others)).data : [])];
+  }
+
+  /** What is translated already can be read in them at once. */
+  private async storeLanguages(languages: string[]): Promise<void> {
+    const parts = this.work()?.parts ?? [];
+    await Promise.all(
+      parts.map(async ({ form, before, texts }) => {
+        if (!form._id || !texts.records.some(({ _id }) => _id)) return;
+        const all = [...new Set([...(form.languages ?? []), ...languages])];
+        await (form === this.work()?.course.form
+          ? this.plans.patchPlan(form._id, { languages: all })
+          : this.forms.patchMissionDescription('missiondescriptions', form._id, { languages: all }));
+        before.languages = form.languages = all;
+      }),
+    );
+  }
+
+  /** False when it is not saved. */
+  protected onSave(): Promise<boolean> {
+    const saving = this.saving() ?? this.save().finally(() => this.saving.set(undefined));
+    this.saving.set(saving);
+    return saving;
+  }
+
+  private async save(): Promise<boolean> {
+    const work = this.work();
+    if (!work) return false;
+    this.utils.loading$.emit(true);
+    try {
+      const sections = await this.saveCourse(work);
+      // One after the other: what fails in the middle is saved the next time.
+      for (const part of work.lessons) await this.saveLesson(part, sections);
+      this.translations.saved();
+      this.isDirty.set(false);
+      const message = this.translate.get('SAVESUCCESSFUL', { type: this.translate.get('COURSE') });
+      void this.dialog.toast({ message, position: 'top', duration: 2000, showBackdrop: false, closable: false });
+      return true;
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      return false;
+    } finally {
+      this.utils.loading$.emit(false);
+    }
+  }
+
+  /** Answers the titles of the sections, by their ids. */
+  private async saveCourse({ course }: TranslatedCourse): Promise<ReadonlyMap<unknown, string | undefined>> {
+    const form = await this.withTokens(course);
+    const { title, text, slides = [], baseLanguage, languages } = form;
+    const titles = new Map(slides.map((slide) => [slide._id as unknown, slide.title]));
+    // Somebody may have added a section meanwhile.
+    const stored = await firstValueFrom(this.plans.getById(this.planId, ['sections']));
+    const sections = (stored?.sections ?? []).map((section) => ({ ...section, title: titles.get(section.uid) ?? section.title }));
+    await this.plans.patchPlan(this.planId, { title, description: text, sections, baseLanguage, languages });
+    course.before = form;
+    await this.definitions.deleteTexts(course.texts);
+    return titles;
+  }
+
+  private async saveLesson(part: CoursePart, sections: ReadonlyMap<unknown, string | undefined>): Promise<void> {
+    const form = await this.withTokens(part);
+    const { sectionUid, section } = form as FormDefinition & { sectionUid?: string; section?: string };
+    const changes = changedValues(form, part.before, [...MEMBERS]);
+    const title = sections.get(sectionUid);
+    if (title && title !== section) Object.assign(changes, { section: title });
+    if (Object.keys(changes).length)
+      await firstValueFrom(this.lessonDescriptions.update({ ...changes, _id: form._id as string }));
+    part.before = form;
+    await this.definitions.deleteTexts(part.texts);
+  }
+
+  private async withTokens({ form, texts }: CoursePart): Promise<FormDefinition> {
+    const { baseLanguage, languages } = this.work()?.form ?? {};
+    const isTranslated = texts.records.length > 0;
+    const stored = { ...deepCopy(form), ...(isTranslated && { baseLanguage, languages: [...(languages ?? [])] }) };
+    if (isTranslated) await this.definitions.saveTexts(stored, texts);
+    return stored;
+  }
+
+  /** Called by the modal when somebody presses Escape or goes back. */
+  beforeDismiss(): Promise<void> {
+    return this.onClose();
+  }
+
+  protected onClose(): Promise<void> {
+    return (this.leaving ??= this.askToLeave().finally(() => (this.leaving = undefined)));
+  }
+
+  private async askToLeave(): Promise<void> {
+    await this.saving();
+    if (this.isDirty() && !this.isTranslator) {
+      const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM' });
+      if (isWanted === null || (isWanted && !(await this.onSave()))) return;
+    }
+    await this.closeModal();
+  }
+}
+
+/** Those that belong to a form, and others whose tokens stand in it. */
+function textsOf(all: readonly TranslationEntry[]) {
+  const find = translationFinder(all);
+  return (form: FormDefinition): TranslationEntry[] => {
+    const { title, text, slides } = form;
+    const own = all.filter(({ missionDescriptionRef }) => missionDescriptionRef === form._id);
+    return [...new Set([...own, ...translationsIn([title, text, slides], find)])];
+  };
+}

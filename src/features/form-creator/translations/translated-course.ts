@@ -1,0 +1,121 @@
+/** A course with all its lessons, as one work to translate. Each keeps texts of its own, and is stored by itself. */
+import type { TranslatedField } from '@forms/creator/translation/zux-form-creator-translate-dialog';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import type { FormDefinition } from '@models/form-definition/definition';
+import type { TranslationEntry } from '@models/form-definition/translations';
+import type { Plan } from '@models/plan.model';
+import { FormTexts } from './form-texts';
+import type { TranslatedWork } from './translated-work';
+
+export interface CoursePart {
+  /** With its texts in the places of their tokens. */
+  readonly form: FormDefinition;
+  /** As it is stored. */
+  before: FormDefinition;
+  readonly texts: FormTexts;
+}
+
+/** The course itself is a form whose pages are the sections. */
+const formOfPlan = ({ _id, title, description, sections = [], group, baseLanguage, languages }: Plan): FormDefinition => ({
+  ...{ _id, title, text: description, group, baseLanguage, languages },
+  slides: sections.map((section) => ({ _id: section.uid, title: section.title, items: [] })),
+});
+
+function partOf(stored: FormDefinition, found: readonly TranslationEntry[]): CoursePart {
+  const form = deepCopy(stored);
+  for (const slide of form.slides ?? []) slide._id ??= generateUniqueId();
+  const before = deepCopy(form);
+  const texts = new FormTexts();
+  if (found.length) texts.open(form, found);
+  return { form, before, texts };
+}
+
+export class TranslatedCourse implements TranslatedWork {
+  readonly form: TranslatedWork['form'];
+  readonly course: CoursePart;
+  readonly lessons: readonly CoursePart[];
+
+  /** `textsOf` finds the records of the tokens in a form. */
+  constructor(
+    plan: Plan,
+    lessons: readonly FormDefinition[],
+    textsOf: (form: FormDefinition) => TranslationEntry[],
+    readonly isTranslator: boolean,
+    private readonly page: { changed(): void; storeLanguages(languages: string[]): Promise<void> },
+  ) {
+    const own = formOfPlan(plan);
+    this.course = partOf(own, textsOf(own));
+    this.lessons = lessons.map((lesson) => partOf(lesson, textsOf(lesson)));
+    // A lesson may have been translated before its course.
+    const first = this.course.texts.records.length ? undefined : this.lessons.find(({ texts }) => texts.records.length);
+    this.form = {
+      ...{ title: plan.title, type: 'course', active: plan.isActive !== false },
+      baseLanguage: first?.form.baseLanguage ?? plan.baseLanguage,
+      languages: [...new Set([own, ...lessons].flatMap(({ languages }) => languages ?? []))],
+    };
+  }
+
+  get parts(): CoursePart[] {
+    return [this.course, ...this.lessons];
+  }
+  get ids(): string[] {
+    return this.parts.flatMap(({ form }) => form._id ?? []);
+  }
+  get records(): readonly TranslationEntry[] {
+    return this.parts.flatMap(({ texts }) => texts.records);
+  }
+
+  close(): TranslationEntry[] {
+    return this.parts.flatMap((part) => {
+      const records = part.texts.close({ ...deepCopy(part.form), baseLanguage: this.form.baseLanguage });
+      for (const record of records) if (!record._id) record.location = this.placeOf(part, record);
+      return records;
+    });
+  }
+
+  rewrite(change: (records: readonly TranslationEntry[]) => void): void {
+    const { baseLanguage } = this.form;
+    for (const { form, texts } of this.parts) {
+      if (texts.records.length) texts.rewrite(Object.assign(form, { baseLanguage }), change);
+    }
+  }
+
+  clear(): void {
+    for (const { texts } of this.parts) texts.clear();
+  }
+
+  noteChanged(record: TranslationEntry): void {
+    this.parts.find(({ texts }) => texts.records.includes(record))?.texts.changed.add(record);
+  }
+
+  /** Each lesson begins with its own title; the questions follow. */
+  fields(known: ReadonlySet<TranslationEntry>): TranslatedField[] {
+    return this.parts.flatMap(({ form, texts }) => {
+      const ofQuestions = (form.slides ?? [])
+        .flatMap(({ items }) => items)
+        .map(({ name, title = '' }) => ({ name: `${form._id}/${name}`, title, translations: texts.ofField(name) }));
+      const taken = new Set(ofQuestions.flatMap(({ translations }) => translations));
+      const own = {
+        name: form._id ?? '',
+        title: form.title ?? '',
+        translations: texts.records.filter((record) => !taken.has(record)),
+      };
+      return [own, ...ofQuestions].map((field) => ({
+        ...field,
+        translations: field.translations.filter((record) => known.has(record)),
+      }));
+    });
+  }
+
+  storeLanguages = (languages: string[]): Promise<void> => this.page.storeLanguages(languages);
+  changed = (): void => this.page.changed();
+  /** There are no steps to take back. */
+  commit = (): void => this.page.changed();
+
+  private placeOf(part: CoursePart, { location, type }: TranslationEntry): string | undefined {
+    const isOwn = location === 'campaign' || location === 'course' || location === 'lesson';
+    if (part !== this.course) return isOwn ? 'lesson' : location;
+    return isOwn ? 'course' : type === 'title' ? 'section' : location;
+  }
+}

@@ -1,0 +1,48 @@
+/** Courses and lessons that suit the learner, above the own ones. Whoever has none sees nothing of it. */
+import { Component, computed, inject, viewChild } from '@angular/core';
+import type { PagedResult } from '@core/data/broker-options';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { is } from '@models/filters';
+import type { PlanRecommendation } from '@models/plan-recommendation.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { UtilsService } from '@shell/utils/utils.service';
+
+@Component({
+  selector: 'app-learning-recommendations-grid',
+  imports: [AppGridComponent],
+  template: '<app-grid [settings]="settings()" (selected)="onSelect($event)" />',
+})
+export class AppLearningRecommendationsGridComponent {
+  private readonly grid = viewChild.required(AppGridComponent);
+  private readonly utils = inject(UtilsService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly settings = computed<GridSettings>(() => {
+    this.translate.version();
+    return {
+      ...{ collectionName: 'plans_recommendations', displayType: 'card-recommendation', direction: 'horizontal' },
+      ...{ entityType: 'plansorlessons', emptyState: 'courses', heading: this.translate.get('AIRECOMMANDATION') },
+      ...{ forceHeading: true, hideToolbar: true, hideIfEmpty: true, hideTotal: true, showSearch: false, showFilters: false },
+      ...{ multiple: false, showGlobalActions: false, isOnlineOnly: true, sorts: [{ colId: 'order', sort: 'asc' }] },
+      filters: [[is('userRef', 'eq', this.session.userId)]],
+      // A course may have gone since it was recommended.
+      mapTransform: ({ data }: PagedResult<PlanRecommendation>) => {
+        const shown = data.filter(({ plan }) => plan);
+        return { data: shown, count: shown.length };
+      },
+    };
+  });
+
+  refresh(): Promise<unknown> {
+    return this.grid().refresh();
+  }
+
+  protected async onSelect(row?: PlanRecommendation | null): Promise<void> {
+    if (!row?.plan) return;
+    const recommendedLesson = row.lessonRef ? { _id: row.lessonRef } : null;
+    await this.utils.showPlan(row.plan._id, { recommendedLesson });
+  }
+}
