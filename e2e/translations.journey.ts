@@ -18,7 +18,7 @@ async function openCreator(page: Page, campaign: string): Promise<void> {
 async function translate(page: Page, campaign: string): Promise<void> {
   await openCreator(page, campaign);
   await button(page, 'Translations').click();
-  await button(page, 'Translate the form').click();
+  await button(page, 'Translate the texts').click();
   const dialog = page.locator('zux-form-creator-translate-dialog');
   await dialog.getByRole('combobox', { name: /^Translate into/ }).click();
   await page.getByRole('option', { name: 'French', exact: true }).click();
@@ -67,7 +67,7 @@ journey('An author translates a campaign, corrects it by hand and by sheet, and 
   await button(page, 'More').last().click();
   await page.getByText('Delete all', { exact: true }).click();
   await page.locator('zux-alert').getByRole('button', { name: 'OK' }).click();
-  await expect(button(page, 'Translate the form')).toBeVisible();
+  await expect(button(page, 'Translate the texts')).toBeVisible();
   await button(page, 'Save').click();
   await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
 });

@@ -4,7 +4,7 @@ import type { Backend } from '../backend';
 import { notify } from '../outbox/notify';
 import { idsIn, newCourse } from './courses';
 
-export const hasCourse = ({ database }: Backend, planRef: string, ownerRef: string): boolean =>
+export const hasCourse = ({ database }: Pick<Backend, 'database'>, planRef: string, ownerRef: string): boolean =>
   database.collection('courses').find({ planRef, ownerRef }).length > 0;
 
 /** Answers the new courses; who has one keeps it as it is. */

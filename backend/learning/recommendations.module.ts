@@ -6,7 +6,9 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Database } from '../backend';
 import { stableId } from '../database/ids';
 import { readTest } from '../rights/rights';
+import { type Work, inTurns } from '../turns';
 import { idsIn } from './courses';
+import { hasCourse } from './enrolment';
 
 const MOST_COURSES = 4;
 const MOST_LESSONS = 2;
@@ -29,12 +31,22 @@ export const recommendationsModule: BackendModule = {
         timer = undefined;
         const ids = [...waiting];
         waiting.clear();
-        choose(backend, ids).catch((error: unknown) => app.log.error(error));
+        inTurns(choosing(backend, ids))
+          .then((changes) => keep(database, changes))
+          .catch((error: unknown) => app.log.error(error));
       }, BEFORE).unref();
     };
     app.addHook('onClose', () => {
       clearTimeout(timer);
     });
+
+    const known = new Set(
+      database
+        .collection('plans_recommendations')
+        .all()
+        .map((row) => row['userRef']),
+    );
+    for (const { ownerRef } of database.collection('courses').all()) if (!known.has(ownerRef)) chooseFor(ownerRef);
 
     database.onChange('user', ({ after }) => {
       if (!after || Date.now() - (chosenAt.get(after._id) ?? 0) < PAUSE) return;
@@ -65,13 +77,26 @@ export const recommendationsModule: BackendModule = {
   },
 };
 
-async function choose(backend: Backend, userIds: readonly string[]): Promise<void> {
-  const { database } = backend;
+interface Changes {
+  gone: string[];
+  rows: EntityBase[];
+}
+
+async function keep(database: Database, { gone, rows }: Changes): Promise<void> {
   const recommendations = database.collection('plans_recommendations');
+  if (gone.length) await recommendations.delete(gone, BY);
+  if (rows.length) await recommendations.put(rows, BY);
+}
+
+function* choosing(backend: Backend, userIds: readonly string[]): Work<Changes> {
+  const { database } = backend;
+  const changes: Changes = { gone: [], rows: [] };
+  const learnersOf = new Map<string, Map<unknown, number>>();
   for (const userId of userIds) {
+    yield;
     const user = database.collection('user').get(userId);
     if (!user) continue;
-    const rows = [...coursesFor(backend, user), ...lessonsFor(database, userId)].map(
+    const rows = [...coursesFor(backend, user, learnersOf), ...lessonsFor(database, userId)].map(
       (row, order) =>
         ({
           ...{ _id: stableId('recommendation', userId, row.lessonRef ?? row.planRef), _tenantRef: user._tenantRef, order },
@@ -79,13 +104,12 @@ async function choose(backend: Backend, userIds: readonly string[]): Promise<voi
         }) as EntityBase,
     );
     const kept = new Map(rows.map((row) => [row._id, row]));
-    const known = recommendations.find({ userRef: userId });
-    const gone = known.filter(({ _id }) => !kept.has(_id)).map(({ _id }) => _id);
-    const isSame = !gone.length && known.length === rows.length && known.every((row) => kept.get(row._id)?.['order'] === row['order']); // prettier-ignore
-    if (isSame) continue;
-    if (gone.length) await recommendations.delete(gone, BY);
-    if (rows.length) await recommendations.put(rows, BY);
+    const known = database.collection('plans_recommendations').find({ userRef: userId });
+    const orders = new Map(known.map((row) => [row._id, row['order']]));
+    changes.gone.push(...known.filter(({ _id }) => !kept.has(_id)).map(({ _id }) => _id));
+    changes.rows.push(...rows.filter((row) => orders.get(row._id) !== row['order']));
   }
+  return changes;
 }
 
 interface Advice {
@@ -94,25 +118,32 @@ interface Advice {
   lessonRef?: string;
 }
 
-/** What most colleagues in the same job have, of what one may choose. */
-function coursesFor({ database, accounts }: Backend, user: EntityBase): Advice[] {
+/** What most colleagues in the same job have, of what one may choose. `learnersOf`: how many of each job have a plan. */
+function coursesFor({ database, accounts }: Backend, user: EntityBase, learnersOf: Map<string, Map<unknown, number>>): Advice[] {
   const caller = accounts.callerOfUser(user._id);
   if (!caller) return [];
   const mayRead = readTest(database, caller, 'plans');
-  const offered = database
+  const people = database.collection('user');
+  const countOf = (plan: EntityBase): number => {
+    let counts = learnersOf.get(plan._id);
+    if (!counts) {
+      learnersOf.set(plan._id, (counts = new Map()));
+      for (const id of idsIn((plan['users'] as { list?: unknown } | undefined)?.list)) {
+        const job = people.get(id)?.['aclRoleRef'];
+        counts.set(job, (counts.get(job) ?? 0) + 1);
+      }
+    }
+    return counts.get(user['aclRoleRef']) ?? 0;
+  };
+  return database
     .collection('plans')
     .all(user._tenantRef)
-    .filter((plan) => !plan['type'] && plan['isActive'] !== false && plan['isDiscoverable'] === true && mayRead(plan));
-  const isColleague = (id: string): boolean =>
-    id !== user._id && database.collection('user').get(id)?.['aclRoleRef'] === user['aclRoleRef'];
-  return offered
-    .map((plan) => ({ plan, learners: idsIn((plan['users'] as { list?: unknown } | undefined)?.list) }))
-    .filter(({ learners }) => !learners.includes(user._id))
-    .map(({ plan, learners }) => ({ planRef: plan._id, count: learners.filter(isColleague).length }))
-    .filter(({ count }) => count > 0)
-    .sort((one, other) => other.count - one.count || one.planRef.localeCompare(other.planRef))
+    .filter((plan) => !plan['type'] && plan['isActive'] !== false && plan['isDiscoverable'] === true)
+    .map((plan) => ({ plan, count: countOf(plan) }))
+    .filter(({ plan, count }) => count > 0 && !hasCourse({ database }, plan._id, user._id) && mayRead(plan))
+    .sort((one, other) => other.count - one.count || one.plan._id.localeCompare(other.plan._id))
     .slice(0, MOST_COURSES)
-    .map(({ planRef }) => ({ type: 'plan', planRef }));
+    .map(({ plan }) => ({ type: 'plan', planRef: plan._id }));
 }
 
 /** Where points are left, the most first. */

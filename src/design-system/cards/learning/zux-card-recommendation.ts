@@ -46,14 +46,28 @@ export class ZuxCardRecommendationComponent extends ZuxCard<Recommendation> {
         position: absolute;
         inset: 0;
       }
+      /* Over any picture the words can be read. */
+      .picture::after {
+        content: '';
+        position: absolute;
+        inset: 0;
+        background: rgb(0 0 0 / 0.45);
+      }
       .tags,
       .name {
         position: relative;
+        z-index: 1;
       }
       .tags {
         display: flex;
         flex-wrap: wrap;
+        gap: var(--spacing-04) var(--spacing-12);
+      }
+      .fact {
+        display: flex;
+        align-items: center;
         gap: var(--spacing-04);
+        font-size: var(--font-size-12);
       }
       .name {
         max-width: 100%;
@@ -101,12 +115,12 @@ export class ZuxCardRecommendationComponent extends ZuxCard<Recommendation> {
       : nothing;
   }
 
-  private renderFact(icon: string, text: unknown, color = 'light', iconColor?: string) {
+  private renderFact(icon: string, text: unknown) {
     return html`
-      <zux-tag size="small" color=${color} ?no-background=${!iconColor}>
-        <zux-icon slot="start" name=${icon} size="small" color=${iconColor ?? 'light'}></zux-icon>
+      <span class="fact">
+        <zux-icon name=${icon} size="small" color="light"></zux-icon>
         ${text}
-      </zux-tag>
+      </span>
     `;
   }
 
@@ -115,7 +129,7 @@ export class ZuxCardRecommendationComponent extends ZuxCard<Recommendation> {
     return html`
       <div class="picture">
         ${this.renderImage(plan)}
-        <div class="tags">${this.renderFact('lesson', translateKey('LESSON'), 'app-color', 'light')}</div>
+        <div class="tags">${this.renderFact('lesson', translateKey('LESSON'))}</div>
         ${this.renderName(plan)}
       </div>
       <div class="below">
@@ -146,8 +160,7 @@ export class ZuxCardRecommendationComponent extends ZuxCard<Recommendation> {
       <div class="picture">
         ${this.renderImage(plan)}
         <div class="tags">
-          ${this.renderFact('courses', translateKey('COURSE'), 'app-color', 'light')}
-          ${this.renderFact('star', plan.availablePoints ?? 0)}
+          ${this.renderFact('courses', translateKey('COURSE'))} ${this.renderFact('star', plan.availablePoints ?? 0)}
           ${this.renderFact('lesson', lessonsText(plan.missiondescriptionsRef?.length ?? 0))}
         </div>
         ${this.renderName(plan)}
