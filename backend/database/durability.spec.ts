@@ -41,3 +41,26 @@ it('keeps every answered write when the process is killed, and lets one process 
   await database.close();
   rmSync(dataDir, { recursive: true });
 });
+
+it('takes long and short writes at the same time', async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), 'writes-'));
+  const database = new LocalDatabase(dataDir, console.error);
+  const put = (name: string, count: number) =>
+    database.collection(name).put(Array.from({ length: count }, (_, at) => ({ _id: `${count}-${at}`, title: name })));
+  const long = [put('memos', 1500), put('notes', 900)];
+  // They begin while the long ones let others be answered.
+  const short: Promise<unknown>[] = [];
+  for (let count = 1; count <= 20; count++) {
+    await new Promise(setImmediate);
+    short.push(put('tags', count), put('memos', 300 + count));
+  }
+  await Promise.all([...long, ...short]);
+  await database.close();
+  const reopened = new LocalDatabase(dataDir, console.error);
+  expect([reopened.collection('notes').all().length, reopened.collection('memos').get('320-319')?.['title']]).toEqual([
+    900,
+    'memos',
+  ]);
+  await reopened.close();
+  rmSync(dataDir, { recursive: true });
+});

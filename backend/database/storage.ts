@@ -29,6 +29,8 @@ export class Storage {
   private readonly root: RootDatabase;
   private readonly records: Database<EntityBase, RecordKey>;
   private readonly history: Database<HistoryRow, HistoryKey>;
+  /** A long write that lets others be answered in between. */
+  private resting?: Promise<void>;
 
   constructor(dataDir: string, { fresh = false } = {}) {
     const path = join(dataDir, 'database');
@@ -59,15 +61,26 @@ export class Storage {
 
   /** All of it or nothing; resolves when a crash can no longer undo it. Who reads need not wait for much that is written. */
   async write(writes: Iterable<StoredWrite>): Promise<void> {
-    await this.root.childTransaction(async () => {
-      let count = 0;
-      for (const { collection, id, record, history } of writes) {
-        if (record) void this.records.put([collection, id], record);
-        else void this.records.remove([collection, id]);
-        if (history) void this.history.put([collection, id, history._id], history);
-        if (++count % AT_ONCE === 0) await pause();
-      }
-    });
+    // What begins while another write rests would become a part of it, and neither would end.
+    while (this.resting) await this.resting;
+    let own: Promise<void> | undefined;
+    let goOn: (() => void) | undefined;
+    try {
+      await this.root.childTransaction(async () => {
+        let count = 0;
+        for (const { collection, id, record, history } of writes) {
+          if (record) void this.records.put([collection, id], record);
+          else void this.records.remove([collection, id]);
+          if (history) void this.history.put([collection, id, history._id], history);
+          if (++count % AT_ONCE) continue;
+          this.resting = own ??= new Promise((resolve) => (goOn = resolve));
+          await pause();
+        }
+      });
+    } finally {
+      if (this.resting === own) this.resting = undefined;
+      goOn?.();
+    }
   }
 
   /** At once: a new database now and then refuses its second write when both are left to its own thread. */

@@ -42,6 +42,7 @@ export const goodsCampaigns: CampaignPlan[] = [
       ],
       'The store': [
         { title: 'The store as you leave it', type: 'photo', allowLibrary: true, allowTask: true, allowAnnotate: true },
+        { title: 'Who should learn something about it?', type: 'planassign', given: () => undefined },
       ],
     },
   },

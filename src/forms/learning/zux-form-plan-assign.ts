@@ -2,7 +2,6 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
-import type { Validator } from '@design-system/foundation/fields/field-validators';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
@@ -65,16 +64,15 @@ export class ZuxFormPlanAssignComponent extends ZuxCompositeField<PlanAssignment
     return (this.localValue as PlanAssignment | null | undefined) ?? {};
   }
 
-  /** One without the other gives nobody anything. */
+  /** One without the other gives nobody anything, which is enough only where no answer is needed. */
   protected override prepareValidation(): void {
     super.prepareValidation();
     const validator = this._validator;
-    const isWhole: Validator = (value) => {
+    if (!this.required || !validator) return;
+    this._validator = (value) => {
       const { plans, users } = (value ?? {}) as PlanAssignment;
-      const isHalf = Boolean(plans?.length) !== Boolean(users?.length);
-      return isHalf ? false : (validator?.(value) ?? true);
+      return Boolean(plans?.length && users?.length) && validator(value);
     };
-    this._validator = isWhole;
   }
 
   protected override renderEditable() {
