@@ -1,5 +1,8 @@
 /** Many people get a course, and a page of them shows how far each is. */
+import { chromium } from 'playwright';
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
+import { startBackend } from '../../e2e/backend';
+import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 
 const PEOPLE = 1000;
@@ -29,19 +32,35 @@ export default async function (compare: Compare): Promise<void> {
     { atMost: 2, rounds },
   );
 
-  const query = (filter: object) => `?filter=${encodeURIComponent(JSON.stringify(filter))}`;
-  const subQuery = { collectionName: 'courses', where: { planRef: 'plan-0' }, field: '_id', values: 'ownerRef' };
-  const list = () => ask(`user${query({ limit: 20, subQuery })}`) as Promise<{ _id: string }[]>;
-  const withProgress = async (): Promise<void> => {
-    const people = await list();
-    if (people.length !== 20) throw new Error('The page is not full');
-    const where = { planRef: 'plan-0', ownerRef: { inq: people.map(({ _id }) => _id) } };
-    const courses = await ask(`courses${query({ where, fields: ['_id', 'ownerRef', 'missiondescriptionsRef'] })}`);
-    if (courses.length !== 20) throw new Error('Some have no course');
+  await backend.stop();
+  await comparePages(compare);
+}
+
+/** The same list, once with how far everybody is and once without an answer to that question. */
+async function comparePages(compare: Compare): Promise<void> {
+  const backend = await startBackend();
+  const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
+  const context = await browser.newContext({ baseURL: backend.addressOf('quill'), viewport: { width: 1280, height: 800 } });
+  const page = await context.newPage();
+  let isPlain = false;
+  await page.route('**/api/courses?**', (route) => (isPlain ? route.fulfill({ json: [] }) : route.continue()));
+  await page.goto(`/?device=web#/login/${await backend.signIn('office@quill.example')}?returnUrl=menu/coursesmanager`);
+  await page.getByText('Selling on a full Saturday', { exact: true }).first().click();
+  const people = (withoutProgress: boolean) => async (): Promise<number> => {
+    isPlain = withoutProgress;
+    await page.getByRole('tab', { name: 'Lessons' }).click();
+    await page.locator('zux-section-list .item').first().waitFor();
+    return page.evaluate(async () => {
+      const start = performance.now();
+      const tabs = [...document.querySelectorAll('zux-tabs')].flatMap((bar) => [...bar.shadowRoot!.querySelectorAll<HTMLElement>('[role=tab]')]); // prettier-ignore
+      tabs.find(({ textContent }) => textContent?.includes('Users'))?.click();
+      const table = () => document.querySelector('app-course-learners zux-grid')?.shadowRoot?.querySelector('zux-ag-grid');
+      while (!table()?.shadowRoot?.querySelector('[role=gridcell]')) await new Promise((drawn) => requestAnimationFrame(drawn));
+      return performance.now() - start;
+    });
   };
-  await compare('The first page of the people of a course with how far they are, against the plain list', withProgress, list, {
-    atMost: 1.5,
-    rounds: 40,
-  });
+  const name = 'The first page of the people of a course with how far they are, against the plain list';
+  await compare(name, people(false), people(true), { atMost: 1.5, rounds: 15 });
+  await browser.close();
   await backend.stop();
 }

@@ -1,0 +1,107 @@
+/** A course finds its people: they are given it, invited with it, taken off it and reminded. */
+import type { OutboxItem } from '@contract/routes';
+import type { Page } from 'playwright';
+import { expect, journey } from './journey';
+
+journey.use({ data: 'learners' });
+
+const field = (page: Page, name: string) => page.locator(`[attr-name="f-${name}"]`);
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
+/** A picker that holds several stays open until it is told. */
+async function pick(page: Page, name: string, ...entries: string[]): Promise<void> {
+  await field(page, name).click();
+  const list = page.locator('zux-form-autocomplete-dialog');
+  for (const entry of entries) {
+    const search = list.getByRole('textbox', { name: 'Search' });
+    if (await search.count()) await search.fill(entry);
+    await list.getByText(entry, { exact: true }).first().click();
+  }
+  const done = list.getByRole('button', { name: 'Done' });
+  if (await done.count()) await done.click();
+  else if (await list.count()) await page.keyboard.press('Escape');
+  await expect(list).toHaveCount(0);
+}
+
+journey('A regional manager invites a seller with a course, which waits behind a password of her own', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'region@marigold.example', path: 'menu/home' });
+  await page.getByRole('button', { name: 'What would you like to create?' }).click();
+  await page.getByText('Invite somebody').click();
+  await field(page, 'email').locator('input').fill('Nina@marigold.example');
+  await pick(page, 'groups', 'Lyon Bellecour');
+  await pick(page, 'aclRole', 'Seller');
+  await pick(page, 'courses', 'Welcome to the store');
+  await press(page, 'Invite');
+  await expect(page.getByText('“Welcome to the store” waits there')).toBeVisible();
+  await press(page, 'OK');
+
+  const seller = await openClient({ device: 'phone' });
+  const link = await seller.evaluate(async () => {
+    const items = (await (await fetch('/outbox/items?kind=mail&to=nina@marigold.example')).json()) as OutboxItem[];
+    return items[0]?.links[0] ?? '';
+  });
+  await seller.goto(link);
+  await seller.getByLabel('New password', { exact: true }).fill('my own secret');
+  await seller.getByLabel('Repeat the new password').fill('my own secret');
+  await press(seller, 'Save the password');
+  await press(seller, 'OK');
+  await seller.getByLabel('User name').fill('nina@marigold.example');
+  await seller.getByLabel('Password', { exact: true }).fill('my own secret');
+  await press(seller, 'Log in');
+  await seller.waitForURL(/#\/menu/);
+  await seller.goto('/?device=phone#/menu/courses');
+  await expect(seller.locator('zux-card-course-row').getByText('Welcome to the store')).toBeVisible();
+});
+
+journey('Head office gives a course to people, takes some off, and reminds the late ones by name', async ({ openClient }) => {
+  const page = await openClient({ user: 'office@marigold.example', path: 'menu/coursesmanager' });
+  await page.getByText('Selling on a full Saturday', { exact: true }).first().click();
+  await page.getByRole('tab', { name: 'Users' }).click();
+  const rows = page.locator('app-course-learners').getByRole('row');
+  await expect(rows.filter({ hasText: 'Ongoing' }).first()).toBeVisible();
+  await press(page, 'Give it to people');
+  await pick(page, 'users', 'Clément Bernard');
+  await press(page, 'Assign');
+  await expect(page.getByText('People with something new to learn: 1')).toBeVisible();
+  await press(page, 'OK');
+  const own = rows.filter({ hasText: 'Clément' });
+  await expect(own).toContainText('Not started');
+  await own.getByRole('button', { name: 'Take off the course' }).click();
+  await press(page, 'Yes');
+  await expect(own).toHaveCount(0);
+
+  await press(page, 'Remind late learners');
+  await field(page, 'template').locator('textarea').fill('{{name}} , {{number}} course is late');
+  await press(page, 'Send');
+  await press(page, 'Yes');
+  await expect(page.getByText(/\d+ reminders have arrived/)).toBeVisible();
+  const bodies = await page.evaluate(async () => {
+    const items = (await (await fetch('/outbox/items?kind=push')).json()) as { content: { body?: string } }[];
+    return items.map(({ content }) => content.body ?? '');
+  });
+  expect(bodies.some((body) => /^\p{L}+, 1 course is late$/u.test(body))).toBe(true);
+});
+
+journey('A course is translated whole, and who leads a store reads it in French', async ({ openClient, backend }) => {
+  const page = await openClient({ edition: 'quill', user: 'office@quill.example', path: 'menu/coursesmanager' });
+  await page.getByText('Lifting without pain', { exact: true }).first().click();
+  await press(page, 'Translate');
+  await press(page, 'Translate the texts');
+  await page.locator('zux-form-creator-translate-dialog').getByRole('combobox').last().click();
+  await page.getByText('French', { exact: true }).last().click();
+  await page.keyboard.press('Escape');
+  await press(page, 'Translate');
+  await press(page, 'Translate');
+  await page.getByText('[fr] Lifting without pain', { exact: true }).click();
+  await field(page, 'fr').locator('textarea').fill('Porter sans douleur');
+  await press(page, 'Save');
+  await expect(page.getByText('Porter sans douleur')).toBeVisible();
+  await press(page, 'Save');
+  await expect(page.getByText('Course saved').first()).toBeVisible();
+
+  const token = await backend.signIn('store@quill.example');
+  const { _id } = JSON.parse(Buffer.from(token.split('.')[1]!, 'base64url').toString()) as { _id: string };
+  const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` };
+  await fetch(`${backend.addressOf('quill').replace('quill.', '')}/api/user/${_id}`, { method: 'PATCH', headers, body: '{"language":"fr"}' }); // prettier-ignore
+  const reader = await openClient({ edition: 'quill', user: 'store@quill.example', path: 'menu/catalog' });
+  await expect(reader.getByText('Porter sans douleur', { exact: true })).toBeVisible();
+});
