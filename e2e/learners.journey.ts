@@ -18,7 +18,8 @@ async function pick(page: Page, name: string, ...entries: string[]): Promise<voi
   }
   const done = list.getByRole('button', { name: 'Done' });
   if (await done.count()) await done.click();
-  else if (await list.count()) await page.keyboard.press('Escape');
+  // On the phone a list of which one is chosen closes by itself.
+  else if (page.viewportSize()!.width > 1000) await page.keyboard.press('Escape');
   await expect(list).toHaveCount(0);
 }
 
