@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/zux-tag';
+import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
@@ -11,7 +12,7 @@ import { INBOX_VIEWS, inboxStyles } from './inbox-views';
 
 @Component({
   selector: 'app-activity-page',
-  imports: [IconButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
+  imports: [CreateButtonComponent, IconButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
   schemas: LIST_SCHEMAS,
   template: `
     @if (isModal()) {
@@ -33,6 +34,9 @@ import { INBOX_VIEWS, inboxStyles } from './inbox-views';
         <app-live-list [list]="tab.list" />
       }
     </zux-ion-content>
+    @if (permissions.canInviteNewLearners || permissions.canSendCourseReminders) {
+      <app-create-button text="CREATENEW" (click)="utils.onUsersActions()" />
+    }
     @if (isLoading()) {
       <zux-loader size="large" class="fixed" />
     }

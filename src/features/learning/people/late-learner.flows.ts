@@ -141,7 +141,7 @@ export class LateLearnerFlows {
   }
 
   /** What a manager does for learners. */
-  async onUsersActions(): Promise<void> {
+  async onUsersActions(hasBattle = false): Promise<void> {
     const can = this.utils.getPermissions();
     const entry = (text: string, icon: string, description: string, isShown: boolean, handler: () => unknown) => ({
       ...{ text: this.translate.get(text), icon, iconColor: 'app-color', description: this.translate.get(description) },
@@ -149,6 +149,7 @@ export class LateLearnerFlows {
     });
     await this.dialog.actionsheet({
       buttons: [
+        entry('OFFLINEBATTLE', 'group', 'OFFLINEBATTLECREATEDESCRIPTION', hasBattle && can.canCreateBattles, () => this.utils.showCreateBattleForm()), // prettier-ignore
         entry('INVITEUSER', 'email', 'INVITEUSERDESCRIPTION', can.canInviteNewLearners, () => this.utils.inviteUsers()),
         entry('NOTIFYLATEUSERS', 'activity', 'SENDNOTIFICATIONDESCRIPTION', can.canSendCourseReminders, () =>
           this.remindLateLearners(),
