@@ -35,7 +35,7 @@ import { INBOX_VIEWS, inboxStyles } from './inbox-views';
       }
     </zux-ion-content>
     @if (permissions.canInviteNewLearners || permissions.canSendCourseReminders) {
-      <app-create-button text="CREATENEW" (click)="utils.onUsersActions()" />
+      <app-create-button text="CREATEALLHEADING" (click)="utils.onUsersActions()" />
     }
     @if (isLoading()) {
       <zux-loader size="large" class="fixed" />

@@ -76,7 +76,7 @@ const TOGETHER = 200;
       </zux-ion-content>
     }
     @if (!isWeb && canDoMore) {
-      <app-create-button text="CREATENEW" (click)="onPlusButtonClicked()" />
+      <app-create-button text="CREATEALLHEADING" (click)="onPlusButtonClicked()" />
     }
   `,
   styles: `
