@@ -2,7 +2,7 @@ import { expect, journey } from './journey';
 
 journey('A manager finds the weakest stores, and who was there last', async ({ openClient }) => {
   const phone = await openClient({ user: 'region@marigold.example', device: 'phone', path: 'menu/managerinsights' });
-  await phone.getByText('Low', { exact: true }).first().tap();
+  await phone.getByRole('button', { name: 'Show all' }).nth(1).tap();
   const list = phone.locator('zux-ion-modal').last();
   await expect(list.getByText('Lyon Bellecour').first()).toBeVisible();
   await list.getByRole('button', { name: 'Close' }).first().tap();

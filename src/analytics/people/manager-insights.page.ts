@@ -26,9 +26,9 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { StoreRankings } from '../stores/store-rankings';
 
 const TAB_KEPT_AS = 'managerinsights.selectedTabIndex';
-/** The best and the weakest: all others are behind the heading, and behind the link below. */
+/** The best or the weakest: all others are behind the link below. */
 const FEW: GridSettings = {
-  ...{ isFramed: true, pageSize: 3, framedPageSize: 3, hideIfEmpty: true },
+  ...{ isFramed: true, pageSize: 3, framedPageSize: 3, hideIfEmpty: true, hideTotal: true, preventHeadingClick: true },
   ...{ showSearch: false, showSeeAll: false, progressCss: 'black' },
 };
 
@@ -58,6 +58,9 @@ export class ManagerInsightsPageComponent extends BasePage {
       ],
     }));
   });
+
+  /** Figures that no store has: their lists hide. */
+  protected readonly withoutValues = signal<ReadonlySet<string>>(new Set());
 
   protected readonly dashboardList = computed((): GridSettings | undefined => {
     const edition = this.coreConfig.getAppType();
@@ -105,8 +108,18 @@ export class ManagerInsightsPageComponent extends BasePage {
     await refresher.complete();
   }
 
-  protected onViewAllKpi({ category, title }: { category: string; title: string }): void {
-    void this.rankings.showKpiLocationLeaderboard(category, title);
+  protected onEmptyRanking(category: string, isEmpty: boolean): void {
+    this.withoutValues.update((former) => {
+      const categories = new Set(former);
+      if (isEmpty) categories.add(category);
+      else categories.delete(category);
+      return categories;
+    });
+  }
+
+  /** In the order of the list above the link. */
+  protected onViewAllKpi({ category, title }: { category: string; title: string }, descending: boolean): void {
+    void this.rankings.showKpiLocationLeaderboard(category, title, descending);
   }
 
   protected onLocationSelect(store: Location): void {

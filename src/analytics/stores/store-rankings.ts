@@ -56,9 +56,9 @@ export class StoreRankings {
     };
   }
 
-  async showKpiLocationLeaderboard(kpiKey: string, title: string): Promise<void> {
+  async showKpiLocationLeaderboard(kpiKey: string, title: string, descending = true): Promise<void> {
     await this.show({
-      ...{ ...this.rankingOf(kpiKey, true, true), title },
+      ...{ ...this.rankingOf(kpiKey, descending, true), title },
       itemHandler: (store: Location) => this.utils.showLocationDetail(store),
     });
   }

@@ -278,14 +278,15 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
   async fetchUsersRank(): Promise<void> {
     const plan = this.actualPlan();
     if (!plan) return;
-    this.whyNoRanks.set('NOBODYRANKED');
+    // Without a network the device finds nobody.
+    this.whyNoRanks.set(this.network.isOffline() ? OFFLINE : 'NOBODYRANKED');
     try {
       const ranks = await firstValueFrom(this.ranks.getUsersRank('global', plan));
       this.podiumUsers.set(ranks.slice(0, 3));
       this.usersRank.set(ranks.slice(3));
     } catch (error) {
       this.log.error('The ranking of a course was not read.', error);
-      this.whyNoRanks.set(this.network.isOffline() ? OFFLINE : 'UNKNOWN_ERROR');
+      if (!this.network.isOffline()) this.whyNoRanks.set('UNKNOWN_ERROR');
       this.podiumUsers.set([]);
       this.usersRank.set([]);
     }

@@ -141,6 +141,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   private pauseDate = 0;
   private pausedDuration = 0;
   private isTimeUp = false;
+  private isJudging = false;
   /** The learner gives the lesson up: what closes with it leads no further. */
   private isLeft = false;
 
@@ -205,9 +206,15 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   // One question after the other
 
   async onSlideAnswered({ field, data }: SlideAnsweredEvent): Promise<void> {
-    if (!field || this.isSavingLesson()) return;
-    await this.judge(field, data);
-    if (!this.isTimeUp && !this.isLeft) await this.form()?.slideNext(true);
+    // A second tap would judge the same answer again, above the next question.
+    if (!field || this.isJudging || this.isSavingLesson()) return;
+    this.isJudging = true;
+    try {
+      await this.judge(field, data);
+      if (!this.isTimeUp && !this.isLeft) await this.form()?.slideNext(true);
+    } finally {
+      this.isJudging = false;
+    }
   }
 
   /** Asks how sure the learner is, and shows whether the answer is right, each where the lesson wants it. */
