@@ -95,6 +95,8 @@ export abstract class GridProperties extends ZuxElement {
   // Above the rows
   @property() heading?: string;
   @property({ type: Boolean }) forceHeading = false;
+  /** It leads nowhere. */
+  @property({ type: Boolean }) preventHeadingClick = false;
   @property({ type: Boolean }) hideHeadingIfEmpty = false;
   @property({ type: Boolean }) showSeeAll = false;
   @property({ type: Boolean }) hideHeader = false;

@@ -30,13 +30,13 @@ export function renderHeader(grid: ZuxGridComponent): unknown {
 
 /** Other lists have their title in the bar of the page; theirs is for when they open in a dialog. */
 function renderHeading(grid: ZuxGridComponent) {
-  const { heading, isFramed, forceHeading, showSeeAll, hideHeadingIfEmpty, shown } = grid;
+  const { heading, isFramed, forceHeading, showSeeAll, hideHeadingIfEmpty, preventHeadingClick, shown } = grid;
   if (!heading || !(isFramed || forceHeading || showSeeAll) || (hideHeadingIfEmpty && !shown.length)) return nothing;
   const title = html`
     <span class="title">${translateStoredText(heading)}</span>
     ${renderTotalNumber(grid)}
   `;
-  if (!isFramed && !showSeeAll) {
+  if (preventHeadingClick || (!isFramed && !showSeeAll)) {
     return html`
       <h2 class="heading">${title}</h2>
     `;

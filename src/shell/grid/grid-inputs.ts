@@ -147,7 +147,7 @@ export abstract class GridInputs {
   @Input() subheading?: string;
   @Input() forceHeading?: Shared['forceHeading'];
   @Input() hideHeadingIfEmpty?: Shared['hideHeadingIfEmpty'];
-  @Input() preventHeadingClick?: boolean;
+  @Input() preventHeadingClick?: Shared['preventHeadingClick'];
   @Input() headerClickFn?: (isInsideDevice: boolean) => unknown;
   @Input() headerFn?: Shared['headerFn'];
   @Input() hideHeader?: Shared['hideHeader'];
