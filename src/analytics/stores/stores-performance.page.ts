@@ -1,5 +1,5 @@
 /** At the desktop: all stores with their figures, and how the company is doing in each of these. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, inject } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/tabs/zux-tabs';
@@ -25,7 +25,12 @@ const TAB_KEPT_AS = 'locations.selectedTabIndex';
       <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
       {{ 'LOCATIONS' | translate }}
       @if (tabs().length > 1) {
-        <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+        <zux-tabs
+          [tabs]="$any(tabs())"
+          [initialIndex]="selectedTabIndex()"
+          [disabled]="isListLoading()"
+          (tabSelected)="onTab($event)"
+        />
       }
     </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
@@ -36,7 +41,7 @@ const TAB_KEPT_AS = 'locations.selectedTabIndex';
           }
         </div>
       } @else {
-        <app-grid [settings]="list" (selected)="onLocationSelect($event)" />
+        <app-grid [settings]="list" (selected)="onLocationSelect($event)" (loadingChanged)="isListLoading.set($event)" />
       }
     </zux-ion-content>
   `,
@@ -55,6 +60,8 @@ export class StoresPerformancePageComponent extends BasePage {
   private readonly locations = inject(LocationsService);
   private readonly kpis = this.locations.visibleKpis(true);
   protected readonly charts = this.kpis.map((kpi) => getLocationKpiChartDefinition(kpi));
+
+  protected readonly isListLoading = signal(false);
 
   protected readonly list: GridSettings = {
     ...{ collectionName: 'locations', displayType: 'card-grid', displayTypes: ['card-grid', 'card-list', 'card-map'] },

@@ -134,6 +134,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   readonly totalAvailable = output<number>();
   readonly tagsLoaded = output<TagCount[]>();
   readonly emptyResults = output<boolean>();
+  readonly loadingChanged = output<boolean>();
   readonly headingClicked = output<Event>();
   readonly displayTypeChange = output<string>();
   readonly displaySizeChange = output<unknown>();
@@ -524,6 +525,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   }
 
   setLoading(isLoading: boolean): void {
+    if (isLoading !== this.isLoading && !this.isDestroyed) this.loadingChanged.emit(isLoading);
     this.isLoading = isLoading;
     this.show();
   }

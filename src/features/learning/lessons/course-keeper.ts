@@ -79,7 +79,7 @@ export class CourseKeeper {
 
   private filesOf(forms: readonly LessonDescription[], plans: readonly Plan[]): string[] {
     const files = this.cache.getFilesToCacheForOffline(forms.flatMap(({ slides }) => slides ?? []));
-    return [...new Set([...plans.flatMap((plan) => pictureOf(plan) || []), ...files])];
+    return [...new Set([...plans.flatMap(({ background }) => pictureOf(background) || []), ...files])];
   }
 
   private async keepRecords({ _id, ownerRef, plan }: Course): Promise<LessonDescription[]> {
