@@ -115,8 +115,10 @@ export class CaptureRoads {
     if (field.place) await noteCapture({ ...field.place, index });
     try {
       await this.bring(await take(), index);
-    } catch {
-      void tell(refusal, { icon: 'warning', color: 'danger' });
+    } catch (error) {
+      // So the browser calls a picture that is damaged.
+      const isDamaged = error instanceof DOMException && error.name === 'InvalidStateError';
+      void tell(isDamaged ? 'PICTUREDAMAGED' : refusal, { icon: 'warning', color: 'danger' });
     } finally {
       field.showImageLoader = false;
       field.expected = undefined;

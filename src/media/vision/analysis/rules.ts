@@ -224,10 +224,11 @@ export function clustersBoxes(lists: readonly (readonly DetectionBox[])[], dista
 }
 
 function areNear(one: DetectionBox, other: DetectionBox, distance: number): boolean {
+  if ((one.image_index ?? 0) !== (other.image_index ?? 0)) return false;
   const most = distance * Math.min(one.xmax - one.xmin, other.xmax - other.xmin);
   const across = Math.max(one.xmin - other.xmax, other.xmin - one.xmax);
   const down = Math.max(one.ymin - other.ymax, other.ymin - one.ymax);
-  return (one.image_index ?? 0) === (other.image_index ?? 0) && across <= most && down <= most;
+  return across <= most && down <= most;
 }
 
 export class BoxAdjacencyGraph {
