@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { DrawingsRequest } from '@contract/prints';
 import { RequestService, succeeded } from '@core/data/request.service';
+import { LogService } from '@core/services/log.service';
 import { ConfigService } from '@core/services/config.service';
 import type { ChartOptions } from '@design-system/charts/chart-options';
 import { chartPicture } from '@design-system/charts/chart-pictures';
@@ -12,13 +13,14 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { numberText } from '@grid/table/cell-texts';
 import { type TableColumn, createColumnDefs } from '@grid/table/columns';
 import { groupsSheetOf, sheetOf } from '@grid/table/sheet';
-import { ChartService } from '@kpis/chart.service';
+import { ChartService, type PhotosConfig } from '@kpis/chart.service';
 import type { TableConfig } from '@kpis/display/table';
 import { gridStateOf } from '@kpis/elements/table-state';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import type { DashboardTab } from '@models/dashboard.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
+import { mapPicture, photosPicture, within } from './pdf-pictures';
 import { placesOf } from './places';
 
 /** Of a page, in the units of the drawing. */
@@ -39,7 +41,11 @@ const write = (text: unknown, x: number, y: number, look = ''): string =>
   `<text x="${x}" y="${y}" font-family="Lato, sans-serif" font-size="14" ${look}>${escapeMarkup(String(text ?? ''))}</text>`;
 const box = (width: number, height: number, content: string): string =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;
-const FRAME = 'fill="#FFFFFF" stroke="#ccc"';
+const empty = (width: number, height: number): string =>
+  `<rect width="${width}" height="${height}" fill="#FFFFFF" stroke="#ccc"/>`;
+const named = ({ title }: ChartDefinition, width: number, height: number): string =>
+  empty(width, height) + write(titleOf(title), 16, 28, 'font-weight="700"');
+const PATIENCE = 40_000;
 
 /** Its groups with their figures, or the latest missions. */
 function missionsTable(definition: ChartDefinition, { fields, items, groups: usual }: TableConfig): ChartTable {
@@ -57,22 +63,15 @@ function missionsTable(definition: ChartDefinition, { fields, items, groups: usu
   };
 }
 
-/** Of a card that the page shows. */
-export type PictureOf = (
-  id: string | undefined,
-  ...place: [width: number, height: number, x: number, y: number]
-) => Promise<string | undefined>;
-
 @Injectable({ providedIn: 'root' })
 export class DashboardPdf {
   private readonly charts = inject(ChartService);
   private readonly config = inject(ConfigService);
   private readonly rq = inject(RequestService);
   private readonly utils = inject(UtilsService);
-  private pictureOf: PictureOf = async () => '';
+  private readonly log = inject(LogService);
 
-  async export(title: string, tabs: readonly DashboardTab[], shown: number, pictureOf: PictureOf): Promise<void> {
-    this.pictureOf = pictureOf;
+  async export(title: string, tabs: readonly DashboardTab[], shown: number): Promise<void> {
     const answer = await this.utils.showFormDynamic({
       data: { type: TWO_COLUMNS },
       options: {
@@ -87,8 +86,9 @@ export class DashboardPdf {
     const { type, allTabs } = answer.data;
     this.utils.loading$.emit(true);
     try {
-      const svg: string[] = [];
-      for (const tab of allTabs ? tabs : [tabs[shown]]) svg.push(...(await this.pagesOf(tab, type === TWO_COLUMNS ? 2 : 1)));
+      const chosen = allTabs ? tabs : [tabs[shown]];
+      const pages = await Promise.all(chosen.map((tab) => this.pagesOf(tab, type === TWO_COLUMNS ? 2 : 1)));
+      const svg = pages.flat();
       const body: DrawingsRequest = { filename: title, svg };
       const printed = await firstValueFrom(this.rq.post<{ publicUrl: string }>({ url: this.config.chartExportUrl, body }));
       await this.rq.downloadFile(`${title}.pdf`, 'application/pdf', succeeded(printed).publicUrl);
@@ -106,15 +106,17 @@ export class DashboardPdf {
     );
     const size = { width: WIDTH / columns, height: (HEIGHT - BAND) / columns };
     const parts = [this.band(titleOf(title)), ...inOrder.map(({ definition }) => this.partOf(definition, size))];
+    // All of them ask for their figures at once.
+    const drawings = await Promise.all(parts.map((part) => part.draw()));
     const pages: string[] = [];
     let [content, x, y, row] = ['', 0, 0, 0];
-    for (const part of parts) {
+    for (const [at, part] of parts.entries()) {
       if (x + part.width > WIDTH) [x, y, row] = [0, y + row, 0];
       if (y + part.height > HEIGHT) {
         pages.push(box(WIDTH, HEIGHT, content));
         [content, x, y, row] = ['', 0, 0, 0];
       }
-      content += (await part.draw()).replace('<svg ', `<svg x="${x}" y="${y}" `);
+      content += drawings[at].replace('<svg ', `<svg x="${x}" y="${y}" `);
       x += part.width;
       row = Math.max(row, part.height);
     }
@@ -128,18 +130,33 @@ export class DashboardPdf {
 
   private partOf(definition: ChartDefinition, { width, height }: { width: number; height: number }): Part {
     if (definition.type === 'header') return this.band(titleOf(definition.title));
-    return { width, height, draw: () => this.draw(definition, width - 12, height - 12) };
+    return { width, height, draw: () => this.drawOrTell(definition, width - 12, height - 12) };
   }
 
-  /** Maps and photos are pictured where the page shows them; what is framed stands there with its title. */
+  /** One chart without figures does not cost the others. */
+  private async drawOrTell(definition: ChartDefinition, width: number, height: number): Promise<string> {
+    try {
+      return await within(this.draw(definition, width, height), PATIENCE);
+    } catch (error) {
+      this.log.error(`"${definition.title}" is missing on paper.`, error);
+      const text = write(translateKey('CHARTNOTAVAILABLE'), 16, HEAD);
+      return box(width, height, named(definition, width, height) + text);
+    }
+  }
+
+  /** What is framed stands there with its title. */
   private async draw(definition: ChartDefinition, width: number, height: number): Promise<string> {
-    const { showAs = 'chart' } = definition;
-    const frame = `<rect width="${width}" height="${height}" ${FRAME}/>`;
-    const named = frame + write(titleOf(definition.title), 16, 28, 'font-weight="700"');
-    if (showAs === 'chartio') return box(width, height, named);
-    if (showAs === 'map' || showAs === 'carousel') {
-      const picture = await this.pictureOf(definition._id, width - 32, height - HEAD, 16, HEAD - 20);
-      return box(width, height, named + (picture ?? ''));
+    // Its kind says how it is shown.
+    this.charts.prepare(definition);
+    const { showAs = 'chart', kpiType } = definition;
+    const frame = named(definition, width, height);
+    if (showAs === 'chartio' || kpiType === 'ChartIOKpi') return box(width, height, frame);
+    if (showAs === 'map' || showAs === 'carousel' || kpiType === 'MissionPhotosKpi') {
+      const config = await this.charts.getKpiConfig(definition);
+      const area = { x: 16, y: HEAD - 20, width: width - 32, height: height - HEAD };
+      const isMap = 'markers' in config;
+      const picture = isMap ? await mapPicture(config, area) : await photosPicture(config as PhotosConfig, area);
+      return box(width, height, frame + picture);
     }
     const isTable = showAs === 'grid';
     const shown = isTable
@@ -148,7 +165,11 @@ export class DashboardPdf {
     const config = await this.charts.getKpiConfig(shown);
     if (showAs === 'micro') {
       const { value, title } = config as { value: string; title: string };
-      return box(width, height, frame + write(value, 16, 60, 'style="font-size:36px;font-weight:900"') + write(title, 16, 90));
+      return box(
+        width,
+        height,
+        empty(width, height) + write(value, 16, 60, 'style="font-size:36px;font-weight:900"') + write(title, 16, 90),
+      );
     }
     if (!isTable) return chartPicture(config as ChartOptions, titleOf(definition.title), width, height);
     const { headers, rows } = 'items' in config ? missionsTable(definition, config) : chartTable(config as ChartOptions);
@@ -157,6 +178,6 @@ export class DashboardPdf {
     const cells = lines.flatMap((cells, line) =>
       cells.map((cell, at) => write(cell, at ? 16 + column * (at + 1) : 16, HEAD + line * LINE, line ? '' : 'font-weight="700"')),
     );
-    return box(width, height, named + cells.join(''));
+    return box(width, height, frame + cells.join(''));
   }
 }

@@ -9,7 +9,6 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { BasePage } from '@shell/pages/base.page';
 import { firstValueFrom } from 'rxjs';
 import { type PageHeading, type Period, campaignMode } from './campaign-mode';
-import type { PictureOf } from './dashboard-pdf';
 import { type DashboardFilter, filteredTab, isFiltering } from './filters';
 import { placesOf, stacked } from './places';
 
@@ -155,11 +154,7 @@ export abstract class DashboardReaderPage extends BasePage {
 
   protected async onPdfExport(): Promise<void> {
     const { DashboardPdf } = await import('./dashboard-pdf');
-    const pictureOf: PictureOf = async (id, ...place) => {
-      const card = this.cards().find((one) => one.definition()._id === id);
-      return card?.getSvgFragment(...place);
-    };
-    await this.busy(() => this.injector.get(DashboardPdf).export(this.title(), this.draft, this.selectedTabIndex(), pictureOf));
+    await this.busy(() => this.injector.get(DashboardPdf).export(this.title(), this.draft, this.selectedTabIndex()));
   }
 
   /** Readers may arrange what they see; nothing of it is stored. */

@@ -1,6 +1,9 @@
 /** An element of the page as part of a larger drawing, as far as it is in view. */
 import { domToPng } from 'modern-screenshot';
 
+/** For each picture within it that does not come. */
+const PATIENCE = 5000;
+
 /** An empty text where the page does not let itself be pictured. */
 export async function elementPicture(
   element: HTMLElement,
@@ -11,7 +14,7 @@ export async function elementPicture(
   margin = 0,
 ): Promise<string> {
   try {
-    const address = await domToPng(element, { scale: 2 });
+    const address = await domToPng(element, { scale: 2, timeout: PATIENCE });
     const place = `translate(${x + margin / 2},${Math.round(y + margin / 2)})`;
     const size = `x="0" y="0" width="${width}" height="${height}"`;
     return [

@@ -21,12 +21,16 @@ it('a question of a campaign is chosen after the campaign, and leaves with it', 
   expect(pickers()).toHaveLength(1);
   await choose(0, { _id: 'audit', title: 'Audit', slides: [] });
   expect(asked).toEqual(['audit']);
+  // The list would say that there is nothing, and a chart without its question counts nothing.
+  expect(pickers()[1].disabled).toBe(true);
+  expect(await field._validator?.(field.value)).toBe(false);
   const due = { name: 'due', type: FormFieldType.date, title: 'Due on' };
   field.setFields([due, { name: 'note', type: FormFieldType.text }]);
   await field.updateComplete;
   expect(pickers()[1].values).toMatchObject([{ name: 'due' }]);
   await choose(1, { name: 'due' });
   expect(field.value).toEqual({ selectedDescription: { _id: 'audit', title: 'Audit', type: undefined }, fields: due });
+  expect(await field._validator?.(field.value)).toBe(true);
   await choose(0, null);
   expect(field.value).toBeNull();
 });

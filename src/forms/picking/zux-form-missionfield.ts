@@ -45,6 +45,9 @@ const plainScore = ({ title, isActive, isPercentage, percentageBasis, isLive }: 
 });
 const choiceOfScore = ({ title = '' }: Scoring) => ({ _id: title, name: title, title: translateStoredText(translateKey(title)) });
 
+const isWhole = ({ selectedDescription, fields, scores }: MissionFieldValue): boolean =>
+  !selectedDescription || Boolean(scores) || [fields ?? []].flat().length > 0;
+
 @customElement('zux-form-missionfield')
 export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionFieldValue> {
   static override styles = [
@@ -71,6 +74,8 @@ export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionField
   @property({ reflect: true }) size = 'large';
   @state() private fields: FormField[] = [];
   @state() private scorings: Scoring[] = [];
+  /** There is nothing to choose from yet. */
+  @state() private isWaiting = false;
   /** The one whose fields were asked for last. */
   private asked?: string;
 
@@ -78,6 +83,7 @@ export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionField
   setFields(fields?: FormField[] | null, scorings?: Scoring[] | null): void {
     this.fields = fields ?? [];
     this.scorings = scorings ?? [];
+    this.isWaiting = false;
   }
 
   /** The owner delivers campaigns. */
@@ -90,6 +96,13 @@ export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionField
 
   private get sources(): ZuxFormAutocomplete | null {
     return this.renderRoot.querySelector('zux-form-autocomplete');
+  }
+
+  /** Half a choice is none. */
+  protected override prepareValidation(): void {
+    super.prepareValidation();
+    const rules = this._validator;
+    this._validator = (value) => isWhole((value ?? {}) as MissionFieldValue) && (rules?.(value) ?? true);
   }
 
   /** Another field of the form may choose the campaign for this one. */
@@ -136,7 +149,8 @@ export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionField
                   .values=${offered}
                   .value=${this.multiple ? picked : picked[0]}
                   ?multiple=${this.multiple}
-                  ?disabled=${this.disabled}
+                  ?disabled=${this.disabled || this.isWaiting}
+                  aria-busy=${this.isWaiting}
                   @inputChanged=${(event: CustomEvent) => this.chooseFields(event)}
                 ></zux-form-autocomplete>
               `
@@ -183,6 +197,7 @@ export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionField
 
   private askForFields(record?: Source | null): void {
     this.asked = record?._id;
+    this.isWaiting = Boolean(record);
     if (record) this.emit('fetchCustomData', { record });
   }
 }

@@ -62,7 +62,8 @@ export class ZuxKpiComponent extends ZuxElement {
 
   /** What is shown, as part of a page on paper. */
   async getSvgFragment(width: number, height: number, x = 0, y = 0, margin = 0): Promise<string> {
-    const own = this.chart?.getSvgFragment(width, height, x, y, margin) ?? this.table?.getSVG(width, height, x, y, margin);
+    const own =
+      this.chart?.getSvgFragment(width, height, x, y, margin) ?? (this.table ?? this.map)?.getSVG(width, height, x, y, margin);
     if (own) return own;
     const { elementPicture } = await import('@design-system/charts/element-picture');
     return elementPicture(this, width, height, x, y, margin);

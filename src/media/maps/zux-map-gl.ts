@@ -29,6 +29,7 @@ import { readMapFile } from './map-files';
 import { pinField } from './pin';
 import { atlasLayers, atlasSources, emptyStyle, layerIds, markerLayers, serviceStyle, sourceId, withToken } from './vector-style';
 
+const BEFORE_PICTURE = 3000;
 let workerUrl: string | undefined;
 
 /** Without it the library would show an empty map, and not say why. */
@@ -81,6 +82,8 @@ export class ZuxMapGlComponent extends BaseMap {
   async getSVG(width: number, height: number, x: number, y: number, margin = 0): Promise<string> {
     const { map } = this;
     if (!map) return '';
+    // What is on its way belongs to it, but is not waited for without an end.
+    await Promise.race([map.once('idle'), new Promise((resolve) => setTimeout(resolve, BEFORE_PICTURE))]);
     // The picture stands only while it is drawn.
     const picture = await new Promise<string>((resolve) => {
       void map.once('render', () => resolve(map.getCanvas().toDataURL('image/png', 1)));

@@ -158,6 +158,11 @@ export class ZuxMapComponent extends ZuxElement {
     await (this.vector ?? this.raster)?.resize();
   }
 
+  /** A picture of it as a part of a larger drawing. */
+  async getSVG(width: number, height: number, x = 0, y = 0, margin = 0): Promise<string> {
+    return (await (this.vector ?? this.raster)?.getSVG(width, height, x, y, margin)) ?? '';
+  }
+
   /** An entry that somebody has filled is taken as it is. */
   async populateMapEntry(): Promise<void> {
     if (Object.keys(this.mapEntry).length) return;
