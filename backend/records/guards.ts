@@ -55,6 +55,8 @@ export function guarded(
   if (storeRef && storeRef in record) openToStore(database, caller, record, String(record[storeRef]));
   if (collectionName === 'missiondescriptions') {
     openToAudience(record, before);
+    // Charts know it by this name.
+    if ('skipValidation' in record) record['withoutValidation'] = record['skipValidation'];
     guardLesson(database, caller, record, before);
     guardPoll(database, record, before);
   }

@@ -147,6 +147,7 @@ export const seed: Seed = (context) => {
         description,
         creatorRef: owner._id,
         tags: [],
+        isQuelm: isWithCopies,
         filters: [],
         isNewSharing: true,
         ...{ ownerRef: owner._id, editorsRef: editors, viewersRef: viewers, publishedUsersRef: readers },

@@ -63,6 +63,7 @@ export function pollOf(
       isFeed: true,
       pollHideResults: isHidden,
       skipValidation: true,
+      withoutValidation: true,
       active: true,
       recurring: false,
       group: [group],

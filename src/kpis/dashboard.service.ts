@@ -11,6 +11,14 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { type FilterField, type Filters, is } from '@models/filters';
 import type { Photo } from '@models/photo.model';
 import type { Observable } from 'rxjs';
+import { getMissionFinishedPivotDefinition, getPaymentsChartDefinition } from './definitions/campaign-charts';
+import {
+  getFinishedMissionByCampaignChartDefinition,
+  getLocationVisitedChartDefinition,
+  getMissionFinishedDelta2WeekChartDefinition,
+  getUserActiveDelta2WeekChartDefinition,
+  getUserInfoChartDefinition,
+} from './definitions/company-charts';
 import {
   getCompletedLessonsChartDefinition,
   getLessonsCompletedDelta2WeekChartDefinition,
@@ -42,6 +50,13 @@ export class DashboardService {
   readonly getCompletedLessonsChartDefinition = getCompletedLessonsChartDefinition;
   readonly getSuccessRateChartDefinition = getSuccessRateChartDefinition;
   readonly getUserActiveChartDefinition = getUserActiveChartDefinition;
+  readonly getMissionFinishedPivotDefinition = getMissionFinishedPivotDefinition;
+  readonly getPaymentsChartDefinition = getPaymentsChartDefinition;
+  readonly getLocationVisitedChartDefinition = getLocationVisitedChartDefinition;
+  readonly getFinishedMissionByCampaignChartDefinition = getFinishedMissionByCampaignChartDefinition;
+  readonly getUserInfoChartDefinition = getUserInfoChartDefinition;
+  readonly getMissionFinishedDelta2WeekChartDefinition = getMissionFinishedDelta2WeekChartDefinition;
+  readonly getUserActiveDelta2WeekChartDefinition = getUserActiveDelta2WeekChartDefinition;
 
   /** Those of the edition without the copies that others were sent, and all that are shared as they are. */
   getDashboardFilters(isQuelmApp: boolean, isZuvexaApp: boolean): Filters {

@@ -44,7 +44,7 @@ import { DashboardFiltersComponent } from './dashboard-filters.component';
 import { DashboardReaderPage } from './dashboard-reader.page';
 
 const AFTER_LAST_CHANGE = 1000;
-const TOLD = { position: 'bottom', duration: 5000, showBackdrop: false } as const;
+const TOLD = { position: 'bottom', duration: 5000, showBackdrop: false, showCloseButton: false } as const;
 
 @Component({
   selector: 'app-dashboard-page',

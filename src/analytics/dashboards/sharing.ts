@@ -123,7 +123,7 @@ export class DashboardSharing {
   private tellCount(count: number): void {
     void this.dialog.toast({
       ...{ message: this.translate.get('PUBLISHDASHBOARDCOUNT', { smart_count: count }), icon: 'check', iconColor: 'app-color' },
-      ...{ position: 'bottom', duration: 5000, showBackdrop: false, closable: true },
+      ...{ position: 'bottom', duration: 5000, showBackdrop: false, showCloseButton: false },
     });
   }
 }

@@ -1,10 +1,11 @@
 /** Ready-made charts of one campaign. */
 import type { ChartType } from '@design-system/charts/chart-options';
 import type { DateRangeValue } from '@design-system/foundation/helpers/date-filters';
+import { isOneOf } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { Scoring } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
-import { ModelRegistry } from '@models';
 import type { ChartDefinition, KpiFormValues, TimeTab } from '../kpi-type';
 import { TIME_TABS } from '../pipelines/date-buckets';
 
@@ -110,6 +111,48 @@ export const getCampaignsCorrelationPOSKpiChartDefinition = (
 export const getMissionMapDefinition = (campaign: ChartedCampaign): ChartDefinition =>
   chartOf(campaign, 'CampaignsMapKpi', 'ZUVEXAMAP', { showAs: 'map' });
 
+/** A column of the table, by its width; those with a figure show it for each group. */
+const column = (colId: string, width: number, aggFunc: string | null = null, hide = false): object => ({
+  ...{ colId, width, aggFunc, hide, rowGroupIndex: colId === 'title' ? 0 : null, pivotIndex: null, pinned: null },
+});
+
+/** Its finished missions as a table under their titles. */
+export const getMissionFinishedPivotDefinition = (
+  campaign: ChartedCampaign,
+  { amount = 1, timescale = 'week' }: Pick<FinishedOptions, 'amount' | 'timescale'> = {},
+): ChartDefinition => ({
+  ...chartOf(campaign, 'CampaignsPivotTableKpi', campaign.title ?? ' ', {
+    ...{ groupBy: 'GLOBAL', dates: dynamic(amount, timescale) },
+  }),
+  gridState: [
+    ...[column('progress', 100, 'sum', true), column('validationprogress', 100, 'sum', true)],
+    ...[column('conformityprogress', 104, 'sum', true), column('conformityrelativeprogress', 152, 'sum', true)],
+    ...[column('status', 104, 'countValues'), column('validated', 185, 'countValues'), column('title', 286, null, true)],
+    ...[column('address', 200), column('locationType', 200, null, true), column('score', 200, 'avg')],
+    ...[column('finishedDate', 200), column('owner', 200), column('_id', 200, null, true)],
+  ],
+});
+
+export interface PaymentsOptions extends FinishedOptions {
+  paymentType?: string;
+  showLegend?: boolean;
+}
+
+/** What was paid over time. */
+export const getPaymentsChartDefinition = ({
+  paymentType,
+  type,
+  amount = 1,
+  timescale = 'year',
+  showLegend = true,
+}: PaymentsOptions = {}): ChartDefinition => ({
+  ...{ _id: `payments-${paymentType}`, title: translateKey('PAYMENTS'), kpi: true, kpiType: 'PaymentsTemporalKpi', showLegend },
+  kpiFormValues: {
+    ...{ groupBy: 'GLOBAL', showValues: false, chartType: type, groupByCampaign: false, showAs: 'chart', showLegend },
+    ...{ dates: dynamic(amount, timescale), paymentType, locked: true },
+  },
+});
+
 /** Its requests: opened, closed, and where they wait. */
 export const workflowCharts = (campaign: ChartedCampaign): ChartDefinition[] => [
   {
@@ -129,7 +172,7 @@ export function getMissionDataChartDefinition(campaign: ChartedCampaign, field: 
   const { title = '', description = '' } = field;
   const missionfields = { selectedDescription: { _id, title: name }, fields: field };
   const shown = { _id: `answers-${_id}-${field.name}`, title, description, palette: 'palette0' };
-  if (ModelRegistry.isPhotoOrMultiPhotosField(field)) {
+  if (isOneOf(FormFieldType.photo, FormFieldType.multiphotos)(field)) {
     return { ...shown, collectionName: 'photos', showAs: 'carousel', missionfields: { ...missionfields, fields: [field] } };
   }
   const isNumber = field.type === 'number' || field.type === 'formula';

@@ -1,6 +1,8 @@
+import { formatDate, subtractFromDate } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '@models/form-field';
 import { type FormedCampaign, getDashboardAuto } from './campaign-dashboard';
+import { comparedWeeks } from './company-charts';
 
 const field = (type: string, more: object = {}) => ({ name: `${type}.value`, title: type, type, ...more }) as FormField;
 const campaign = (more: object): FormedCampaign => ({ _id: 'c', title: 'Windows', type: 'mission', ...more });
@@ -41,4 +43,12 @@ describe('the dashboard of a campaign', () => {
     const ids = tabs.flatMap(({ items }) => items!.map(({ definition }) => definition._id));
     expect(new Set(ids).size).toBe(ids.length);
   });
+});
+
+it('compares this week with the one before, in whole per cent', () => {
+  const day = (age: number): string => formatDate(subtractFromDate(new Date(), 'day', age), 'YYYY-MM-DD');
+  const rows = [0, 6, 7, 13, 14].map((age) => ({ _id: day(age), value: age < 7 ? 6 : 4 }));
+  const sum = (some: readonly { value: number | null }[]): number => some.reduce((all, { value }) => all + (value ?? 0), 0);
+  expect(comparedWeeks(rows, sum)).toEqual({ value: 12, delta: 50 });
+  expect(comparedWeeks(rows.slice(0, 2), sum)).toEqual({ value: 12, delta: 0 });
 });

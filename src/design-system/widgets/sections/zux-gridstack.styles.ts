@@ -40,7 +40,7 @@ export const gridstackStyles = css`
     background-size: calc(100% / var(--columns)) var(--cell-height);
   }
   /* What is framed would take the mouse away from whoever moves or pulls a widget. */
-  :host(.moving) ::slotted(*) {
+  :host(.moving) ::slotted(:not(:active)) {
     pointer-events: none;
   }
   .itemRemoved,

@@ -45,6 +45,7 @@ const COLUMNS = 12;
 const WIDTH = 6;
 const HEIGHT = 4;
 const PLACE = ['x', 'y', 'w', 'h'] as const;
+const ENDS = ['pointerup', 'pointercancel', 'blur'] as const;
 /** The widget that is moved pushes others aside. */
 const SETTLED = 150;
 
@@ -71,6 +72,8 @@ export class ZuxGridstackComponent extends ZuxElement {
   @property({ type: Boolean }) noLoader = false;
   @state() private isInit = false;
   @state() private showGridLines = false;
+  /** Something is pressed. A frame beside it must not take even the first move. */
+  @state() private isHeld = false;
   @query('.grid-stack') private container?: HTMLElement | null;
   private grid?: GridStack;
   private opening?: Promise<void>;
@@ -89,7 +92,7 @@ export class ZuxGridstackComponent extends ZuxElement {
   protected override hostClasses() {
     return {
       waiting: !this.isInit && !this.static,
-      moving: this.showGridLines,
+      moving: this.isHeld || this.showGridLines,
       'grid-lines': this.resizable && (this.showGridLines || this.forceGridLines),
     };
   }
@@ -118,7 +121,7 @@ export class ZuxGridstackComponent extends ZuxElement {
       `;
     }
     return html`
-      <div class="grid-stack"></div>
+      <div class="grid-stack" @pointerdown=${this.hold}></div>
       <slot name="after"></slot>
       ${
         this.isInit || this.noLoader
@@ -161,6 +164,15 @@ export class ZuxGridstackComponent extends ZuxElement {
     this.isInit = true;
     this.emit('initialized');
   }
+
+  private readonly hold = (): void => {
+    this.isHeld = true;
+    const letGo = (): void => {
+      this.isHeld = false;
+      for (const name of ENDS) removeEventListener(name, letGo, true);
+    };
+    for (const name of ENDS) addEventListener(name, letGo, true);
+  };
 
   private listen(grid: GridStack): void {
     const idOf = (element: Element): string => element.getAttribute('gs-id') ?? '';
