@@ -181,7 +181,9 @@ export const seed: Seed = (context) => {
         editors: [signIns.office._id],
         viewers: [signIns.store._id],
       }),
-      dashboard('outside', 'Seen from outside', 'The ready-made view of all tasks.', outside, { viewers: [signIns.region._id] }),
+      dashboard('outside', 'Seen from outside', 'All tasks, as another service sees them.', outside, {
+        viewers: [signIns.region._id],
+      }),
       ...(isWithCopies
         ? handedOut(dashboard('copies', 'How we learn', 'For those who lead others.', stores), signIns.region._id)
         : []),
