@@ -19,7 +19,7 @@ const NOTIFICATION_ICONS: Partial<Record<string, string>> = {
     channels: 'chat',
     chats: 'chat',
   },
-  ...{ courses: 'courses', plans: 'courses', lessons: 'courses', calendarEvents: 'calendar', memos: 'task' },
+  ...{ battles: 'battle', courses: 'courses', plans: 'courses', lessons: 'courses', calendarEvents: 'calendar', memos: 'task' },
 };
 
 interface Notification {

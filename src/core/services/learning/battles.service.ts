@@ -84,16 +84,6 @@ export class BattlesService {
       .pipe(mergeMap(({ data }) => data.slice(0, 1).map((side) => this.mapBattleListEntry(side))));
   }
 
-  getIncomingBattleList(): Observable<BattleListEntry[]> {
-    const own = [
-      ...[this.battleFilter(BattleType.CLASSIC), this.courseOwnerFilter(this.session.userId)],
-      this.courseBattleStatusFilter([this.STATUS_PENDING, this.STATUS_TOPLAY]),
-    ];
-    return this.broker
-      .getAll<Course>({ collectionName: 'courses', include: ['opponent', 'plan'], filters: [own], sorts: [this.timeSort()] })
-      .pipe(map(({ data }) => data.map((side) => this.mapBattleListEntry(side))));
-  }
-
   mapBattleListEntry(side: Course): BattleListEntry {
     const { plan, planRef, opponent, battleResults = [] } = side;
     const { userId } = this.session;
