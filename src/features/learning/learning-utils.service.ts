@@ -175,12 +175,12 @@ export class LearningUtilsService {
   /** Offers to challenge a colleague. Answers what comes of it; nobody who closes the menu gets an answer. */
   async showNewBattleActionSheet(hostElement?: Element | null, event?: Event | null): Promise<BattleListEntry | null> {
     if (await this.isBattleOffline()) return null;
-    return new Promise((resolve, reject) => {
+    return new Promise((resolve) => {
       const text = (key: string): string => this.translate.get(key);
       const offline = {
         ...{ text: text('OFFLINEBATTLE'), description: text('OFFLINEBATTLECREATEDESCRIPTION') },
         ...{ icon: 'group', iconColor: 'app-color', isVisible: () => this.utils.getPermissions().canCreateBattles },
-        handler: () => void this.utils.showCreateBattleForm().then(resolve, reject),
+        handler: () => void this.utils.showCreateBattleForm().then(resolve),
       };
       void this.dialog.actionsheet({ buttons: [offline] }, hostElement, event);
     });

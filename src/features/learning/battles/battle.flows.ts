@@ -105,6 +105,16 @@ export class BattleFlows {
   /** Whom, about what, for how many points; then the challenger begins. Answers the battle, or null when there is none. */
   async showCreateBattleForm(): Promise<BattleListEntry | null> {
     if (await this.learningUtils.isBattleOffline()) return null;
+    try {
+      return await this.challenge();
+    } catch (error) {
+      await this.dialog.whenFree();
+      await this.utils.showGenericError(error);
+      return null;
+    }
+  }
+
+  private async challenge(): Promise<BattleListEntry | null> {
     this.utils.loading$.emit(true);
     const [courses, learners, points] = await Promise.all([
       this.coursesWithQuizzes(),

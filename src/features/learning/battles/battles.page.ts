@@ -271,8 +271,7 @@ export class BattlesPageComponent extends BasePage implements OnInit {
   }
 
   onPlusButtonClicked(event?: Event): void {
-    const showing = this.learningUtils.showNewBattleActionSheet(this.create()?.nativeElement, event);
-    showing.catch((error: unknown) => this.utils.showGenericError(error));
+    void this.learningUtils.showNewBattleActionSheet(this.create()?.nativeElement, event);
   }
 
   protected onClose(): void {

@@ -97,7 +97,8 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
   );
   private readonly category = signal<CourseCategories | undefined>(undefined);
   private readonly hasFeatured = signal(true);
-  protected readonly canDoMore = this.permissions.canCreateBattles;
+  protected readonly canDoMore =
+    this.permissions.canCreateBattles || this.permissions.canInviteNewLearners || this.permissions.canSendCourseReminders;
 
   protected readonly shown = computed<(LiveList & { name: string; onLoaded?(count: number): void })[]>(() => {
     const tab = this.selectedTab()?.value ?? 'ongoing';

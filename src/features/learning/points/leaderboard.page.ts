@@ -66,7 +66,8 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
   protected readonly availableLessons = signal<RemainingPointsLesson[]>([]);
   protected readonly showLocateUser = signal(false);
   protected readonly userRankOpacity = signal(MINIMUM_USER_RANK_OPACITY);
-  protected readonly canDoMore = this.permissions.canCreateBattles;
+  protected readonly canDoMore =
+    this.permissions.canCreateBattles || this.permissions.canInviteNewLearners || this.permissions.canSendCourseReminders;
   /** Grows with each ranking that is asked for: one that was overtaken is not shown. */
   private asked = 0;
   private looking?: ReturnType<typeof setTimeout>;
@@ -194,6 +195,6 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
   }
 
   protected onPlusButtonClicked(): void {
-    this.learningUtils.showNewBattleActionSheet().catch((error: unknown) => this.utils.showGenericError(error));
+    void this.utils.onUsersActions(true);
   }
 }
