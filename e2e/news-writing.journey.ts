@@ -21,12 +21,8 @@ journey('A seller posts from her phone, and her region releases it', async ({ op
   await people.locator('.row.entry', { hasText: 'store@marigold.example' }).tap();
   await people.getByRole('button', { name: 'Done' }).tap();
   await expect(text.locator('zux-mention-tag')).toHaveCount(1);
-  const isSaved = seller.locator('zux-toast .message', { hasText: 'waits for its release' });
-  // The first tap may only end the writing.
-  await expect(async () => {
-    await form.getByRole('button', { name: 'Post', exact: true }).tap({ timeout: 3000 });
-    await expect(isSaved).toBeVisible({ timeout: 10_000 });
-  }).toPass();
+  await form.getByRole('button', { name: 'Post', exact: true }).tap();
+  await expect(seller.locator('zux-toast .message', { hasText: 'waits for its release' })).toBeVisible();
 
   const region = await openClient({ user: 'region@marigold.example', path: 'menu/managerhome' });
   await region.getByText('Posts to release').click();
