@@ -107,6 +107,8 @@ journey('A call that nobody wants ends everywhere, and leaves no camera on', asy
     await expect(ringing(store)).toBeVisible();
   };
   await call();
+  // Also where the client was not there yet when the call came.
+  await store.reload();
   await button(store, 'Decline').click();
   await expect(callOf(office)).toBeHidden();
   await expect(office.locator('zux-toast .message', { hasText: 'Samir Barbier does not join' })).toBeVisible();

@@ -47,7 +47,8 @@ const RULES: Rule[] = [
   { name: pushChannel(''), reads: owner, writes: nobody },
   { name: 'feeds_', reads: owner, writes: nobody },
   { name: 'notification_chat_', reads: owner, writes: everybody },
-  { name: CALL_NOTIFICATION_CHANNEL, reads: owner, writes: everybody },
+  // A client that is still loading rings, too.
+  { name: CALL_NOTIFICATION_CHANNEL, reads: owner, writes: everybody, keeps: true },
   { name: CALL_CHANNEL, reads: callMember, writes: callMember },
   { name: CALL_CHAT, reads: callMember, writes: callMember, keeps: true },
   { name: '{MULTI_SYNC_', reads: owner, writes: owner },

@@ -16,6 +16,7 @@ import { type SortMove, makeSortable } from '@design-system/foundation/helpers/s
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import type { ZuxVirtualScroll } from '@design-system/widgets/lists/zux-virtual-scroll';
 import type { ZuxIonInfiniteScroll } from '@design-system/widgets/lists/zux-ion-infinite-scroll';
 import type { ZuxIonItemSliding } from '@design-system/widgets/lists/zux-ion-item-sliding';
 import { isBoard, renderBoard } from './modes/board';
@@ -150,6 +151,12 @@ export class ZuxGridComponent extends GridProperties {
 
   async resetCurrentPage(): Promise<void> {
     this.paging.currentPage = 0;
+  }
+
+  /** Resolves when the rows given last are in the document. */
+  async untilDrawn(): Promise<void> {
+    await this.updateComplete;
+    await this.renderRoot.querySelector<ZuxVirtualScroll>('zux-virtual-scroll')?.updateComplete;
   }
 
   async scrollToIndex(index: number): Promise<void> {

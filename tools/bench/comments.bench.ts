@@ -67,10 +67,13 @@ async function timeToWrite(page: Page, id: string): Promise<number> {
   await page.keyboard.insertText('We have some left');
   // Looking for the text from outside would take the longer, the more there is.
   await page.evaluate(`(() => {
-    const { renderRoot, shown } = document.querySelector('app-feed-dialog-page zux-grid');
+    const dialog = document.querySelector('app-feed-dialog-page');
+    const { renderRoot, shown } = dialog.querySelector('zux-grid');
     const next = '.row[data-index="' + shown.length + '"]';
+    const end = dialog.querySelector('zux-ion-content').getBoundingClientRect().bottom;
+    const isSeen = () => renderRoot.querySelector(next)?.getBoundingClientRect().top < end;
     window.standing = new Promise((resolve) => {
-      const look = (start) => (renderRoot.querySelector(next) ? resolve(performance.now() - start) : requestAnimationFrame(() => look(start)));
+      const look = (start) => (isSeen() ? resolve(performance.now() - start) : requestAnimationFrame(() => look(start)));
       addEventListener('keydown', () => look(performance.now()), { once: true, capture: true });
     });
   })()`);

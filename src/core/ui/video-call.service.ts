@@ -72,6 +72,7 @@ type Device = Pick<MediaDeviceInfo, 'deviceId' | 'groupId' | 'label'>;
 const BEST_PICTURE = { width: { ideal: 4096 }, height: { ideal: 2160 } };
 /** With more people than that their pictures would make the notification too long. */
 const MOST_WITH_PICTURES = 60;
+const MOST_NOTICES = 100;
 
 @Injectable({ providedIn: 'root' })
 export class VideoCallService {
@@ -102,6 +103,8 @@ export class VideoCallService {
   /** A caller may give up before it has begun to ring here. */
   private readonly silenced = new Set<string>();
   private readonly declines$ = new Subject<VideoCallNotification>();
+  /** A call that was joined before its page stood. */
+  private ahead?: { alias: string; conference: Promise<Conference>; media: Promise<SentMedia | undefined> };
 
   /** May be called again: whoever was offline then can call now. */
   async init(): Promise<void> {
@@ -181,6 +184,20 @@ export class VideoCallService {
       .pipe(filter(({ syncId }) => syncId !== this.pubnub.syncId));
   }
 
+  /** Who has called in the last minutes, is still there, and was neither answered nor refused: this client may have been away. */
+  async getOpenCalls(since: number): Promise<VideoCallNotification[]> {
+    const { notificationChannelId: channel } = this;
+    const history = await firstValueFrom(this.pubnub.getBatchHistory([channel], MOST_NOTICES, String(since * 10_000)));
+    const calls = new Map<string, VideoCallNotification>();
+    for (const { message } of history[channel] ?? []) {
+      const notice = message as VideoCallNotification;
+      if (notice.type === VideoCallStatus.CALLING) calls.set(notice.params.conferenceId, notice);
+      else calls.delete(notice.params.conferenceId);
+    }
+    const states = await Promise.all([...calls.keys()].map((room) => this.callState(room)));
+    return [...calls.values()].filter((_, at) => states[at]?.people.length);
+  }
+
   sendChatNotification(channel: string | string[], type: VideoCallStatus, params: VideoCallNotification['params']): void {
     const news: VideoCallNotification = { type, params, sender_id: this.getUserId(), syncId: this.pubnub.syncId };
     this.pubnub.publish(channel, news);
@@ -202,10 +219,6 @@ export class VideoCallService {
     void toast.onDidDismiss(() => {
       if (this.toasts.get(conferenceId) === toast) this.toasts.delete(conferenceId);
     });
-  }
-
-  isRinging(conferenceId: string): boolean {
-    return this.toasts.has(conferenceId);
   }
 
   async silence(conferenceId: string): Promise<void> {
@@ -238,11 +251,26 @@ export class VideoCallService {
   // The conference
 
   async createConference(alias: string, codec?: VideoCodec): Promise<Conference> {
+    if (this.ahead?.alias === alias) return this.ahead.conference;
     return (await this.getVoxeet()).conference.create(alias, codec);
   }
 
+  /** The others hear of the user while the page of the call is still being drawn; it takes over from here. */
+  joinAhead(alias: string): void {
+    const conference = this.createConference(alias);
+    const media = conference.then((created) => this.join(created, []));
+    media.catch(() => undefined);
+    this.ahead = { alias, conference, media };
+  }
+
   /** Nothing before `init`. */
-  async joinConference(conference: Conference, users: readonly CallUser[] = []): Promise<SentMedia | undefined> {
+  joinConference(conference: Conference, users: readonly CallUser[] = []): Promise<SentMedia | undefined> {
+    const { ahead } = this;
+    this.ahead = undefined;
+    return ahead?.alias === conference.alias ? ahead.media : this.join(conference, users);
+  }
+
+  private async join(conference: Conference, users: readonly CallUser[]): Promise<SentMedia | undefined> {
     if (!this.isInit) return undefined;
     const client = await this.getVoxeet();
     const called = users.map(({ _id }) => _id);
@@ -252,6 +280,7 @@ export class VideoCallService {
   }
 
   async leaveConference(): Promise<void> {
+    this.ahead = undefined;
     await (await this.client)?.conference.leave();
   }
 

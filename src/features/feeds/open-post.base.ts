@@ -89,7 +89,12 @@ export abstract class OpenPostPage extends BasePage {
     ...{ filters: this.comments.getCommentFilters(this.postId()), sorts: [{ colId: 'date', sort: 'asc' }], ...this.offered },
     ...{ mapTransform: this.comments.transform, mapTransformAsync: true, secondaryActionsDropdown: this.isWeb },
     ...{ showSearch: false, showFilters: false, hideRefreshButton: true, hideTags: true, multiple: false, keepSelection: false },
-    ...{ disableLoadingAnimation: true, animated: false, emptyState: 'feed', gridExtraOptions: { countsAnswers: true } },
+    ...{
+      disableLoadingAnimation: true,
+      animated: false,
+      emptyState: 'feed',
+      gridExtraOptions: { countsAnswers: true, growsAtEnd: true },
+    },
   }));
   private readonly postId = computed(() => this.feed()._id ?? '');
 
@@ -201,7 +206,9 @@ export abstract class OpenPostPage extends BasePage {
 
   /** Lists show the latest comment, and how many there are. */
   private onCommentCount(more: number): void {
-    if (more > 0) afterNextRender(() => void this.showEnd(), { injector: this.injector });
+    // The first one opens the list.
+    if (more > 0 && this.conversation.count() === 1) afterNextRender(() => void this.showEnd(), { injector: this.injector });
+    else if (more > 0) void this.showEnd();
     const post = this.feed() as Feed;
     const rows = (this.list()?.getData() ?? []) as FeedComment[];
     const commentsCount = Math.max(0, (post.commentsCount ?? 0) + more);
@@ -209,6 +216,7 @@ export abstract class OpenPostPage extends BasePage {
   }
 
   private async showEnd(): Promise<void> {
+    await this.list()?.untilDrawn();
     const scroll = await this.scrolled().nativeElement.getScrollElement();
     await scroll?.scrollToBottom?.();
   }

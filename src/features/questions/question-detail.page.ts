@@ -151,7 +151,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
       animated: false,
     },
     ...{ secondaryActionsDropdown: this.isWeb, multiple: false, keepSelection: false, extraClass: 'margin' },
-    gridExtraOptions: { countsAnswers: true },
+    gridExtraOptions: { countsAnswers: true, growsAtEnd: true },
   }));
 
   override ngOnInit(): void {

@@ -107,6 +107,7 @@ export class RowList {
         .items=${items}
         .renderItem=${(item: GridItem, index: number) => renderRow(grid, item, index, this.columns?.renderColumns(grid, item))}
         .approxItemHeight=${grid.cardType === 'card-feed' ? POST_HEIGHT : 80}
+        .growsAtEnd=${grid.gridExtraOptions?.growsAtEnd === true}
       ></zux-virtual-scroll>
     `;
   }

@@ -33,6 +33,8 @@ export interface GridExtraOptions {
   searchBarCssClass?: string;
   /** The cards of a board on which others work. */
   lockedIds?: readonly string[];
+  /** People add rows at the end, and want to see them. */
+  growsAtEnd?: boolean;
   /** The day under whose name a row stands, which need not repeat it. */
   dayOf?(item: GridItem): DateInput | null | undefined;
 }

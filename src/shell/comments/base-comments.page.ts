@@ -64,7 +64,11 @@ export abstract class BaseCommentsPage extends BasePage {
     ...{ mapTransform: this.comments.getCommentsMapTransfrom(), mapTransformAsync: true, secondaryActionsDropdown: this.isWeb },
     ...{ hideToolbar: true, hideTotal: true, keepSelection: false, multiple: false },
     ...{ emptyState: 'chat', emptyStateDescription: 'FIRSTCOMMENT' },
-    gridExtraOptions: { countsAnswers: true, afterLoadAllTransformAsync: async (rows: Comment[]) => inThreads(rows) },
+    gridExtraOptions: {
+      countsAnswers: true,
+      growsAtEnd: true,
+      afterLoadAllTransformAsync: async (rows: Comment[]) => inThreads(rows),
+    },
   }));
 
   protected readonly writing = new Writing<Comment>({
@@ -129,6 +133,7 @@ export abstract class BaseCommentsPage extends BasePage {
   }
 
   private async showEnd(): Promise<void> {
+    await this.grid().untilDrawn();
     const scroll = await this.content()?.nativeElement.getScrollElement();
     await scroll?.scrollToBottom?.();
   }

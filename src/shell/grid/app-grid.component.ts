@@ -345,6 +345,11 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.gridEl.disconnect();
   }
 
+  /** Resolves when the rows of now are in the document. */
+  untilDrawn(): Promise<void> {
+    return this.gridEl.untilDrawn();
+  }
+
   // Rows, as pages read and change them
 
   getData(): Row[] {

@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
 import { settings } from '@core/platform/settings';
-import { Subject, firstValueFrom } from 'rxjs';
+import { Subject, defer, firstValueFrom, from, merge } from 'rxjs';
 import { ConfigService } from '../config.service';
 import { LogService } from '../log.service';
 import { RealtimeService } from '../realtime.service';
@@ -39,7 +39,9 @@ interface Stay {
 
 @Injectable({ providedIn: 'root' })
 export class BrowserConference implements ConferenceClient {
-  readonly events$ = new Subject<ConferenceListenerEvent>();
+  private readonly news$ = new Subject<ConferenceListenerEvent>();
+  /** Whoever begins to listen during a call first hears who is there. */
+  readonly events$ = defer(() => merge(from(this.everybody()), this.news$));
 
   private readonly realtime = inject(RealtimeService);
   private readonly procedures = inject(ProceduresService);
@@ -107,14 +109,19 @@ export class BrowserConference implements ConferenceClient {
     }
   }
 
+  private everybody(): ConferenceListenerEvent[] {
+    const { room } = this.stay ?? {};
+    return room ? [room.me, ...room.participants].map((response) => ({ type: 'participantUpdated', response })) : [];
+  }
+
   private tell(conference: Conference, event: ConferenceListenerEvent): void {
     conference.participants = new Map((this.stay?.room.participants ?? []).map((person) => [person.id, person]));
-    this.events$.next(event);
+    this.news$.next(event);
   }
 
   private onReplaced(room: CallRoom): void {
     void this.leave();
-    this.events$.next({ type: 'left', response: room.me });
+    this.news$.next({ type: 'left', response: room.me });
   }
 
   private async leave(): Promise<void> {
@@ -241,7 +248,7 @@ export class BrowserConference implements ConferenceClient {
     await recording.recorder.stop();
     if (stay !== this.stay) return;
     stay.room.tellMedia({ isRecording: false });
-    this.events$.next({ type: 'error', response: Object.assign(new Error('Recording lost'), { name: 'RecordingError' }) });
+    this.news$.next({ type: 'error', response: Object.assign(new Error('Recording lost'), { name: 'RecordingError' }) });
   }
 }
 

@@ -105,10 +105,11 @@ export class IncomingStream extends StreamLink {
   override async take(signal: LinkSignal): Promise<void> {
     await super.take(signal);
     if (!('description' in signal) || this.hasEnded) return;
-    this.onStream(this.stream);
     await this.connection.setLocalDescription();
     const { localDescription } = this.connection;
     if (localDescription) this.options.send({ description: localDescription.toJSON() as RTCSessionDescriptionInit });
+    // What shows it takes its time, and there is nothing to see before the other has the answer.
+    if (!this.hasEnded) this.onStream(this.stream);
   }
 }
 

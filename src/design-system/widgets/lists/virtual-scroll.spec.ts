@@ -20,7 +20,7 @@ const draw = ({ _id, height }: Row) => html`
   <div style="height:${height}px">${_id}</div>
 `;
 
-async function list(items: Row[], above = 0) {
+async function list(items: Row[], above = 0, growsAtEnd = false) {
   const frame = await mount(html`
     <div style="position:relative;height:400px"></div>
   `);
@@ -29,7 +29,7 @@ async function list(items: Row[], above = 0) {
       html`
         <zux-ion-scroll>
           <div style="height:${above}px"></div>
-          <zux-virtual-scroll .items=${rows} .renderItem=${draw}></zux-virtual-scroll>
+          <zux-virtual-scroll .items=${rows} .renderItem=${draw} .growsAtEnd=${growsAtEnd}></zux-virtual-scroll>
         </zux-ion-scroll>
       `,
       frame,
@@ -91,6 +91,19 @@ describe('a long list', () => {
     expect(seen()).toEqual(before);
     await show(rowsFrom(-50, 400));
     expect(seen()).toEqual(before);
+  });
+
+  it('has its end ready for those who add to it, and still keeps what is read in its place', async () => {
+    const { scroll, drawn, seen, show, scrollTo } = await list(rowsFrom(0, 200), 0, true);
+    expect(seen()).toMatchObject({ r0: 0, r1: 30 });
+    expect(drawn().at(-1)?.textContent.trim()).toBe('r199');
+    expect(drawn().length).toBeLessThan(30);
+    await scrollTo(1000);
+    const before = seen();
+    await show(rowsFrom(-50, 201));
+    expect(seen()).toEqual(before);
+    await scrollTo(1e6);
+    expect(drawn().at(-1)?.getBoundingClientRect().bottom).toBeCloseTo(scroll.getBoundingClientRect().bottom, 0);
   });
 
   it('stays where it is scrolled to when the order changes, and heights follow their rows', async () => {

@@ -137,7 +137,8 @@ export class ZuxIonInfiniteScroll extends ZuxElement {
   private ask(area: HTMLElement): void {
     this.isLoading = this.didFire = true;
     this.wayToEnd = area.scrollHeight - area.scrollTop;
-    this.emit('ionInfinite');
+    // First what is there already is drawn.
+    requestAnimationFrame(() => setTimeout(() => this.isLoading && this.emit('ionInfinite')));
   }
 
   /** The new rows may have moved the end out of reach. */

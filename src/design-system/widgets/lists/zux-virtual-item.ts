@@ -13,6 +13,8 @@ export class ZuxVirtualItem extends ZuxElement {
 
   @property({ attribute: false }) item?: unknown;
   @property({ type: Number }) index = 0;
+  /** The height of the rows before it that are not drawn. */
+  @property({ type: Number }) gap = 0;
   @property({ attribute: false }) renderItem?: Taker<[item: unknown, index: number]>;
   /** Draws its content only when it is about to be seen. */
   @property({ type: Boolean }) asyncRender = false;
@@ -45,6 +47,7 @@ export class ZuxVirtualItem extends ZuxElement {
   }
 
   protected override render() {
+    this.style.marginTop = this.gap > 0 ? `${this.gap}px` : '';
     return this.isVisible || !this.asyncRender ? this.renderItem?.(this.item, this.index) : undefined;
   }
 }

@@ -3,7 +3,14 @@
  * `zux-ion-scroll` or `zux-ion-content`. The rows are drawn into the tree around the list, so that the styles there hold
  * for them.
  */
-import { Virtualizer, elementScroll, observeElementOffset, observeElementRect } from '@tanstack/virtual-core';
+import {
+  type Range,
+  Virtualizer,
+  defaultRangeExtractor,
+  elementScroll,
+  observeElementOffset,
+  observeElementRect,
+} from '@tanstack/virtual-core';
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
@@ -17,6 +24,8 @@ import type { Taker } from '../../foundation/helpers/taker';
 
 /** Rows before and behind those that are seen. */
 const SPARE = 4;
+/** Rows that fill a screen, for those who jump to the end. */
+const SCREENFUL = 8;
 
 @customElement('zux-virtual-scroll')
 export class ZuxVirtualScroll extends ZuxElement {
@@ -32,6 +41,8 @@ export class ZuxVirtualScroll extends ZuxElement {
   @property({ attribute: false }) renderPlaceholder?: () => unknown;
   /** Other items are measured anew, until the list was scrolled: they may look different. */
   @property({ attribute: false }) shouldReRender = true;
+  /** The last rows are always drawn: whoever adds one goes there at once. */
+  @property({ type: Boolean }) growsAtEnd = false;
 
   /** Draw the cells themselves, instead of `renderItem`. The first one tells how high each has become. */
   @property({ attribute: false }) nodeRender?: (
@@ -123,8 +134,9 @@ export class ZuxVirtualScroll extends ZuxElement {
             ? repeat(
                 rows,
                 ({ key }) => key,
-                ({ index }) => html`
+                ({ index, start }, at) => html`
                   <zux-virtual-item
+                    .gap=${at ? start - rows[at - 1].end : 0}
                     .index=${index}
                     .item=${this.items?.[index]}
                     .renderItem=${this.renderItem}
@@ -184,7 +196,9 @@ export class ZuxVirtualScroll extends ZuxElement {
 
   /** A reader in the middle of the list goes on reading the same rows when others come above them. */
   private followItems(): void {
-    const seen = this.rows().map(({ index }) => this.keys[index]);
+    const drawn = this.rows();
+    const end = drawn.findIndex(({ gap }) => gap > 0);
+    const seen = (end < 0 ? drawn : drawn.slice(0, end)).map(({ index }) => this.keys[index]);
     const isDrawnOutside = this.nodeRender ?? this.domRender;
     this.cells = isDrawnOutside && cellsOf(this.items ?? [], this.headerFn, this.footerFn);
     const keys = itemKeys(
@@ -212,6 +226,7 @@ export class ZuxVirtualScroll extends ZuxElement {
       count: this.keys.length,
       anchorTo,
       overscan: SPARE,
+      rangeExtractor: this.growsAtEnd ? withEnd : defaultRangeExtractor,
       scrollMargin: this.offsetInArea(),
       getScrollElement: () => this.area,
       getItemKey: this.keyAt,
@@ -269,4 +284,11 @@ export class ZuxVirtualScroll extends ZuxElement {
     this.averageHeight = [...known.values()].reduce((all, height) => all + height, 0) / known.size;
     this.virtualizer.measure({ keepMeasured: true });
   }
+}
+
+function withEnd(range: Range): number[] {
+  const near = defaultRangeExtractor(range);
+  const first = Math.max((near.at(-1) ?? -1) + 1, range.count - SCREENFUL);
+  for (let index = first; index < range.count; index++) near.push(index);
+  return near;
 }

@@ -1,6 +1,8 @@
 /** Calls somebody, rings when somebody calls, and opens the page of a call or what was recorded of it. */
 import { Injectable, type Type, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { RealtimeService } from '@core/services/realtime.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -46,7 +48,11 @@ export class CallFlows {
   private readonly session = inject(SessionService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
+  private readonly realtime = inject(RealtimeService);
+  private readonly log = inject(LogService);
   private listening?: Subscription;
+  /** Each call rings once. */
+  private readonly heard = new Set<string>();
   /** The open call. */
   private call?: { modal: ZuxIonModal; roomName: string };
 
@@ -56,6 +62,18 @@ export class CallFlows {
     await this.videoCall.init();
     this.listening?.unsubscribe();
     this.listening = this.videoCall.onInitNotification().subscribe((notice) => void this.onVideoCallNotification(notice));
+    this.listening.add(this.realtime.connected$.subscribe(() => void this.ringForOpenCalls()));
+    if (this.realtime.isConnected()) await this.ringForOpenCalls();
+  }
+
+  /** Somebody may have called while this client was loading, or had no network. */
+  private async ringForOpenCalls(): Promise<void> {
+    try {
+      const calls = await this.videoCall.getOpenCalls(this.realtime.now() - RINGING_MS);
+      await Promise.all(calls.map((notice) => this.onNewVideocall(notice)));
+    } catch (error) {
+      this.log.error('Whether somebody is calling is not known.', error);
+    }
   }
 
   async endVideocalls(): Promise<void> {
@@ -96,7 +114,8 @@ export class CallFlows {
   /** Rings until the user answers, here or on another device, or the caller gives up. */
   async onNewVideocall({ params }: VideoCallNotification): Promise<void> {
     const { conferenceId, sender, users = [], chat } = params;
-    if (!sender || this.videoCall.isRinging(conferenceId) || conferenceId === this.call?.roomName) return;
+    if (!sender || this.heard.has(conferenceId) || conferenceId === this.call?.roomName) return;
+    this.heard.add(conferenceId);
     // The page is there when the user answers.
     void this.utils.lazyLoadFromModule('@chat');
     void this.videoCall.getVoxeet().catch(() => undefined);
@@ -131,12 +150,19 @@ export class CallFlows {
   ): Promise<ZuxIonModal | null> {
     const asking = this.videoCall.callState(conferenceId).catch(() => undefined);
     if (!(await this.prepare())) return null;
+    // Another call has to end first.
+    if (!this.call) this.videoCall.joinAhead(conferenceId);
     // Whoever does not hear who is there finds out by joining.
-    if ((await asking)?.people.length === 0) {
+    const { people } = (await asking) ?? {};
+    if (people && !people.some((id) => id !== this.session.userId)) {
+      await this.videoCall.leaveConference();
       await this.videoCall.showOverAlert();
       return null;
     }
-    return this.showVideocallBase({ users, mode: VideoCallStatus.ANSWERING, roomName: conferenceId, sender, chatName });
+    const page = { users, mode: VideoCallStatus.ANSWERING, roomName: conferenceId, sender, chatName };
+    const modal = await this.showVideocallBase(page);
+    if (!modal) await this.videoCall.leaveConference();
+    return modal;
   }
 
   /** By its message: joins while somebody is in it, and else shows what was recorded. */

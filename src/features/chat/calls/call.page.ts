@@ -243,6 +243,7 @@ export class AppVideocallPageComponent extends BasePage {
     const isCaller = this.mode() === VideoCallStatus.CALLING;
     try {
       this.conference = await videoCall.createConference(this.room);
+      this.hearEverybody();
       const media = await videoCall.joinConference(this.conference, isCaller ? this.users() : []);
       // Somebody has hung up meanwhile.
       if (this.isOver) return true;
@@ -304,10 +305,14 @@ export class AppVideocallPageComponent extends BasePage {
     if (type === 'participantLeft') this.onParticipantLeft(userId);
     else this.onUpdateParticipantInformation(response, userId);
     if (extraOptions?.type === 'ScreenShare') this.currentFloatingListPageIndex.set(0);
+    this.hearEverybody(response);
+  }
+
+  private hearEverybody(changed?: Participant): void {
     const people = [...(this.conference?.participants.values() ?? [])];
     this.sounds.set(people.flatMap(({ streams }) => streams));
-    const recording = [...people, response].some(({ media, status }) => media.isRecording && status !== 'Left');
-    this.recordTimerStartTime.update((since) => (recording ? (since ?? Date.now()) : undefined));
+    const isRecorded = [...people, changed].some((person) => person?.media.isRecording && person.status !== 'Left');
+    this.recordTimerStartTime.update((since) => (isRecorded ? (since ?? Date.now()) : undefined));
   }
 
   private onUpdateParticipantInformation(person: Participant, userId: string): void {
