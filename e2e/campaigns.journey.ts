@@ -1,4 +1,5 @@
 /** Head office sends work out, and judges what comes back. */
+import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
 import { expect, journey } from './journey';
@@ -37,20 +38,28 @@ journey('Head office copies a campaign and publishes it, a seller finds it, it i
   await expect(row).toContainText('Published');
 });
 
-journey('Head office judges what came back, reads it in the numbers, and prints it', async ({ openClient }) => {
+journey('Head office goes from a figure to a photo, judges what came back, and prints it', async ({ openClient }) => {
   const office = await openClient({ device: 'web', user: 'office@marigold.example' });
   await openCampaigns(office);
   await office.getByText('Store audit', { exact: true }).first().click();
-  const tiles = office.locator('.tiles button');
-  await expect(tiles).toHaveCount(5);
-  const [, , toJudge, validated, rejected] = (await tiles.locator('b').allTextContents()).map(Number) as [
-    0,
-    0,
-    number,
-    number,
-    number,
-  ];
-  await office.getByRole('button', { name: 'To be validated' }).click();
+  const answered = office.locator('zux-banner', { hasText: 'stores have answered' });
+  const count = /\d+/.exec(await answered.locator('.text').innerText())?.[0];
+  await answered.getByRole('button', { name: 'See all' }).click();
+  const beside = office.locator('zux-ion-modal').last();
+  await expect(beside.getByText(new RegExp(`/ ${count}$`))).toBeVisible();
+  await beside.getByText('Aix-en-Provence Mirabeau').first().click();
+  await expect(beside.getByText('Missions - Visited')).toBeVisible();
+  await beside.getByText('Store audit').first().click();
+  await expect(beside.getByText('Finished by')).toBeVisible();
+  for (const left of [2, 1, 0]) {
+    await beside.getByRole('button', { name: 'Close' }).first().click();
+    await expect(office.locator('zux-ion-modal')).toHaveCount(left);
+  }
+
+  await office.getByRole('tab', { name: 'Inbox' }).click();
+  await expect(office.getByRole('button', { name: /^\d+ Rejected/ })).toBeVisible();
+  const counts = await office.locator('app-campaign-inbox zux-widget-tab .plain').allInnerTexts();
+  const [toJudge, validated, rejected] = counts.slice(2).map(Number) as [number, number, number];
   const mission = office.locator('zux-ag-grid .ag-row', { hasText: 'To be validated' });
   await mission.first().click();
   await office.getByRole('button', { name: 'Validate', exact: true }).click();
@@ -69,6 +78,37 @@ journey('Head office judges what came back, reads it in the numbers, and prints 
   await office.getByText('Print (PDF)').click();
   expect((await printed).suggestedFilename()).toMatch(/^Store audit.*\.pdf$/);
 });
+
+journey(
+  'Head office takes the answers to a campaign away as a sheet, corrects one, and takes them in again',
+  async ({ openClient }) => {
+    const office = await openClient({ device: 'web', user: 'office@marigold.example' });
+    await openCampaigns(office);
+    await campaignRow(office, 'Winter window display').click();
+    await office.getByRole('tab', { name: 'History' }).click();
+    await office.getByRole('button', { name: 'Export' }).click();
+    const exported = office.waitForEvent('download');
+    await office.getByText('CSV', { exact: true }).click();
+    await agree(office);
+    const sheet = readFileSync(await (await exported).path(), 'utf8');
+    expect(sheet).toContain('Visitors counted in the first hour');
+    const corrected = sheet.replace(/Done before opening\./, 'Corrected by head office.');
+    expect(corrected).not.toBe(sheet);
+
+    await office.locator('campaign-page zux-navbar').getByRole('button', { name: 'More' }).click();
+    await office.getByText('Take in corrected answers').click();
+    const chooser = office.waitForEvent('filechooser');
+    await office
+      .locator('zux-ion-modal')
+      .last()
+      .getByRole('button', { name: /file|document/i })
+      .first()
+      .click();
+    await (await chooser).setFiles({ name: 'answers.csv', mimeType: 'text/csv', buffer: Buffer.from(corrected) });
+    await office.getByRole('button', { name: 'Import', exact: true }).click();
+    await expect(office.getByText('Corrected by head office.').first()).toBeVisible();
+  },
+);
 
 journey('Head office plans a campaign for every second week, and each place names the same next day', async ({ openClient }) => {
   const campaign = 'Winter window display';

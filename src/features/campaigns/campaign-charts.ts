@@ -22,6 +22,13 @@ const TIMES = [
 ];
 const YEAR = { amount: 1, timescale: 'year' };
 
+/** What of a campaign its charts are about. */
+export type Charted = Pick<MissionDescription, '_id' | '_ect' | 'title' | 'type' | 'scoring'>;
+
+export const chartedOf = ({ _id, _ect, title, type, scoring }: MissionDescription): Charted => ({
+  ...{ _id, _ect, title, type, scoring },
+});
+
 export interface CampaignCharts {
   completion: ChartDefinition;
   compliance: ChartDefinition;
@@ -30,7 +37,7 @@ export interface CampaignCharts {
   scores: ChartDefinition[];
 }
 
-export function chartsOf(campaign: MissionDescription, period: Period): CampaignCharts {
+export function chartsOf(campaign: Charted, period: Period): CampaignCharts {
   const age = dateDifference(new Date(), campaign._ect ?? new Date(), 'day');
   const { amount, timescale } = TIMES.find(({ until }) => age < until) ?? YEAR;
   const finished = getMissionFinishedChartDefinition(campaign, { amount, timescale, type: 'column', showTimeSlider: true });
@@ -55,7 +62,7 @@ export function chartsOf(campaign: MissionDescription, period: Period): Campaign
 
 /** How one score went. */
 export function getScoreChartDefinition(
-  { _id, title: name, scoring }: MissionDescription,
+  { _id, title: name, scoring }: Charted,
   score: Scoring,
   title = translateKey('SCORINGEVOLUTION'),
   description = translateKey('SCORINGEVOLUTIONTOOLTIP'),
@@ -82,7 +89,7 @@ export function getScoreChartDefinition(
 }
 
 /** Its stores by whether they have answered, or by how their latest mission was judged. */
-export function storeStates(campaign: MissionDescription, kpiType: string, period: Period): ChartDefinition {
+export function storeStates(campaign: Charted, kpiType: string, period: Period): ChartDefinition {
   const kpiFormValues: KpiFormValues = {
     ...{ kpiType, groupBy: 'GLOBAL', campaigns: [{ _id: campaign._id }], missionType: getDashboardMissionType(campaign) },
     dates: period,

@@ -13,7 +13,7 @@ import type { KpiDataRow } from '@kpis/kpi-type';
 import { nameOf } from '@kpis/types/base-kpi';
 import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
-import { type Period, storeStates } from './campaign-charts';
+import { type Period, chartsOf, storeStates } from './campaign-charts';
 import type { StoreState } from './campaign-places';
 
 /** Which chart knows how many stores are in a state. */
@@ -57,6 +57,11 @@ export class CampaignFigures {
       ...(this.campaign.scoring?.length ? [take(this.askScore(), (score) => this.score.set(score))] : []),
       ...STORE_CHARTS.map((chart) => take(this.askStores(chart), (rows) => this.takeStores(chart, rows ?? []))),
     ]);
+  }
+
+  /** The chart that the summary begins with is on its way while it is drawn. */
+  readChartAhead(): void {
+    this.charts.readAhead(chartsOf(this.campaign, this.period).completion, true);
   }
 
   /** The stores that are in a state now. */

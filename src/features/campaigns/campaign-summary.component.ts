@@ -5,6 +5,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
 import { formatNumber } from '@design-system/foundation/helpers/format';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import '@design-system/figures/zux-widget-tab';
 import '@design-system/learning/zux-detail-bar';
 import '@design-system/widgets/zux-banner';
@@ -18,7 +19,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { UtilsService } from '@shell/utils/utils.service';
-import { type Period, chartsOf } from './campaign-charts';
+import { type Period, chartedOf, chartsOf } from './campaign-charts';
 import type { CampaignFigures } from './campaign-figures';
 import { type CampaignKind, kindOf } from './campaign-kind';
 import { CampaignLists } from './campaign-lists';
@@ -81,10 +82,12 @@ export class CampaignSummaryComponent {
   private readonly grid = viewChild(AppGridComponent);
 
   protected readonly kind = computed(() => kindOf(this.campaign()));
+  /** What else changes of a campaign changes no chart. */
+  private readonly charted = computed(() => chartedOf(this.campaign()), { equal: isDeepEqual });
   protected readonly definitions = computed(() => {
     // Their titles are in the reader's language.
     this.translate.version();
-    return chartsOf(this.campaign(), this.period());
+    return chartsOf(this.charted(), this.period());
   });
   protected readonly isLesson = computed(() => this.campaign().type === 'lesson');
   protected readonly image = computed(() => this.campaign().icon?._downloadURL);

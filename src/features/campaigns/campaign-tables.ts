@@ -4,6 +4,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { is } from '@models/filters';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
@@ -101,7 +102,12 @@ export class CampaignTables {
         ...{ campaignScorings: scoring, includeDistance: kind !== 'poll' && kind !== 'kanban', ...board },
         ...{ hiddenFields: ['missiondescription', 'mission'], firstFields: ['location', 'user', 'date', 'validated'] },
         ...{ showSearch: true, showFilters: true, showAdvancedQueryBuilder: true, customViewsId: `missiondatas-${_id}` },
-        ...{ showExport: true, exportUrl: exchangeUrl('export', campaign), gridStateId: `campaign-answers-${_id}` },
+        ...{
+          showExport: true,
+          exportUrl: exchangeUrl('export', campaign),
+          exportFileName: translateStoredText(campaign.title ?? ''),
+          gridStateId: `campaign-answers-${_id}`,
+        },
         ...{ multiple: true, keepSelection: true, editable: false, hideRefreshButton: true, scrollable: this.isWeb },
         ...{ emptyState: 'mission', emptyStateDescription: 'LISTEMPTY' },
       },

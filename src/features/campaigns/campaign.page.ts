@@ -1,5 +1,5 @@
 /** One campaign from its first mission to its last: how it goes, what came back, and what was answered. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, runInInjectionContext, signal, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
 import type { CampaignStats } from '@contract/campaign.procedures';
 import { MissionDescriptionsService } from '@core/services/missions/missiondescriptions.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -7,7 +7,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
-import { type DateFilter, DateFilterOperator, dateFilterToRange } from '@design-system/foundation/helpers/date-filters';
+import { type DateFilter, dateFilterToRange } from '@design-system/foundation/helpers/date-filters';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/tabs/zux-tabs';
@@ -28,18 +28,17 @@ import type { SlidesRecord } from '@shell/media/slides.flows';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
 import { debounceTime, firstValueFrom } from 'rxjs';
 import { CampaignAnalysisComponent } from './campaign-analysis.component';
-import { CampaignFigures } from './campaign-figures';
+import type { CampaignFigures } from './campaign-figures';
 import { CampaignInboxComponent } from './campaign-inbox.component';
 import { kindOf } from './campaign-kind';
 import { CampaignLists } from './campaign-lists';
 import { CampaignRights, isRegularCampaign } from './campaign-rights';
+import { CampaignStart, firstDatesOf } from './campaign-start';
 import { CampaignSummaryComponent } from './campaign-summary.component';
 import { CampaignTables, exchangeUrl } from './campaign-tables';
 
 /** Several verdicts are one change. */
 const TOGETHER = 500;
-/** What a campaign that comes again shows at first. */
-const LAST_30_DAYS: DateFilter = { operator: DateFilterOperator.relativeDay, value: 30 };
 
 @Component({
   selector: 'campaign-page',
@@ -67,6 +66,7 @@ export class CampaignPageComponent extends BasePage {
   private readonly missiondescriptions = inject(MissionDescriptionsService);
   private readonly rights = inject(CampaignRights);
   private readonly lists = inject(CampaignLists);
+  private readonly start = inject(CampaignStart);
   private readonly tables = inject(CampaignTables);
   private readonly summary = viewChild(CampaignSummaryComponent);
   private readonly inbox = viewChild(CampaignInboxComponent);
@@ -134,7 +134,7 @@ export class CampaignPageComponent extends BasePage {
   protected onDates(filter: DateFilter | null): void {
     this.dates.set(filter ?? undefined);
     const campaign = this.campaign();
-    if (campaign) this.count(campaign);
+    if (campaign) this.figures.set(this.count(campaign, this.dates()));
   }
 
   protected async refresh(): Promise<void> {
@@ -176,21 +176,21 @@ export class CampaignPageComponent extends BasePage {
   private async open(id: string): Promise<void> {
     this.wanted = id;
     this.isStale = false;
+    const wasOpen = Boolean(this.campaign());
     this.campaign.set(undefined);
     this.figures.set(undefined);
+    const begun = this.start.take(id);
     // Its numbers are on the way before anybody knows what it is.
-    const stats = firstValueFrom(this.missiondescriptions.getStats([id])).then(([found]) => found?.campaignStats);
-    stats.catch(() => undefined);
+    const stats = begun ? undefined : this.askStats(id);
+    if (begun) this.show(begun.campaign, begun.figures);
+    // The page was kept with the former one: nobody sees that under this address.
+    if (wasOpen) this.cd.detectChanges();
     try {
       const campaign = await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', id, ['*']));
       if (id !== this.wanted) return;
-      if (!campaign) throw new Error(this.translate.get('CAMPAIGNISGONE'));
-      this.dates.set(kindOf(campaign) === 'recurring' ? LAST_30_DAYS : undefined);
-      this.campaign.set(campaign);
-      this.count(campaign, this.dates() ? undefined : stats);
-      const before = this.selectedTab()?.value;
-      this.tabs.set(tabsOf(campaign));
-      this.initSelectedTab(this.tabs().find(({ value }) => value === before));
+      if (!campaign) return void (await this.leave());
+      if (begun && kindOf(begun.campaign) === kindOf(campaign)) this.campaign.set(campaign);
+      else this.show(campaign, this.count(campaign, firstDatesOf(campaign), stats));
       await this.utils.syncTranslations(true, null, false, [id]);
     } catch (error) {
       if (id !== this.wanted) return;
@@ -199,10 +199,38 @@ export class CampaignPageComponent extends BasePage {
     }
   }
 
-  private count(campaign: MissionDescription, stats?: Promise<CampaignStats | undefined>): void {
-    const figures = runInInjectionContext(this.injector, () => new CampaignFigures(campaign, this.period()));
+  /** It does not exist, or not for this user. */
+  private async leave(): Promise<void> {
+    this.campaign.set(undefined);
+    this.goToCampaigns();
+    await this.dialog.alert('CAMPAIGNS', 'CAMPAIGNISGONE', 'warning', 'energized');
+  }
+
+  private show(campaign: MissionDescription, figures: CampaignFigures): void {
+    this.dates.set(firstDatesOf(campaign));
+    this.campaign.set(campaign);
     this.figures.set(figures);
-    void figures.read(stats);
+    const before = this.selectedTab()?.value;
+    this.tabs.set(tabsOf(campaign));
+    this.initSelectedTab(this.tabs().find(({ value }) => value === before));
+  }
+
+  private askStats(id: string): Promise<CampaignStats | undefined> {
+    const asked = firstValueFrom(this.missiondescriptions.getStats([id])).then(([found]) => found?.campaignStats);
+    // Whoever shows them hears of a failure; perhaps nobody does.
+    asked.catch(() => undefined);
+    return asked;
+  }
+
+  /** `stats` are all-time ones, which a period does not want. */
+  private count(
+    campaign: MissionDescription,
+    dates: DateFilter | undefined,
+    stats?: Promise<CampaignStats | undefined>,
+  ): CampaignFigures {
+    const figures = this.start.figuresOf(campaign, dates);
+    void figures.read(dates ? undefined : stats);
+    return figures;
   }
 
   private actionsOn(campaign?: MissionDescription): ButtonConfig[] {

@@ -194,7 +194,12 @@ export class CampaignsPageComponent extends TabbedListPage {
   }
 
   /** What came back; before the first publication its settings. */
-  private async open({ _id, active }: Campaign): Promise<void> {
+  private async open(campaign: Campaign): Promise<void> {
+    const { _id, active } = campaign;
+    if (active) {
+      const { CampaignStart } = await import('./campaign-start');
+      this.injector.get(CampaignStart).begin(campaign);
+    }
     const editor = `campaigneditor/${_id}`;
     await this.router.navigateByUrl(`/menu/${!active && this.directory.hasPage(editor) ? editor : `campaign/${_id}`}`);
   }

@@ -50,11 +50,11 @@ export class KpiDataService {
   }
 
   /** For a card that is about to be shown: its figures are on the way while it is drawn. */
-  readAhead(definition: ChartDefinition): void {
+  readAhead(definition: ChartDefinition, force = false): void {
     this.prepare(definition);
     const question = questionOf(definition);
     if (this.ahead.has(question)) return;
-    const reading = this.read(definition, {});
+    const reading = this.read(definition, { force });
     this.ahead.set(question, reading);
     const forget = (): boolean => this.ahead.delete(question);
     reading.then(forget, forget);

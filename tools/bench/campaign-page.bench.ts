@@ -1,0 +1,72 @@
+/** How soon the summary of a campaign stands on a slow computer, against its slowest request in a slow network. */
+import { type Page, chromium } from 'playwright';
+import { startBackend } from '../../e2e/backend';
+import { findChrome } from '../chrome.mjs';
+import type { Compare } from './compare';
+import { slowDown } from './page';
+
+/** What the network adds to each answer. */
+const DELAY = 1500;
+const QUIET = 2000;
+const CAMPAIGNS = ['Price labels, aisle 4', 'Short dates', 'Store audit'];
+
+/** Runs in the page: whether the figures are there, what they lead to, and the chart below them. */
+const STANDS = `(() => {
+  const summary = document.querySelector('campaign-page app-campaign-summary');
+  const inside = (element, selector) => element?.shadowRoot?.querySelector(selector);
+  const chart = inside(inside(summary?.querySelector('zux-kpi-container'), 'zux-kpi'), 'zux-chart');
+  const tiles = [...(summary?.querySelectorAll('zux-widget-tab') ?? [])];
+  return tiles.length > 0 && tiles.every(({ value }) => value !== undefined) && summary.querySelector('zux-banner') && inside(chart, '.chart svg');
+})()`;
+
+async function untilQuiet(page: Page): Promise<void> {
+  let last = performance.now();
+  page.on('requestfinished', () => (last = performance.now()));
+  while (performance.now() - last < QUIET) await new Promise((resolve) => setTimeout(resolve, 100));
+}
+
+export default async function (compare: Compare): Promise<void> {
+  const backend = await startBackend();
+  const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
+  const token = await backend.signIn('office@marigold.example');
+  const { _id: userId } = JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString()) as { _id: string };
+  let slowest = 0;
+  let round = 0;
+  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, reducedMotion: 'reduce' });
+  const page = await context.newPage();
+  await page.addInitScript((userId) => {
+    localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
+    localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
+  }, userId);
+  await page.goto(`${backend.addressOf('tolvarin')}/#/login/${token}?returnUrl=menu/campaigns`);
+  const rowOf = (title: string) => page.locator('campaigns-page').getByRole('row', { name: title }).first();
+  // Whoever follows campaigns has seen one before.
+  await rowOf('Winter window display').click();
+  await page.waitForFunction(STANDS);
+  await untilQuiet(page);
+  await slowDown(page);
+
+  const open = async (): Promise<number> => {
+    await page.locator('campaign-page zux-breadcrumbs').getByText('Campaigns').click();
+    const row = rowOf(CAMPAIGNS[round++ % CAMPAIGNS.length] ?? '');
+    await row.waitFor();
+    await untilQuiet(page);
+    slowest = 0;
+    await page.route('**/api/**', async (route) => {
+      const start = performance.now();
+      await new Promise((resolve) => setTimeout(resolve, DELAY));
+      await route.continue().catch(() => undefined);
+      await route.request().response();
+      slowest = Math.max(slowest, performance.now() - start);
+    });
+    const start = performance.now();
+    await row.click();
+    await page.waitForFunction(STANDS);
+    const time = performance.now() - start;
+    await page.unrouteAll({ behavior: 'ignoreErrors' });
+    return time;
+  };
+  await compare('The summary of a campaign, against its slowest request', open, () => slowest, { atMost: 1.5, rounds: 3 });
+  await browser.close();
+  await backend.stop();
+}
