@@ -24,7 +24,7 @@ import { firstValueFrom } from 'rxjs';
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @for (period of submissions(); track $index) {
         <zux-form-products-sales
-          [readonly]="true"
+          readonly
           [startDate]="period.startDate"
           [endDate]="period.endDate"
           [value]="$any(period.products)"

@@ -28,6 +28,11 @@ export class ZuxFormIncentiveTargetsComponent extends ZuxCompositeField<Incentiv
     fieldStyles,
     iconButtonStyles,
     css`
+      .all,
+      article,
+      .steps {
+        grid-template-columns: minmax(0, 1fr);
+      }
       .all {
         display: grid;
         gap: var(--spacing-16);

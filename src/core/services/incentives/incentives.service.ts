@@ -144,8 +144,8 @@ export class IncentivesService {
       incentive.ownerRef ||= this.session.userId ?? undefined;
       const participants = incentive.participants ?? [];
       incentive.group = [...new Set([incentive.ownerRef ?? '', ...participants.map(({ participantRef }) => participantRef)])].filter(Boolean); // prettier-ignore
-      const stored = incentive._id ? await firstValueFrom(this.getById(incentive._id)) : null;
       // A new one may have its id already, so that it is not made twice.
+      const stored = incentive._ect ? await firstValueFrom(this.getById(incentive._id)) : null;
       if (!stored) return firstValueFrom(this.broker.upsert(INCENTIVES, incentive, undefined, false, Boolean(incentive._id)));
       await this.changeParticipants(stored, participants);
       const { participants: _, ...others } = incentive;

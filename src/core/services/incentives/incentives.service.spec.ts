@@ -1,0 +1,82 @@
+import { TestBed } from '@angular/core/testing';
+import { type Call, FakeBackend } from '@core/data/testing/fake-backend';
+import { SessionService } from '@core/session/session.service';
+import type { Incentive } from '@models/incentive.model';
+import { firstValueFrom } from 'rxjs';
+import { IncentivesService } from './incentives.service';
+
+type Requests = Incentive['participants'];
+const where = { role: 'seller' };
+const incentive = (more: object): Incentive =>
+  ({ _id: 'race', _ect: new Date(), partType: 'individual', ...more }) as unknown as Incentive;
+
+describe('incentives', () => {
+  let backend: FakeBackend;
+  let incentives: IncentivesService;
+  beforeEach(() => {
+    backend = new FakeBackend().start({ 'GET user': [{ _id: 'ada' }, { _id: 'ben' }] });
+    incentives = TestBed.inject(IncentivesService);
+    TestBed.inject(SessionService).userId = 'ada';
+  });
+  afterEach(() => backend.stop());
+
+  it.each<[string, string, object[], string[]]>([
+    ['the people picked by hand', 'competition', [{ participantReq: { selectiondIds: ['eve', 'ada'] } }], ['eve', 'ada']],
+    ['nobody, when all were taken off', 'competition', [{ participantReq: { selectiondIds: [], query: { where } } }], []],
+    ['everybody whom a query finds', 'competition', [{ participantReq: { query: { where } } }], ['ada', 'ben']],
+    ['nobody without ids and query', 'competition', [{ participantReq: {} }], []],
+    ['those who were there, when nobody touched them', 'competition', [{ participantRef: 'old' }], ['old']],
+    [
+      'everybody once, for the first target that names them',
+      'milestones',
+      [
+        { target: 'high', participantReq: { selectiondIds: ['ben'] } },
+        { target: 'low', participantReq: { query: { where } } },
+      ],
+      ['ben high', 'ada low'],
+    ],
+  ])('let %s take part', async (_, type, participants, expected) => {
+    const given = incentive({ type, participants: participants as Requests });
+    const competition = await incentives.fetchCompetitionParticipantsFromQuery(given);
+    const { participants: found = [] } = await incentives.fetchMilestonesParticipantsFromQuery(competition);
+    expect(found.map(({ participantRef, target }) => [participantRef, target].filter(Boolean).join(' '))).toEqual(expected);
+  });
+
+  it('bring the last of 60 products as well', async () => {
+    const products = Array.from({ length: 60 }, (_, at) => ({ productRef: `p${at}` }));
+    backend.answers['GET products'] = ({ query }: Call) =>
+      (JSON.stringify(query).match(/p\d+/g) ?? []).map((_id) => ({ _id, title: _id }));
+    const joined = await incentives.fetchProducts(incentive({ products }));
+    expect(joined.products?.filter(({ product }) => product).length).toBe(60);
+  });
+
+  it('change single participants, and never write the list of them', async () => {
+    const stored = incentive({
+      participants: [
+        { participantRef: 'ada', sum: 7, target: 'low' },
+        { participantRef: 'ben', sum: 5, target: 'low' },
+      ],
+    });
+    Object.assign(backend.answers, {
+      'GET incentives/race': () => structuredClone(stored),
+      'POST incentives/updateAll': { count: 1 },
+      'POST incentivesKpi/deleteAll': { count: 0 },
+      'PATCH incentives/race': ({ body }: Call) => body,
+    });
+    const participants = [
+      { participantRef: 'ada', sum: 0, target: 'high' },
+      { participantRef: 'eve', sum: 0, target: 'low' },
+    ];
+    const saved = await firstValueFrom(incentives.save({ ...stored, participants }));
+    expect(saved.participants?.[0].sum).toBe(7);
+    const bodies = backend.calls.filter(({ name }) => name === 'POST incentives/updateAll').map(({ body }) => body);
+    expect(bodies).toMatchObject([
+      { update: { $addToSet: { participants: { $each: [{ participantRef: 'eve', sum: 0, target: 'low' }] } } } },
+      { where: { 'participants.participantRef': 'ada' }, update: { $set: { 'participants.$.target': 'high' } } },
+      { update: { $pull: { participants: { participantRef: { $in: ['ben'] } } } } },
+    ]);
+    const [written] = backend.calls.filter(({ name }) => name === 'PATCH incentives/race');
+    expect(written.body).not.toHaveProperty('participants');
+    expect((written.body as Incentive).group).toEqual(['ada', 'eve']);
+  });
+});
