@@ -1,6 +1,7 @@
 /** Who reports sales for whom, and what an incentive holds: rewards hang on it, so nothing is taken on trust. */
 import type { EntityBase } from '@contract/wire';
-import { IncentiveParticipantType, IncentiveStatus, incentiveStatus } from '@design-system/foundation/helpers/incentive-types';
+import { IncentiveParticipantType, IncentiveStatus } from '@design-system/foundation/helpers/incentive-types';
+import { incentiveStatus } from '@design-system/foundation/helpers/incentive-status';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden, invalid } from '../errors';
 import { isObject } from '../query/paths';

@@ -4,7 +4,8 @@ import { type SalesBreakdownItem, IncentivesService } from '@core/services/incen
 import { asUTC } from '@design-system/charts/chart-dates';
 import type { ChartOptions } from '@design-system/charts/chart-options';
 import { startOfUnit } from '@design-system/foundation/helpers/dates';
-import { IncentiveStatus, incentiveStatus } from '@design-system/foundation/helpers/incentive-types';
+import { IncentiveStatus } from '@design-system/foundation/helpers/incentive-types';
+import { incentiveStatus } from '@design-system/foundation/helpers/incentive-status';
 import { formatIncentiveValue, incentiveResults } from '@design-system/foundation/helpers/incentives';
 import type { Incentive } from '@models/incentive.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';

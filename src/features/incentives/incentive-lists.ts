@@ -1,6 +1,7 @@
 /** The lists of incentives by where they stand, which phone and web have alike. */
 import type { IncentivesService } from '@core/services/incentives/incentives.service';
-import { IncentiveStatus, incentiveStatus } from '@design-system/foundation/helpers/incentive-types';
+import { IncentiveStatus } from '@design-system/foundation/helpers/incentive-types';
+import { incentiveStatus } from '@design-system/foundation/helpers/incentive-status';
 import { withTotals } from '@core/services/incentives/incentive-lists';
 import type { Incentive } from '@models/incentive.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';

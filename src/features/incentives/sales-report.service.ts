@@ -77,6 +77,14 @@ function fieldsOf({ startDate, endDate, unit, isUnitCurrency }: Incentive): Form
   return [
     { name: 'startDate', title: 'SOLDFROM', ...day },
     { name: 'endDate', title: 'SOLDUNTIL', ...day },
-    { name: 'products', title: 'PRODUCTS', type: FormFieldType.productssales, hideLabel: true, required: true, unit, isUnitCurrency },
+    {
+      name: 'products',
+      title: 'PRODUCTS',
+      type: FormFieldType.productssales,
+      hideLabel: true,
+      required: true,
+      unit,
+      isUnitCurrency,
+    },
   ] as FormQuestion[];
 }

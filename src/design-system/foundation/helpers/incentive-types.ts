@@ -1,5 +1,4 @@
 /** The words and parts of sales incentives, which records, cards, charts and the backend share. */
-import { type DateInput, isDateAfter, isDateBefore } from './dates';
 
 export enum IncentiveStatus {
   archived = 'archived',
@@ -41,18 +40,4 @@ export interface IncentiveTarget {
   id: string;
   title?: string;
   milestones?: { value: number; reward?: string }[];
-}
-
-interface Timed {
-  status?: string | null;
-  startDate?: DateInput | null;
-  endDate?: DateInput | null;
-}
-
-/** The stored state, else the one that follows from the dates. */
-export function incentiveStatus({ status, startDate, endDate }: Timed): string | undefined {
-  if (status || !startDate || !endDate) return status || undefined;
-  const now = new Date();
-  if (isDateBefore(now, startDate)) return IncentiveStatus.scheduled;
-  return isDateAfter(now, endDate) ? IncentiveStatus.completed : IncentiveStatus.inProgress;
 }

@@ -7,9 +7,9 @@ import {
   IncentiveStatus,
   type IncentiveTarget,
   IncentiveType,
-  incentiveStatus,
   incentiveStatusColors,
 } from './incentive-types';
+import { incentiveStatus } from './incentive-status';
 import { translateKey } from './texts';
 
 interface IncentiveProduct {

@@ -1,0 +1,17 @@
+/** Where an incentive stands. Its words are apart, since the models need them before any date is read. */
+import { type DateInput, isDateAfter, isDateBefore } from './dates';
+import { IncentiveStatus } from './incentive-types';
+
+interface Timed {
+  status?: string | null;
+  startDate?: DateInput | null;
+  endDate?: DateInput | null;
+}
+
+/** The stored state, else the one that follows from the dates. */
+export function incentiveStatus({ status, startDate, endDate }: Timed): string | undefined {
+  if (status || !startDate || !endDate) return status || undefined;
+  const now = new Date();
+  if (isDateBefore(now, startDate)) return IncentiveStatus.scheduled;
+  return isDateAfter(now, endDate) ? IncentiveStatus.completed : IncentiveStatus.inProgress;
+}
