@@ -28,6 +28,8 @@ import type { MentionPlace, RichText, TextCommand } from './rich-text';
 const SAVE_PAUSE = 250;
 const LINK_PAUSE = 1000;
 const BACK_AFTER = 200;
+/** Asking the browser what is bold takes longer than a letter. */
+const MOVE_PAUSE = 150;
 
 const COMMANDS: [TextCommand, icon: string, label: string][] = [
   ['bold', 'bold', 'TEXTBOLD'],
@@ -103,6 +105,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
 
   private readonly saving = new DelayedTask();
   private readonly linking = new DelayedTask();
+  private readonly moving = new DelayedTask();
   private editor?: RichText;
   private starting?: Promise<void>;
   private named = '[]';
@@ -140,6 +143,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
     super.disconnectedCallback();
     this.saving.drop();
     this.linking.drop();
+    this.moving.drop();
     this.stopEditor();
   }
 
@@ -168,7 +172,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
       onInput: (event) => this.onTyped(event),
       onFocus: () => this.onEntered(),
       onBlur: () => this.onLeft(),
-      onMove: () => this.showActive(),
+      onMove: () => this.moving.put(async () => this.showActive(), MOVE_PAUSE),
     });
     this.editor.value = String(this.localValue ?? '');
     this.named = JSON.stringify(this.editor.mentions);
