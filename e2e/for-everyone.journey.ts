@@ -8,8 +8,9 @@ declare const axe: typeof import('axe-core');
 const AXE = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
 
 const OFFICE =
-  'webhome campaigns missions requests dataset photos locations documentsedit calendar scheduler kanban dashboards activity contacts notes profile';
-const STORE = 'home missions requests locations documents calendar kanban activity contacts inventory more profile';
+  'webhome campaigns missions requests dataset photos locations documentsedit calendar scheduler kanban dashboards activity contacts notes profile feeds questions coursesmanager users chats analyticswaitlist incentives';
+const STORE =
+  'home missions requests locations documents calendar kanban activity contacts inventory more profile mystore feeds courses leaderboard battles analytics waitlist incentives';
 
 const VISITS: [ClientOptions & { user: string }, pages: string][] = [
   [{ user: 'office@marigold.example' }, OFFICE],

@@ -18,7 +18,16 @@ const PARTS = {
     ...below('src/core/ui', 'dialog.service'),
     ...below('src/design-system/foundation/components', 'zux-ion-scroll', 'render-button'),
     ...below('src/design-system/foundation/fields', 'zux-field', 'user-markup'),
-    ...below('src/design-system/foundation/helpers', 'media-url', 'files', 'markup', 'caret', 'keyboard', 'svg-injector'),
+    ...below(
+      'src/design-system/foundation/helpers',
+      'media-url',
+      'files',
+      'markup',
+      'caret',
+      'keyboard',
+      'svg-injector',
+      'role-name',
+    ),
     ...below(
       'src/design-system/foundation/overlays',
       'presenters',
@@ -81,7 +90,7 @@ const PARTS = {
 };
 
 /** What such a share of the client's parts imports belongs to the frame, whatever it is: none of them should bring the lists for it. */
-const COMMON = 1 / 7;
+const COMMON = 1 / 5;
 
 const folder = 'dist/client';
 const { inputs, outputs } = JSON.parse(readFileSync(`${folder}/stats.json`, 'utf8'));

@@ -119,7 +119,7 @@ export class ZuxHealthscoreComponent extends ZuxElement {
   }
 
   private renderOverview(overview: HealthscoreOverviewConfig) {
-    const { change, globalMaxScore, globalScoreUnit, helpDescriptionTK, subTitle, subTitleColor = 'text-color' } = overview;
+    const { change, globalMaxScore, globalScoreUnit, helpDescriptionTK, subTitle, subTitleColor = 'ink-soft' } = overview;
     const showChange = typeof change === 'number' && this.isLarge;
     const showMax = typeof globalMaxScore === 'number' && globalScoreUnit === 'points';
     const hasEnds = showChange || showMax;

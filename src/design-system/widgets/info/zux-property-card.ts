@@ -34,22 +34,24 @@ export class ZuxPropertyCard extends ZuxElement {
         margin: 0;
       }
       div {
-        display: grid;
-        grid-template-columns: auto 1fr;
-        align-items: center;
-        gap: 0 0.75rem;
+        position: relative;
         padding: 0.75rem 0;
+      }
+      div:has(zux-icon) {
+        padding-inline-start: 2.25rem;
       }
       div + div {
         border-top: var(--border-width-01) solid var(--line);
       }
       zux-icon {
-        grid-row: span 2;
+        position: absolute;
+        inset-block: 0;
+        inset-inline-start: 0;
+        margin-block: auto;
         color: var(--app-color);
       }
       dt,
       dd {
-        grid-column: 2;
         margin: 0;
         overflow-wrap: anywhere;
       }
@@ -74,14 +76,16 @@ export class ZuxPropertyCard extends ZuxElement {
         ${this.properties.map(
           ({ title, value, icon, extraSymbol, variation }) => html`
             <div>
-              ${
-                icon
-                  ? html`
-                      <zux-icon name=${icon}></zux-icon>
-                    `
-                  : nothing
-              }
-              <dt>${translateKey(title)}</dt>
+              <dt>
+                ${
+                  icon
+                    ? html`
+                        <zux-icon name=${icon}></zux-icon>
+                      `
+                    : nothing
+                }
+                ${translateKey(title)}
+              </dt>
               <dd>
                 ${value ?? '–'}${extraSymbol ?? ''}
                 ${

@@ -89,7 +89,7 @@ export class ZuxSideMenuTree extends ZuxElement {
         font-weight: var(--font-weight-400);
       }
       .bottom-action {
-        color: var(--ink-faint);
+        color: var(--ink-soft);
       }
       .invisible {
         visibility: hidden;

@@ -8,7 +8,7 @@ import { isEmptyValue } from '../../foundation/helpers/objects';
 import { translateKey } from '../../foundation/helpers/texts';
 import { animationsDisabled } from '../../foundation/helpers/timelines';
 import { baseStyles } from '../../foundation/theme/base-styles';
-import { colorValue } from '../../foundation/theme/color-value';
+import { colorValue, legible } from '../../foundation/theme/color-value';
 import { ZuxElement } from '../../foundation/zux-element';
 import { progressBarStyles } from './zux-progress-bar.styles';
 
@@ -330,7 +330,7 @@ export class ZuxProgressBar extends ZuxElement {
   }
 
   private valueStyle(): string {
-    const color = colorValue(this.progressValueColor);
+    const color = legible(colorValue(this.progressValueColor) ?? 'currentcolor');
     return `font-weight:${colorValue(this.progressValueFontWeight)};font-size:${colorValue(this.progressValueFontSize)};color:${color};fill:${color}`;
   }
 }
