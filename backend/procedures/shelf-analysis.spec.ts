@@ -3,7 +3,9 @@ import { readFile } from 'node:fs/promises';
 import { setWasmPaths } from '@tensorflow/tfjs-backend-wasm';
 import * as tf from '@tensorflow/tfjs-core';
 import sharp from 'sharp';
-import { goodsOf, kindName, shelf } from '../seed/drawings/scenes';
+import { thing } from '../seed/drawings/product';
+import { type Good, goodsOf, kindName, shelf } from '../seed/drawings/scenes';
+import { drawing } from '../seed/drawings/svg';
 import { SHELF_FILES } from '../seed/recognition';
 import { type AnalysedPhoto, analysePhoto } from '@media/vision/analysis/analyse';
 import { Detectors, type ModelFiles } from '@media/vision/analysis/detectors';
@@ -46,6 +48,37 @@ function judge(word: string, { boxes }: AnalysedPhoto): [right: number, wrong: n
   return [right.length, boxes.length - right.length];
 }
 
+const sizes = new Map<string, { width: number; height: number }>();
+/** How much room a good takes in its drawing. */
+async function sizeOf(good: Good) {
+  const known = sizes.get(good.shape);
+  if (known) return known;
+  // Without the shadow below it.
+  const whole = sharp(Buffer.from(drawing(600, 600, thing(good.shape, good.colour)))).ensureAlpha();
+  const body = await whole.extract({ left: 0, top: 0, width: 600, height: 470 }).extractChannel(3).png().toBuffer();
+  const outline = await sharp(body).threshold(121).png().toBuffer();
+  const { info } = await sharp(outline).trim().toBuffer({ resolveWithObject: true });
+  sizes.set(good.shape, info);
+  return info;
+}
+
+/** The company's part of the surface, and of the front row, as they are drawn. */
+async function sharesOf(word: string): Promise<[surface: number, front: number]> {
+  const [own, all] = [
+    [0, 0],
+    [0, 0],
+  ] as [[number, number], [number, number]];
+  for (const good of goodsOf(word)) {
+    const { width, height } = await sizeOf(good);
+    const { destination } = SHELF_FILES.relations!.find(({ source }) => source === kindName(good))!;
+    for (const sum of destination!.startsWith('Our') ? [own, all] : [all]) {
+      sum[0] += width * height;
+      sum[1] += width;
+    }
+  }
+  return [own[0] / all[0], own[1] / all[1]];
+}
+
 it('names the goods of forty shelves and sees their boards, and its figures are those of the drawings', async () => {
   let [all, right, wrong, boards] = [0, 0, 0, 0];
   let tensors = 0;
@@ -58,6 +91,11 @@ it('names the goods of forty shelves and sees their boards, and its figures are 
     const images = [{ height, shape: [width, height] as [number, number] }];
     const figures = calculateRules({}, { ...SHELF_FILES, boxes, images, rules: SHELF_FILES.postprocessing?.rules });
     expect(figures['allproducts']).toBe(truthOf(word).length);
+    if (number < 20) {
+      const [surface, front] = await sharesOf(word);
+      expect(Math.abs((figures['surfaceshare'] as number) - surface)).toBeLessThan(0.02);
+      expect(Math.abs((figures['frontshare'] as number) - front)).toBeLessThan(0.02);
+    }
     tensors ||= tf.memory().numTensors;
   }
   expect(right / all).toBeGreaterThan(0.98);
