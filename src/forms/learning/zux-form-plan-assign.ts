@@ -85,7 +85,7 @@ export class ZuxFormPlanAssignComponent extends ZuxCompositeField<PlanAssignment
 
   private renderParts() {
     return html`
-      <div class="parts input-container">${(['plans', 'users'] as const).map((name) => this.renderPart(name))}</div>
+      <div class="parts">${(['plans', 'users'] as const).map((name) => this.renderPart(name))}</div>
     `;
   }
 
@@ -126,7 +126,7 @@ export class ZuxFormPlanAssignComponent extends ZuxCompositeField<PlanAssignment
     event.stopPropagation();
     const picker = event.currentTarget;
     const { collectionName, type, filters } = PARTS[name];
-    const form = { getFieldByCode: () => picker, slides: [], currentData: {} };
+    const form = { getFieldByCode: () => picker, slides: [], currentData: {}, answers: { valueOf: () => [] } };
     void sendHostRequest({ type: 'field-fetch-data', params: { ...event.detail, field: { name, type, collectionName, filters }, form } }); // prettier-ignore
   }
 }
