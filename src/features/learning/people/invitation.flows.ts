@@ -56,7 +56,7 @@ export class InvitationFlows {
     const aclRole = roles.length === 1 ? roles[0]._id : null;
     let given: Invitation | undefined;
     const invited = await this.formThenSave.open<EntityBase[], Invitation>(
-      { data: { aclRole }, options: { title: 'INVITEUSER', saveText: 'INVITE', height: 'medium', noTenant: true, formDefinition: this.fieldsFor(roles) } }, // prettier-ignore
+      { data: { aclRole, tags: this.ownTags() }, options: { title: 'INVITEUSER', saveText: 'INVITE', height: 'medium', noTenant: true, formDefinition: this.fieldsFor(roles) } }, // prettier-ignore
       (answers) => {
         given = answers;
         return this.invite(answers);
@@ -141,11 +141,15 @@ export class InvitationFlows {
     );
   }
 
+  private ownTags(): string[] {
+    return (['store', 'region', 'country'] as const).flatMap((kind) => tagsOfKind(this.session.user?.['tags'], kind));
+  }
+
   private fieldsFor(roles: readonly AclRole[]): FormField[] {
     const { accounts, session } = this;
     const { autocomplete, email, text } = FormFieldType;
     const hasCourses = accounts.hasAccessToQuelm();
-    const ownTags = (['store', 'region', 'country'] as const).flatMap((kind) => tagsOfKind(session.user?.['tags'], kind));
+    const ownTags = this.ownTags();
     const isAsked = (wanted: unknown, field: FormField): FormField[] => (wanted ? [field] : []);
     return [
       { name: 'email', title: 'EMAIL', type: email, required: true },

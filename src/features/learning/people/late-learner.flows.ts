@@ -48,6 +48,7 @@ export class LateLearnerFlows {
   ): Promise<Outcome> {
     return this.attempt(async () => {
       const late = await this.findLate(userIds, planIds);
+      if (!late) return this.dialog.alert(title, 'NOCOURSESOFYOURS', 'warning', 'energized');
       if (!late.length) return { lateUsers: 0 };
       const message = await this.showSendNotificationForm(late, title);
       const ids = new Set(message?.recipients?.map(({ _id }) => _id));
@@ -59,10 +60,11 @@ export class LateLearnerFlows {
   }
 
   /** Who may not write to everybody reaches the learners of courses for the own stores. */
-  private async findLate(userIds: readonly string[], planIds: readonly string[]): Promise<LateLearner[]> {
+  private async findLate(userIds: readonly string[], planIds: readonly string[]): Promise<LateLearner[] | null> {
     const isForAll = this.utils.getPermissions().canSendRemindersToAll;
-    const stores = isForAll ? [] : tagsOfKind(this.session.user?.['tags'], 'store');
-    if (!isForAll && !stores.length && !userIds.length && !planIds.length) return [];
+    const own = (['store', 'region'] as const).map((kind) => tagsOfKind(this.session.user?.['tags'], kind));
+    const stores = isForAll ? [] : (own.find((tags) => tags.length) ?? []);
+    if (!isForAll && !stores.length && !userIds.length && !planIds.length) return null;
     const look = { message: 'LOADINGLATECOURSES', position: 'top', duration: 0, showBackdrop: false, closable: true };
     const toast = await this.dialog.createToast({ ...look, closeButtonText: this.translate.get('CLOSE') });
     try {

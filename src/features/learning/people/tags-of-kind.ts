@@ -1,3 +1,5 @@
-/** Tags such as "store: Lyon Bellecour" say for which store, region or country somebody answers. */
+/** Tags such as "Store: Lyon Bellecour" say for which store, region or country somebody answers. */
 export const tagsOfKind = (tags: unknown, kind: 'store' | 'region' | 'country'): string[] =>
-  Array.isArray(tags) ? tags.filter((tag): tag is string => typeof tag === 'string' && tag.startsWith(`${kind}:`)) : [];
+  Array.isArray(tags)
+    ? tags.filter((tag): tag is string => typeof tag === 'string' && tag.toLowerCase().startsWith(`${kind}:`))
+    : [];
