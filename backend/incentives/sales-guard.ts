@@ -15,7 +15,7 @@ export const incentiveOf = (database: Database, { incentiveRef }: Partial<Entity
 
 /** Its owner corrects what others have reported. */
 export const isIncentiveOwner = (caller: Caller, incentive: EntityBase | undefined): boolean =>
-  caller.isAdmin || (incentive !== undefined && incentive['ownerRef'] === caller.userId);
+  caller.isAdmin || (incentive !== undefined && (incentive['ownerRef'] ?? incentive._acl?.creator) === caller.userId);
 
 /** One entry for each participant, without the sums, which are never stored. */
 export function guardIncentive(record: EntityInput): void {

@@ -68,7 +68,11 @@ async function openIncentive(page: Page, id: string): Promise<number> {
   const time = await page.evaluate(async (id) => {
     const start = performance.now();
     location.hash = `#/menu/incentive?id=${id}`;
-    while (!document.querySelector('incentive-detail-page zux-grid')?.shadowRoot?.querySelector('zux-entity')) {
+    for (;;) {
+      // The page is kept with the incentive before this one.
+      const detail = document.querySelector<HTMLElement & { incentive?: { _id: string } }>('zux-incentive-detail');
+      const isRanked = detail?.querySelector('zux-grid')?.shadowRoot?.querySelector('zux-entity');
+      if (detail?.incentive?._id === id && isRanked) break;
       await new Promise((drawn) => requestAnimationFrame(drawn));
     }
     return performance.now() - start;
