@@ -43,6 +43,9 @@ export const gridstackStyles = css`
   :host(.moving) ::slotted(:not(:active)) {
     pointer-events: none;
   }
+  .hidden {
+    display: none;
+  }
   .itemRemoved,
   .itemEdited {
     position: absolute;

@@ -7,6 +7,7 @@
  * @fires configUpdated the new layout, once after each change
  * @fires itemEdited
  * @fires itemRemoved
+ * @fires itemDropped an element from outside was let go over the grid
  * @fires resizeStart
  * @fires resizing
  * @fires resizeEnd
@@ -76,12 +77,33 @@ export class ZuxGridstackComponent extends ZuxElement {
   @state() private isHeld = false;
   @query('.grid-stack') private container?: HTMLElement | null;
   private grid?: GridStack;
+  private readonly hiddenWidgets = new Map<string, GridItemHTMLElement>();
   private opening?: Promise<void>;
   private readonly tellSoon = createDebounced(() => this.tell(), SETTLED);
 
   /** Moves all widgets up into free places. */
   async compact(): Promise<void> {
     this.grid?.compact();
+  }
+
+  /** Takes a widget out of the grid; what it shows stays as it is until it comes back. */
+  async hideWidget(id: string, compact = false): Promise<void> {
+    const element = this.grid?.getGridItems().find(({ gridstackNode: node }) => node?.id === id);
+    if (!element || this.hiddenWidgets.has(id)) return;
+    element.classList.add('hidden');
+    this.hiddenWidgets.set(id, element);
+    this.grid?.removeWidget(element, false);
+    if (compact) await this.compact();
+  }
+
+  async showWidget(id: string, compact = false): Promise<void> {
+    const element = this.hiddenWidgets.get(id);
+    if (!element) return;
+    this.hiddenWidgets.delete(id);
+    element.classList.remove('hidden');
+    const entry = this.config.find((one) => one.id === id);
+    if (entry && this.grid) this.take(this.grid, element, entry);
+    if (compact) await this.compact();
   }
 
   override disconnectedCallback(): void {
@@ -153,7 +175,15 @@ export class ZuxGridstackComponent extends ZuxElement {
     const { column, cellHeight, float, resizable, itemMargin: margin } = this;
     const grid = Kit.init(
       {
-        ...{ column: column || COLUMNS, cellHeight, margin, float, disableResize: !resizable, auto: false },
+        ...{
+          column: column || COLUMNS,
+          cellHeight,
+          margin,
+          float,
+          disableResize: !resizable,
+          auto: false,
+          acceptWidgets: '.newWidget',
+        },
         ...{ animate: !animationsDisabled(), resizable: { handles: 'e,s,w,se' }, rtl: document.dir === 'rtl' },
       },
       container,
@@ -181,6 +211,10 @@ export class ZuxGridstackComponent extends ZuxElement {
       if (this.autoCompact) grid.compact();
       this.tellSoon();
     });
+    grid.on('dropped', (_: Event, _before: GridStackNode | undefined, node: GridStackNode) => {
+      if (node.el) grid.removeWidget(node.el, true, false);
+      this.emit('itemDropped', node);
+    });
     for (const name of ['dragstart', 'dragstop'] as const) grid.on(name, () => (this.showGridLines = name === 'dragstart'));
     grid.on('resizestart', (_: Event, element: GridItemHTMLElement) => {
       this.showGridLines = true;
@@ -206,13 +240,21 @@ export class ZuxGridstackComponent extends ZuxElement {
       }
       wanted.delete(id);
     }
+    for (const [id, element] of this.hiddenWidgets) {
+      if (wanted.delete(id)) continue;
+      element.remove();
+      this.hiddenWidgets.delete(id);
+    }
     for (const entry of wanted.values()) {
       this.container?.append(this.getItemTemplate(entry));
-      const element = this.container?.lastElementChild as GridItemHTMLElement;
-      const isFixed = entry.resizable === false || !this.resizable;
-      grid.makeWidget(element, { ...placeOf(entry), id: entry.id, noResize: isFixed, ...limitsOf(entry) });
+      this.take(grid, this.container?.lastElementChild as GridItemHTMLElement, entry);
     }
     grid.batchUpdate(false);
+  }
+
+  private take(grid: GridStack, element: GridItemHTMLElement, entry: LayoutEntry): void {
+    const isFixed = entry.resizable === false || !this.resizable;
+    grid.makeWidget(element, { ...placeOf(entry), id: entry.id, noResize: isFixed, ...limitsOf(entry) });
   }
 
   private getItemTemplate(entry: LayoutEntry): HTMLElement {
@@ -253,6 +295,7 @@ export class ZuxGridstackComponent extends ZuxElement {
 
   private drop(): void {
     this.grid?.destroy(true);
+    this.hiddenWidgets.clear();
     this.grid = undefined;
     this.isInit = false;
   }
