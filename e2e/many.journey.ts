@@ -93,7 +93,7 @@ journey('What was changed in a campaign outlasts a refusal, in each of its edito
   await expect(office.getByRole('heading', { name: 'The last round', level: 2 })).toBeVisible();
 
   // The form has an editor of its own.
-  await openPart(/^3 Content/);
+  await openPart(/^4 Content/);
   const stars = office.locator('zux-form-creator-field-selector .category-block-selection').filter({ hasText: 'Stars' });
   await stars.getByRole('button').click();
   const question = office.locator('zux-form-creator').getByRole('textbox', { name: 'Title' }).filter({ visible: true });
@@ -105,7 +105,7 @@ journey('What was changed in a campaign outlasts a refusal, in each of its edito
   await save();
   await expect(office.locator('zux-toast').getByText('Mission saved')).toBeVisible();
   await dialog.getByRole('button', { name: 'Close', exact: true }).click();
-  await expect(office.locator('zux-campaign-editor-recap').getByRole('button', { name: /^4 Content/ })).toBeVisible();
+  await expect(office.locator('zux-campaign-editor-recap').getByRole('button', { name: /^5 Content/ })).toBeVisible();
   await expect(office.locator('zux-form-creator-live-preview').getByText('How was the day?')).toBeVisible();
 });
 
