@@ -4,7 +4,7 @@ import { dateDifference } from '@design-system/foundation/helpers/dates';
 import type { ChartDefinition, DateGrouping } from '../kpi-type';
 
 /** So many points are read at a glance. */
-const MOST_DAYS = 31;
+const MOST_DAYS = 14;
 const MOST_WEEKS = 92;
 
 /** The same chart of this time only, which its reader cannot change there. Without a period it stays as it is. */
