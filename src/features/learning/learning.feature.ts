@@ -106,7 +106,8 @@ export const learningFeature: Feature = {
     { path: 'coursecategory', canMatch: onDesktop, loadComponent: catalogue },
   ],
   recordOpeners: {
-    ...{ courses: course, plans: plan },
+    courses: course,
+    plans: plan,
     battles: { openById: (utils) => utils.showBattles() },
     // From links that somebody sent: who follows them takes the course.
     course: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('course', id) },
