@@ -134,6 +134,7 @@ export class Feed extends Entity {
     type: datetime,
     section: 'PUBLICATION',
     condition: `postType == "${PostType.SCHEDULE}" or showCalendar == 1`,
+    required: `postType == "${PostType.SCHEDULE}"`,
     filterable: true,
     sortable: true,
   })

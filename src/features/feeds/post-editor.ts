@@ -121,7 +121,11 @@ export class PostEditor {
     for (const entry of waiting) {
       try {
         const post = await firstValueFrom(this.broker.getById<Feed>('feeds', entry.id));
-        if (post) this.tell(post, entry);
+        if (!post) continue;
+        this.tell(post, entry);
+        // Lists that were read anew before it had arrived do not have it.
+        const user = post.user ?? (this.session.user as unknown as Feed['user']);
+        this.utils.feedUpsert$.emit({ item: { ...post, user }, updateOnly: !entry.isNew });
       } catch {
         // The network went again: the next upload tells of it.
         await this.keepUntold(entry);

@@ -193,8 +193,10 @@ export class ZuxCardFeedComponent extends ClassedElement implements FeedCard {
     const [author, place] = this.entry.subheadings ?? [];
     return author || place
       ? html`
-          ${author} ${translateKey('ATPLACE')}
-          <b>${place}</b>
+          <span>
+            ${author} ${translateKey('ATPLACE')}
+            <b>${place}</b>
+          </span>
         `
       : nothing;
   }

@@ -1,7 +1,6 @@
 /** The result of a poll: a bar for each answer, the reader's own one outlined. No library of charts has to load for it. */
 import { html, nothing } from 'lit';
 import type { ChartOptions, ChartPoint } from '../../../charts/chart-options';
-import { formatNumber } from '../../../foundation/helpers/format';
 import { readSession } from '../../../foundation/helpers/host-bridge';
 import { translateKey } from '../../../foundation/helpers/texts';
 import type { Region } from '../region';
@@ -39,7 +38,7 @@ export const chart: Region = (card) => {
         chartTotal > 0
           ? html`
               <button type="button" class="chart-total" @click=${vote}>
-                ${formatNumber(chartTotal)} ${translateKey('VOTES').toLowerCase()}
+                ${translateKey('VOTES', { smart_count: chartTotal })}
               </button>
             `
           : nothing
