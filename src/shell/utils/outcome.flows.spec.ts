@@ -10,6 +10,7 @@ it.each([
   ['showGenericError', from({ name: 'HASCHILD', parent: 'Lyon', child: '<b>', message: 'no' }), 'Lyon has &lt;b&gt;'],
   ['showGenericError', from({ name: 'Odd', message: 'Full <img>' }), 'Full &lt;img&gt;'],
   ['showGenericError', from({ name: 'Odd' }), 'Odd'],
+  ['showGenericError', from({ name: 'Odd', message: '%UNKNOWN_ERROR%' }), 'Unknown'],
   ['showGenericError', null, 'Unknown'],
   ['showGenericError', { status: 0, error: new ProgressEvent('error') }, 'No connection'],
   ['showGenericArchivingError', from({ errors: [inUse, inUse] }), 'Lyon is in use<br/>Lyon is in use'],

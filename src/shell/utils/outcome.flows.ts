@@ -54,7 +54,7 @@ export class OutcomeFlows {
   }
 
   private async tellFailure(...texts: (string | undefined)[]): Promise<void> {
-    const lines = texts.map((text) => escapeMarkup(this.translate.get(text || 'UNKNOWN_ERROR')));
+    const lines = texts.map((text) => escapeMarkup(this.translate.polyglot(text || 'UNKNOWN_ERROR')));
     await this.dialog.alert('ERROR', lines.join('<br/>'), 'rejected', 'danger');
   }
 }

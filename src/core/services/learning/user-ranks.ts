@@ -23,12 +23,8 @@ interface RankedRow {
   user?: UserRank['user'];
 }
 
-interface Sum {
-  _id: string;
-  points: number;
-}
+type Sum = [userId: string, points: number];
 
-/** Thousands come at once. */
 const SHOWN = ['_id', 'username', 'firstName', 'lastName', 'imageData'];
 
 /** Who has how many points. They are added up at the backend, which knows thousands of learners. */
@@ -79,12 +75,12 @@ export class UserRanks {
           ...(tags.length ? [is('tags', 'inq', tags)] : []),
           ...(groups.length ? [is('_acl.groups.r', 'inq', groups)] : []),
         ];
-        const stages = [{ $project: Object.fromEntries(SHOWN.map((field) => [field, 1])) }];
-        return this.ask<UserRank['user']>('user', [is('_id', 'inq', learners), ...narrowed], stages);
+        return this.ask<unknown[]>('user', [is('_id', 'inq', learners), ...narrowed], [], SHOWN);
       }),
+      map((rows) => rows.map((row) => Object.fromEntries(SHOWN.map((field, at) => [field, row[at]])) as UserRank['user'])),
     );
     const sumsOf = (collectionName: string, owner: string, field: string): Observable<Sum[]> =>
-      this.ask(collectionName, [], [{ $group: { _id: `$${owner}`, points: { $sum: `$${field}` } } }]);
+      this.ask(collectionName, [], [{ $group: { _id: `$${owner}`, points: { $sum: `$${field}` } } }], ['_id', 'points']);
     return forkJoin([
       people$,
       sumsOf('courses', 'ownerRef', 'earnedPoints'),
@@ -92,15 +88,19 @@ export class UserRanks {
     ]).pipe(
       map(([people, ...sums]) => {
         const points = new Map<string, number>();
-        for (const { _id, points: sum } of sums.flat()) points.set(_id, (points.get(_id) ?? 0) + sum);
+        for (const [userId, sum] of sums.flat()) points.set(userId, (points.get(userId) ?? 0) + sum);
         return people.map((user) => ({ _id: user._id, user, points: points.get(user._id) ?? 0 }));
       }),
     );
   }
 
-  private ask<Row>(collectionName: string, filters: FilterField[], stages: object[]): Observable<Row[]> {
-    const aggregateOptions = stages as PipelineStage[];
-    return this.broker.aggregateQuery<Row>({ collectionName, filters: [filters], aggregateOptions, includeCount: false });
+  /** Thousands come at once: rows without the names of their fields weigh a third less. */
+  private ask<Row>(collectionName: string, filters: FilterField[], stages: object[], fields: string[]): Observable<Row[]> {
+    const row = { $concatArrays: [fields.map((field) => `$${field}`)] };
+    const aggregateOptions = [...stages, { $group: { _id: null, rows: { $push: row } } }] as PipelineStage[];
+    return this.broker
+      .aggregateQuery<{ rows: Row[] }>({ collectionName, filters: [filters], aggregateOptions, includeCount: false })
+      .pipe(map((groups) => groups?.[0]?.rows ?? []));
   }
 }
 

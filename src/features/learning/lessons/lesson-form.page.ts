@@ -41,6 +41,7 @@ import {
   expectedOf,
   updateDataFieldType,
 } from '@forms/rules/marking';
+import type { BattleListEntry } from '@models/battle.model';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { firstValueFrom } from 'rxjs';
 import { LearningPageBase } from './learning-page.base';
@@ -50,6 +51,8 @@ type Attempt = Pick<PlayedLesson, 'lessonData' | 'actualDuration'>;
 
 const SAVED = 50;
 const DONE = 100;
+/** Sent again, it would be refused again. */
+const REFUSED = [400, 404];
 
 @Component({
   selector: 'lesson-form-page',
@@ -267,7 +270,17 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
       };
       const { plan, planRef } = this.played;
       const { battleResult: result } = this;
-      const saved = await firstValueFrom(this.battles.saveBattleResult(plan?._id ?? planRef, result.score, result.duration));
+      let saved: BattleListEntry;
+      try {
+        saved = await firstValueFrom(this.battles.saveBattleResult(plan?._id ?? planRef, result.score, result.duration));
+      } catch (error) {
+        // It was withdrawn meanwhile, or the user wants to go: nobody is kept in a battle that cannot end.
+        if (this.isLeft || REFUSED.includes((error as { status?: number }).status ?? 0)) {
+          await this.onClose();
+          this.learningUtils.currentUserUpdated$.emit(true);
+        }
+        throw error;
+      }
       await this.dialog.whenFree();
       void this.learningUtils.showBattleResult(saved);
       await this.dialog.whenFree();
