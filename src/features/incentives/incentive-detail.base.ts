@@ -14,7 +14,7 @@ import { BasePage } from '@shell/pages/base.page';
 import { firstValueFrom } from 'rxjs';
 import { IncentiveUtilsService } from './incentive-utils.service';
 
-const DAY = { type: 'datetime', labels: { format: '{value:%e %b}' } } as const;
+const DAY = { type: 'datetime', tickInterval: 86_400_000, labels: { format: '{value:%e %b}' } } as const;
 
 @Directive()
 export abstract class IncentiveDetailPageBase extends BasePage {
@@ -25,6 +25,8 @@ export abstract class IncentiveDetailPageBase extends BasePage {
   protected readonly incentives = inject(IncentivesService);
   protected readonly incentiveUtils = inject(IncentiveUtilsService);
   protected readonly grid = viewChild(AppGridComponent);
+  /** With its products: whoever reports sales may have no network by then. */
+  protected withProducts?: Incentive;
   /** Whose sales the chart shows; nobody's in particular on the web. */
   protected abstract chartedParticipants(incentive: Incentive): string[];
 
@@ -81,8 +83,9 @@ export abstract class IncentiveDetailPageBase extends BasePage {
     try {
       const days = await firstValueFrom(this.incentives.getSalesByDate(incentive, this.chartedParticipants(incentive)));
       if (isCurrent()) this.kpiChartConfig.set(this.chartOf(incentive, days));
-      if (!this.coreConfig.isWeb()) return;
       const joined = await this.incentives.fetchProducts(incentive);
+      if (isCurrent()) this.withProducts = joined;
+      if (!this.coreConfig.isWeb()) return;
       const breakdown = await firstValueFrom(this.incentives.getSalesBreakdown(joined));
       if (isCurrent()) this.salesBreakdown.set(breakdown);
     } catch (error) {

@@ -103,8 +103,12 @@ export class IncentiveDetailPageComponent extends IncentiveDetailPageBase implem
   }
 
   protected async onKpiUpsert(): Promise<void> {
-    const incentive = this.incentive();
-    if (!incentive || !(await this.reports.ask(incentive))) return;
+    const incentive = this.withProducts ?? this.incentive();
+    try {
+      if (!incentive || !(await this.reports.ask(incentive))) return;
+    } catch (error) {
+      return this.utils.showGenericError(error);
+    }
     await this.refresh();
     const now = this.incentive();
     // The lists behind this page say the new place as well.

@@ -46,7 +46,7 @@ export class IncentiveUtilsService {
     const _id = stored?._id ?? newObjectId();
     const options = {
       ...{ collectionName: 'incentives', title: stored ? 'EDITINCENTIVE' : 'NEWINCENTIVE', showWizard: true },
-      ...{ saveText: this.translate.get('ZUVEXASAVE'), slidesTransform: followRules(prepared) },
+      ...{ saveText: this.translate.get('ZUVEXASAVE'), slidesTransform: followRules },
     };
     const saved = await this.formThenSave.open({ data: toAnswers(prepared), options }, async (answers: Answers) => {
       // Its form has the time of the clock here; everybody's clock has to show the same moment.

@@ -1,7 +1,7 @@
 /** What somebody has sold, product by product, for an incentive that runs. */
 import { Injectable, inject } from '@angular/core';
 import { IncentivesService } from '@core/services/incentives/incentives.service';
-import { TranslateService } from '@core/services/translate.service';
+import { NetworkService } from '@core/services/network.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { endOfUnit, isDateBefore, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -25,17 +25,26 @@ export class SalesReports {
   private readonly incentives = inject(IncentivesService);
   private readonly utils = inject(UtilsService);
   private readonly formThenSave = inject(FormThenSave);
-  private readonly translate = inject(TranslateService);
   private readonly dialog = inject(DialogService);
+  private readonly network = inject(NetworkService);
 
   /** True when something was reported. */
   async ask(given: Incentive): Promise<boolean> {
-    const incentive = await this.incentives.fetchProducts(given);
+    const incentive = await this.incentives.withProducts(given);
     const today = new Date().toISOString();
     // Each line has its id from now on: sent twice, because an answer was lost, it counts once.
     const products = (incentive.products ?? []).flatMap(({ productRef, product }) =>
       product ? { _id: newObjectId(), productRef, product, count: 0, value: 0, weight: 1, price: product.price ?? 0 } : [],
     );
+    if (!products.length) {
+      await this.dialog.alert(
+        'SUBMITINCENTIVES',
+        this.network.isOffline() ? 'NOTSENTOFFLINE' : 'PRODUCTSNOTREAD',
+        'rejected',
+        'danger',
+      );
+      return false;
+    }
     const sent = new Set<string>();
     const options = {
       ...{ formDefinition: fieldsOf(incentive), title: 'SUBMITINCENTIVES', saveText: 'SENDSALES', showSaveAsFooter: true },
@@ -50,7 +59,8 @@ export class SalesReports {
       { data: { startDate: today, endDate: today, products }, options },
       (report: Report) => this.save(incentive, report, sent),
     );
-    if (saved) void this.dialog.toast({ message: 'SALESREPORTED', icon: 'check', position: 'top', closable: false });
+    const message = this.network.isOffline() ? 'SALESREPORTEDOFFLINE' : 'SALESREPORTED';
+    if (saved) void this.dialog.toast({ message, icon: 'check', position: 'top', closable: false });
     return saved !== null;
   }
 

@@ -77,6 +77,11 @@ export class IncentivesService {
     return { ...incentive, products: products.map((entry) => ({ ...entry, product: productOf(entry.productRef) })) };
   }
 
+  /** Without asking again for what is known. */
+  withProducts(incentive: Incentive): Promise<Incentive> {
+    return incentive.products?.some(({ product }) => product) ? Promise.resolve(incentive) : this.fetchProducts(incentive);
+  }
+
   /** A new incentive counts in the money of the company, until somebody says otherwise. */
   fetchCurrency(incentive: Incentive): Promise<Incentive> {
     const currency = this.session.tenant?.currency as string | { _id: string } | undefined;
@@ -252,8 +257,7 @@ export class IncentivesService {
   getIncentiveKPIsFormData(incentive: Incentive): Observable<ShownKpiPeriod[]> {
     const participant = this.ownParticipant(incentive);
     if (!participant) return of([]);
-    const isJoined = incentive.products?.some(({ product }) => product);
-    return from(isJoined ? Promise.resolve(incentive) : this.fetchProducts(incentive)).pipe(
+    return from(this.withProducts(incentive)).pipe(
       switchMap((joined) =>
         this.getIncentiveKPISubmissions(joined, [participant]).pipe(map((rows) => incentiveKpiPeriods(joined, rows))),
       ),
