@@ -139,6 +139,7 @@ it('Editors change the lessons of a course, publishers translate them, viewers l
     rename: await statusOfAll((who) => status(who, 'PATCH', 'plans/shared', { title: who })),
     switchOff: await statusOfAll((who) => status(who, 'PATCH', 'plans/shared', { isActive: false })),
     translate: await statusOfAll((who) => status(who, 'POST', 'translations', text(who))),
+    putToken: await statusOfAll((who) => status(who, 'PATCH', 'missiondescriptions/l1', { title: `%A_${who}%` })),
     remove: await statusOfAll((who, at) => status(who, 'DELETE', `missiondescriptions/l${at + 1}`)),
     removeAll: await statusOfAll((who) => (who === 'owner' ? Promise.resolve(0) : status(who, 'DELETE', 'plans/shared'))),
   }).toEqual({
@@ -146,6 +147,7 @@ it('Editors change the lessons of a course, publishers translate them, viewers l
     rename: [200, 200, 403, 403],
     switchOff: [200, 200, 200, 403],
     translate: [200, 200, 200, 403],
+    putToken: [200, 200, 200, 403],
     remove: [200, 200, 403, 403],
     removeAll: [0, 403, 403, 403],
   });

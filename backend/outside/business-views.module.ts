@@ -5,6 +5,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Caller, ProcedureTable } from '../backend';
 import { ownAddress } from '../media/addresses';
 import { checkShape } from '../shapes';
+import { courseFigures } from './course-figures';
 import { PAGE_HEADERS, PassingPages, escaped } from './passing-pages';
 import { printMarkup } from './printer';
 import { PAGE_SCRIPT, VIEW_SCRIPT } from './view-script';
@@ -67,9 +68,10 @@ const mostOf = (works: readonly Work[], name: 'title' | 'locationRef', atMost: n
 function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
   const fields = ['title', 'locationRef'];
   const finished: Work[] = backend.records.find(caller, 'missions', { where: { status: 'finished' }, fields, limit: 0 });
-  const bars = mostOf(finished, 'title', BARS);
-  const most = bars[0]?.[1] ?? 1;
-  const stores = mostOf(finished, 'locationRef', STORES).flatMap(([id, count]) => {
+  const ofCourse = courseFigures(backend, caller, path);
+  const bars = ofCourse ?? mostOf(finished, 'title', BARS);
+  const most = Math.max(1, ...bars.map(([, count]) => count));
+  const stores = (ofCourse ? [] : mostOf(finished, 'locationRef', STORES)).flatMap(([id, count]) => {
     const store = backend.records.get(caller, 'locations', id) as { title?: string } | undefined;
     return store ? [{ id, count, title: escaped(store.title ?? '') }] : [];
   });

@@ -3,6 +3,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Acl, EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
+import { type TranslationEntry, restoreFieldTexts } from '@models/form-definition/translations';
 import { openToAudience } from '../campaigns/readers';
 import { forbidden, invalid } from '../errors';
 import { guardIncentive, guardSale } from '../incentives/sales-guard';
@@ -125,7 +126,16 @@ function guardForm(database: Database, caller: Caller, collectionName: string, r
   if (!isPublisher || shared.some((each) => isAuthor(caller, each))) return;
   const free = ['_id', '_acl', '_tenantRef', ...(OF_PUBLISHERS[collectionName] ?? [])];
   const others = Object.keys(record).filter((field) => !free.includes(field));
-  const changed = others.filter((field) => record[field] !== undefined && !isDeepStrictEqual(record[field], before[field]));
+  // Once it is translated, tokens stand in the places of the texts.
+  const translations = shared.flatMap(({ _id }) => database.collection('translations').find({ missionDescriptionRef: _id }));
+  const asWritten = (holder: EntityInput, field: string): object => {
+    const copy = structuredClone({ [field]: holder[field] });
+    restoreFieldTexts(copy, translations as unknown as TranslationEntry[]);
+    return copy;
+  };
+  const isSame = (field: string): boolean =>
+    isDeepStrictEqual(record[field], before[field]) || isDeepStrictEqual(asWritten(record, field), asWritten(before, field));
+  const changed = others.filter((field) => record[field] !== undefined && !isSame(field));
   if (changed.length) throw forbidden('Its authors change the form');
 }
 

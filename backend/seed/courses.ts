@@ -74,7 +74,7 @@ function planOf(context: SeedContext, text: CourseText, number: number, lessons:
     missiondescriptionsRef: lessons.map(({ _id }) => _id),
     ...windowsOf(context)[number],
     // Those who lead a region remind its people of courses that are meant for them.
-    ...(tenant.edition === 'quelm' && windowsOf(context)[number] && { tags: organisationOf(context).regions.map((region) => `Region: ${region}`) }), // prettier-ignore
+    ...(windowsOf(context)[number] && { tags: organisationOf(context).regions.map((region) => `Region: ${region}`) }), // prettier-ignore
     ...{ ownerRef: organisationOf(context).signIns.office._id, language: 'all', baseLanguage: 'en', ...openTo(context) },
     ...{ _ect, _lmt: _ect },
   };

@@ -105,7 +105,7 @@ function userRecord(context: SeedContext, organisation: Organisation, person: Pe
       ...(dice.roll() < 0.2 ? [dice.pick(['first aid', 'trainer', 'key holder', 'part time'])] : []),
       // By these people rank among those around them.
       ...(tenant.edition === 'quelm' ? [`Country: ${brand.country}`] : []),
-      ...(tenant.edition === 'quelm' && person.region ? [`Region: ${person.region}`] : []),
+      ...((tenant.edition === 'quelm' || person.job === 'region') && person.region ? [`Region: ${person.region}`] : []),
       ...(tenant.edition === 'quelm' && store ? [`Store: ${store.title}`] : []),
     ],
     hiringDate: daysFrom(today, -Math.round(dice.between(20, 4000))),

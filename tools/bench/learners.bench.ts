@@ -44,7 +44,15 @@ async function comparePages(compare: Compare): Promise<void> {
   const page = await context.newPage();
   let isPlain = false;
   await page.route('**/api/courses?**', (route) => (isPlain ? route.fulfill({ json: [] }) : route.continue()));
-  await page.goto(`/?device=web#/login/${await backend.signIn('office@quill.example')}?returnUrl=menu/coursesmanager`);
+  const token = await backend.signIn('office@quill.example');
+  const { _id: userId } = JSON.parse(Buffer.from(token.split('.')[1]!, 'base64url').toString()) as { _id: string };
+  // Nobody explains the client meanwhile, or offers to keep its data here.
+  await page.addInitScript((userId) => {
+    if (window !== window.top) return;
+    localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
+    localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
+  }, userId);
+  await page.goto(`/?device=web#/login/${token}?returnUrl=menu/coursesmanager`);
   await page.getByText('Selling on a full Saturday', { exact: true }).first().click();
   const people = (withoutProgress: boolean) => async (): Promise<number> => {
     isPlain = withoutProgress;

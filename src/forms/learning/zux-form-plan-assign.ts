@@ -47,7 +47,7 @@ export class ZuxFormPlanAssignComponent extends ZuxCompositeField<PlanAssignment
     css`
       .parts {
         display: grid;
-        gap: var(--spacing-12);
+        gap: var(--spacing-08);
       }
       .part {
         display: grid;

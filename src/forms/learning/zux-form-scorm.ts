@@ -47,7 +47,7 @@ export class ZuxFormScormComponent extends ZuxField<number> {
       .input-container {
         display: grid;
         justify-items: start;
-        gap: var(--spacing-12);
+        gap: var(--spacing-08);
         padding: var(--spacing-16);
         border: var(--border-width-01) solid var(--line);
         border-radius: var(--border-radius-08);

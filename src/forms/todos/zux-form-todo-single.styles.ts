@@ -12,7 +12,7 @@ export const todoStyles = css`
   section {
     display: grid;
     gap: var(--spacing-08);
-    padding: var(--spacing-12) 0;
+    padding: var(--spacing-08) 0;
     border-top: var(--border-width-01) solid var(--line);
   }
   .title,

@@ -61,7 +61,7 @@ export class ZuxCardRecommendationComponent extends ZuxCard<Recommendation> {
       .tags {
         display: flex;
         flex-wrap: wrap;
-        gap: var(--spacing-04) var(--spacing-12);
+        gap: var(--spacing-04) var(--spacing-08);
       }
       .fact {
         display: flex;

@@ -31,7 +31,7 @@ const MEMBERS = ['title', 'text', 'slides', 'baseLanguage', 'languages'] as cons
   template: `
     <app-page-header closeIcon="close" (closed)="onClose()">
       {{ title() }}
-      @if (!isTranslator) {
+      @if (!isTranslator || canSave()) {
         <zux-button slot="end" color="app-color" [disabled]="!canSave()" (click)="canSave() && onSave()">
           {{ 'ZUVEXASAVE' | translate }}
         </zux-button>
@@ -191,7 +191,7 @@ export class CourseTranslatorPageComponent extends BasePage {
 
   private async askToLeave(): Promise<void> {
     await this.saving();
-    if (this.isDirty() && !this.isTranslator) {
+    if (this.isDirty()) {
       const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM' });
       if (isWanted === null || (isWanted && !(await this.onSave()))) return;
     }

@@ -16,6 +16,7 @@ import { FormTranslations } from './form-translations';
       [allLanguages]="allLanguages"
       [translations]="translations.records()"
       [isTranslator]="translations.isTranslator"
+      [canBegin]="translations.takesNewTexts"
       [disabled]="translations.isWorking()"
       [errorMessages]="translations.failed()"
       (baseLanguageChanged)="translations.chooseBase(detailOf($event))"

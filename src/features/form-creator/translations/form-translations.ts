@@ -60,16 +60,20 @@ export class FormTranslations {
     return this.work.isTranslator;
   }
 
+  get takesNewTexts(): boolean {
+    return this.work.takesNewTexts;
+  }
+
   private get form(): TranslatedWork['form'] {
     return this.work.form;
   }
 
-  /** The texts as the form has them now. Translators see what is stored: new texts come from the author. */
+  /** The texts as the form has them now. New texts of a campaign come from its author: who translates it sees what is stored. */
   refresh(isBeginning = false): void {
     if (!this.work.records.length && !isBeginning) return this.records.set([]);
     this.form.baseLanguage ??= this.baseLanguage();
     const records = this.work.close();
-    this.records.set(this.isTranslator ? records.filter(({ _id }) => _id) : records);
+    this.records.set(this.takesNewTexts ? records : records.filter(({ _id }) => _id));
   }
 
   /** Lists show the titles of forms: their texts have to be there first. */
@@ -116,7 +120,7 @@ export class FormTranslations {
   /** The form is in one language so far. */
   async begin(): Promise<void> {
     if (!this.languages().length) {
-      const chosen = await this.dialogs.askForLanguages(this.baseLanguage(), [], true);
+      const chosen = await this.dialogs.askForLanguages(this.baseLanguage(), [], !this.isTranslator);
       if (!chosen?.languages.length || !(await this.isWanted())) return;
       if (chosen.baseLanguage !== this.baseLanguage()) this.chooseBase(chosen.baseLanguage);
       this.chooseLanguages(chosen.languages);
@@ -221,7 +225,7 @@ export class FormTranslations {
   async openDialog(name?: string): Promise<void> {
     this.refresh();
     if (!this.records().length || !this.languages().length) {
-      if (!this.isTranslator) await this.begin();
+      if (this.takesNewTexts) await this.begin();
       if (!this.records().length || !this.languages().length) return;
     }
     const { isTranslator } = this;

@@ -35,6 +35,7 @@ export class TranslatedCourse implements TranslatedWork {
   readonly form: TranslatedWork['form'];
   readonly course: CoursePart;
   readonly lessons: readonly CoursePart[];
+  readonly takesNewTexts = true;
 
   /** `textsOf` finds the records of the tokens in a form. */
   constructor(

@@ -11,6 +11,8 @@ export interface TranslatedWork {
   /** It names the languages. */
   readonly form: Pick<FormDefinition, 'title' | 'type' | 'baseLanguage' | 'languages'> & { active?: boolean };
   readonly isTranslator: boolean;
+  /** Whoever only translates may begin with texts that nobody has translated yet. */
+  readonly takesNewTexts: boolean;
   /** By which the client asks for its texts anew. */
   readonly ids: readonly string[];
   readonly records: readonly TranslationEntry[];
@@ -47,6 +49,9 @@ export class TranslatedForm implements TranslatedWork {
     private readonly page: FormEvents,
   ) {}
 
+  get takesNewTexts(): boolean {
+    return !this.isTranslator;
+  }
   get form(): FormDefinition {
     return this.draft.form;
   }

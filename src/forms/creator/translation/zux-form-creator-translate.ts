@@ -118,6 +118,8 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
   @property({ attribute: false }) translations: readonly TranslationEntry[] = [];
   /** Translates, and changes nothing else. */
   @property({ type: Boolean }) isTranslator = false;
+  /** Nothing is translated yet, and it can be. */
+  @property({ type: Boolean }) canBegin = true;
   @property({ type: Boolean }) disabled = false;
   /** The texts that could not be translated, one a line. */
   @property({ attribute: false }) errorMessages: readonly string[] = [];
@@ -167,8 +169,8 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
           : html`
               <div class="empty">
                 <zux-empty-state type="translations"></zux-empty-state>
-                <p>${translateKey(isTranslator ? 'NOTHINGTOTRANSLATE' : 'FORMINONELANGUAGE')}</p>
-                ${isTranslator ? nothing : button('STARTTRANSLATE', 'translateAllClicked', 'app-color')}
+                <p>${translateKey(this.canBegin ? 'FORMINONELANGUAGE' : 'NOTHINGTOTRANSLATE')}</p>
+                ${this.canBegin ? button('STARTTRANSLATE', 'translateAllClicked', 'app-color') : nothing}
               </div>
             `
       }
