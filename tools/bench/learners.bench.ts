@@ -62,8 +62,14 @@ async function comparePages(compare: Compare): Promise<void> {
       const start = performance.now();
       const tabs = [...document.querySelectorAll('zux-tabs')].flatMap((bar) => [...bar.shadowRoot!.querySelectorAll<HTMLElement>('[role=tab]')]); // prettier-ignore
       tabs.find(({ textContent }) => textContent?.includes('Users'))?.click();
-      const table = () => document.querySelector('app-course-learners zux-grid')?.shadowRoot?.querySelector('zux-ag-grid');
-      while (!table()?.shadowRoot?.querySelector('[role=gridcell]')) await new Promise((drawn) => requestAnimationFrame(drawn));
+      // A function with a name would not be known in the page.
+      while (
+        !document
+          .querySelector('app-course-learners zux-grid')
+          ?.shadowRoot?.querySelector('zux-ag-grid')
+          ?.shadowRoot?.querySelector('[role=gridcell]')
+      )
+        await new Promise((drawn) => requestAnimationFrame(drawn));
       return performance.now() - start;
     });
   };
