@@ -1,0 +1,79 @@
+/** Draws a component that another floor brings, once its code has come, and offers to try again when it does not. */
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type ComponentRef,
+  ViewContainerRef,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { LogService } from '@core/services/log.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-loader';
+import type { ModuleKey } from '@shell/utils/feature';
+import { UtilsService } from '@shell/utils/utils.service';
+
+@Component({
+  selector: 'app-late-part',
+  imports: [TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <ng-container #slot />
+    @if (hasFailed()) {
+      <p role="alert">{{ 'ERROR' | translate }}</p>
+      <zux-button color="light" (click)="show()">{{ 'TRYAGAIN' | translate }}</zux-button>
+    } @else if (!part()) {
+      <zux-loader class="absolute" />
+    }
+  `,
+  styles: ':host { display: flex; position: relative; flex: 1; flex-direction: column; min-height: 0; }',
+})
+export class LatePartComponent {
+  /** As features name it to `lazyLoadFromModule`. */
+  readonly module = input.required<ModuleKey>();
+  /** The name under which it is registered. */
+  readonly component = input.required<string>();
+  readonly inputs = input<Readonly<Record<string, unknown>>>({});
+  readonly drawn = output<ComponentRef<object>>();
+
+  protected readonly part = signal<ComponentRef<object> | undefined>(undefined);
+  readonly hasFailed = signal(false);
+  private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
+  private readonly utils = inject(UtilsService);
+  private readonly log = inject(LogService);
+
+  constructor() {
+    effect(() => {
+      this.slot();
+      untracked(() => void this.show());
+    });
+    effect(() => this.give(this.part()));
+  }
+
+  async show(): Promise<void> {
+    this.hasFailed.set(false);
+    try {
+      await this.utils.lazyLoadFromModule(this.module());
+      const component = UtilsService.getComponent(this.component());
+      if (!component) throw new Error(`Nothing brings ${this.component()}.`);
+      this.slot().clear();
+      const part = this.slot().createComponent(component) as ComponentRef<object>;
+      this.give(part);
+      this.drawn.emit(part);
+      this.part.set(part);
+    } catch (error) {
+      this.log.error(`${this.component()} does not show.`, error);
+      this.hasFailed.set(true);
+    }
+  }
+
+  private give(part?: ComponentRef<object>): void {
+    for (const [name, value] of Object.entries(this.inputs())) part?.setInput(name, value);
+  }
+}
