@@ -39,6 +39,8 @@ it('gives a copy to whom it is for, and takes it back when the dashboard itself 
   expect(made).toMatchObject({ creatorRef: 'seller', _acl: { groups: { r: ['seller'], w: [] }, creator: 'manager' } });
   expect((await ask('seller', 'PATCH', `/${made._id}`, { title: 'Mine' })).status).toBe(200);
   expect((await ask('seller', 'POST', '', { ...copy, creatorRef: 'manager' })).status).toBe(403);
+  const sent = (await ask('admin', 'POST', '', { ...copy, creatorRef: 'office' })).body;
+  expect((await ask('manager', 'GET', `/${sent._id}`)).status).toBe(200);
   await ask('manager', 'PATCH', '/d', { isNewSharing: true, viewersRef: ['seller'] });
   expect((await ask('seller', 'GET', `/${made._id}`)).status).toBe(404);
   expect((await ask('seller', 'GET', '/d')).body).toMatchObject({ title: 'Monday' });

@@ -52,10 +52,12 @@ function guardCopy(
   const original = database.collection('dashboards').get(String(record['originalRef']));
   if (!before && !(original && mayWrite(database, caller, 'dashboards', original))) throw forbidden();
   const recipient = before ? before['creatorRef'] : input['creatorRef'];
+  // Sent by an administrator, it must be found by whom the dashboard belongs to, who would send a second one.
+  const creator = before?._acl?.creator ?? original?._acl?.creator ?? caller.userId;
   Object.assign(record, {
     ...{ creatorRef: recipient, ownerRef: recipient, editorsRef: undefined, viewersRef: undefined },
     ...{ isNewSharing: undefined, published: undefined, publishedUsersRef: undefined },
-    _acl: { groups: { r: idsIn(recipient), w: [] }, creator: before?._acl?.creator ?? caller.userId },
+    _acl: { groups: { r: idsIn(recipient), w: [] }, creator },
   });
 }
 

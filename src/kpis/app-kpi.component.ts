@@ -218,6 +218,11 @@ export class AppKpiComponent implements OnDestroy {
     return (await this.frame().nativeElement.body?.getSvgFragment(width, height, x, y)) ?? '';
   }
 
+  /** Tells at once what was arranged in its table. */
+  settle(): void {
+    this.frame().nativeElement.body?.settle();
+  }
+
   toogleToolsPanel(): void {
     this.frame().nativeElement.body?.toogleToolsPanel();
   }

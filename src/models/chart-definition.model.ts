@@ -118,6 +118,9 @@ export class ChartDefinition extends Entity {
 
   // How it looks
 
+  /** Beside the title. */
+  extraIcones?: { icon: string; color: string; text: string }[];
+
   /** A configuration that is ready to be shown. */
   chartConfig?: object;
   /** Of each series or category, by its name. */

@@ -1,6 +1,7 @@
 /** What editors of dashboards decide about a chart: its kind, what it counts, and its colours. */
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { ChartOptions } from '@design-system/charts/chart-options';
 import { pointOf } from '@design-system/charts/chart-options';
@@ -20,23 +21,43 @@ const WIDTH = 640;
 const DOT = 'zuvexadot';
 const ALL_TABS = 'all';
 
+/** In the order in which they are offered. */
+const CATEGORIES = {
+  KPICATEGORYMOSTUSED: ['CampaignsProgressKpi', 'CampaignsTemporalProgressKpi', 'MissionDatasKpi'],
+  KPICATEGORYCAMPAIGN: [
+    ...['CampaignsValidationProgressKpi', 'CampaignsConformityProgressKpi', 'CampaignsConformityRelativeProgressKpi'],
+    ...['CampaignsAuditProgressKpi', 'CampaignsDurationKpi', 'CampaignsTransformationRateKpi', 'CampaignsTemporalValidationKpi'],
+    ...['CampaignsTemporalLearningCurveKpi', 'CampaignsPivotTableKpi', 'CampaignsMapKpi'],
+  ],
+  KPICATEGORYFIELDS: ['CampaignsCorrelationDataKpi', 'MissionPhotosKpi'],
+  KPICATEGORYSITE: [
+    ...['CampaignsActivePOSKpi', 'CampaignsActiveValidationPOSKpi', 'CampaignsFreqencyPOSKpi', 'CampaignsCorrelationPOSKpi'],
+    ...['CampaignsTemporalPOSKpi', 'CampaignsTemporalValidationPOSKpi'],
+  ],
+  KPICATEGORYUSER: ['CampaignsTemporalUserKpi'],
+  KPICATEGORYDATASET: ['DatasetKpi'],
+  KPICATEGORYWORKFLOW: ['WorkflowOpenedKpi', 'WorkflowClosedKpi', 'WorkflowStatusKpi'],
+  KPICATEGORYBI: ['CubejsKpi', 'ChartIOKpi'],
+  KPICATEGORYMORE: ['PaymentsTemporalKpi'],
+};
+const COMMON = ['MissionDatasKpi', 'DatasetKpi', 'CubejsKpi', ...CATEGORIES.KPICATEGORYWORKFLOW];
+
 @Injectable({ providedIn: 'root' })
 export class ChartEditor {
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
+  private readonly rights = inject(AuthenticationService);
   private readonly semanticLayer = inject(CubejsService);
 
   /** A new chart; nothing when the user changed their mind. */
   async add(): Promise<ChartDefinition | undefined> {
-    const values = Object.entries(KPIS).map(([kpiType, { icon }]) => ({
-      ...{
-        value: kpiType,
-        icon,
-        title: this.nameOf(kpiType),
+    const values = Object.entries(CATEGORIES).flatMap(([category, kinds]) =>
+      kinds.filter(this.isOffered).map((kpiType) => ({
+        ...{ value: kpiType, icon: KPIS[kpiType].icon, title: this.nameOf(kpiType), group: this.translate.get(category) },
         description: this.translate.get(`${kpiType.toUpperCase()}DESCRIPTION`),
-      },
-    }));
+      })),
+    );
     const kind = { type: FormFieldType.selectcard, values, required: true, filterable: false, hideLabel: true };
     const answer = await this.utils.showFormDynamic({
       data: {},
@@ -48,6 +69,10 @@ export class ChartEditor {
     const kpiType = answer?.data?.['type'] as string | undefined;
     return kpiType ? this.edit({ kpiType, kpiFormValues: { kpiType, title: this.nameOf(kpiType) } }) : undefined;
   }
+
+  /** Campaigns are of one edition; and only administrators say which page comes from outside. */
+  private readonly isOffered = (kpiType: string): boolean =>
+    kpiType === 'ChartIOKpi' ? this.rights.isAdmin() : COMMON.includes(kpiType) || this.rights.hasAccessToTolvarin();
 
   async edit(definition: ChartDefinition): Promise<ChartDefinition | undefined> {
     const { kpiType = '', kpiFormValues: before = {} } = definition;

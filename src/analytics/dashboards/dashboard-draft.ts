@@ -3,6 +3,7 @@ import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import type { DashboardItem, DashboardTab } from '@models/dashboard.model';
+import { type DashboardFilter, filtered } from './filters';
 
 type Tabs = readonly DashboardTab[];
 /** Of a tab, by their index. */
@@ -14,8 +15,30 @@ const changeTab = (tabs: Tabs, at: number, change: Change): DashboardTab[] =>
 /** No two charts share an id: places, cards and kept rows go by it. */
 export const copyOf = (definition: ChartDefinition): ChartDefinition => ({ ...deepCopy(definition), _id: newObjectId() });
 
-export const addCharts = (tabs: Tabs, at: number, definitions: readonly ChartDefinition[], size = 2): DashboardTab[] =>
-  changeTab(tabs, at, (items) => [...items, ...definitions.map((definition) => ({ definition: copyOf(definition), size }))]);
+/** What stands above the charts of the tab narrows the new ones, too. */
+export const addCharts = (
+  tabs: Tabs,
+  at: number,
+  definitions: readonly ChartDefinition[],
+  filter: DashboardFilter = {},
+): DashboardTab[] =>
+  changeTab(tabs, at, (items) => [
+    ...items,
+    ...definitions.map((definition) => filtered({ definition: copyOf(definition), size: 2 }, filter)),
+  ]);
+
+/** The chart as it is without the filter of its tab. */
+export const ownDefinition = (tabs: Tabs, id?: string): ChartDefinition | undefined => {
+  const item = tabs.flatMap(({ items }) => items ?? []).find(({ definition }) => definition._id === id);
+  return item && filtered(item, {}).definition;
+};
+
+/** Somebody has decided anew what it counts: no filter takes that back. */
+export const replaceChart = (tabs: Tabs, definition: ChartDefinition): DashboardTab[] =>
+  changeChart(tabs, definition._id, definition).map((tab) => ({
+    ...tab,
+    items: tab.items?.map((item) => (item.definition._id === definition._id ? { ...item, unfiltered: undefined } : item)),
+  }));
 
 export const removeChart = (tabs: Tabs, at: number, id?: string): DashboardTab[] =>
   changeTab(tabs, at, (items) => items.filter(({ definition }) => definition._id !== id));
@@ -52,9 +75,16 @@ export const addTab = (tabs: Tabs, title: string): DashboardTab[] => [...tabs, {
 export const renameTab = (tabs: Tabs, at: number, title: string): DashboardTab[] =>
   tabs.map((tab, index) => (index === at ? { ...tab, title } : tab));
 
+/** It begins without a filter. */
 export const copyTab = (tabs: Tabs, at: number, title: string): DashboardTab[] => [
   ...tabs,
-  { title, items: (tabs[at]?.items ?? []).map((item) => ({ ...item, definition: copyOf(item.definition) })) },
+  {
+    title,
+    items: (tabs[at]?.items ?? []).map((item) => {
+      const own = filtered(item, {});
+      return { ...own, definition: copyOf(own.definition) };
+    }),
+  },
 ];
 
 export const removeTab = (tabs: Tabs, at: number): DashboardTab[] => tabs.filter((_, index) => index !== at);

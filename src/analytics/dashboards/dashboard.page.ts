@@ -36,9 +36,11 @@ import {
   changeChart,
   copyTab,
   moveChart,
+  ownDefinition,
   removeChart,
   removeTab,
   renameTab,
+  replaceChart,
 } from './dashboard-draft';
 import { DashboardFiltersComponent } from './dashboard-filters.component';
 import { DashboardReaderPage } from './dashboard-reader.page';
@@ -185,11 +187,11 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   }
 
   protected onChartDuplicate(definition: ChartDefinition): void {
-    this.change(addCharts(this.draft, this.selectedTabIndex(), [definition]));
+    this.addCharts([ownDefinition(this.draft, definition._id) ?? definition]);
   }
 
   protected onChartCopyToAnotherTab(definition: ChartDefinition): void {
-    this.copied = { definition: deepCopy(definition), tab: this.selectedTabIndex() };
+    this.copied = { definition: deepCopy(ownDefinition(this.draft, definition._id) ?? definition), tab: this.selectedTabIndex() };
     void this.dialog.toast({
       ...{ message: this.translate.get('CHARTCOPIED'), icon: 'check', iconColor: 'app-color', position: 'bottom' },
       ...{ duration: 0, closable: true, closeButtonText: this.translate.get('ZUVEXAOK'), showBackdrop: false },
@@ -203,9 +205,13 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     }
   }
 
+  private addCharts(definitions: readonly ChartDefinition[], tab = this.selectedTabIndex()): void {
+    this.change(addCharts(this.draft, tab, definitions, this.selectedDashboard()?.filters?.[tab]));
+  }
+
   private async onImportFromDashboard(): Promise<void> {
     const charts = await (await this.actions()).chooseCharts();
-    if (charts.length) this.change(addCharts(this.draft, this.selectedTabIndex(), charts));
+    if (charts.length) this.addCharts(charts);
   }
 
   private async onImportFromCampaign(): Promise<void> {
@@ -214,7 +220,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     if (!chosen) return;
     await this.busy(async () => {
       const definitions = await actions.chartsOfCampaign(chosen);
-      this.change(addCharts(this.draft, this.selectedTabIndex(), definitions));
+      this.addCharts(definitions);
     });
   }
 
@@ -255,12 +261,12 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
 
   protected async onChartAdd(): Promise<void> {
     const definition = await (await this.editor()).add();
-    if (definition) this.change(addCharts(this.draft, this.selectedTabIndex(), [definition]));
+    if (definition) this.addCharts([definition]);
   }
 
   protected async onChartEdit(definition: ChartDefinition): Promise<void> {
     const edited = await (await this.editor()).edit(definition);
-    if (edited) this.change(changeChart(this.draft, definition._id, edited));
+    if (edited) this.change(replaceChart(this.draft, edited));
   }
 
   protected async onChartViewInfo(definition: ChartDefinition): Promise<void> {
@@ -286,7 +292,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     const { copied } = this;
     if (!copied) return;
     this.copied = undefined;
-    this.change(addCharts(this.draft, index, [copied.definition]));
+    this.addCharts([copied.definition], index);
     this.showTabs(index);
   }
 
@@ -408,6 +414,8 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
 
   /** Asked by the route, and by the modal, before the page goes. */
   async canDeactivate(): Promise<boolean> {
+    // What somebody has just arranged in a table is told a moment later.
+    for (const card of this.cards()) card.settle();
     if (!this.isDirty()) return true;
     if (this.isOffline()) return this.mayDiscard();
     if (this.useAutosave) return (await this.onSave()) || this.mayDiscard();

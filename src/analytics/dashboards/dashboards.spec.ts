@@ -1,6 +1,6 @@
 import { DateFilterOperator } from '@design-system/foundation/helpers/date-filters';
 import type { DashboardItem } from '@models/dashboard.model';
-import { addCharts, changeChart, copyTab, moveChart } from './dashboard-draft';
+import { addCharts, changeChart, copyTab, moveChart, replaceChart } from './dashboard-draft';
 import { filtered } from './filters';
 import { placesOf, stacked } from './places';
 
@@ -55,6 +55,14 @@ describe('dashboards', () => {
     const narrowed = filtered(filtered(chart, { campaigns: [{ _id: 'x' }], dates }), { campaignTags: ['spring'] });
     expect(narrowed.definition.kpiFormValues).toMatchObject({ campaigns: null, campaignTags: ['spring'], groupBySlider: 'week' });
     expect(filtered(narrowed, {})).toEqual(chart);
+    const tabs = [{ title: 'A', items: [{ ...narrowed, definition: { ...narrowed.definition, _id: 'a' } }] }];
+    // A copied tab has no filter; a new chart has that of its tab; one that was edited keeps what was chosen.
+    const valuesOf = (item?: DashboardItem) => item?.definition.kpiFormValues;
+    expect(valuesOf(copyTab(tabs, 0, 'B')[1].items?.[0])).toMatchObject({ campaigns });
+    const added = addCharts(tabs, 0, [chart.definition], { campaignTags: ['spring'] })[0].items?.[1];
+    expect([valuesOf(added)?.campaigns, valuesOf(added && filtered(added, {}))?.campaigns]).toEqual([null, campaigns]);
+    const edited = replaceChart(tabs, { ...chart.definition, _id: 'a', kpiFormValues: { campaigns: [{ _id: 'new' }] } });
+    expect(valuesOf(filtered(edited[0].items![0], {}))).toEqual({ campaigns: [{ _id: 'new' }] });
     const locked = { definition: { ...chart.definition, kpiFormValues: { locked: true } } };
     expect(filtered(locked, { campaignTags: ['spring'] })).toBe(locked);
   });

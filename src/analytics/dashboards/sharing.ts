@@ -9,6 +9,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { ProgressToast } from '@core/ui/progress-toast';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { ChartService } from '@kpis/chart.service';
 import { encodeTabs } from '@kpis/dashboards/stored-form';
 import type { Dashboard } from '@models/dashboard.model';
@@ -89,14 +90,16 @@ export class DashboardSharing {
     const content = { title, description, tabs: encodeTabs(tabs), filters, tags, isQuelm, lastPublishedDate };
     let done = 0;
     for (const some of together(recipients)) {
+      this.mustBeOnline();
       const [kept, added] = [some.filter((id) => known.has(id)), some.filter((id) => !known.has(id))];
       const changed = kept.map((id) => ({ _id: known.get(id), ...content }));
       if (changed.length) await firstValueFrom(this.broker.patchAll('dashboards', changed));
-      const made = added.map((creatorRef) => ({ ...content, originalRef: _id, creatorRef }));
+      const made = added.map((creatorRef) => ({ ...content, _id: newObjectId(), originalRef: _id, creatorRef }));
       if (made.length) await this.broker.saveMultiple('dashboards', made, TOGETHER);
       done += some.length;
       tell((100 * done) / recipients.length);
     }
+    this.mustBeOnline();
     const current = new Set(recipients.map((id) => known.get(id)));
     const left = copies.flatMap((copy) => (current.has(copy._id) ? [] : copy._id));
     if (left.length) await firstValueFrom(this.broker.deleteAll('dashboards', { where: { _id: { inq: left } } }));
@@ -104,15 +107,21 @@ export class DashboardSharing {
   }
 
   /** After a change everybody who has a copy gets it, too. */
-  async updatePublished({ _id, title, description, tabs = [] }: Dashboard): Promise<void> {
+  async updatePublished({ _id, title, description, tabs = [], filters }: Dashboard): Promise<void> {
     const copies = await this.copiesOf(_id);
-    const content = { title, description, tabs: encodeTabs(tabs) };
+    const content = { title, description, tabs: encodeTabs(tabs), filters };
     const changed = copies.map((copy) => ({ _id: copy._id, ...content }));
     for (const some of together(changed)) await firstValueFrom(this.broker.patchAll('dashboards', some));
     this.tellCount(changed.length);
   }
 
+  /** What waits on this device would come beside what the next attempt makes. */
+  private mustBeOnline(): void {
+    if (this.network.isOffline()) throw new Error('The network is gone');
+  }
+
   private async copiesOf(id: string): Promise<Copy[]> {
+    this.mustBeOnline();
     const copies = this.broker.getAll<Copy>({
       ...{ collectionName: 'dashboards', fields: ['_id', 'creatorRef'], include: [], noCount: true },
       filters: [[is('originalRef', 'inq', [id])]],

@@ -150,7 +150,13 @@ function tooltipOfAll(options: ChartOptions, drawn: DrawnPoint[]): string {
 /** Stored formats break lines with markup, and may colour words. */
 const plain = (text: string): string => text.replace(/<br\s*\/?>/gi, '\n').replace(/<[^>]+>/g, '');
 
-function labelsOf(options: ChartOptions, series: ChartSeries, position?: string): Record_ {
+/** What can be read on the darkest colours; on all others the usual text can. */
+const ON_DARK: Partial<Record<string, string>> = {
+  'var(--dark-to-light)': 'var(--light-to-dark)',
+  'var(--dark)': 'var(--light)',
+};
+
+function labelsOf(options: ChartOptions, series: ChartSeries, position?: string, ground = ''): Record_ {
   const given: DataLabels = { ...options.plotOptions?.series?.dataLabels, ...series.dataLabels };
   const write = (drawn: DrawnPoint): string => {
     const point = labelled(options, drawn);
@@ -161,7 +167,7 @@ function labelsOf(options: ChartOptions, series: ChartSeries, position?: string)
     show: given.enabled === true,
     // Neighbours that only just fit read as one.
     ...(position && { position, padding: [0, 4] }),
-    ...{ ...TEXT, color: given.color ?? 'var(--ink)', formatter: write },
+    ...{ ...TEXT, color: given.color ?? ON_DARK[ground] ?? 'var(--ink)', formatter: write },
   };
 }
 
@@ -199,7 +205,8 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
     ...(isPoint && { symbolSize: 9, itemStyle: { color: colour, opacity: 0.55 } }),
     // A gap parts the squares.
     ...(type === 'heatmap' && { itemStyle: { borderColor: 'var(--surface)', borderWidth: 2, borderRadius: 4 } }),
-    label: labelsOf(options, series, isBar && stacking ? 'inside' : isSwapped ? 'right' : 'top'),
+    label:
+      isBar && stacking ? labelsOf(options, series, 'inside', colour) : labelsOf(options, series, isSwapped ? 'right' : 'top'),
   };
 }
 

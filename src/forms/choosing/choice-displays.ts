@@ -12,6 +12,8 @@ export interface CardChoice {
   value?: unknown;
   title?: string;
   description?: string;
+  /** Stands above the first card of its group. */
+  group?: string;
   icon?: string;
   /** An animation. */
   lottie?: string;

@@ -24,6 +24,8 @@ export interface OptionListContent<Item> {
   renderOption?(item: Item, isSelected: boolean): unknown;
   /** What the selection is asked for, where that is not the item itself. */
   keyOf?(item: Item): unknown;
+  /** What stands above the first of some options that belong together. */
+  groupOf?(item: Item): string | undefined;
   /** What colours an option that is chosen, in place of the tenant's colour. */
   colorOf?(item: Item): string | undefined;
   /** "list" unless given; other looks bring their own styles. */
@@ -128,7 +130,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
         ${repeat(
           drawn,
           (index) => index,
-          (index) => this.renderOption(this.shown[index], index, content),
+          (index) => [this.renderGroup(index, content), this.renderOption(this.shown[index], index, content)],
         )}
       </div>
       ${scrolls ? nothing : this.renderMore()}
@@ -222,8 +224,11 @@ export class OptionList<Item = unknown> implements ReactiveController {
   private drawAround(index: number): void {
     const { length } = this.shown;
     const scrolls = this.content?.scrolls;
+    // Groups are there to be looked over.
+    const isGrouped = length > 0 && Boolean(this.content?.groupOf?.(this.shown[0]));
+    const first = isGrouped ? length : scrolls || length <= FIRST ? FIRST : FIRST_OF_LONG;
     this.from = scrolls ? Math.max(0, Math.min(index - ABOVE, length - FIRST)) : 0;
-    this.to = Math.min(length, Math.max(this.from + (scrolls || length <= FIRST ? FIRST : FIRST_OF_LONG), index + 1));
+    this.to = Math.min(length, Math.max(this.from + first, index + 1));
     this.centered = index;
   }
 
@@ -233,6 +238,14 @@ export class OptionList<Item = unknown> implements ReactiveController {
     if (this.content?.scrolls || this.to === this.shown.length || !this.content?.selection.entries.length) return indexes;
     for (let index = this.to; index < this.shown.length; index++) if (this.isSelected(this.shown[index])) indexes.push(index);
     return indexes;
+  }
+
+  private renderGroup(index: number, { groupOf }: OptionListContent<Item>) {
+    const group = groupOf?.(this.shown[index]);
+    if (!group || (index && group === groupOf?.(this.shown[index - 1]))) return nothing;
+    return html`
+      <div class="group" role="presentation">${group}</div>
+    `;
   }
 
   private renderOption(item: Item, index: number, { titleOf, renderOption, colorOf, items, selection }: OptionListContent<Item>) {

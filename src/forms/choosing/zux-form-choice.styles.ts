@@ -63,6 +63,14 @@ export const choiceStyles = css`
     grid-template-columns: repeat(auto-fit, minmax(min(9rem, 100%), 1fr));
     gap: var(--spacing-08);
   }
+  .card .group {
+    grid-column: 1 / -1;
+    margin-top: var(--spacing-16);
+    font-weight: var(--font-weight-700);
+  }
+  .card .group:first-child {
+    margin-top: 0;
+  }
   .card .option {
     display: flex;
     flex-direction: column;

@@ -204,6 +204,7 @@ export class ZuxFormChoice extends ZuxCompositeField {
       choose: this.choose,
       look: type === 'radio' ? 'list' : type,
       renderOption: drawings[type],
+      groupOf: type === 'card' ? (choice) => (choice as CardChoice | null)?.group : undefined,
       label: this.ariaLabel,
       description: this.ariaDescription,
       disabled: this.disabled,

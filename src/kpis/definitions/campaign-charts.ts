@@ -175,10 +175,14 @@ export function getMissionDataChartDefinition(campaign: ChartedCampaign, field: 
   if (isOneOf(FormFieldType.photo, FormFieldType.multiphotos)(field)) {
     return { ...shown, collectionName: 'photos', showAs: 'carousel', missionfields: { ...missionfields, fields: [field] } };
   }
+  const extraIcones = [
+    ...(field.condition ? [{ icon: 'condition', color: 'app-color', text: 'QUESTIONWITHCONDITION' }] : []),
+    ...(field.required ? [{ icon: 'mandatory', color: 'danger', text: 'QUESTIONREQUIRED' }] : []),
+  ];
   const isNumber = field.type === 'number' || field.type === 'formula';
   const chartType = isNumber ? 'areaspline' : field.type === 'text' ? 'wordcloud' : 'bar';
   return {
-    ...{ ...shown, kpi: true, kpiType: 'MissionDatasKpi', showAs: 'chart' },
+    ...{ ...shown, kpi: true, kpiType: 'MissionDatasKpi', showAs: 'chart', extraIcones },
     kpiFormValues: {
       ...{ title, description, kpiType: 'MissionDatasKpi', missionfields, chartType, accumulator: 'count' },
       ...{ numberPrecision: 2, stacked: 'normal', showLegend: false },

@@ -121,6 +121,11 @@ export class ZuxKpiContainerComponent extends ZuxElement {
             : nothing
         }
         <h3 title=${title}>${isFullScreen ? nothing : title}</h3>
+        ${definition.extraIcones?.map(
+          ({ icon, color, text }) => html`
+            <zux-icon name=${icon} color=${color} size="small" role="img" aria-label=${translateKey(text)}></zux-icon>
+          `,
+        )}
         ${canSwitch ? this.renderIcon(type === 'chart' ? 'table' : 'chart', type === 'chart' ? 'GRID' : 'CHART', 'kpiToggleTable') : nothing}
         ${type === 'grid' ? this.renderIcon('settings', 'AGGRIDCOLUMNS', 'kpiToggleToolsPanel') : nothing}
         ${type === 'chartio' && this.isTableau ? this.renderIcon('file-pdf', 'ZUVEXAPDF', 'kpiPdfGenerate') : nothing}

@@ -69,6 +69,11 @@ export class ZuxKpiComponent extends ZuxElement {
     return elementPicture(this, width, height, x, y, margin);
   }
 
+  /** Tells at once what was arranged in its table. */
+  settle(): void {
+    this.table?.settle?.();
+  }
+
   toogleToolsPanel(): void {
     this.table?.toogleToolsPanel();
   }

@@ -54,7 +54,7 @@ export class ZuxPivotTableComponent extends ZuxElement {
   private state?: GridState | null;
   private fields: FormField[] = [];
   private hasChanged = false;
-  private readonly tellSoon = createDebounced(() => this.tell(), SETTLED);
+  private readonly tellSoon = createDebounced(() => this.settle(), SETTLED);
 
   async exportCSV(fileName: string): Promise<void> {
     await this.table?.exportCSV(fileName);
@@ -75,10 +75,17 @@ export class ZuxPivotTableComponent extends ZuxElement {
     this.table?.toggleColumnsPanel();
   }
 
+  /** Tells what was arranged since the last time. */
+  settle(): void {
+    const { hasChanged } = this;
+    this.hasChanged = false;
+    if (hasChanged) this.emit('edited', { ...this.definition });
+  }
+
   /** Whoever leaves at once has arranged it all the same. */
   override disconnectedCallback(): void {
     super.disconnectedCallback();
-    this.tell();
+    this.settle();
   }
 
   protected override willUpdate(changed: Map<PropertyKey, unknown>): void {
@@ -126,11 +133,6 @@ export class ZuxPivotTableComponent extends ZuxElement {
     Object.assign(definition, stored);
     this.hasChanged = true;
     this.tellSoon();
-  }
-
-  private tell(): void {
-    if (this.hasChanged) this.emit('edited', { ...this.definition });
-    this.hasChanged = false;
   }
 
   /** A row of a chart stands for what was counted in it, one of the missions for itself. */
