@@ -20,6 +20,8 @@ const WIDTH = 640;
 /** The names of series are those of fields, in which a dot is a path. */
 const DOT = 'zuvexadot';
 const ALL_TABS = 'all';
+/** The chart itself shows them. */
+const UNTOLD = ['title', 'chartType', 'showAs'];
 
 /** In the order in which they are offered. */
 const CATEGORIES = {
@@ -119,9 +121,16 @@ export class ChartEditor {
   async showInfo({ kpiType = '', kpiFormValues, title }: ChartDefinition): Promise<void> {
     if (!Object.hasOwn(KPIS, kpiType)) return;
     const kpiDescription = this.translate.get(`${kpiType.toUpperCase()}DESCRIPTION`);
+    const fields = (ModelRegistry.getModel(formOf(kpiType))?.formFields ?? []).filter(({ name }) => !UNTOLD.includes(name));
+    const formDefinition: FormField[] = [
+      ...(this.rights.isAdmin() ? [{ name: 'kpiType', title: 'KPICOMPONENT', type: FormFieldType.text }] : []),
+      { name: 'kpiDescription', title: kpiType.toUpperCase(), type: FormFieldType.textarea },
+      // All on one page.
+      ...fields.map(({ tab: _tab, tabIndex: _index, section: _section, header: _header, ...field }) => field),
+    ];
     await this.utils.showFormDynamic({
-      data: { ...deepCopy(kpiFormValues), kpiDescription },
-      options: { ...{ collectionName: formOf(kpiType), title, readonly: true, noTenant: true, width: WIDTH } },
+      data: { ...deepCopy(kpiFormValues), kpiType, kpiDescription },
+      options: { title, formDefinition, readonly: true, noTenant: true, width: WIDTH },
     });
   }
 

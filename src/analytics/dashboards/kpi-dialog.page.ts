@@ -93,6 +93,11 @@ export class AppKpiDialogPageComponent extends BasePage {
     else this.records.set(detail);
   }
 
+  protected async onKpiViewInfo(): Promise<void> {
+    const { ChartEditor } = await import('./chart-editor');
+    await this.injector.get(ChartEditor).showInfo(this.definition());
+  }
+
   /** The dashboard below shows the same chart. */
   protected onKpiEdited(definition: ChartDefinition): void {
     this.utils.kpiUpdated$.emit({ ...this.place(), definition });

@@ -127,7 +127,7 @@ export class ZuxKpiContainerComponent extends ZuxElement {
           `,
         )}
         ${canSwitch ? this.renderIcon(type === 'chart' ? 'table' : 'chart', type === 'chart' ? 'GRID' : 'CHART', 'kpiToggleTable') : nothing}
-        ${type === 'grid' ? this.renderIcon('settings', 'AGGRIDCOLUMNS', 'kpiToggleToolsPanel') : nothing}
+        ${type === 'grid' && !isFullScreen ? this.renderIcon('settings', 'AGGRIDCOLUMNS', 'kpiToggleToolsPanel') : nothing}
         ${type === 'chartio' && this.isTableau ? this.renderIcon('file-pdf', 'ZUVEXAPDF', 'kpiPdfGenerate') : nothing}
         <zux-button
           shape="circular"
