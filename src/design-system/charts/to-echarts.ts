@@ -156,6 +156,8 @@ const ON_DARK: Partial<Record<string, string>> = {
   'var(--dark)': 'var(--light)',
 };
 
+const readableOn = (ground = ''): string => ON_DARK[ground] ?? 'var(--ink)';
+
 function labelsOf(options: ChartOptions, series: ChartSeries, position?: string, ground = ''): Record_ {
   const given: DataLabels = { ...options.plotOptions?.series?.dataLabels, ...series.dataLabels };
   const write = (drawn: DrawnPoint): string => {
@@ -167,7 +169,7 @@ function labelsOf(options: ChartOptions, series: ChartSeries, position?: string,
     show: given.enabled === true,
     // Neighbours that only just fit read as one.
     ...(position && { position, padding: [0, 4] }),
-    ...{ ...TEXT, color: given.color ?? ON_DARK[ground] ?? 'var(--ink)', formatter: write },
+    ...{ ...TEXT, color: given.color ?? readableOn(ground), formatter: write },
   };
 }
 
@@ -185,7 +187,12 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
     const place = [point.x ?? at, type === 'heatmap' ? (point.y ?? 0) : height];
     if (type === 'heatmap') place.push(point.value ?? 0);
     const own = point.color ?? (series.colorByPoint ? `var(--${PALETTE[at % PALETTE.length]})` : undefined);
-    return { value: isSwapped ? place.reverse() : place, ...(own && { itemStyle: { color: own } }) };
+    // Upon a colour of its own its value is written in another one, too.
+    const label = { color: readableOn(own) };
+    return {
+      value: isSwapped ? place.reverse() : place,
+      ...(own && { itemStyle: { color: own }, ...(isBar && stacking && { label }) }),
+    };
   });
   const isLine = type in LINES;
   const isPoint = type === 'scatter';
