@@ -30,8 +30,8 @@ export interface FullscreenParams {
   heading?: string;
   subheading?: string;
   user?: AvatarUser;
-  /** What was drawn on the first photo. */
-  photoEditorParams?: Pick<SlideMediaItem, 'drawings' | 'annotations'>;
+  /** What was drawn on each of the photos. */
+  notes?: Pick<SlideMediaItem, 'drawings' | 'annotations'>[];
 }
 
 const VIDEO_OPTIONS = { modalMode: true, disableHeader: true };
@@ -94,7 +94,7 @@ export class ZuxFeedDetailComponent extends ZuxElement {
         ></zux-videoplayer-core>
       `;
     }
-    const { drawings, annotations } = notesOf(index ? {} : (this.fullscreenParams.photoEditorParams ?? {}));
+    const { drawings, annotations } = notesOf(this.fullscreenParams.notes?.[index] ?? {});
     return html`
       <zux-photo-view
         src=${address}

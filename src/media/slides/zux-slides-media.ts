@@ -414,14 +414,22 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
     this.emit('annotate', item);
   }
 
-  /** The photos of the answer alone, over the whole screen. */
+  /** The photo over the whole screen, with all others of its mission. */
   private async showPhotoDetailView(item: SlideMediaItem): Promise<void> {
-    const { location, title } = item;
+    const { location, title, missionRef } = item;
+    const items = missionRef ? this.items.filter((other) => other['missionRef'] === missionRef && isPhotoItem(other)) : [item];
+    const photos = items.flatMap((photo) =>
+      addressesOf(photo).map((address, index) => ({ address, photo, notes: index ? {} : notesOf(photo) })),
+    );
     await openFullscreen({
-      mediaSrc: addressesOf(item),
+      mediaSrc: photos.map(({ address }) => address),
+      currentSlideIndex: Math.max(
+        0,
+        photos.findIndex(({ photo }) => photo === item),
+      ),
       fullscreenParams: {
         ...{ heading: capitalizeFirst(location?.title ?? ''), subheading: translateStoredText(title) },
-        ...{ user: location && { ...location, username: location.title }, photoEditorParams: notesOf(item) },
+        ...{ user: location && { ...location, username: location.title }, notes: photos.map(({ notes }) => notes) },
       },
     });
   }
