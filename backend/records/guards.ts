@@ -119,6 +119,8 @@ const OF_PUBLISHERS: Record<string, readonly string[]> = {
   plans: ['languages', 'isActive', 'group', 'autoAssignmentGroups'],
 };
 
+const WITH_TEXTS = ['title', 'text', 'description', 'section', 'sections', 'slides', 'scoring'];
+
 function guardForm(database: Database, caller: Caller, collectionName: string, record: EntityInput, before: EntityBase): void {
   // Lessons are in the hands of those who have their course.
   const shared = collectionName === 'plans' ? [before] : [before, ...plansOf(database, before)];
@@ -134,7 +136,8 @@ function guardForm(database: Database, caller: Caller, collectionName: string, r
     return copy;
   };
   const isSame = (field: string): boolean =>
-    isDeepStrictEqual(record[field], before[field]) || isDeepStrictEqual(asWritten(record, field), asWritten(before, field));
+    isDeepStrictEqual(record[field], before[field]) ||
+    (WITH_TEXTS.includes(field) && isDeepStrictEqual(asWritten(record, field), asWritten(before, field)));
   const changed = others.filter((field) => record[field] !== undefined && !isSame(field));
   if (changed.length) throw forbidden('Its authors change the form');
 }
