@@ -29,6 +29,9 @@ journey('A campaign is opened, a mission judged and a card moved by keys and nam
   await press('Enter');
   await expect(page.getByRole('heading', { name: 'Winter window display' })).toBeFocused();
 
+  await tabTo(page, page.getByRole('tab', { name: 'Summary' }));
+  await press('ArrowRight');
+  await press('Enter');
   const toJudge = page.getByRole('button', { name: /To be validated$/ });
   await expect(toJudge).toHaveText(/^\s*[1-9]/);
   const count = parseInt((await toJudge.textContent()) ?? '');

@@ -156,8 +156,7 @@ journey(
 
     await campaignRow(page, 'Price labels, aisle 4').click();
     const openMenu = async () => {
-      await expect(page.getByRole('button', { name: 'Reminder' })).toBeVisible();
-      await page.getByRole('button', { name: 'More', exact: true }).last().click();
+      await page.locator('campaign-page zux-navbar').getByRole('button', { name: 'More' }).click();
       await expect(page.getByText('Archive', { exact: true })).toBeVisible();
     };
     await openMenu();

@@ -13,7 +13,7 @@ journey('A seller begins a mission, goes on with it later, sends it, and finds i
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(formOf(page)).toHaveCount(0);
   // Its bar says it, and a screen reader the number.
-  await expect(page.getByText('75 %')).toBeAttached();
+  await expect(page.getByText('75 %').first()).toBeAttached();
 
   // Where it was left.
   await openMission(page);

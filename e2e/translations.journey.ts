@@ -78,8 +78,7 @@ journey('Somebody who only publishes a campaign translates it, and changes nothi
   await translate(office, campaign);
   await button(office, 'Close').click();
   await campaignRow(office, campaign).click();
-  await expect(button(office, 'Reminder')).toBeVisible();
-  await button(office, 'More').last().click();
+  await office.locator('campaign-page zux-navbar').getByRole('button', { name: 'More' }).click();
   await office.getByText('Who shares this').click();
   await button(office, 'Add people').click();
   await dialogOf(office).getByRole('textbox', { name: 'Search' }).fill('region@marigold');

@@ -64,7 +64,15 @@ const ARCHIVED = ['Summer sale signs', 'Back to school'];
 
 /** Without its stores, dates and people. */
 function templateOf(context: SeedContext, campaign: EntityBase): EntityBase {
-  const { validFrom: _, validUntil: __, duedate: ___, storesQuery: ____, recurrence: _____, ...form } = campaign;
+  const {
+    validFrom: _,
+    validUntil: __,
+    duedate: ___,
+    storesQuery: ____,
+    recurrence: _____,
+    publishedDate: ______,
+    ...form
+  } = campaign;
   return { ...form, _id: context.id('template', campaign._id), recurring: false, recurrenceType: 'oneoff' };
 }
 
@@ -120,6 +128,7 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     viewersRef: [],
     _acl: { groups: { r: [companyGroupId], w: [officeGroupId] }, creator: creator._id },
     _ect: daysFrom(today, plan.days[0] - 7, 11),
+    publishedDate: daysFrom(today, plan.days[0] - 6, 9),
   };
   const form = normalizeFormDefinition(record as FormDefinition);
   form.slides = pageStorageForm(form.slides ?? []);

@@ -52,6 +52,12 @@ export default async function (compare: Compare): Promise<void> {
     await row.waitFor();
     await untilQuiet(page);
     slowest = 0;
+    const pressed = page.evaluate(
+      () =>
+        new Promise<number>((resolve) =>
+          addEventListener('pointerdown', () => resolve(Date.now()), { capture: true, once: true }),
+        ),
+    );
     await page.route('**/api/**', async (route) => {
       const start = performance.now();
       await new Promise((resolve) => setTimeout(resolve, DELAY));
@@ -59,10 +65,10 @@ export default async function (compare: Compare): Promise<void> {
       await route.request().response();
       slowest = Math.max(slowest, performance.now() - start);
     });
-    const start = performance.now();
     await row.click();
     await page.waitForFunction(STANDS);
-    const time = performance.now() - start;
+    // From the press on: what looks for the row on a slow page is not the client.
+    const time = Date.now() - (await pressed);
     await page.unrouteAll({ behavior: 'ignoreErrors' });
     return time;
   };

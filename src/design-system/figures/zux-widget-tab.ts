@@ -73,6 +73,11 @@ export class ZuxWidgetTabComponent extends ZuxElement {
         width: 6rem;
         height: 6rem;
       }
+      :host(.active) zux-progress-bar {
+        /* Its words are chosen for this ground, not for the page. */
+        --legible-from: 0;
+        --legible-to: 1;
+      }
       .plain {
         font-size: var(--font-size-36);
         font-weight: var(--font-weight-900);
