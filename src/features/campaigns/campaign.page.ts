@@ -73,6 +73,8 @@ export class CampaignPageComponent extends BasePage {
   private readonly list = viewChild(LiveListComponent);
   /** The campaign that the address names. */
   private wanted?: string;
+  /** The one whose tab stays open when it is read anew. */
+  private shownId?: string;
   /** Something has happened while another page was open. */
   private isStale = false;
 
@@ -210,7 +212,8 @@ export class CampaignPageComponent extends BasePage {
     this.dates.set(firstDatesOf(campaign));
     this.campaign.set(campaign);
     this.figures.set(figures);
-    const before = this.selectedTab()?.value;
+    const before = this.shownId === campaign._id ? this.selectedTab()?.value : undefined;
+    this.shownId = campaign._id;
     this.tabs.set(tabsOf(campaign));
     this.initSelectedTab(this.tabs().find(({ value }) => value === before));
   }
