@@ -49,7 +49,6 @@ journey('New kinds of charts are added from their own forms, and stand on the ph
   await page.getByRole('tab', { name: 'Quality' }).click();
   const add = async (kind: string, fill?: (form: Locator) => Promise<void>): Promise<void> => {
     await page.getByRole('button', { name: 'Add a chart' }).first().click();
-    await page.getByText(/Show \d+ more/).click();
     await page.getByText(kind, { exact: true }).click();
     await page.getByRole('button', { name: 'Next' }).click();
     const form = page.locator('zux-ion-modal').last();

@@ -20,21 +20,25 @@ describe('the news', () => {
       await Promise.all(clients.map((client) => client.settle()));
       return clients.map(({ received }) => received.splice(0).filter(({ message }) => message?.action === 'create').length);
     };
+    /** A busy machine tells them one after the other. */
+    const reaches = async (expected: number[]) => {
+      const sum = [0, 0, 0, 0];
+      const listen = async () => (await heard()).forEach((count, at) => (sum[at]! += count));
+      await vi.waitFor(async () => (await listen(), expect(sum).toEqual(expected)), { timeout: 10_000 });
+    };
     const id = await publish({ description: 'New window' });
-    expect(await heard()).toEqual([0, 1, 1, 0]);
+    await reaches([0, 1, 1, 0]);
     await backend.call('office', 'PATCH', `/api/feeds/${id}`, { sticky: true });
     expect(await heard()).toEqual([0, 0, 0, 0]);
 
     const pending = await publish({ validated: false, _acl: acl(['manager']) });
     expect(await heard()).toEqual([0, 0, 0, 0]);
     await backend.call('office', 'PATCH', `/api/feeds/${pending}`, { validated: true, _acl: acl(['north-1']) });
-    expect(await heard()).toEqual([0, 0, 1, 0]);
+    await reaches([0, 0, 1, 0]);
 
     await publish({ postType: 'schedule', startDate: inAMoment() });
     expect(await heard()).toEqual([0, 0, 0, 0]);
-    const due = [0, 0, 0, 0];
-    const listen = async () => (await heard()).forEach((count, at) => (due[at]! += count));
-    await vi.waitFor(async () => (await listen(), expect(due).toEqual([0, 1, 1, 0])), { timeout: 10_000 });
+    await reaches([0, 1, 1, 0]);
   });
 
   it('are pushed on their day only if they are still there', async () => {

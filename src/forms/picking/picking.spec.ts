@@ -3,6 +3,8 @@ import type { ZuxGridComponent } from '@grid/zux-grid';
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
+import '@design-system/widgets/lists/zux-ion-refresher';
+import '@design-system/widgets/lists/zux-ion-refresher-content';
 import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { pickerTitle } from './picker-titles';
