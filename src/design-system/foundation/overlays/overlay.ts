@@ -40,7 +40,7 @@ export const overlayEvent = (kind: OverlayKind, phase: OverlayPhase): string =>
 /** Role of a dismissal by a click beside the overlay. */
 export const BACKDROP = 'backdrop';
 
-/** How long after an overlay came a tap beside it is still the second one of a double tap, meant for what it covers. */
+/** Milliseconds within which two taps are one double tap: the second is meant for what was there at the first. */
 const DOUBLE_TAP = 300;
 const presentedAt = new WeakMap<Overlay, number>();
 
@@ -89,26 +89,27 @@ export async function dismissOverlay(
   if (!overlay.presented) return;
   overlay.presented = false;
   const detail: DismissDetail = { data, role, overlayDismiss };
+  const start = performance.now();
   overlay.raise('willDismiss', detail);
   releaseFocus(overlay);
   await animate?.();
   overlay.raise('didDismiss', detail);
   overlay.remove();
-  ignoreSecondClick();
+  ignoreSecondClick(DOUBLE_TAP - (performance.now() - start));
 }
 
-/** Milliseconds within which two clicks are one double click. */
-const DOUBLE_CLICK = 500;
-
-/** Whoever closes something by a double click did not mean what lies below it. */
-function ignoreSecondClick(): void {
+/**
+ * Whoever closes something by a double click did not mean what lies below it. Later clicks are meant, also those at the
+ * same place, which the browser still counts as a second one.
+ */
+function ignoreSecondClick(time: number): void {
   const ignore = (event: MouseEvent): void => {
     if (event.detail < 2) return;
     event.stopPropagation();
     event.preventDefault();
   };
   window.addEventListener('click', ignore, { capture: true });
-  setTimeout(() => window.removeEventListener('click', ignore, { capture: true }), DOUBLE_CLICK);
+  setTimeout(() => window.removeEventListener('click', ignore, { capture: true }), time);
 }
 
 /** Resolves with the detail of the element's next event of that name. */
