@@ -76,7 +76,7 @@ const ZOOM = 0.4;
       </footer>
     }
   `,
-  styleUrl: './incentive-detail.mobile.css',
+  styleUrls: ['../../shell/pages/over-picture.css', './incentive-detail.mobile.css'],
 })
 export class IncentiveDetailPageComponent extends IncentiveDetailPageBase implements OnInit {
   /** As the list has it; the page reads it anew. */

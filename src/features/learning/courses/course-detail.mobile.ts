@@ -31,7 +31,7 @@ const ZOOM = 0.4;
   imports: [AppGridComponent, CourseQuestionsComponent, IconButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './course-detail.mobile.html',
-  styleUrl: './course-detail.mobile.css',
+  styleUrls: ['../../../shell/pages/over-picture.css', './course-detail.mobile.css'],
 })
 export class CourseDetailMobileComponent extends CourseDetailPageBase implements OnInit {
   readonly questions = viewChild(CourseQuestionsComponent);

@@ -90,11 +90,11 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
   private readonly statistics = inject(CourseStatistics);
   private readonly learning = inject(LearningUtilsService);
   private readonly grids = viewChildren(LiveListComponent);
-  /** On the desktop the plans of the chosen category stand below. */
   private readonly recommendations = viewChild(AppLearningRecommendationsGridComponent);
   protected readonly hasRecommendations = computed(
     () => this.permissions.canViewAiSuggestions && (this.selectedTab()?.value ?? 'ongoing') === 'ongoing',
   );
+  /** On the desktop the plans of the chosen category stand below. */
   private readonly category = signal<CourseCategories | undefined>(undefined);
   private readonly hasFeatured = signal(true);
   protected readonly canDoMore =

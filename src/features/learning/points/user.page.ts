@@ -33,12 +33,15 @@ import { firstValueFrom } from 'rxjs';
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (selectedUser(); as user) {
         <app-learner-strips [user]="user" />
+      } @else if (isMissing()) {
+        <p role="alert">{{ 'NOTFOUNDTEXT' | translate }}</p>
       }
     </zux-ion-content>
   `,
 })
 export class UserPageComponent extends BasePage implements OnInit {
   protected readonly selectedUser = signal<User | undefined>(undefined);
+  protected readonly isMissing = signal(false);
   protected readonly nameOf = userDisplayName;
 
   override ngOnInit(): void {
@@ -51,6 +54,7 @@ export class UserPageComponent extends BasePage implements OnInit {
   private async read(id: string): Promise<void> {
     const user = await firstValueFrom(this.broker.getById<User>('user', id)).catch(() => null);
     this.selectedUser.set(user ?? undefined);
+    this.isMissing.set(!user);
   }
 
   goToUsers(): void {
