@@ -6,6 +6,7 @@ const GENERATORS = [
   ...['texts', 'elements', 'icons', 'empty-states', 'map-base', 'library-styles'].map((name) => `tools/${name}.mjs`),
   'tools/theme.ts',
   'tools/shelf-model.ts',
+  'tools/ar-pages.ts',
 ];
 
 const run = (script) =>

@@ -1,0 +1,108 @@
+/** The controls over the camera's picture: buttons in the upper corners, and a card at the bottom for the next step. */
+import { css } from '@design-system/foundation/theme/css';
+
+export const pageStyles = css`
+  *,
+  *::before,
+  *::after {
+    box-sizing: border-box;
+  }
+  html,
+  body {
+    margin: 0;
+    height: 100%;
+    overflow: hidden;
+  }
+  body {
+    font:
+      400 var(--font-size-16) / 1.5 var(--font-family),
+      'Lato',
+      system-ui,
+      sans-serif;
+    color: var(--ink);
+    -webkit-tap-highlight-color: transparent;
+  }
+  main {
+    position: fixed;
+    inset: 0;
+    display: flex;
+    flex-direction: column;
+    justify-content: space-between;
+    align-items: center;
+    padding: calc(var(--spacing-16) + env(safe-area-inset-top)) var(--spacing-16)
+      calc(var(--spacing-24) + env(safe-area-inset-bottom));
+    pointer-events: none;
+  }
+  main > * {
+    pointer-events: auto;
+  }
+  header {
+    display: flex;
+    justify-content: space-between;
+    width: 100%;
+    pointer-events: none;
+  }
+  header > * {
+    --button-height: 2.5rem;
+    pointer-events: auto;
+  }
+  header > :only-child {
+    margin-inline-start: auto;
+  }
+  .drawer {
+    width: min(85%, 26rem);
+    padding: var(--spacing-12, 0.75rem) var(--spacing-16) var(--spacing-16);
+    border-radius: var(--border-radius-16);
+    background: var(--surface);
+    box-shadow: var(--shadow-04);
+  }
+  .drawer .row {
+    display: flex;
+    align-items: baseline;
+    gap: var(--spacing-16);
+  }
+  .drawer .row + .row {
+    margin-top: var(--spacing-08);
+    gap: var(--spacing-08);
+  }
+  .drawer h1 {
+    flex: 1;
+    min-width: 0;
+    margin: 0;
+    font-size: var(--font-size-18);
+    font-weight: 700;
+    overflow: hidden;
+    white-space: nowrap;
+    text-overflow: ellipsis;
+  }
+  .drawer zux-button {
+    --button-height: 2.75rem;
+    flex: 1;
+  }
+  dialog.error {
+    max-width: min(20rem, 85vw);
+    padding: var(--spacing-24);
+    border: 0;
+    border-radius: var(--border-radius-08);
+    background: var(--surface);
+    color: var(--ink);
+    text-align: center;
+  }
+  dialog.error::backdrop {
+    background: rgba(0, 0, 0, 0.4);
+  }
+  dialog.error p {
+    margin: 0 0 var(--spacing-16);
+    overflow-wrap: anywhere;
+  }
+  dialog.error button {
+    min-height: 2.5rem;
+    padding: 0 var(--spacing-24);
+    border: 0;
+    border-radius: var(--border-radius-08);
+    background: var(--app-color);
+    color: #fff;
+    font: inherit;
+    font-weight: 700;
+  }
+`;

@@ -1,0 +1,12 @@
+/** Those who want to hear of something. */
+export class Listeners<News> {
+  private readonly all = new Set<(news: News) => void>();
+
+  add(listener: (news: News) => void): void {
+    this.all.add(listener);
+  }
+
+  tell(news: News): void {
+    for (const listener of this.all) listener(news);
+  }
+}

@@ -1,0 +1,83 @@
+/** What all pages of the augmented-reality view share: their texts, the calls of the client and the messages to it. */
+import {
+  type Texts,
+  addTranslations,
+  setCurrentLanguage,
+  setTranslations,
+  translateKey,
+} from '@design-system/foundation/helpers/texts';
+import { followUi } from '@design-system/foundation/helpers/ui-state';
+import { type TemplateResult, render } from 'lit';
+import type { ArPageMessage } from '../protocol';
+import { pageStyles } from './page-styles';
+import { CssScene } from './scene/css-scene';
+import type { Scene } from './scene/scene';
+import english from './texts.en.json';
+
+/** Opened by its address in a tab of its own, a page has nobody to send anything to. */
+export const isAlone = window.parent === window;
+
+/** By the names under which the client knows them, for example "World.loadTargets". */
+export type PageCalls = Record<string, (...args: never[]) => unknown>;
+
+export interface ArPage {
+  scene: Scene;
+  /** Draws the controls anew, after each change of what they show. */
+  redraw(): void;
+}
+
+/** Shows the controls over the camera's picture, and answers the client from now on. */
+export function startPage(controls: () => TemplateResult, calls: PageCalls = {}): ArPage {
+  setTranslations(english);
+  const style = document.createElement('style');
+  style.textContent = pageStyles.cssText;
+  const [view, page] = ['div', 'main'].map((tag) => document.createElement(tag)) as [HTMLElement, HTMLElement];
+  document.head.append(style);
+  document.body.append(view, page);
+  const scene = new CssScene(view, showError);
+  const redraw = (): void => void render(controls(), page);
+  followUi(['texts'], redraw);
+  answer({ 'translate.loadTranslations': loadTranslations, ...calls });
+  // The first drawing may ask for what its page has yet to make.
+  queueMicrotask(redraw);
+  return { scene, redraw };
+}
+
+export function send(message: ArPageMessage): void {
+  if (!isAlone) window.parent.postMessage(message, location.origin);
+}
+
+export const close = (): void => send({ name: 'button', action: 'closeWikitudePlugin' });
+
+/** Shows what went wrong; the page goes on. */
+export function showError(error: unknown): void {
+  const dialog = document.createElement('dialog');
+  dialog.className = 'error';
+  const text = Object.assign(document.createElement('p'), {
+    textContent: error instanceof Error ? error.message : String(error),
+  });
+  const button = Object.assign(document.createElement('button'), { textContent: translateKey('ZUVEXAOK'), autofocus: true });
+  button.onclick = () => dialog.close();
+  dialog.onclose = () => dialog.remove();
+  dialog.append(text, button);
+  document.body.append(dialog);
+  dialog.showModal();
+}
+
+/** The texts of the page in the user's language, given by its code. */
+function loadTranslations(texts: Texts, language = 'en'): void {
+  document.documentElement.lang = language;
+  setCurrentLanguage(language);
+  addTranslations(texts, language);
+}
+
+/** Only the client that opened the page calls it, and only what stands in the table. */
+function answer(calls: PageCalls): void {
+  addEventListener('message', ({ source, origin, data }: MessageEvent<{ call?: unknown; args?: unknown }>) => {
+    if (isAlone || source !== window.parent || origin !== location.origin) return;
+    const { call, args } = data ?? {};
+    if (typeof call !== 'string' || !Object.hasOwn(calls, call) || !Array.isArray(args)) return;
+    calls[call]?.(...(args as never[]));
+  });
+  if (!isAlone) window.parent.postMessage({ isReady: true }, location.origin);
+}

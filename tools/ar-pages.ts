@@ -1,0 +1,129 @@
+/** Builds the pages of the augmented-reality view into `src/assets/ar`, each with a folder of its own, and the shelf that they play with. */
+import { build } from 'esbuild';
+import { copyFileSync, existsSync, readFileSync, readdirSync, rmSync } from 'node:fs';
+import { basename } from 'node:path';
+import { Dice } from '../backend/seed/dice';
+import { product, thing } from '../backend/seed/drawings/product';
+import { drawing, tint } from '../backend/seed/drawings/svg';
+import { BOARDS, SHELF, boardAt } from '../src/ar/pages/scene/shelf';
+import { darkTokens, lightTokens, appColorTokens } from '../src/design-system/foundation/theme/tokens';
+import { writeIfChanged } from './files.mjs';
+
+const FOLDER = 'src/assets/ar';
+
+/** The folders, and the file in `src/ar/pages` that each shows. Its name comes to the page as `data-page` of the document. */
+const PAGES = {
+  experience_image_reco: 'recognition',
+  experience_object_reco: 'recognition',
+  share_of_shelf: 'share-of-shelf',
+  ar_stitching_camera: 'stitching',
+  experience_ar_shapes: 'shapes',
+};
+
+const built = Object.entries(PAGES).filter(([, page]) => existsSync(`src/ar/pages/${page}.ts`));
+const { outputFiles, metafile } = await build({
+  entryPoints: [...new Set(built.map(([, page]) => `src/ar/pages/${page}.ts`))],
+  outdir: `${FOLDER}/code`,
+  entryNames: '[name]',
+  // What has its hash in its name is kept by browsers for good.
+  chunkNames: '[name]-[hash]',
+  ...{ bundle: true, splitting: true, minify: true, metafile: true, write: false, format: 'esm' },
+  ...{ target: 'es2022', tsconfig: 'tsconfig.json', conditions: ['production'], legalComments: 'none', logLevel: 'error' },
+});
+for (const { path, text } of outputFiles) writeIfChanged(path, text);
+const written = new Set(outputFiles.map(({ path }) => basename(path)));
+for (const name of readdirSync(`${FOLDER}/code`)) if (!written.has(name)) rmSync(`${FOLDER}/code/${name}`, { force: true });
+
+/** What a page needs before it can be used, its own script first. */
+function scriptsOf(page: string): string[] {
+  const needed = new Set([`${FOLDER}/code/${page}.js`]);
+  // A set grows while it is walked through.
+  for (const name of needed) {
+    for (const { path, kind } of metafile.outputs[name]?.imports ?? []) if (kind === 'import-statement') needed.add(path);
+  }
+  return [...needed];
+}
+
+/** Of the theme only what the page reads. */
+function themeOf(scripts: string[]): string {
+  const read = new Set<string>();
+  const texts = scripts.map((path) => readFileSync(path, 'utf8'));
+  for (const text of texts) for (const [, name] of text.matchAll(/var\(--([\w-]+)/g)) read.add(name!);
+  const block = (selector: string, tokens: Record<string, string>): string => {
+    const own = Object.entries(tokens).filter(([name]) => read.has(name));
+    return `${selector}{${own.map(([name, value]) => `--${name}:${value}`).join(';')}}`;
+  };
+  return block(':root', { ...lightTokens, ...appColorTokens }) + block(':root.dark-theme', darkTokens);
+}
+
+for (const [folder, page] of built) {
+  const [script, ...others] = scriptsOf(page);
+  const address = (path: string): string => path.replace(FOLDER, '..');
+  const ahead = others.map((path) => `<link rel="modulepreload" href="${address(path)}" />`).join('');
+  writeIfChanged(
+    `${FOLDER}/${folder}/index.html`,
+    `<!doctype html>
+<html lang="en" data-page="${folder}">
+<head>
+<meta charset="utf-8" />
+<title></title>
+<meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover" />
+<link rel="icon" href="data:," />
+${ahead}
+<style>@font-face{font-family:Lato;font-weight:400;font-display:swap;src:url(../lato-400.woff2)}@font-face{font-family:Lato;font-weight:700;font-display:swap;src:url(../lato-700.woff2)}${themeOf([script!, ...others])}</style>
+<script type="module" src="${address(script!)}"></script>
+</head>
+<body></body>
+</html>
+`,
+  );
+}
+
+/** In pixels; 500 are one plane unit. */
+const UNIT = 500;
+const [WIDTH, HEIGHT] = [SHELF.width * UNIT, SHELF.height * UNIT];
+const [GOOD_WIDTH, GOOD_SCALE] = [75, 0.33];
+const COLOURS = ['#2f8f9d', '#7577ff', '#3aa76d', '#fcae49', '#276ef1', '#fc459e', '#d9574a'];
+
+/** Goods of the same kind stand together, four to eight of them. Each kind is drawn once. */
+function shelf(): string {
+  const dice = new Dice('shelf');
+  const kinds = new Map<string, string>();
+  const parts: string[] = [];
+  for (let board = 0; board < BOARDS; board++) {
+    const foot = Math.round(HEIGHT / 2 - boardAt(board) * UNIT);
+    for (let x = 8, left = 0, kind = ''; x + GOOD_WIDTH <= WIDTH; x += GOOD_WIDTH, left--) {
+      if (!left) {
+        left = Math.floor(dice.between(4, 8));
+        const [shape, colour] = [dice.pick(['bag', 'bag', 'box', 'jar', 'bottle', 'notebook']), dice.pick(COLOURS)];
+        kind = `${shape}${colour.slice(1)}`;
+        kinds.set(kind, thing(shape, colour));
+      }
+      parts.push(`<use href="#${kind}" x="${x}" y="${foot}"/>`);
+    }
+    const labels = Array.from({ length: WIDTH / 200 }, (_, at) => `M${60 + at * 200} ${foot + 7}h42v14h-42z`).join('');
+    parts.push(
+      `<path fill="#f7f7fa" d="M0 ${foot}h${WIDTH}v28H0z"/><path fill="#1a1a2e" opacity=".12" d="M0 ${foot + 28}h${WIDTH}v8H0z"/>`,
+    );
+    parts.push(`<path fill="#fcae49" d="${labels}"/>`);
+  }
+  // A good stands on its point, around the middle of its place.
+  const move = `translate(${GOOD_WIDTH / 2 - 300 * GOOD_SCALE} ${-470 * GOOD_SCALE}) scale(${GOOD_SCALE})`;
+  const drawn = [...kinds].map(([kind, content]) => `<g id="${kind}"><g transform="${move}">${content}</g></g>`);
+  const ground = `<rect width="${WIDTH}" height="${HEIGHT}" fill="${tint('#c6ccdd', 0.3)}"/>`;
+  return drawing(WIDTH, HEIGHT, `<defs>${drawn.join('')}</defs>${ground}${parts.join('')}`);
+}
+writeIfChanged(`${FOLDER}/${SHELF.picture}`, shelf().replace(/\n\s*/g, ''));
+
+/** What the recognition pages recognise when they are opened without the client. */
+const SAMPLES = { bag: '#d9574a', jar: '#3aa76d', bottle: '#fc459e' };
+const targets = Object.entries(SAMPLES).map(([shape, colour]) => {
+  writeIfChanged(`${FOLDER}/samples/${shape}.svg`, product(shape, colour.slice(1)).replace(/\n\s*/g, ''));
+  return { name: shape, image: `${shape}.svg` };
+});
+writeIfChanged(`${FOLDER}/samples/targets.json`, JSON.stringify({ mode: 'image', targets }));
+
+for (const weight of [400, 700]) {
+  const font = `${FOLDER}/lato-${weight}.woff2`;
+  if (!existsSync(font)) copyFileSync(`node_modules/@fontsource/lato/files/lato-latin-${weight}-normal.woff2`, font);
+}
