@@ -1,6 +1,5 @@
 /** Who may hear and write in which channel, and what it keeps: the name decides. */
 import { CALL_CHANNEL, CALL_CHAT, CALL_NOTIFICATION_CHANNEL } from '@contract/call.procedures';
-import { campaignChannel } from '@contract/campaign.procedures';
 import { pushChannel } from '@contract/notifications';
 import { COMMENTS_CHANNEL, MAIN_CHANNEL } from '@contract/realtime';
 import { queueChannel } from '@contract/waitlist';
@@ -36,7 +35,7 @@ const chatMember: Right = (chat, caller, channels) => channels.isInChat(chat, ca
 const callMember: Right = (room, caller, channels) => isOfCall(channels.database, room, caller);
 const missionReader: Right = (id, caller, channels) => channels.mayRead('missions', id, caller);
 const storeReader: Right = (id, caller, channels) => channels.mayRead('locations', id, caller);
-const campaignReader: Right = (id, caller, channels) => channels.mayRead('missiondescriptions', id, caller);
+const boardMember: Right = (id, caller, channels) => channels.mayRead('missiondescriptions', id, caller);
 const subjectReader: Right = (rest, caller, channels) => channels.mayHear(afterLast(rest), beforeLast(rest), caller);
 
 const beforeLast = (text: string): string => text.slice(0, text.lastIndexOf('_'));
@@ -63,8 +62,7 @@ const RULES: Rule[] = [
   { name: isTeamChat, reads: chatMember, writes: chatMember, keeps: true },
   { name: isDirectChat, reads: chatMember, writes: chatMember, keeps: true },
   { name: queueChannel(''), reads: storeReader, writes: nobody },
-  { name: 'kanban_', reads: campaignReader, writes: campaignReader },
-  { name: campaignChannel(''), reads: campaignReader, writes: nobody },
+  { name: 'kanban_', reads: boardMember, writes: boardMember },
   { name: 'todo_', reads: missionReader, writes: missionReader },
   { name: COMMENTS_CHANNEL, reads: subjectReader, writes: subjectReader },
   { name: { idOf: 'user' }, reads: owner, writes: everybody },

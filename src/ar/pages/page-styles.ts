@@ -49,7 +49,7 @@ export const pageStyles = css`
   header > :only-child {
     margin-inline-start: auto;
   }
-  .drawer {
+  main > .drawer {
     width: min(85%, 26rem);
     padding: var(--spacing-12, 0.75rem) var(--spacing-16) var(--spacing-16);
     border-radius: var(--border-radius-16);
@@ -61,8 +61,8 @@ export const pageStyles = css`
     align-items: baseline;
     gap: var(--spacing-16);
   }
-  .drawer .row + .row {
-    margin-top: var(--spacing-08);
+  .drawer * + .row {
+    margin-top: var(--spacing-12, 0.75rem);
     gap: var(--spacing-08);
   }
   .drawer h1 {
@@ -78,6 +78,93 @@ export const pageStyles = css`
   .drawer zux-button {
     --button-height: 2.75rem;
     flex: 1;
+  }
+  .drawer [role='status'] h1 {
+    white-space: normal;
+  }
+  .drawer .row:has(> zux-button) {
+    align-items: stretch;
+  }
+  .drawer p {
+    margin: 0;
+    color: var(--ink-soft);
+    font-size: var(--font-size-14);
+  }
+  .drawer .row > span {
+    color: var(--ink-soft);
+    font-size: var(--font-size-14);
+  }
+  .drawer .row > .dot {
+    flex: none;
+    width: 0.75rem;
+    height: 0.75rem;
+    border-radius: 50%;
+  }
+  .drawer .row:has(> .dot) {
+    gap: var(--spacing-08);
+  }
+  .drawer .figure {
+    font-size: 1.75rem;
+    font-weight: 700;
+    line-height: 1;
+    font-variant-numeric: tabular-nums;
+  }
+  zux-button > svg {
+    width: 1.25rem;
+    fill: none;
+    stroke: currentcolor;
+    stroke-width: 2.5;
+    stroke-linejoin: round;
+  }
+  .popup {
+    width: min(85%, 22rem);
+    margin: auto;
+    padding: var(--spacing-24);
+    border-radius: var(--border-radius-16);
+    background: var(--surface);
+    box-shadow: var(--shadow-04);
+    text-align: center;
+  }
+  .popup svg {
+    width: 6rem;
+    fill: var(--line);
+  }
+  .popup .ruler {
+    fill: none;
+    stroke: var(--app-color);
+    stroke-width: 2;
+  }
+  .popup h1 {
+    margin: var(--spacing-16) 0 var(--spacing-08);
+    font-size: var(--font-size-18);
+    font-weight: 700;
+  }
+  .popup p {
+    margin: 0 0 var(--spacing-24);
+    color: var(--ink-soft);
+  }
+  .band {
+    position: fixed;
+    inset: auto 0 0;
+    min-height: 15%;
+    display: grid;
+    justify-items: center;
+    align-content: center;
+    gap: var(--spacing-08);
+    padding: var(--spacing-12) var(--spacing-16) calc(var(--spacing-16) + env(safe-area-inset-bottom));
+    background: rgba(0, 0, 0, 0.7);
+    color: #fff;
+    text-align: center;
+  }
+  .band p {
+    margin: 0;
+  }
+  .chooser {
+    position: fixed;
+    inset: 20% 0 0;
+  }
+  .chooser[hidden] {
+    display: none;
   }
   dialog.error {
     max-width: min(20rem, 85vw);

@@ -182,6 +182,8 @@ export class CssScene implements Scene {
     host.addEventListener('pointermove', (event) => this.touchMove(event));
     host.addEventListener('pointerup', (event) => this.touchUp(event));
     host.addEventListener('pointercancel', (event) => this.touchUp(event, true));
+    // Else the browser takes the next tap for the end of a fling, and no button hears of it.
+    host.addEventListener('touchmove', (event) => event.preventDefault(), { passive: false });
     host.addEventListener(
       'wheel',
       (event) => {

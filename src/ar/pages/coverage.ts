@@ -1,0 +1,82 @@
+/** Which part of a shelf its pictures cover. A picture that hangs on no other waits until later ones close the gap. */
+import polygonClipping, { type Polygon } from 'polygon-clipping';
+import { type Box, boxAround } from './box';
+import { calcPolygonArea } from './marks';
+import type { PlanePoint } from './scene/scene';
+
+/** So much of an earlier picture must be seen again, and a little more. */
+const STITCHING_THRESHOLD = 0.3;
+
+type Outline = readonly PlanePoint[];
+
+export class Coverage {
+  /** Around all pictures that hang together; null before the first. */
+  outline: Outline | null = null;
+  /** Pictures without a neighbour yet. */
+  apart: Outline[] = [];
+  private readonly pictures: Picture[] = [];
+
+  /** True when the picture joined the others. */
+  add(corners: Outline): boolean {
+    const isJoined = this.join(corners);
+    if (!isJoined) this.apart = [...this.apart, corners];
+    else while (this.joinOneApart());
+    return isJoined;
+  }
+
+  private joinOneApart(): boolean {
+    const joined = this.apart.find((corners) => this.join(corners));
+    this.apart = this.apart.filter((corners) => corners !== joined);
+    return !!joined;
+  }
+
+  private join(corners: Outline): boolean {
+    const picture = new Picture(corners);
+    const hangsOn = !this.outline || this.pictures.some((earlier) => earlier.isSeenIn(picture));
+    const outline = hangsOn && (this.outline ? unite(this.outline, corners) : corners);
+    if (!outline) return false;
+    this.outline = outline;
+    this.pictures.push(picture);
+    return true;
+  }
+}
+
+/** The place that a picture takes on the shelf. Its box tells at once which others are far away. */
+class Picture {
+  private readonly box: Box;
+  private readonly area: number;
+
+  constructor(private readonly corners: Outline) {
+    this.box = boxAround(corners);
+    this.area = calcPolygonArea(corners);
+  }
+
+  isSeenIn({ box, corners }: Picture): boolean {
+    const isNear =
+      Math.abs(box.x - this.box.x) * 2 < box.width + this.box.width &&
+      Math.abs(box.y - this.box.y) * 2 < box.height + this.box.height;
+    return isNear && calcPolygonArea(intersect(this.corners, corners)) / this.area > STITCHING_THRESHOLD;
+  }
+}
+
+/** Empty when they do not overlap. */
+export function intersect(one: Outline, other: Outline): PlanePoint[] {
+  return largest(() => polygonClipping.intersection(toPolygon(one), toPolygon(other)));
+}
+
+function unite(one: Outline, other: Outline): PlanePoint[] | null {
+  const united = largest(() => polygonClipping.union(toPolygon(one), toPolygon(other)));
+  return united.length ? united : null;
+}
+
+const toPolygon = (points: Outline): Polygon => [points.map(({ x, y }) => [x, y])];
+
+/** The outer edge of the largest part. What cannot be computed, such as points that all but touch, has none. */
+function largest(compute: () => Polygon[]): PlanePoint[] {
+  try {
+    const edges = compute().map(([edge = []]) => edge.slice(1).map(([x, y]) => ({ x, y })));
+    return edges.reduce((best, edge) => (calcPolygonArea(edge) > calcPolygonArea(best) ? edge : best), []);
+  } catch {
+    return [];
+  }
+}

@@ -1,0 +1,129 @@
+/** Leads along a shelf, picture by picture: what they cover turns green, what hangs on no other picture stays red. */
+import '@design-system/foundation/components/zux-button';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import { html, nothing } from 'lit';
+import { boxAround } from './box';
+import { Coverage } from './coverage';
+import type { PlanePoint } from './scene/scene';
+import { isAlone, send, startPage } from './start';
+
+/** In milliseconds: how long the colours are gone after a picture, and how long a corner of it is waited for. */
+const [BLINK, PATIENCE] = [300, 1000];
+const OPACITY = 0.3;
+
+let coverage = new Coverage();
+/** The picture that is being taken. Another one, or none, breaks it off. */
+let picture: symbol | undefined;
+let isMissed = false;
+let wasReset = false;
+
+const page = startPage(() => {
+  const isFixed = page.scene.state !== 'initializing';
+  const canTake = !picture && (isFixed ? page.scene.state === 'tracking' : page.scene.canStart);
+  return html`
+    <header>
+      ${
+        isFixed || !wasReset
+          ? html`
+              <zux-button color="anthracite" @click=${reset}>${translateKey('ARRESET')}</zux-button>
+            `
+          : html`
+              <span></span>
+            `
+      }
+      ${isAlone ? nothing : renderClose('CLOSEAR', 'anthracite')}
+    </header>
+    <section class="drawer">
+      <div class="row" role="status">${renderTask(isFixed)}</div>
+      <div class="row">
+        <zux-button color="app-color" ?disabled=${!canTake} @click=${takePicture}>
+          <svg slot="start" viewBox="0 0 32 32" aria-hidden="true">
+            <path d="M4 10h6l3-4h6l3 4h6v16H4zM16 13a4.5 4.5 0 1 0 0 9 4.5 4.5 0 0 0 0-9z" />
+          </svg>
+          ${translateKey('PHOTO')}
+        </zux-button>
+        ${isFixed && !isAlone ? renderClose('FINISH', 'light') : nothing}
+      </div>
+    </section>
+  `;
+});
+page.scene.onChange(page.redraw);
+
+function renderTask(isFixed: boolean) {
+  const isLost = isFixed ? page.scene.state === 'lost' : !page.scene.canStart;
+  if (isLost || isMissed) {
+    return html`
+      <h1>${translateKey(isLost ? 'SHELFOUTOFSIGHT' : 'TAKEPICTUREAGAIN')}</h1>
+    `;
+  }
+  return isFixed
+    ? html`
+        <h1>${translateKey('OVERLAPPICTURE')}</h1>
+      `
+    : html`
+        <h1>${translateKey('TAKEFIRSTPICTURE')}</h1>
+        <span>${translateKey('PARALLELTOSHELF')}</span>
+      `;
+}
+
+const renderClose = (text: string, color: string) => html`
+  <zux-button color=${color} @click=${() => send({ action: 'closeWikitudePlugin' })}>${translateKey(text)}</zux-button>
+`;
+
+async function takePicture(): Promise<void> {
+  const { scene } = page;
+  const isFirst = scene.state === 'initializing';
+  if (picture || scene.state === 'lost' || (isFirst && !scene.start())) return;
+  const own = (picture = Symbol());
+  page.redraw();
+  if (isFirst) await pause(BLINK);
+  if (picture !== own) return;
+  const corners = await findCorners();
+  // Somebody has begun afresh meanwhile.
+  if (picture !== own) return;
+  isMissed = !corners;
+  if (corners) coverage.add(corners);
+  scene.show([]);
+  page.redraw();
+  await pause(BLINK);
+  if (picture !== own) return;
+  picture = undefined;
+  showCoverage();
+  page.redraw();
+}
+
+/** Where the corners of the screen lie on the shelf, from the lower left one on; nothing when one of them misses it. */
+async function findCorners(): Promise<PlanePoint[] | undefined> {
+  const { innerWidth: right, innerHeight: bottom } = window;
+  const places = [
+    [0, bottom],
+    [right, bottom],
+    [right, 0],
+    [0, 0],
+  ] as const;
+  const late = pause(PATIENCE).then(() => undefined);
+  const points = await Promise.all(places.map(([x, y]) => Promise.race([page.scene.tapAt(x, y), late])));
+  return points.every((point) => point !== undefined) ? points : undefined;
+}
+
+function showCoverage(): void {
+  const { outline, apart } = coverage;
+  if (!outline) return page.scene.show([]);
+  const area = (points: readonly PlanePoint[], colour: string): string =>
+    `<polygon points="${points.map(({ x, y }) => `${x},${-y}`).join(' ')}" fill="${colour}"/>`;
+  const svg = [area(outline, '#67E300'), ...apart.map((points) => area(points, 'red'))].join('');
+  page.scene.show([{ key: 'coverage', kind: 'drawing', svg, opacity: OPACITY, ...boxAround([outline, ...apart].flat()) }]);
+}
+
+function reset(): void {
+  picture = undefined;
+  coverage = new Coverage();
+  isMissed = false;
+  wasReset = true;
+  send({ action: 'resetData' });
+  page.scene.show([]);
+  page.scene.stop();
+  page.redraw();
+}
+
+const pause = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));
