@@ -13,6 +13,8 @@ export const gridStyles = css`
     display: none;
   }
   :host(.scrollable) {
+    /* What scrolls in itself ends where it does. */
+    --page-edge: 0px;
     display: flex;
     flex-direction: column;
     height: 100%;
@@ -496,8 +498,12 @@ export const gridStyles = css`
     padding: var(--spacing-04);
     overflow: auto hidden;
     overscroll-behavior-x: contain;
+    scroll-padding-inline: var(--spacing-04);
     scroll-snap-type: x proximity;
     scrollbar-width: none;
+  }
+  .card-recommendation {
+    --slide: 15rem;
   }
   .slides > .entry {
     flex: 0 0 var(--slide, min(17.5rem, 80%));

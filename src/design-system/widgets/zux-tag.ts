@@ -56,12 +56,14 @@ export class ZuxTag extends ZuxElement {
 
   private renderIcon(name: string) {
     const size = this.iconOnlySize && this.noBackground ? this.iconOnlySize : (ICON_SIZES[this.size] ?? 'small');
+    // A surface may be pale in the dark theme; an icon alone could not be seen then.
+    const color = this.noBackground ? this.iconOnlyColor?.replace(/^(\w+)-to-\1-20$/, '$1') : this.iconOnlyColor;
     return html`
       <zux-icon
         class=${this.iconOnlyColor || this.customColor ? 'custom' : ''}
         name=${name}
         size=${size}
-        .color=${this.iconOnlyColor}
+        .color=${color}
       ></zux-icon>
     `;
   }

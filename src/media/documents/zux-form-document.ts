@@ -226,7 +226,12 @@ export class ZuxFormDocumentComponent extends ZuxElement {
       `;
     }
     return html`
-      <button type="button" class=${classes} aria-label=${document._filename ?? nothing} @click=${this.onShowDocument}>
+      <button
+        type="button"
+        class=${classes}
+        aria-label=${(this.isImage && document._filename) || nothing}
+        @click=${this.onShowDocument}
+      >
         ${this.isImage ? this.renderImage(document) : this.renderCard(document)}
       </button>
     `;

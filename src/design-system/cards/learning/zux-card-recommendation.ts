@@ -51,7 +51,7 @@ export class ZuxCardRecommendationComponent extends ZuxCard<Recommendation> {
         content: '';
         position: absolute;
         inset: 0;
-        background: rgb(0 0 0 / 0.45);
+        background: linear-gradient(rgb(0 0 0 / 0.6), rgb(0 0 0 / 0.4) 50%, rgb(0 0 0 / 0.7) 80%);
       }
       .tags,
       .name {

@@ -20,8 +20,8 @@ export class ZuxCardImageComponent extends ZuxCard {
         justify-content: center;
         gap: var(--spacing-08);
         isolation: isolate;
-        height: 86px;
-        padding: 0 var(--spacing-08);
+        min-height: 5.375rem;
+        padding: var(--spacing-08);
         border-radius: var(--border-radius-08);
         background: var(--stable);
         overflow: hidden;
@@ -44,7 +44,7 @@ export class ZuxCardImageComponent extends ZuxCard {
         color: var(--ink);
       }
       .title {
-        max-height: 72px;
+        max-height: 4.5rem;
         overflow: hidden;
         color: var(--light);
         font-size: var(--font-size-14);
