@@ -1,5 +1,6 @@
 /** Every feature behind the login, one a line. */
 import { analyticsFeature } from './analytics/analytics.feature';
+import { arFeature } from './ar/ar.feature';
 import { activityFeature } from '@features/activity/activity.feature';
 import { adminFeature } from '@features/admin/admin.feature';
 import { aislesFeature } from '@features/aisles/aisles.feature';
@@ -46,6 +47,7 @@ export const features: readonly Feature[] = [
   adminFeature,
   aislesFeature,
   analyticsFeature,
+  arFeature,
   boardsFeature,
   calendarFeature,
   campaignsFeature,

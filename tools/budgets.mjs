@@ -1,11 +1,12 @@
 /**
  * Fails when the built client has grown too heavy: the start more than 130 kB of compressed script, or a part that loads
- * later more than 200 kB, unless it is a library. Compressed means as `ng build` tells it and today's browsers get it. What
+ * later more than 200 kB, unless it is a library. So are the pages of the augmented-reality view, each for itself. Compressed means as `ng build` tells it and today's browsers get it. What
  * a screen really fetches is measured in `e2e/speed.journey.ts`.
  */
 import { readFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { dirname, join, relative } from 'node:path';
 import { brotliCompressSync } from 'node:zlib';
+import { findFiles } from './files.mjs';
 
 const START = 130_000;
 const PART = 200_000;
@@ -50,6 +51,15 @@ for (const [file, output] of Object.entries(outputs)) {
   const size = sizeOf(file);
   if (size > PART)
     problems.push(`${output.entryPoint ?? Object.keys(output.inputs)[0]} weighs ${kB(size)}, more than ${kB(PART)}`);
+}
+
+/** What a page of the augmented-reality view asks for before anybody can use it. */
+const AR_PAGE = 40_000;
+for (const page of findFiles(`${folder}/assets/ar`, /\/index\.html$/)) {
+  const asked = [...readFileSync(page, 'utf8').matchAll(/(?:modulepreload" href|script type="module" src)="([^"]+)"/g)];
+  const files = [page, ...asked.map(([, address]) => join(dirname(page), address))].map((file) => relative(folder, file));
+  const size = files.reduce((sum, file) => sum + sizeOf(file), 0);
+  if (size > AR_PAGE) problems.push(`${page} needs ${kB(size)}, more than ${kB(AR_PAGE)}`);
 }
 for (const problem of problems) console.error(problem);
 process.exitCode = problems.length ? 1 : 0;

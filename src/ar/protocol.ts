@@ -1,5 +1,6 @@
 /** How the client and its pages in the augmented-reality view talk to each other. */
 import type { EntityBase } from '@contract/wire';
+import type { StoredFile } from '@models/shared/entity';
 
 /** A kind of product whose part of a shelf is measured. */
 export interface ShareOfShelfCategory {
@@ -22,6 +23,8 @@ export interface ArPageMessage {
 /** What pages read of a product that can be recognised; the rest is handed through. */
 export interface ArModelRecord extends EntityBase {
   product?: { title?: string; price?: number } | null;
+  /** A film. */
+  document?: StoredFile | null;
 }
 
 /** Folders of the pages, below the address of the augmented-reality assets. */

@@ -15,7 +15,7 @@ const isObject = 'experience.mode == "object"';
   collectionName: 'armodel',
   icon: 'shipment-smartphone-arrive',
   fields: ['*'],
-  include: ['product', 'experience'],
+  include: ['product', 'experience', 'document'],
 })
 export class ARModel extends Entity {
   @Field('ARModel', {

@@ -8,8 +8,8 @@ import { close, isAlone, send, showError, startPage } from './start';
 
 /** The cube around a product, by how it is recognised, in units of the target. */
 const CUBES = {
-  image: { width: 1.06, height: 1.06, depth: 0.5, y: 0 },
-  object: { width: 3.2, height: 3.2, depth: 1.4, y: 1.5 },
+  image: { width: 1.04, height: 1.04, depth: 0.3, y: 0 },
+  object: { width: 3.1, height: 3.1, depth: 0.9, y: 1.5 },
 };
 const cube = CUBES[document.documentElement.dataset['page'] === 'experience_object_reco' ? 'object' : 'image'];
 const GREEN = '#2b8455';
@@ -70,7 +70,7 @@ async function loadTargets(collection: string, records: readonly ArModelRecord[]
     },
     onLost: (name: string) => setInView(inView.filter(({ _id }) => _id !== name)),
   };
-  await page.scene.targets(collection, options).catch(showError);
+  await page.scene.targets(collection, options).catch(() => showError(translateKey('TARGETSUNREADABLE')));
 }
 
 function setInView(found: ArModelRecord[]): void {

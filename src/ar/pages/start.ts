@@ -37,6 +37,7 @@ export function startPage(controls: () => TemplateResult, calls: PageCalls = {})
   const scene = new CssScene(view, showError);
   const redraw = (): void => void render(controls(), page);
   followUi(['texts'], redraw);
+  leaveByEscape();
   answer({ 'translate.loadTranslations': loadTranslations, ...calls });
   // The first drawing may ask for what its page has yet to make.
   queueMicrotask(redraw);
@@ -48,6 +49,15 @@ export function send(message: ArPageMessage): void {
 }
 
 export const close = (): void => send({ name: 'button', action: 'closeWikitudePlugin' });
+
+/** What stands over the page takes the key for itself, and is gone when it is let go. */
+function leaveByEscape(): void {
+  let isFree = false;
+  addEventListener('keydown', ({ defaultPrevented }) => {
+    isFree = !defaultPrevented && !document.querySelector('dialog[open], zux-ion-modal');
+  });
+  addEventListener('keyup', ({ key }) => isFree && key === 'Escape' && close());
+}
 
 /** Shows what went wrong; the page goes on. */
 export function showError(error: unknown): void {

@@ -1,8 +1,10 @@
 /** The browser in the place of the device: on the web with what browsers offer, else playing the phone. */
+import { noArView } from './ar-view';
 import { browserFiles } from './browser-files';
 import { chooseFiles } from './choose-files';
 import { fitPhoto } from './jpeg';
 import type { InAppBrowser, NativeBridge, PositionFix } from './native-plugins';
+import { playedArView } from './played-ar-view';
 import { PlayedPhone } from './played-phone';
 import { playedPreview } from './played-preview';
 import { runtime } from './runtime';
@@ -56,6 +58,7 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
     },
     position: {
       isAvailable: 'geolocation' in navigator,
+      allow: () => (runtime.native && phone.state.position !== undefined ? Promise.resolve(true) : askForPosition()),
       read: (options) => (runtime.native && phone.state.position !== undefined ? playedPosition(phone) : readPosition(options)),
     },
     network: {
@@ -102,6 +105,7 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
       },
     },
     cameraPreview: playedPreview(keep),
+    arView: runtime.native ? playedArView(phone) : noArView,
     scanner: {
       scan: () =>
         new Promise((resolve) => {
@@ -211,6 +215,19 @@ const playedPosition = ({ state }: PlayedPhone): Promise<PositionFix> =>
 
 const readPosition = (options: PositionOptions): Promise<PositionFix> =>
   new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(({ coords }) => resolve(coords), reject, options));
+
+/** The browser asks when it is about to read a position. Its answer comes before the position, which may never come. */
+async function askForPosition(): Promise<boolean> {
+  const permission = await navigator.permissions.query({ name: 'geolocation' });
+  if (permission.state !== 'prompt') return permission.state === 'granted';
+  return new Promise((resolve) => {
+    permission.onchange = () => resolve(permission.state === 'granted');
+    navigator.geolocation.getCurrentPosition(
+      () => resolve(true),
+      ({ code, PERMISSION_DENIED }) => resolve(code !== PERMISSION_DENIED),
+    );
+  });
+}
 
 /** A new tab, or for the played phone a small window in the place of the app's browser, whose page may post messages back. */
 function openWindow(url: string, target?: string): InAppBrowser {

@@ -2,6 +2,7 @@
  * The device's plug-ins under the names that the client uses. Written from the documentation of the plug-ins and never run
  * on a device. The native shell registers them, so the client needs none of their packages.
  */
+import { noArView } from './ar-view';
 import { chooseFiles } from './choose-files';
 import { toDataUrl } from './data-url';
 import type {
@@ -56,8 +57,13 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
     },
     position: {
       isAvailable: true,
+      async allow() {
+        const { location } = await plugins['Geolocation']['requestPermissions']<{ location: string }>();
+        return location === 'granted';
+      },
       read: async (options) => (await plugins['Geolocation']['getCurrentPosition']<{ coords: PositionFix }>(options)).coords,
     },
+    arView: noArView,
     network: followNetwork(plugins['Network']),
     files: {
       folder,

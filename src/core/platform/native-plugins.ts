@@ -110,6 +110,8 @@ export interface NativeBridge {
   };
   position: {
     readonly isAvailable: boolean;
+    /** Asks the user whether the app may know the position, and waits for none: indoors it may never come. */
+    allow(): Promise<boolean>;
     read(options: PositionOptions): Promise<PositionFix>;
   };
   network: {
@@ -153,6 +155,22 @@ export interface NativeBridge {
     flip(): Promise<void>;
     flashModes(): Promise<string[]>;
     setFlashMode(mode: string): Promise<void>;
+  };
+  /** Shows a page over the app that draws on what the camera sees. It ends with `close`, whatever it was doing. */
+  arView: {
+    readonly isAvailable: boolean;
+    /** Fails with the reason when the device lacks one of the features. */
+    check(features: readonly string[]): Promise<void>;
+    /** Resolves when the page can be called. */
+    load(url: string, features: readonly string[], options: { camera_position: 'back' | 'front' }): Promise<void>;
+    /** Calls a function of the page by its name, for example "World.loadTargets". The arguments go as JSON. */
+    call(name: string, ...args: unknown[]): void;
+    /** Replaces the one who hears what the page sends. */
+    onMessage(listener: (message: unknown) => void): void;
+    /** The page stays as it is until `show`. */
+    hide(): void;
+    show(): void;
+    close(): void;
   };
   scanner: {
     scan(options: { showFlipCameraButton?: boolean; showTorchButton?: boolean }): Promise<{ text: string } | undefined>;

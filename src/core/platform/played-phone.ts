@@ -20,6 +20,8 @@ export interface PhoneState {
   /** The client waits for a code from the camera. */
   /** "watched" while the page itself looks through the camera. */
   scanning: boolean | 'watched';
+  /** Whether it can show augmented reality. */
+  hasAr: boolean;
   /** What the channel of live updates holds. "broken" has no good signature. */
   update: 'none' | 'available' | 'broken';
 }
@@ -46,6 +48,7 @@ export class PlayedPhone {
     model: usualModel(),
     keyboard: false,
     scanning: false,
+    hasAr: true,
     update: 'none',
     ...JSON.parse(sessionStorage.getItem(REMEMBERED) ?? '{}'),
   };
@@ -53,12 +56,12 @@ export class PlayedPhone {
     [Name in keyof PhoneEvents]: Set<(detail: PhoneEvents[Name]) => void>;
   };
 
-  /** Network, position, updates and a model of one's own choice outlast a reload of the tab, which may play another device then. */
+  /** Network, position, updates, augmented reality and a model of one's own choice outlast a reload of the tab, which may play another device then. */
   set(change: Partial<PhoneState>): void {
     Object.assign(this.state, change);
-    const { network, position, model, update } = this.state;
+    const { network, position, model, hasAr, update } = this.state;
     const ownModel = model === usualModel() ? undefined : model;
-    sessionStorage.setItem(REMEMBERED, JSON.stringify({ network, position, update, model: ownModel }));
+    sessionStorage.setItem(REMEMBERED, JSON.stringify({ network, position, update, hasAr, model: ownModel }));
     this.tell('change', this.state);
   }
 

@@ -7,6 +7,7 @@ import type { PhoneState, PlayedPhone } from './played-phone';
 const DEVICES = { phone: 'Android phone', iphone: 'iPhone', tablet: 'Tablet', web: 'Desktop web' };
 const NETWORKS = ['wifi', '4g', '2g', 'none'];
 const UPDATES = { none: 'No update', available: 'A new version', broken: 'One that fails' };
+const AR_VIEWS = { yes: 'Works', no: 'Features missing' };
 const PLACES: Record<string, PositionFix | null | undefined> = {
   Browser: undefined,
   Paris: { latitude: 48.8698, longitude: 2.3311, accuracy: 12 },
@@ -115,7 +116,7 @@ export class PlayedPhonePanel extends LitElement {
   }
 
   private renderSwitches() {
-    const { network, position, keyboard, scanning, update } = this.phone.state;
+    const { network, position, keyboard, scanning, hasAr, update } = this.phone.state;
     const place = Object.keys(PLACES).find((name) => PLACES[name]?.latitude === position?.latitude) ?? 'Browser';
     return html`
       <section @keydown=${(event: KeyboardEvent) => event.key === 'Escape' && this.close()}>
@@ -125,6 +126,7 @@ export class PlayedPhonePanel extends LitElement {
           this.phone.set({ position: PLACES[name] }),
         )}
         ${choice('Update', UPDATES, update, (kind) => this.phone.set({ update: kind as PhoneState['update'] }))}
+        ${choice('AR', AR_VIEWS, hasAr ? 'yes' : 'no', (answer) => this.phone.set({ hasAr: answer === 'yes' }))}
         ${entry('Code', 'Scan', scanning === true, (code) => this.phone.scan(code))}
         ${entry('Link', 'Open', false, (link) => this.phone.openLink(link))}
         <div class="row">

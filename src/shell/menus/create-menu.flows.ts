@@ -64,6 +64,7 @@ export class CreateMenuFlows {
       entry(['INVITEUSER', 'INVITEUSERDESCRIPTION', 'email'], can.canInviteNewLearners, ['inviteUsers']),
       entry(['ASSIGNCOURSES', 'ASSIGNCOURSEDESCRIPTION', 'assign'], can.canAssignCourse, ['assignCoursesFromCreateButtonHandler']),
       entry(['ZUVEXATASK', 'TASKCREATEDESCRIPTION', 'new-task'], can.canCreateMemo, ['showMemoCreate'], events.generalCreateTask),
+      entry(['AUGMENTEDREALITY', 'AUGMENTEDREALITYDESCRIPTION', 'shipment-smartphone-arrive'], !this.coreConfig.isWeb() && can.hasTolvarin, ['showPriceActions']),
     ];
   }
 }

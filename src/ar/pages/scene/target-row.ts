@@ -12,7 +12,7 @@ export interface TargetCollection {
 const [SIZE, GAP] = [0.235, 0.05];
 /** The board on which they stand, and from where they are seen first. */
 const BOARD = 2;
-const DISTANCE = 0.7;
+const DISTANCE = 0.85;
 /** A picture is one unit high. A thing is three, and stands on its point of origin. */
 const HEIGHTS = { image: 1, object: 3 };
 

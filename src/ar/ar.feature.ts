@@ -1,0 +1,15 @@
+import type { Feature } from '@shell/utils/feature';
+import { type FlowsIn, flowsOf } from '@shell/utils/flows';
+
+const flows = flowsOf(
+  () => import('./ar.flows').then((m) => m.ArFlows),
+  ...(['showPriceActions', 'showAugmentedReality', 'showAugmentedRealityProductDetection'] as const),
+  ...(['showAugmentedRealityShareOfShelf', 'showARModelInfo'] as const),
+);
+
+/** Pages that draw on what the phone's camera sees: products that are recognised, and shelves that are measured. */
+export const arFeature: Feature = { flows };
+
+declare module '@shell/utils/flows' {
+  interface Flows extends FlowsIn<typeof flows> {}
+}
