@@ -5,6 +5,7 @@ import { campaignsModule } from './campaigns/campaigns.module';
 import { importsModule } from './imports/imports.module';
 import { incentivesModule } from './incentives/incentives.module';
 import { exportsModule } from './exports/exports.module';
+import { learningFiguresModule } from './learning/figures.module';
 import { learningModule } from './learning/learning.module';
 import { recommendationsModule } from './learning/recommendations.module';
 import { documentsModule } from './media/documents.module';
@@ -66,6 +67,7 @@ export const modules: BackendModule[] = [
   heirsModule,
   incentivesModule,
   learningModule,
+  learningFiguresModule,
   recommendationsModule,
   waitlistModule,
 ];

@@ -15,6 +15,7 @@ import type { NewsProcedures } from './news.procedures';
 import type { PaymentProcedures } from './payment.procedures';
 import type { PhotoProcedures } from './photo.procedures';
 import type { RealtimeProcedures } from './realtime';
+import type { SalesProcedures } from './sales.procedures';
 import type { UsageProcedures } from './usage.procedures';
 import type { ViewProcedures } from './views.procedures';
 
@@ -31,6 +32,7 @@ export type Procedures = AccountProcedures &
   PaymentProcedures &
   PhotoProcedures &
   RealtimeProcedures &
+  SalesProcedures &
   UsageProcedures &
   ViewProcedures;
 

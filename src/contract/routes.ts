@@ -120,6 +120,12 @@ export const collectionRoutes = {
   deleted: route<{ ids: string[] }, string[]>('POST', 'api/:collection/deleted', 'session'),
 } as const;
 
+/** A share, from 0 to 1. */
+export interface LearnerFigure {
+  id: string;
+  value: number;
+}
+
 export interface AnalysisRequest {
   /** One photo, or all those of a question. */
   image_url: string | string[];
@@ -156,6 +162,12 @@ export const serviceRoutes = {
   incentiveParticipants: route<never, EntityBase[]>('GET', 'api/incentives/:id/leaderboard', 'session'),
   inviteUsers: route<Record<string, unknown>, { user: EntityBase }[]>('POST', 'api/user/invite', 'session'),
   permissionUserIds: route<{ permissionIds: string[] }, string[]>('POST', 'api/aclPermission/getAllPermissionUserIds', 'session'),
+  /** Figures that charts cannot count themselves: of each learner (`LearnerFigure`), or of all (`{ value }`). */
+  figures: route<{ type: string; definition: Record<string, unknown> }, LearnerFigure[] | { value?: number }>(
+    'POST',
+    'api/kpis/getData',
+    'session',
+  ),
   sendTargetedNotification: route<{ notification: PushNotification; params?: unknown; userIds: string[] }, NotificationAnswer>(
     'POST',
     'api/notifications/sendTargetedNotification',

@@ -6,6 +6,7 @@ import { MissionDatasKpi } from './types/answers/mission-datas';
 import { MissionPhotosKpi } from './types/answers/mission-photos';
 import { CampaignsPivotTableKpi } from './types/answers/mission-table';
 import { ChartIOKpi } from './types/outside-view';
+import { LEARNING_KPIS } from './types/learning';
 import { SalesDatasKpi } from './types/over-time/sales';
 import { CampaignsTemporalLearningCurveKpi } from './types/over-time/learning-curve';
 import { PaymentsTemporalKpi } from './types/over-time/payments';
@@ -54,10 +55,11 @@ const ownIn = <T>(table: Record<string, T>, name: string): T | undefined =>
   Object.hasOwn(table, name) ? table[name] : undefined;
 
 const answers: Record<string, KpiType> = { MissionDatasKpi, DatasetKpi };
-/** They are no charts. */
+/** They are no charts, or of one form only. */
 const others: Record<string, KpiType> = {
   ...{ ChartIOKpi, MissionPhotosKpi, CampaignsPivotTableKpi, CampaignsMapKpi },
   ...{ CampaignsCorrelationPOSKpi, CampaignsCorrelationDataKpi },
+  ...LEARNING_KPIS,
 };
 
 export const getKpiClass = (name: string): KpiType | undefined =>

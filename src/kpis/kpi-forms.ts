@@ -3,12 +3,14 @@
  * editor, since whoever only reads charts needs none.
  */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { notBattleFilter } from '@core/services/learning/plan-filters';
 import type { FormField } from '@models/form-field';
 import { ModelRegistry } from '@models';
 import { Field } from '@models/decorators';
-import { choice, tagPicker } from '@models/shared/pickers';
+import { aislePicker, choice, groupPicker, storePicker, tagPicker } from '@models/shared/pickers';
 import { RoleCondition } from '@models/shared/role-conditions';
 import { getChartTypes } from './kpi-catalogue';
+import { LEARNING_KPIS } from './types/learning';
 
 const { text, textarea, number, checkbox, autocomplete, filterdate, missionfield, datasetfield } = FormFieldType;
 
@@ -111,6 +113,21 @@ const FIELDS: Record<string, Rules> = {
       { ...filter, section: 'COLUMNS', type: checkbox, title: `KPI${name.toUpperCase()}` },
     ]),
   ),
+  /** Of all that the tenant measures in its stores; the editor knows what that is. */
+  category: { ...setup, type: autocomplete, isLocal: true, idOnly: true, clearable: false, required: true, title: 'GRAPHFIGURE' },
+  locationRef: { ...setup, ...storePicker, idOnly: true, required: true, title: 'LOCATION' },
+  aisleIds: { ...setup, ...aislePicker, idOnly: true, multiple: true, title: 'AISLES' },
+  dueStatus: { ...setup, name: 'status', title: 'STATUS', clearable: false, ...choice('all', 'markdown', 'withdrawal') },
+  ...Object.fromEntries(
+    ['useRatio', 'useGlobalTotal'].map((name) => [name, { ...setup, type: checkbox, title: `KPI${name.toUpperCase()}` }]),
+  ),
+  /** Teams and their courses. */
+  groups: { ...setup, ...groupPicker, header: 'CHARTSELECTDATA', title: 'GROUPS', required: true },
+  plans: {
+    ...{ ...setup, type: autocomplete, collectionName: 'plans', icon: 'courses', title: 'COURSES', required: true },
+    ...{ idOnly: true, multiple: true, filters: [[notBattleFilter()]], hiddenFields: ['type'] },
+  },
+  about: { ...setup, name: 'description', type: textarea },
   photofields: {
     ...{ ...setup, name: 'missionfields', type: missionfield, title: 'GRAPHFIELD', header: 'CHARTSELECTDATA', required: true },
     ...{ multiple: true, fieldFilter: (field: FormField) => ModelRegistry.isPhotoOrMultiPhotosField(field) },
@@ -158,6 +175,8 @@ const FIELDS: Record<string, Rules> = {
 const LOOK = ['description', 'showAs', 'chartType', 'stacked', 'showValues', 'showLegend', 'locked', 'lockedDate'];
 const OF_POINTS = ['description', 'showAs', 'locked', 'lockedDate'];
 const OF_CAMPAIGNS = ['title', 'campaigns', 'campaignTags'];
+/** How they are drawn follows from what they show. */
+const OF_BATCHES = LOOK.filter((name) => !['chartType', 'stacked'].includes(name));
 const LEVELS = ['groupBy', 'tagGroup1', 'tagGroup2', 'tagGroup3', 'customDates'];
 const TAGS = ['locationTags', 'userTags'];
 const counted = (...filters: string[]): string[] => [...OF_CAMPAIGNS, ...LEVELS, ...TAGS, ...filters, 'useCreationDate', ...LOOK];
@@ -244,6 +263,31 @@ export const KPIS: Record<string, KpiKind> = {
   ChartIOKpi: { icon: 'tableau', fields: ['title', 'dashboardId', 'provider', 'description'] },
   MissionPhotosKpi: { icon: 'photo-library', fields: ['title', 'photofields', 'customDates', 'locationTags', 'description'] },
   PaymentsTemporalKpi: { icon: 'chart', fields: ['title', 'paymentType', 'customDates', 'customDateGrouping', ...LOOK] },
+  SalesDatasKpi: { icon: 'analysis', fields: ['title', 'category', 'accumulator', 'locationTags', ...LOOK] },
+  ProductBatchTemporalKpi: {
+    icon: 'analysis',
+    fields: [
+      'title',
+      'locationRef',
+      'aisleIds',
+      'useRatio',
+      'useGlobalTotal',
+      'customDates',
+      'customDateGrouping',
+      ...OF_BATCHES,
+    ],
+  },
+  ProductBatchTimeSpentTemporalKpi: {
+    icon: 'analysis',
+    fields: ['title', 'locationRef', 'customDates', 'customDateGrouping', ...OF_BATCHES],
+  },
+  ProductBatchDailyKpi: { icon: 'analysis', fields: ['title', 'locationRef', 'dueStatus', ...OF_BATCHES] },
+  ...Object.fromEntries(
+    Object.keys(LEARNING_KPIS).map((name) => [
+      name,
+      { icon: name.endsWith('REPARTITION') ? 'scale-rating' : 'chart', fields: ['title', 'about', 'groups', 'plans'] },
+    ]),
+  ),
 };
 
 /** What narrows all charts of a dashboard. */

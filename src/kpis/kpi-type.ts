@@ -53,7 +53,11 @@ export interface KpiAggregate {
 export interface KpiType {
   /** Its figures are not counted from records. */
   readonly isOfSemanticLayer?: boolean;
+  /** The backend has figures of its own for it. */
+  readonly isRemote?: boolean;
   /** Writes into the definition how the chart looks. */
   getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void;
   getAggregate(values: KpiFormValues, isPreviousYear?: boolean): KpiAggregate | null;
+  /** Of what the backend answers; others give theirs with the aggregate. */
+  getMapTransform?(values: KpiFormValues): KpiMapTransform;
 }

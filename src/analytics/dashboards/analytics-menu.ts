@@ -10,7 +10,7 @@ import { OUTSIDE_VIEWS } from '../outside/outside-views';
 /** Which dashboards the list holds. */
 export type InsightPlace = 'ALL' | 'CREATEDBYME' | 'SHAREDWITHME';
 export interface Shown {
-  page: 'mydashboards' | 'dashboard' | 'tableau' | 'users' | 'locations';
+  page: 'mydashboards' | 'dashboard' | 'tableau' | 'users' | 'locations' | 'salesai';
   /** Of the dashboard or the view. */
   id?: string;
   title?: string;
@@ -27,6 +27,9 @@ const LISTS: [InsightPlace, string][] = [
 ];
 export const PLACES = LISTS.map(([place]) => place);
 
+/** The backend asks for the same. */
+export const maySeeSalesRules = (rights: UserRights): boolean => rights.hasRole('stat') && rights.getPermissions().canViewSalesAI;
+
 export function topItemsOf(
   rights: UserRights,
   latest: readonly Pick<Dashboard, '_id' | 'title'>[],
@@ -41,6 +44,7 @@ export function topItemsOf(
   const views = OUTSIDE_VIEWS.filter((view) => view.isShown(rights)).map(({ id, title, icon }) =>
     entry(translateKey(title, { smart_count: 2 }), { page: 'tableau', id, title }, icon),
   );
+  if (maySeeSalesRules(rights)) views.push(entry(translateKey('SALESAI'), { page: 'salesai' }, 'badge-brain'));
   const lists = LISTS.map(([text, icon]): WebMenuItem => ({
     ...{ text: translateKey(text), icon, selected: shown.page === 'mydashboards' && listed === text },
     handler: () => show({ page: 'mydashboards' }, text),

@@ -1,5 +1,6 @@
 /** What editors of dashboards decide about a chart: its kind, what it counts, and its colours. */
 import { Injectable, inject } from '@angular/core';
+import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -10,6 +11,7 @@ import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects
 import { type CubeMember, CubejsService } from '@kpis/cubejs.service';
 import { KPIS, formOf } from '@kpis/kpi-forms';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
+import { LEARNING_KPIS } from '@kpis/types/learning';
 import { ModelRegistry } from '@models';
 import type { FormField } from '@models/form-field';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -34,13 +36,15 @@ const CATEGORIES = {
   KPICATEGORYFIELDS: ['CampaignsCorrelationDataKpi', 'MissionPhotosKpi'],
   KPICATEGORYSITE: [
     ...['CampaignsActivePOSKpi', 'CampaignsActiveValidationPOSKpi', 'CampaignsFreqencyPOSKpi', 'CampaignsCorrelationPOSKpi'],
-    ...['CampaignsTemporalPOSKpi', 'CampaignsTemporalValidationPOSKpi'],
+    ...['CampaignsTemporalPOSKpi', 'CampaignsTemporalValidationPOSKpi', 'SalesDatasKpi'],
   ],
-  KPICATEGORYUSER: ['CampaignsTemporalUserKpi'],
+  KPICATEGORYUSER: ['CampaignsTemporalUserKpi', ...Object.keys(LEARNING_KPIS)],
   KPICATEGORYDATASET: ['DatasetKpi'],
   KPICATEGORYWORKFLOW: ['WorkflowOpenedKpi', 'WorkflowClosedKpi', 'WorkflowStatusKpi'],
   KPICATEGORYBI: ['CubejsKpi', 'ChartIOKpi'],
-  KPICATEGORYMORE: ['PaymentsTemporalKpi'],
+  KPICATEGORYMORE: [
+    ...['ProductBatchTemporalKpi', 'ProductBatchTimeSpentTemporalKpi', 'ProductBatchDailyKpi', 'PaymentsTemporalKpi'],
+  ],
 };
 const COMMON = ['MissionDatasKpi', 'DatasetKpi', 'CubejsKpi', ...CATEGORIES.KPICATEGORYWORKFLOW];
 
@@ -51,6 +55,7 @@ export class ChartEditor {
   private readonly dialog = inject(DialogService);
   private readonly rights = inject(AuthenticationService);
   private readonly semanticLayer = inject(CubejsService);
+  private readonly locations = inject(LocationsService);
 
   /** A new chart; nothing when the user changed their mind. */
   async add(): Promise<ChartDefinition | undefined> {
@@ -73,19 +78,36 @@ export class ChartEditor {
   }
 
   /** Campaigns are of one edition; and only administrators say which page comes from outside. */
-  private readonly isOffered = (kpiType: string): boolean =>
-    kpiType === 'ChartIOKpi' ? this.rights.isAdmin() : COMMON.includes(kpiType) || this.rights.hasAccessToTolvarin();
+  private readonly isOffered = (kpiType: string): boolean => {
+    if (kpiType === 'ChartIOKpi') return this.rights.isAdmin();
+    if (Object.hasOwn(LEARNING_KPIS, kpiType)) return this.rights.hasAccessToQuelm();
+    if (kpiType === 'SalesDatasKpi' && !this.figuresOfStores.length) return false;
+    return COMMON.includes(kpiType) || this.rights.hasAccessToTolvarin();
+  };
+
+  /** What the company measures in its stores. */
+  private get figuresOfStores(): { _id: string; title: string }[] {
+    const titleOf = (title: string): string => this.translate.get(title.toUpperCase());
+    return this.locations.visibleKpis(true).map(({ category, title }) => ({ _id: category, title: titleOf(title || category) }));
+  }
+
+  private fieldsOf(kpiType: string): FormField[] {
+    const fields = ModelRegistry.getModel(formOf(kpiType))?.formFields ?? [];
+    return kpiType === 'SalesDatasKpi'
+      ? fields.map((field) => (field.name === 'category' ? { ...field, values: this.figuresOfStores } : field))
+      : fields;
+  }
 
   async edit(definition: ChartDefinition): Promise<ChartDefinition | undefined> {
     const { kpiType = '', kpiFormValues: before = {} } = definition;
     if (!this.canEdit(definition)) return undefined;
-    const formDefinition = kpiType === 'CubejsKpi' ? await this.formOfSemanticLayer() : [];
+    const formDefinition = kpiType === 'CubejsKpi' ? await this.formOfSemanticLayer() : this.fieldsOf(kpiType);
     if (!formDefinition) return undefined;
     const answer = await this.utils.showFormDynamic({
       data: deepCopy(before),
       options: {
         ...{ title: this.nameOf(kpiType), showSaveAsFooter: true, noTenant: true, width: WIDTH },
-        ...(kpiType === 'CubejsKpi' ? { formDefinition } : { collectionName: formOf(kpiType) }),
+        formDefinition,
       },
     });
     const values = answer?.data as KpiFormValues | undefined;
@@ -109,8 +131,7 @@ export class ChartEditor {
     const members: Record<string, CubeMember[] | undefined> = {
       ...{ measures: this.semanticLayer.getMeasures(), dimensions: this.semanticLayer.getDimensions() },
     };
-    const fields = ModelRegistry.getModel(formOf('CubejsKpi'))?.formFields ?? [];
-    return fields.map((field) => (members[field.name] ? { ...field, values: members[field.name] } : field));
+    return this.fieldsOf('CubejsKpi').map((field) => (members[field.name] ? { ...field, values: members[field.name] } : field));
   }
 
   canEdit({ kpiType }: ChartDefinition): boolean {
@@ -121,7 +142,7 @@ export class ChartEditor {
   async showInfo({ kpiType = '', kpiFormValues, title }: ChartDefinition): Promise<void> {
     if (!Object.hasOwn(KPIS, kpiType)) return;
     const kpiDescription = this.translate.get(`${kpiType.toUpperCase()}DESCRIPTION`);
-    const fields = (ModelRegistry.getModel(formOf(kpiType))?.formFields ?? []).filter(({ name }) => !UNTOLD.includes(name));
+    const fields = this.fieldsOf(kpiType).filter(({ name }) => !UNTOLD.includes(name));
     const formDefinition: FormField[] = [
       ...(this.rights.isAdmin() ? [{ name: 'kpiType', title: 'KPICOMPONENT', type: FormFieldType.text }] : []),
       { name: 'kpiDescription', title: kpiType.toUpperCase(), type: FormFieldType.textarea },

@@ -16,8 +16,9 @@ import type { GuardedPage } from '@shell/routing/routes';
 import { firstValueFrom } from 'rxjs';
 import { TableauPageComponent } from '../outside/tableau.page';
 import { AppUsersPageComponent } from '../people/users.page';
+import { SalesaiPageComponent } from '../sales/sales-rules.page';
 import { StoresPerformancePageComponent } from '../stores/stores-performance.page';
-import { type InsightPlace, PLACES, type Shown, bottomItemsOf, topItemsOf } from './analytics-menu';
+import { type InsightPlace, PLACES, type Shown, bottomItemsOf, maySeeSalesRules, topItemsOf } from './analytics-menu';
 import { AppDashboardPageComponent } from './dashboard.page';
 import { DashboardsPageComponent } from './dashboards.page';
 
@@ -34,6 +35,7 @@ const QUESTIONS = ['DASHBOARDFAQ1', 'DASHBOARDFAQ2', 'DASHBOARDFAQ3', 'READMORE'
     AppDashboardPageComponent,
     AppUsersPageComponent,
     DashboardsPageComponent,
+    SalesaiPageComponent,
     StoresPerformancePageComponent,
     TableauPageComponent,
     TranslatePipe,
@@ -77,6 +79,11 @@ const QUESTIONS = ['DASHBOARDFAQ1', 'DASHBOARDFAQ2', 'DASHBOARDFAQ3', 'READMORE'
           @case ('locations') {
             @defer (on immediate) {
               <stores-performance-page />
+            }
+          }
+          @case ('salesai') {
+            @defer (on immediate) {
+              <salesai-page />
             }
           }
           @case ('dashboard') {
@@ -133,6 +140,8 @@ export class InsightsPageComponent extends BasePage implements GuardedPage {
     });
     this.addSubscription(this.utils.toggleDarkMode$, () => this.logo.set(logoOf()));
     void this.fetchMostRecentDashboards();
+    // The right to them may be gone since the last time.
+    if (this.shown().page === 'salesai' && !maySeeSalesRules(this.authentication)) this.onMissed();
   }
 
   /** Resolves to false where the user stays with what is not saved yet. */
@@ -188,7 +197,8 @@ export class InsightsPageComponent extends BasePage implements GuardedPage {
 function remembered(): Shown {
   const [page, title, path, dashboardId] = KEPT.map((name) => localStorage.getItem(keyOf(name)) || undefined);
   const id = page === 'tableau' ? path?.split('/').pop() : dashboardId;
-  const isWhole = page === 'users' || page === 'locations' || ((page === 'tableau' || page === 'dashboard') && Boolean(id));
+  const isWhole =
+    ['users', 'locations', 'salesai'].includes(page ?? '') || ((page === 'tableau' || page === 'dashboard') && Boolean(id));
   return isWhole ? { page: page as Shown['page'], id, title } : { page: 'mydashboards', title };
 }
 

@@ -54,6 +54,8 @@ export interface Settings {
   reviewerDomain: string;
   /** The tenants, by name, that ask for the kind of each visit to a store. */
   visitTypeTenants: string[];
+  /** Their stores have numbers of four digits, which an analysis of sales writes without the zeros before them. */
+  salesAiPaddedClientIdTenants: string[];
   /** The id of an earlier app, which only the service's own people still use. */
   legacyAppId: string;
   /** The ids of earlier apps, whose users are asked to change to the new one. */
@@ -109,6 +111,7 @@ export const settings: Settings = {
   staffDomain: '',
   reviewerDomain: '',
   visitTypeTenants: [],
+  salesAiPaddedClientIdTenants: [],
   legacyAppId: '',
   formerAppIds: [],
   newAppHost: host,

@@ -1,11 +1,13 @@
 /** What cells draw where a text alone says less. */
 import { type TemplateResult, html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
+import { getDemandTag } from '@design-system/cards/tags/batch-tags';
 import { colorOfValue } from '@design-system/foundation/fields/choices';
 import { isBooleanField, isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { imageUrlOptions } from '@design-system/foundation/helpers/media-url';
 import { compactList } from '@design-system/foundation/helpers/objects';
+import { storeNameOf } from '@design-system/foundation/helpers/sales-labels';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { readableOn } from '@design-system/foundation/theme/color-value';
@@ -159,6 +161,16 @@ const DRAWN: Record<string, Draw | undefined> = {
         </a>
       `,
     ),
+  salesAIQuantityRenderer: ({ value }) => (value ? renderTag(getDemandTag(value)) : undefined),
+  salesAIRuleRenderer: ({ value, record }) => [
+    record?.picture ? pictures({ value: record.picture } as Cell, '') : nothing,
+    html`
+      <span class="both">
+        <span class="title">${value}</span>
+        <small>${storeNameOf(record?.underperforming_store)}</small>
+      </span>
+    `,
+  ],
   courseRenderer: ({ record }, text) => [pictures({ value: record?.courseImage } as Cell, ''), text],
 };
 

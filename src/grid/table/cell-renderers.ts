@@ -3,6 +3,7 @@
  * and `cell-content.ts` draws more where a text says less.
  */
 import { groupTitles, roleTitles } from '@design-system/cards/entries/session-titles';
+import { demandText } from '@design-system/cards/tags/batch-tags';
 import { getWorkflowStatusTag } from '@design-system/cards/tags/mission-tags';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { type DateInput, formatDate, formatDuration, isDateValue } from '@design-system/foundation/helpers/dates';
@@ -10,6 +11,7 @@ import { basketText } from '@design-system/foundation/helpers/basket';
 import { designSystemPipes, formatDistanceKm, roundTo } from '@design-system/foundation/helpers/format';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import { compactList, getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { storeNameOf } from '@design-system/foundation/helpers/sales-labels';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { TagElement } from '@design-system/widgets/render-tag';
@@ -30,6 +32,8 @@ export interface Cell {
     isPercentage?: boolean;
     format?: string;
     symbol?: string;
+    /** The amounts are in this currency, whatever that of the reader. */
+    forceSymbol?: boolean;
     hasWorkflow?: boolean;
     icon?: string;
     color?: string;
@@ -203,7 +207,7 @@ const TEXTS: Record<string, TextOf | undefined> = {
   ...{ numberRenderer: number, percentageRenderer: percentage, distanceRenderer: distance, deltaRenderer: delta },
   ...{ dateRenderer: date('L'), dateTimeRenderer: date('L LT'), timeRenderer: date('LT') },
   ...{ dateRangeRenderer: range, incentiveDateRangeRenderer: range, userRenderer: people, usersRenderer: people },
-  ...{ translateRenderer: translated, keyTranslateRenderer: translated, salesAIQuantityRenderer: translated },
+  ...{ translateRenderer: translated, keyTranslateRenderer: translated },
   ...{
     addressRenderer: titled,
     locationRenderer: titled,
@@ -226,7 +230,10 @@ const TEXTS: Record<string, TextOf | undefined> = {
       ',',
     ),
   currencyRenderer: ({ value, params }) =>
-    isEmptyValue(value) ? '' : String(designSystemPipes.currency.transform(value, false, params.symbol)),
+    isEmptyValue(value) ? '' : String(designSystemPipes.currency.transform(value, false, params.symbol, params.forceSymbol)),
+  salesAIQuantityRenderer: ({ value }) => demandText(value),
+  salesAIRuleRenderer: ({ value, record }) => joined([value, storeNameOf(record?.underperforming_store)]),
+  salesAIStoreRenderer: ({ value }) => storeNameOf(value ?? ''),
   durationRenderer: ({ value }) => (isEmptyValue(value) ? '' : formatDuration(Number(value))),
   timerRenderer: ({ value }) => (isEmptyValue(value) ? '' : formatDuration(Number(value), false)),
   jsonRenderer: ({ value }) => (isEmptyValue(value) ? '' : JSON.stringify(value)),

@@ -129,6 +129,18 @@ export const tableStyles = css`
     overflow: hidden;
     text-overflow: ellipsis;
   }
+  .both {
+    display: grid;
+    min-width: 0;
+    line-height: 1.25;
+  }
+  .both small {
+    overflow: hidden;
+    color: var(--ink-soft);
+    font-size: var(--font-size-12);
+    font-weight: var(--font-weight-400);
+    text-overflow: ellipsis;
+  }
   .lines {
     display: -webkit-box;
     overflow: hidden;

@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { RequestService, succeeded } from '@core/data/request.service';
 import { NetworkService } from '@core/services/network.service';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { Filters } from '@models/filters';
@@ -35,6 +36,7 @@ export class KpiDataService {
   private readonly broker = inject(BrokerService);
   private readonly dashboards = inject(DashboardService);
   private readonly network = inject(NetworkService);
+  private readonly rq = inject(RequestService);
   private readonly cache = inject(ChartCache);
   private readonly semanticLayer = inject(CubejsService);
   private readonly queue = new QueryQueue();
@@ -125,6 +127,12 @@ export class KpiDataService {
     const type = getKpiClass(kpiType);
     if (!type) return [];
     if (type.isOfSemanticLayer) return firstValueFrom(this.semanticLayer.getData(values));
+    if (type.isRemote) {
+      const body = { type: kpiType, definition: values };
+      const answer = await firstValueFrom(this.rq.post<KpiDataRow[]>({ url: 'kpis/getData', partialUrl: true, body }));
+      const rows = succeeded<KpiDataRow[]>(answer);
+      return type.getMapTransform?.(values)(rows, definition) ?? rows;
+    }
     const aggregate = type.getAggregate(values, request.isPreviousYear);
     if (!aggregate) return [];
     const { pointPadding, numberPrecision } = values;

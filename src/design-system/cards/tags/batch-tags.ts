@@ -1,8 +1,8 @@
 /** What has to happen to a batch of a product, as a tag, and how well a product sells. */
 import { type ShelfBatch, batchState, isRestockDue } from '../../foundation/helpers/batch-rules';
 import { type DateInput, formatDate } from '../../foundation/helpers/dates';
-import { translateKey } from '../../foundation/helpers/texts';
-import type { TagElement } from '../../widgets/render-tag';
+import { hasText, translateKey } from '../../foundation/helpers/texts';
+import { type TagElement, asTyped } from '../../widgets/render-tag';
 import { iconTag } from './tag-parts';
 
 export interface BatchRecord extends ShelfBatch {
@@ -50,3 +50,14 @@ const DEMAND_COLORS: Partial<Record<string, string>> = {
 
 export const getDemandColor = (category: string | null | undefined): string | undefined =>
   DEMAND_COLORS[getDemandLabel(category)];
+
+/** The same in the reader's language. */
+export function demandText(category: string | null | undefined): string {
+  const label = getDemandLabel(category);
+  const key = label.replace(' ', '').toUpperCase();
+  return hasText(key) ? translateKey(key) : label;
+}
+
+export const getDemandTag = (category: string | null | undefined): TagElement => ({
+  ...{ innerHTML: asTyped(demandText(category)), color: getDemandColor(category) },
+});

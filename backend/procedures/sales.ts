@@ -1,0 +1,76 @@
+/** What an analysis of the sales advises. It was made before; here it is read, published and put away. */
+import { hasPermission } from '@contract/permissions';
+import type { EntityBase } from '@contract/wire';
+import { type SalesHistory, comparisonOf, dailyOf, ruleOf, summaryOf, totalOf } from '../analytics/sales';
+import type { Call, ProcedureTable } from '../backend';
+import { forbidden, invalid, notFound } from '../errors';
+import { checkShape } from '../shapes';
+
+const RULES = 'salesairecommandation';
+
+/** Nobody else's company, and nobody without the right. */
+function readerOf({ caller }: Call): string {
+  if (!caller.roles.includes('stat') || !hasPermission(caller.roles, 'canViewSalesAI')) throw forbidden();
+  return caller.tenantId;
+}
+
+const historyOf = (call: Call): SalesHistory[] =>
+  call.backend.database.collection('salesaihistory').all(readerOf(call)) as SalesHistory[];
+
+function soldOf(params: { sku: string; stores: string[] }, call: Call): SalesHistory | undefined {
+  const history = historyOf(call);
+  checkShape(params, { sku: 'text', stores: 'texts' });
+  return history.find(({ sku }) => sku === params.sku);
+}
+
+/** All of them or none. */
+async function change(call: Call, ids: readonly number[], changesOf: (id: number) => object): Promise<{ count: number }> {
+  const tenantId = readerOf(call);
+  const rules = call.backend.database.collection(RULES);
+  const known = new Map(rules.all(tenantId).map((rule) => [rule['id'], rule]));
+  const changed = ids.map((id): EntityBase => {
+    const rule = known.get(id);
+    if (!rule) throw notFound('This rule is gone');
+    return { ...rule, ...changesOf(id) };
+  });
+  if (changed.length) await rules.put(changed, { userId: call.caller.userId, operation: 'sales rules' });
+  return { count: changed.length };
+}
+
+export const procedures = {
+  getSalesAIRecommandations: (_, call) => {
+    const history = historyOf(call);
+    const { backend, caller } = call;
+    const rules = backend.database.collection(RULES).all(caller.tenantId).map(ruleOf);
+    const wanted = { where: { title: { inq: history.map(({ sku }) => sku) } }, fields: ['title', 'image'], limit: 0 };
+    const pictures = backend.records.find(caller, 'products', wanted).flatMap(({ title, image }) => {
+      const address = (image as { _downloadURL?: string } | null)?._downloadURL;
+      return address ? [[String(title), address] as const] : [];
+    });
+    return { ...summaryOf(rules, history), pictures: Object.fromEntries(pictures) };
+  },
+  getSalesAIToTalSales: (_, call) => totalOf(historyOf(call)),
+  getSalesAiSales: (params, call) => {
+    const history = soldOf(params, call);
+    return history ? dailyOf(history, params.stores) : [];
+  },
+  getSalesAISalesComparison: (params, call) => {
+    const history = soldOf(params, call);
+    return history ? comparisonOf(history, params.stores) : [];
+  },
+
+  publishSalesAIRules: (params, call) => {
+    const tenantId = readerOf(call);
+    checkShape(params, { rules: 'records' });
+    for (const rule of params.rules) checkShape(rule, { id: 'number', clientid: 'name' });
+    const stores = new Set(call.backend.database.collection('locations').all(tenantId).map(({ clientid }) => clientid)); // prettier-ignore
+    const asked = new Map(params.rules.map(({ id, clientid }) => [id, clientid]));
+    if (![...asked.values()].every((clientid) => stores.has(clientid))) throw invalid('There is no such store');
+    return change(call, [...asked.keys()], (id) => ({ published: true, clientid: asked.get(id) }));
+  },
+  putAwaySalesAIRule: (params, call) => {
+    readerOf(call);
+    checkShape(params, { id: 'number' });
+    return change(call, [params.id], () => ({ active: false }));
+  },
+} satisfies ProcedureTable;

@@ -1,0 +1,107 @@
+/** What stands behind one rule of sales, as charts. */
+import { SALES_CLASSES, type SalesRule } from '@contract/sales.procedures';
+import { demandText } from '@design-system/cards/tags/batch-tags';
+import { formatDate, parseDate } from '@design-system/foundation/helpers/dates';
+import { formatNumber, roundTo } from '@design-system/foundation/helpers/format';
+import { storeNameOf } from '@design-system/foundation/helpers/sales-labels';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { ChartDefinition, KpiDataRow } from '@kpis/kpi-type';
+
+export interface DailySales {
+  day: string;
+  qty: number;
+}
+/** What could not be read is missing. */
+export interface RuleSales {
+  pattern?: DailySales[];
+  anomaly?: DailySales[];
+  comparison?: { store: string; qty: number }[];
+  patternOther?: DailySales[];
+  anomalyOther?: DailySales[];
+}
+interface Point {
+  x: number;
+  y: number;
+}
+
+const [OTHERS, OWN] = ['var(--stable)', 'var(--app-color)'];
+
+/** What the store sells best, beside the product of the rule. */
+export const getSkuOther = ({ underperforming_sku, underperforming_stores_sales_quantities: sold }: SalesRule) =>
+  sold.filter(({ sku }) => sku !== underperforming_sku).sort((one, other) => other.quantity - one.quantity)[0]?.sku;
+
+/** Both add up day by day, and have the same days. */
+export function getPatternData(pattern: readonly DailySales[], anomaly: readonly DailySales[]): { d1: Point[]; d2: Point[] } {
+  const days = [...new Set([...pattern, ...anomaly].map(({ day }) => day))].sort();
+  const summed = (list: readonly DailySales[]): Point[] => {
+    const quantities = new Map(list.map(({ day, qty }) => [day, qty]));
+    let sum = 0;
+    return days.map((day) => {
+      sum += quantities.get(day) ?? 0;
+      return { x: parseDate(day).getTime(), y: roundTo(sum, 2) };
+    });
+  };
+  return { d1: summed(pattern), d2: summed(anomaly) };
+}
+
+/** How many stores there are of each class, from the worst to the best. */
+export function getDistribution(rule: SalesRule, scope: 'all' | 'cluster'): number[] {
+  const { underperforming_sku_histogram_global: all, underperforming_sku_histogram_in_cluster: cluster } = rule;
+  const histogram = scope === 'all' ? all : cluster;
+  return SALES_CLASSES.map((name) => histogram[name] ?? 0);
+}
+
+const othersOf = ({ stores_in_pattern_without_underperforming_stores: { length } }: SalesRule): string =>
+  translateKey('AIOTHERSTORES', { smart_count: length });
+
+function curvesOf(rule: SalesRule, sku: string, pattern?: DailySales[], anomaly?: DailySales[]): ChartDefinition[] {
+  if (!pattern?.length || !anomaly?.length) return [];
+  const { d1, d2 } = getPatternData(pattern, anomaly);
+  const curve = (points: Point[], name: string, color: string): KpiDataRow[] => {
+    const serie = `${name}: ${formatNumber(Math.round(points.at(-1)?.y ?? 0))}`;
+    return points.map(({ x, y }) => ({ _id: formatDate(x, 'YYYY-MM-DD'), value: y, serie, color }));
+  };
+  return [
+    {
+      ...{ title: sku, description: translateKey('AISOLDSINCE', { date: formatDate(d1[0].x, 'L') }), type: 'line' },
+      ...{ groupByDate: true, customDateGrouping: 'day', legendValue: 'avg' },
+      data: [...curve(d1, othersOf(rule), OTHERS), ...curve(d2, storeNameOf(rule.underperforming_store), OWN)],
+    },
+  ];
+}
+
+function comparisonOf(rule: SalesRule, comparison?: RuleSales['comparison']): ChartDefinition[] {
+  if (!comparison?.length) return [];
+  const isOwn = ({ store }: { store: string }): boolean => store === rule.underperforming_store;
+  const others = comparison.filter((row) => !isOwn(row)).sort((one, other) => other.qty - one.qty);
+  return [
+    {
+      ...{ title: translateKey('AISTOREBYSTORE', { product: rule.underperforming_sku }), type: 'column', showLegend: false },
+      data: [...others, ...comparison.filter(isOwn)].map((row) => ({
+        ...{ _id: storeNameOf(row.store), value: row.qty, serie: translateKey('AIPIECES'), color: isOwn(row) ? OWN : OTHERS },
+      })),
+    },
+  ];
+}
+
+function demandOf(rule: SalesRule): ChartDefinition {
+  const series = (scope: 'all' | 'cluster', title: string, color: string): KpiDataRow[] =>
+    getDistribution(rule, scope).map((value, at) => ({
+      ...{ _id: demandText(SALES_CLASSES[at]), value, serie: translateKey(title), color },
+    }));
+  return {
+    ...{ title: 'AIDEMAND', type: 'column', showValues: true },
+    data: [...series('cluster', 'AISIMILARSTORES', OWN), ...series('all', 'ALLSTORES', OTHERS)],
+  };
+}
+
+/** Whatever is missing leaves out its own chart. */
+export function chartsOf(rule: SalesRule, sales: RuleSales): ChartDefinition[] {
+  const other = getSkuOther(rule);
+  return [
+    ...curvesOf(rule, rule.underperforming_sku, sales.pattern, sales.anomaly),
+    ...(other ? curvesOf(rule, other, sales.patternOther, sales.anomalyOther) : []),
+    ...comparisonOf(rule, sales.comparison),
+    demandOf(rule),
+  ].map((definition) => ({ showAs: 'chart', showLegend: true, ...definition }));
+}

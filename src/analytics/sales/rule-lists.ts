@@ -1,0 +1,124 @@
+/** The lists of the page about sales rules, and the figures above them. */
+import type { SalesAiSummary } from '@contract/sales.procedures';
+import { ModelRegistry } from '@models';
+import type { FormField } from '@models/form-field';
+import type { GridSettings, Row } from '@shell/grid/grid-inputs';
+
+export type SalesTab = 'insights' | 'topstores' | 'topskus' | 'activerules' | 'inactiverules' | 'publishedrules';
+
+export const TABS: [title: string, value: SalesTab][] = [
+  ['INSIGHTS', 'insights'],
+  ['AITOPSTORES', 'topstores'],
+  ['AITOPSKUS', 'topskus'],
+  ['AIACTIVERULES', 'activerules'],
+  ['AIINACTIVERULES', 'inactiverules'],
+  ['AIPUBLISHEDRULES', 'publishedrules'],
+];
+
+const RULES = 'salesairecommandation';
+const GAIN = 'potential_revenue_increase';
+
+const inCurrency = (symbol: string) => ({ cellRendererParams: { symbol, forceSymbol: true } });
+const isMoney = ({ columnDefinition }: FormField): boolean => columnDefinition?.cellRenderer === 'currencyRenderer';
+const modelFields = (collectionName: string): FormField[] =>
+  ModelRegistry.getModelByCollectionName(collectionName)?.formFields ?? [];
+
+/** What a record says, with its amounts in this currency. */
+export const fieldsOf = (collectionName: string, currency: string): FormField[] =>
+  modelFields(collectionName).map((field) =>
+    isMoney(field) ? { ...field, columnDefinition: { ...field.columnDefinition, ...inCurrency(currency) } } : field,
+  );
+
+/** In one column stands which product sells too little in which store. */
+const MERGED = [
+  {
+    ...{ name: 'underperforming_sku', title: 'AIPRODUCTANDSTORE' },
+    columnDefinition: { cellRenderer: 'salesAIRuleRenderer', minWidth: 200 },
+  },
+  { name: 'underperforming_store', columnDefinition: { hide: true, cellRenderer: 'salesAIStoreRenderer' } },
+];
+
+function rowsOf({ recommendations, topStores, topSkus, pictures }: SalesAiSummary, tab: SalesTab): Row[] {
+  if (tab === 'topstores') return topStores.map((row) => ({ ...row, _id: row.item }));
+  if (tab === 'topskus') return topSkus.map((row) => ({ ...row, _id: row.item }));
+  return recommendations
+    .filter(({ active, published }) => (tab === 'publishedrules' ? published : active === (tab === 'activerules')))
+    .map((rule) => ({ ...rule, _id: String(rule.id), picture: pictures[rule.underperforming_sku] }));
+}
+
+/** Nothing for the tab with the figures. */
+export function listOf(summary: SalesAiSummary, tab: SalesTab, currency: string): GridSettings | undefined {
+  if (tab === 'insights') return undefined;
+  const collectionName = tab === 'topstores' || tab === 'topskus' ? `${RULES}${tab.slice(0, -1)}` : RULES;
+  const isOfRules = collectionName === RULES;
+  const money = modelFields(collectionName).filter(isMoney);
+  return {
+    ...{ collectionName, items: rowsOf(summary, tab), forceLocal: true, displayType: 'card-grid' },
+    ...{ extraClass: 'grid-alternate ggrid-font-small no-border', editable: false, multiple: false, scrollable: true },
+    ...{ showGlobalActions: true, showSearch: false, showFilters: false },
+    // Without these the columns could not be changed.
+    ...{ forceTagFetch: true, hideTags: true },
+    sorts: [{ colId: GAIN, sort: 'desc' }],
+    firstFields: isOfRules ? ['underperforming_sku', 'underperforming_quantity', GAIN] : undefined,
+    advancedFiltersFields: [
+      ...money.map(({ name }) => ({ name, columnDefinition: inCurrency(currency) })),
+      ...(isOfRules ? MERGED : []),
+      ...(tab === 'topstores' ? [{ name: 'item', columnDefinition: { cellRenderer: 'salesAIStoreRenderer' } }] : []),
+    ] as FormField[],
+  };
+}
+
+export interface SalesFigure {
+  header: string;
+  help?: string;
+  value: number;
+  isPercentage?: boolean;
+  isMoney?: boolean;
+  decimals?: number;
+  /** Where one sees what is behind it. */
+  tab: SalesTab;
+}
+
+interface TotalSales {
+  sales?: number;
+  qty?: number;
+}
+const MONTHS = 12;
+const DAYS = 30;
+
+const share = (part: number, whole: number): number => (whole > 0 ? part / whole : 0);
+
+/** What follows from the summary. Nobody knows the growth without all that is sold. */
+export function derivedOf(summary: SalesAiSummary, total?: TotalSales) {
+  const totalRevenueYear = MONTHS * summary.totalRevenue;
+  const totalSales = total?.sales || DAYS * (total?.qty ?? 0) * MONTHS;
+  const count = (start: string): number =>
+    summary.recommendations.filter(({ underperforming_quantity }) => underperforming_quantity.startsWith(start)).length;
+  return {
+    ...{ totalRevenueYear, totalSales, lift: share(totalRevenueYear, totalSales) },
+    noDemandVsLowDemand: share(count('0'), count('0') + count('1')),
+    recoCoverage: share(summary.totalStoresWithRecos, summary.totalStores),
+  };
+}
+
+/** Those that say something: none of them is 0. */
+export function figuresOf(summary: SalesAiSummary, total?: TotalSales): SalesFigure[] {
+  const { totalRevenueYear, lift, noDemandVsLowDemand, recoCoverage } = derivedOf(summary, total);
+  const money = { isMoney: true };
+  const inPercent = (value: number) => ({ value: 100 * value, isPercentage: true, decimals: value < 0.1 ? 1 : 0 });
+  const figures: SalesFigure[] = [
+    { header: 'AITOTALRECOMMANDATIONS', value: summary.totalRecommandations, tab: 'activerules' },
+    { header: 'AIAVERAGEREVENUE', help: 'AIAMONTH', value: summary.averageRevenue, ...money, tab: 'activerules' },
+    { header: 'AIGAINOFMONTH', value: summary.totalRevenue, ...money, tab: 'activerules' },
+    { header: 'AIGAINOFYEAR', value: totalRevenueYear, ...money, tab: 'activerules' },
+    { header: 'AIPOTENTIALLIFT', help: 'AILIFTHELP', ...inPercent(lift), tab: 'topstores' },
+    { header: 'AINODEMANDSHARE', help: 'AINODEMANDSHAREHELP', ...inPercent(noDemandVsLowDemand), tab: 'activerules' },
+    { header: 'AISTORECOVERAGE', help: 'AISTORECOVERAGEHELP', ...inPercent(recoCoverage), tab: 'topstores' },
+    { header: 'AIRULESPERSTORE', value: summary.averageRecosPerStore, decimals: 1, tab: 'topstores' },
+    { header: 'AISKUSWITHRULES', value: summary.totalSkusWithRecos, tab: 'topskus' },
+    { header: 'AIGAINPERSTORE', help: 'AIAMONTH', value: summary.averageStorePotential, ...money, tab: 'topstores' },
+    { header: 'AIGAINPERSKU', help: 'AIAMONTH', value: summary.averageSkuPotential, ...money, tab: 'topskus' },
+    { header: 'AIBESTSKUS', help: 'AIBESTSKUSHELP', ...inPercent(summary.coverageTopSkus), tab: 'topskus' },
+  ];
+  return figures.filter(({ value }) => value > 0);
+}

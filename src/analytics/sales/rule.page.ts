@@ -1,0 +1,188 @@
+/** One rule of sales beside its list: what it says, what was sold here and elsewhere, and all of its fields. */
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type OnInit,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+import type { SalesRule } from '@contract/sales.procedures';
+import { ProceduresService } from '@core/data/procedures.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { demandText } from '@design-system/cards/tags/batch-tags';
+import '@design-system/figures/zux-salesai-formula';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-loader';
+import { storeNameOf } from '@design-system/foundation/helpers/sales-labels';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-tag';
+import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import { AppKpiComponent } from '@kpis/app-kpi.component';
+import type { ChartDefinition } from '@kpis/kpi-type';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { BasePage } from '@shell/pages/base.page';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { type Observable, firstValueFrom } from 'rxjs';
+import { type RuleSales, chartsOf, getSkuOther } from './rule-figures';
+import { fieldsOf } from './rule-lists';
+
+@Component({
+  selector: 'salesai-recommandation-page',
+  host: { class: 'page', '(keydown.escape)': 'closed.emit()' },
+  imports: [AppFormDynamicComponent, AppGridComponent, AppKpiComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header (closed)="closed.emit()">
+      {{ 'SALESAIRECOMMANDATION' | translate }}
+      @if (item().published) {
+        <zux-tag slot="end" color="success">{{ 'AIPUBLISHED' | translate }}</zux-tag>
+      } @else if (item().active) {
+        <zux-button slot="end" color="app-color" [disabled]="isBusy()" (click)="publish.emit()">
+          {{ 'PUBLISH' | translate }}
+        </zux-button>
+      }
+      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($any($event))" />
+    </app-page-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      @if (selectedTab()?.value === 'details') {
+        <app-form-dynamic
+          class="card"
+          extraClass="quickview"
+          [formDefinition]="salesairecommandationFormDefinition()"
+          [data]="$any(details())"
+          [readonly]="true"
+          [showTabs]="false"
+          [scrollable]="false"
+          [focusForm]="false"
+        />
+      } @else {
+        <h2 class="unseen">{{ 'FORMULA' | translate }}</h2>
+        <zux-salesai-formula [item]="item()" [pictures]="pictures()" />
+        <h2 class="unseen">{{ 'CHARTS' | translate }}</h2>
+        @if (charts(); as charts) {
+          <div class="charts">
+            @for (chart of charts; track chart) {
+              <app-kpi [definition]="chart" [isFullHeight]="true" [isInsights]="true" />
+            }
+          </div>
+        } @else {
+          <div class="waiting"><zux-loader size="large" class="absolute" /></div>
+        }
+        <app-grid [settings]="stores()" />
+      }
+    </zux-ion-content>
+  `,
+  styles: `
+    :host {
+      height: 100%;
+      background: var(--page);
+    }
+    .unseen {
+      position: absolute;
+      overflow: hidden;
+      width: 1px;
+      height: 1px;
+      clip-path: inset(50%);
+    }
+    .charts {
+      display: grid;
+      grid-template-columns: repeat(auto-fit, minmax(min(17rem, 100%), 1fr));
+      gap: var(--spacing-16);
+      margin: var(--spacing-16) 0;
+    }
+    .charts app-kpi,
+    .waiting {
+      height: 21.25rem;
+    }
+    .waiting {
+      position: relative;
+    }
+  `,
+})
+export class SalesaiRecommandationPageComponent extends BasePage implements OnInit {
+  readonly item = input.required<SalesRule>();
+  readonly pictures = input<Record<string, string>>({});
+  readonly currency = input('€');
+  readonly isBusy = input(false);
+  readonly publish = output<void>();
+  readonly closed = output<void>();
+
+  private readonly procedures = inject(ProceduresService);
+  /** Nothing until the sales have come. */
+  protected readonly charts = signal<ChartDefinition[] | undefined>(undefined);
+  protected readonly salesairecommandationFormDefinition = computed(() => fieldsOf('salesairecommandation', this.currency()));
+  protected readonly details = computed(() => {
+    const rule = this.item();
+    const { underperforming_store: store, underperforming_quantity: quantity } = rule;
+    return { ...rule, underperforming_store: storeNameOf(store), underperforming_quantity: demandText(quantity) };
+  });
+  protected readonly stores = computed((): GridSettings => {
+    const labels = this.item().stores_in_pattern_without_underperforming_stores;
+    const items = labels.map((label) => ({ _id: label, title: storeNameOf(label) }));
+    return { items, forceLocal: true, entityType: 'locations', heading: 'STORES', isFramed: true, scrollable: true };
+  });
+  private readonly id = computed(() => this.item().id);
+  private sales?: RuleSales;
+
+  constructor() {
+    super();
+    effect(() => {
+      this.id();
+      untracked(() => void this.initSales());
+    });
+    effect(() => {
+      this.translate.version();
+      untracked(() => this.initCharts());
+    });
+  }
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const tab = (title: string, value: string) => ({ title: this.translate.get(title), value });
+    this.tabs.set([tab('OVERVIEW2', 'overview'), tab('DETAILS', 'details')]);
+    this.initSelectedTab();
+  }
+
+  /** Of the rule that is shown: what comes late for the former one is dropped. */
+  private async initSales(): Promise<void> {
+    const rule = this.item();
+    const {
+      underperforming_sku: sku,
+      underperforming_store: own,
+      stores_in_pattern_without_underperforming_stores: stores,
+    } = rule;
+    const other = getSkuOther(rule);
+    this.sales = undefined;
+    this.charts.set(undefined);
+    const sold = (product: string | undefined, labels: string[]) =>
+      product === undefined ? undefined : this.read(this.procedures.call('getSalesAiSales', { sku: product, stores: labels }));
+    const [pattern, anomaly, comparison, patternOther, anomalyOther] = await Promise.all([
+      ...([sold(sku, stores), sold(sku, [own])] as const),
+      this.read(this.procedures.call('getSalesAISalesComparison', { sku, stores: [...stores, own] })),
+      ...([sold(other, stores), sold(other, [own])] as const),
+    ]);
+    if (rule.id !== this.id()) return;
+    this.sales = { pattern, anomaly, comparison, patternOther, anomalyOther };
+    this.initCharts();
+  }
+
+  private initCharts(): void {
+    if (this.sales) this.charts.set(chartsOf(this.item(), this.sales));
+  }
+
+  private async read<Answer>(answer: Observable<Answer>): Promise<Answer | undefined> {
+    try {
+      return await firstValueFrom(answer);
+    } catch (error) {
+      this.log.error('A chart of this rule is left out.', error);
+      return undefined;
+    }
+  }
+}

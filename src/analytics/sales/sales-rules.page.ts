@@ -1,0 +1,237 @@
+/** Sales AI: which products could sell more in which stores, as an analysis of all sales advises. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
+import type { ParamsOf } from '@contract/procedures';
+import type { SalesAiSummary, SalesRule } from '@contract/sales.procedures';
+import { ProceduresService } from '@core/data/procedures.service';
+import { settings } from '@core/platform/settings';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/figures/zux-widget-tab';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-loader';
+import { storeLabelToClientId } from '@design-system/foundation/helpers/sales-labels';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings, Row } from '@shell/grid/grid-inputs';
+import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { type Observable, firstValueFrom } from 'rxjs';
+import { type SalesFigure, type SalesTab, TABS, figuresOf, listOf } from './rule-lists';
+import { SalesaiRecommandationPageComponent } from './rule.page';
+
+const TAB_KEPT_AS = 'salesai.selectedTabIndex';
+
+@Component({
+  selector: 'salesai-page',
+  host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
+  imports: [
+    AppGridComponent,
+    FullscreenButtonComponent,
+    IconButtonComponent,
+    PageHeaderComponent,
+    SalesaiRecommandationPageComponent,
+    TranslatePipe,
+  ],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header [isClosable]="false">
+      <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
+      {{ 'SALESAI' | translate }}
+      <zux-button slot="end" color="light" [disabled]="isBusy() || !unpublished().length" (click)="onPublishAll()">
+        {{ 'AIPUBLISHALLACTIVERULES' | translate }}
+      </zux-button>
+      <app-icon-button slot="end" icon="refresh" text="REFRESH" (click)="initAll()" />
+      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+    </app-page-header>
+    <zux-ion-content class="page-body" [class.beside]="isRuleOpen()" [forceOverscroll]="false">
+      @if (selectedGridConfig(); as settings) {
+        <app-grid [settings]="settings" [hasQuickView]="hasRules()" [quickViewTemplate]="rule" />
+      } @else if (recommendations()) {
+        <div class="figures">
+          @for (figure of figures(); track figure.header) {
+            <zux-widget-tab
+              [header]="figure.header"
+              [help]="figure.help"
+              [value]="figure.value"
+              [isPercentage]="figure.isPercentage === true"
+              [currency]="figure.isMoney ? currency : undefined"
+              [numberDecimalAfterComaProgressValue]="figure.decimals ?? 0"
+              [useProgress]="false"
+              [removeArrow]="true"
+              (selected)="onFigure(figure)"
+            />
+          }
+        </div>
+      } @else if (!isLoading()) {
+        <div class="failed" role="alert">
+          <zux-empty-state type="error" />
+          <p>{{ 'AINOTREAD' | translate }}</p>
+          <zux-button color="light" (click)="initAll()">{{ 'TRYAGAIN' | translate }}</zux-button>
+        </div>
+      }
+    </zux-ion-content>
+    @if (isLoading()) {
+      <zux-loader size="large" class="absolute" />
+    }
+    <ng-template #rule let-row>
+      @if (ruleOf(row); as item) {
+        <salesai-recommandation-page
+          [item]="item"
+          [pictures]="recommendations()?.pictures ?? {}"
+          [currency]="currency"
+          [isBusy]="isBusy()"
+          (publish)="publishCampaign(item.underperforming_store, item)"
+          (closed)="grid()?.onHideQuickView()"
+        />
+      }
+    </ng-template>
+  `,
+  styles: `
+    .figures {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(13rem, 1fr));
+      gap: var(--spacing-16);
+    }
+    .failed {
+      display: grid;
+      justify-items: center;
+      gap: var(--spacing-16);
+      padding: var(--spacing-48) var(--spacing-16);
+      text-align: center;
+    }
+    /* As long as both have room, the list stands beside the rule. */
+    @media (min-width: 80rem) {
+      .beside app-grid {
+        margin-inline-end: calc(40rem - var(--page-edge));
+      }
+    }
+  `,
+})
+export class SalesaiPageComponent extends BasePage implements OnInit {
+  private readonly procedures = inject(ProceduresService);
+  protected readonly currency = '€';
+  protected readonly grid = viewChild(AppGridComponent);
+  /** Rules are being published or put away. */
+  protected readonly isBusy = signal(false);
+
+  protected readonly recommendations = signal<SalesAiSummary | undefined>(undefined);
+  private readonly totalSales = signal<{ sales?: number; qty?: number } | undefined>(undefined);
+  private readonly tab = computed(() => (this.selectedTab()?.value ?? 'insights') as SalesTab);
+  protected readonly figures = computed(() => {
+    const summary = this.recommendations();
+    return summary ? figuresOf(summary, this.totalSales()) : [];
+  });
+  protected readonly hasRules = computed(() => this.tab() === 'activerules');
+  protected readonly isRuleOpen = computed(() => this.hasRules() && this.grid()?.showQuickView() === true);
+  /** Active rules that nobody has published yet. */
+  protected readonly unpublished = computed(
+    () => this.recommendations()?.recommendations.filter(({ active, published }) => active && !published) ?? [],
+  );
+  protected readonly selectedGridConfig = computed((): GridSettings | undefined => {
+    const summary = this.recommendations();
+    const list = summary && listOf(summary, this.tab(), this.currency);
+    if (!list || !this.hasRules()) return list;
+    const text = (key: string) => () => this.translate.get(key);
+    return {
+      ...list,
+      secondaryActions: [
+        {
+          ...{ icon: 'send', text: text('PUBLISH'), isVisible: ({ published }: SalesRule) => !published },
+          handler: (rule: SalesRule) => this.publishCampaign(rule.underperforming_store, rule),
+        },
+        { icon: 'trash', text: text('DELETE'), color: 'danger', handler: (rule: SalesRule) => this.onPutAway(rule) },
+      ],
+    };
+  });
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.tabs.set(TABS.map(([title, value]) => ({ title: this.translate.get(title), value })));
+    this.initSelectedTab(this.tabs()[Number(localStorage.getItem(TAB_KEPT_AS))]);
+    void this.initAll();
+  }
+
+  protected async initAll(): Promise<void> {
+    if (this.isLoading()) return;
+    this.isLoading.set(true);
+    const read = async <Answer>(answer: Observable<Answer>, keep: (answer: Answer) => void): Promise<void> => {
+      try {
+        keep(await firstValueFrom(answer));
+      } catch (error) {
+        this.log.error('The rules of sales are not complete.', error);
+      }
+    };
+    await Promise.all([
+      read(this.procedures.call('getSalesAIRecommandations', {}), (summary) => this.recommendations.set(summary)),
+      read(this.procedures.call('getSalesAIToTalSales', {}), (total) => this.totalSales.set(total)),
+    ]);
+    this.isLoading.set(false);
+  }
+
+  protected onTab(event: unknown): void {
+    this.onTabSelected(event as TabChange);
+    this.keepTab();
+  }
+
+  protected onFigure({ tab }: SalesFigure): void {
+    this.navEl ??= this.el.nativeElement.querySelector('zux-tabs') ?? undefined;
+    this.setActiveTab(tab);
+    this.keepTab();
+  }
+
+  /** As it is now: a row only has what it was when it was opened. */
+  protected ruleOf({ _id }: Row): SalesRule | undefined {
+    return this.recommendations()?.recommendations.find(({ id }) => String(id) === _id);
+  }
+
+  protected publishCampaign(storeLabel: string, { id }: SalesRule): Promise<void> {
+    return this.publish([{ id, clientid: this.storeLabelToClientId(storeLabel) }]);
+  }
+
+  protected async onPublishAll(): Promise<void> {
+    const rules = this.unpublished();
+    const message = this.translate.get('AIPUBLISHALLCONFIRM', { smart_count: rules.length });
+    if (!(await this.dialog.confirm({ header: 'AIPUBLISHALLACTIVERULES', message, acceptText: 'PUBLISH', cancelText: 'CANCEL' }))) return; // prettier-ignore
+    await this.publish(rules.map(({ id, underperforming_store: label }) => ({ id, clientid: this.storeLabelToClientId(label) })));
+  }
+
+  private async onPutAway({ id }: SalesRule): Promise<void> {
+    const answer = { header: 'DELETE', message: 'AIPUTAWAYCONFIRM', acceptText: 'DELETE', cancelText: 'CANCEL' };
+    if (!(await this.dialog.confirm(answer))) return;
+    await this.change(this.procedures.call('putAwaySalesAIRule', { id }));
+  }
+
+  private publish(rules: ParamsOf<'publishSalesAIRules'>['rules']): Promise<void> {
+    return this.change(this.procedures.call('publishSalesAIRules', { rules }), () =>
+      this.dialog.toast({
+        ...{ message: this.translate.get('AIRULESPUBLISHED', { smart_count: rules.length }) },
+        ...{ position: 'top', duration: 3000, closable: true, closeButtonText: 'ZUVEXAOK' },
+      }),
+    );
+  }
+
+  /** Once at a time; then the lists are read anew. A failure is told, and all stays as it was. */
+  private async change(work: Observable<unknown>, tell?: () => unknown): Promise<void> {
+    if (this.isBusy()) return;
+    this.isBusy.set(true);
+    try {
+      await firstValueFrom(work);
+      void tell?.();
+      await this.initAll();
+    } catch (error) {
+      void this.utils.showGenericError(error);
+    }
+    this.isBusy.set(false);
+  }
+
+  private storeLabelToClientId(label: string): string {
+    return storeLabelToClientId(label, settings.salesAiPaddedClientIdTenants.includes(this.session.tenant?.name ?? ''));
+  }
+
+  private keepTab(): void {
+    localStorage.setItem(TAB_KEPT_AS, String(this.selectedTabIndex()));
+  }
+}
