@@ -71,7 +71,8 @@ function soldOf({ tenant }: SeedContext): Product[] {
   return Array.from({ length: PRODUCTS }, (_, at) => {
     const [title, , , price] = all[Math.floor((at * all.length) / PRODUCTS)]!.good;
     const dice = new Dice(`${title}/sold`);
-    const most = dice.between(1.4, 4) * Math.min(1.5, 8 / price + 0.4);
+    // Of what costs more fewer are sold.
+    const most = Math.min(4, dice.between(14, 48) / price);
     return { title, price, most, group: Math.floor(at / TOGETHER), behind: at % 3 === 1 ? 1 : 0 };
   });
 }

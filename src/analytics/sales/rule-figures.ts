@@ -1,10 +1,10 @@
 /** What stands behind one rule of sales, as charts. */
 import { SALES_CLASSES, type SalesRule } from '@contract/sales.procedures';
-import { demandText } from '@design-system/cards/tags/batch-tags';
 import { formatDate, parseDate } from '@design-system/foundation/helpers/dates';
 import { formatNumber, roundTo } from '@design-system/foundation/helpers/format';
 import { storeNameOf } from '@design-system/foundation/helpers/sales-labels';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { getChartConfig } from '@kpis/display/chart';
 import type { ChartDefinition, KpiDataRow } from '@kpis/kpi-type';
 
 export interface DailySales {
@@ -72,22 +72,27 @@ function curvesOf(rule: SalesRule, sku: string, pattern?: DailySales[], anomaly?
 
 function comparisonOf(rule: SalesRule, comparison?: RuleSales['comparison']): ChartDefinition[] {
   if (!comparison?.length) return [];
-  const isOwn = ({ store }: { store: string }): boolean => store === rule.underperforming_store;
-  const others = comparison.filter((row) => !isOwn(row)).sort((one, other) => other.qty - one.qty);
-  return [
-    {
-      ...{ title: translateKey('AISTOREBYSTORE', { product: rule.underperforming_sku }), type: 'column', showLegend: false },
-      data: [...others, ...comparison.filter(isOwn)].map((row) => ({
-        ...{ _id: storeNameOf(row.store), value: row.qty, serie: translateKey('AIPIECES'), color: isOwn(row) ? OWN : OTHERS },
-      })),
-    },
-  ];
+  const own = rule.underperforming_store;
+  const rows = [...comparison].sort(
+    (one, other) => Number(one.store === own) - Number(other.store === own) || other.qty - one.qty,
+  );
+  const data = rows.map(({ store, qty: value }): KpiDataRow => {
+    const isOwn = store === own;
+    return { _id: storeNameOf(store), value, serie: isOwn ? storeNameOf(own) : othersOf(rule), color: isOwn ? OWN : OTHERS };
+  });
+  const title = translateKey('AISTOREBYSTORE', { product: rule.underperforming_sku });
+  const definition: ChartDefinition = { title, type: 'column', stacked: 'normal', showLegend: true };
+  const config = getChartConfig(definition, data);
+  // So many names have no room below it.
+  return [{ ...definition, chartConfig: { ...config, xAxis: { ...config.xAxis, labels: { enabled: false } } } }];
 }
+
+const DEMAND = ['AINODEMAND', 'AILOWDEMAND', 'AIMEDIUMDEMAND', 'AIHIGHDEMAND'];
 
 function demandOf(rule: SalesRule): ChartDefinition {
   const series = (scope: 'all' | 'cluster', title: string, color: string): KpiDataRow[] =>
     getDistribution(rule, scope).map((value, at) => ({
-      ...{ _id: demandText(SALES_CLASSES[at]), value, serie: translateKey(title), color },
+      ...{ _id: translateKey(DEMAND[at]), value, serie: translateKey(title), color },
     }));
   return {
     ...{ title: 'AIDEMAND', type: 'column', showValues: true },

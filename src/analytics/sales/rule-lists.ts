@@ -1,5 +1,9 @@
 /** The lists of the page about sales rules, and the figures above them. */
-import type { SalesAiSummary } from '@contract/sales.procedures';
+import type { SalesAiSummary, SalesRule } from '@contract/sales.procedures';
+import { demandText } from '@design-system/cards/tags/batch-tags';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { formatNumber } from '@design-system/foundation/helpers/format';
+import { storeNameOf } from '@design-system/foundation/helpers/sales-labels';
 import { ModelRegistry } from '@models';
 import type { FormField } from '@models/form-field';
 import type { GridSettings, Row } from '@shell/grid/grid-inputs';
@@ -19,15 +23,24 @@ const RULES = 'salesairecommandation';
 const GAIN = 'potential_revenue_increase';
 
 const inCurrency = (symbol: string) => ({ cellRendererParams: { symbol, forceSymbol: true } });
+const moneyText = (amount: number, currency: string): string => `${formatNumber(Math.round(amount))} ${currency}`;
 const isMoney = ({ columnDefinition }: FormField): boolean => columnDefinition?.cellRenderer === 'currencyRenderer';
 const modelFields = (collectionName: string): FormField[] =>
   ModelRegistry.getModelByCollectionName(collectionName)?.formFields ?? [];
 
-/** What a record says, with its amounts in this currency. */
-export const fieldsOf = (collectionName: string, currency: string): FormField[] =>
-  modelFields(collectionName).map((field) =>
-    isMoney(field) ? { ...field, columnDefinition: { ...field.columnDefinition, ...inCurrency(currency) } } : field,
-  );
+/** All that a rule says, as people read it. */
+export function detailsOf(rule: SalesRule, currency: string): { formDefinition: FormField[]; data: object } {
+  const fields = modelFields(RULES);
+  const amounts = fields.filter(isMoney).map(({ name }) => [name, moneyText(Number(rule[name as keyof SalesRule]), currency)]);
+  const { underperforming_store: store, underperforming_quantity: quantity } = rule;
+  return {
+    formDefinition: fields.map((field) => (isMoney(field) ? { ...field, type: FormFieldType.text } : field)),
+    data: {
+      ...{ ...rule, underperforming_store: storeNameOf(store), underperforming_quantity: demandText(quantity) },
+      ...Object.fromEntries(amounts),
+    },
+  };
+}
 
 /** In one column stands which product sells too little in which store. */
 const MERGED = [
@@ -35,6 +48,10 @@ const MERGED = [
     ...{ name: 'underperforming_sku', title: 'AIPRODUCTANDSTORE' },
     columnDefinition: { cellRenderer: 'salesAIRuleRenderer', minWidth: 200 },
   },
+  { name: GAIN, title: 'AICOULDGAIN', columnDefinition: { width: 130 } },
+  ...['number_of_stores_in_pattern', 'number_of_underperforming_stores', 'potential_quantity_increase'].map((name) => ({
+    ...{ name, columnDefinition: { width: 170 } },
+  })),
   { name: 'underperforming_store', columnDefinition: { hide: true, cellRenderer: 'salesAIStoreRenderer' } },
 ];
 
@@ -49,12 +66,12 @@ function rowsOf({ recommendations, topStores, topSkus, pictures }: SalesAiSummar
 /** Nothing for the tab with the figures. */
 export function listOf(summary: SalesAiSummary, tab: SalesTab, currency: string): GridSettings | undefined {
   if (tab === 'insights') return undefined;
-  const collectionName = tab === 'topstores' || tab === 'topskus' ? `${RULES}${tab.slice(0, -1)}` : RULES;
+  const collectionName = tab === 'topstores' || tab === 'topskus' ? `${RULES}s${tab.slice(0, -1)}` : RULES;
   const isOfRules = collectionName === RULES;
   const money = modelFields(collectionName).filter(isMoney);
   return {
     ...{ collectionName, items: rowsOf(summary, tab), forceLocal: true, displayType: 'card-grid' },
-    ...{ extraClass: 'grid-alternate ggrid-font-small no-border', editable: false, multiple: false, scrollable: true },
+    ...{ extraClass: 'grid-alternate ggrid-font-small no-border', editable: false, multiple: false, hideRefreshButton: true },
     ...{ showGlobalActions: true, showSearch: false, showFilters: false },
     // Without these the columns could not be changed.
     ...{ forceTagFetch: true, hideTags: true },

@@ -14,7 +14,6 @@ import {
 import type { SalesRule } from '@contract/sales.procedures';
 import { ProceduresService } from '@core/data/procedures.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { demandText } from '@design-system/cards/tags/batch-tags';
 import '@design-system/figures/zux-salesai-formula';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
@@ -31,11 +30,11 @@ import { BasePage } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { type Observable, firstValueFrom } from 'rxjs';
 import { type RuleSales, chartsOf, getSkuOther } from './rule-figures';
-import { fieldsOf } from './rule-lists';
+import { detailsOf } from './rule-lists';
 
 @Component({
   selector: 'salesai-recommandation-page',
-  host: { class: 'page', '(keydown.escape)': 'closed.emit()' },
+  host: { class: 'page' },
   imports: [AppFormDynamicComponent, AppGridComponent, AppKpiComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
@@ -55,8 +54,8 @@ import { fieldsOf } from './rule-lists';
         <app-form-dynamic
           class="card"
           extraClass="quickview"
-          [formDefinition]="salesairecommandationFormDefinition()"
-          [data]="$any(details())"
+          [formDefinition]="details().formDefinition"
+          [data]="$any(details().data)"
           [readonly]="true"
           [showTabs]="false"
           [scrollable]="false"
@@ -117,16 +116,17 @@ export class SalesaiRecommandationPageComponent extends BasePage implements OnIn
   private readonly procedures = inject(ProceduresService);
   /** Nothing until the sales have come. */
   protected readonly charts = signal<ChartDefinition[] | undefined>(undefined);
-  protected readonly salesairecommandationFormDefinition = computed(() => fieldsOf('salesairecommandation', this.currency()));
   protected readonly details = computed(() => {
-    const rule = this.item();
-    const { underperforming_store: store, underperforming_quantity: quantity } = rule;
-    return { ...rule, underperforming_store: storeNameOf(store), underperforming_quantity: demandText(quantity) };
+    this.translate.version();
+    return detailsOf(this.item(), this.currency());
   });
   protected readonly stores = computed((): GridSettings => {
     const labels = this.item().stores_in_pattern_without_underperforming_stores;
     const items = labels.map((label) => ({ _id: label, title: storeNameOf(label) }));
-    return { items, forceLocal: true, entityType: 'locations', heading: 'STORES', isFramed: true, scrollable: true };
+    return {
+      ...{ items, forceLocal: true, entityType: 'locations', isFramed: true, scrollable: true },
+      ...{ heading: this.translate.get('STORES'), preventHeadingClick: true },
+    };
   });
   private readonly id = computed(() => this.item().id);
   private sales?: RuleSales;

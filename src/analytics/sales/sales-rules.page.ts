@@ -26,7 +26,10 @@ const TAB_KEPT_AS = 'salesai.selectedTabIndex';
 
 @Component({
   selector: 'salesai-page',
-  host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
+  host: {
+    ...{ class: 'page', style: '--page-edge: var(--spacing-24)' },
+    ...{ '[class.beside]': 'isRuleOpen()', '(keydown.escape)': 'grid()?.onHideQuickView()' },
+  },
   imports: [
     AppGridComponent,
     FullscreenButtonComponent,
@@ -46,7 +49,7 @@ const TAB_KEPT_AS = 'salesai.selectedTabIndex';
       <app-icon-button slot="end" icon="refresh" text="REFRESH" (click)="initAll()" />
       <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
     </app-page-header>
-    <zux-ion-content class="page-body" [class.beside]="isRuleOpen()" [forceOverscroll]="false">
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (selectedGridConfig(); as settings) {
         <app-grid [settings]="settings" [hasQuickView]="hasRules()" [quickViewTemplate]="rule" />
       } @else if (recommendations()) {
@@ -103,9 +106,10 @@ const TAB_KEPT_AS = 'salesai.selectedTabIndex';
       text-align: center;
     }
     /* As long as both have room, the list stands beside the rule. */
-    @media (min-width: 80rem) {
-      .beside app-grid {
-        margin-inline-end: calc(40rem - var(--page-edge));
+    @media (min-width: 85rem) {
+      :host(.beside) {
+        box-sizing: border-box;
+        padding-inline-end: 40rem;
       }
     }
   `,
@@ -172,6 +176,7 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
   }
 
   protected onTab(event: unknown): void {
+    this.grid()?.onHideQuickView();
     this.onTabSelected(event as TabChange);
     this.keepTab();
   }

@@ -8,7 +8,7 @@ import { getWorkflowStatusTag } from '@design-system/cards/tags/mission-tags';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { type DateInput, formatDate, formatDuration, isDateValue } from '@design-system/foundation/helpers/dates';
 import { basketText } from '@design-system/foundation/helpers/basket';
-import { designSystemPipes, formatDistanceKm, roundTo } from '@design-system/foundation/helpers/format';
+import { designSystemPipes, formatDistanceKm, formatNumber, roundTo } from '@design-system/foundation/helpers/format';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import { compactList, getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { storeNameOf } from '@design-system/foundation/helpers/sales-labels';
@@ -229,8 +229,12 @@ const TEXTS: Record<string, TextOf | undefined> = {
       documentsOf(cell).map(({ _downloadURL }) => _downloadURL),
       ',',
     ),
-  currencyRenderer: ({ value, params }) =>
-    isEmptyValue(value) ? '' : String(designSystemPipes.currency.transform(value, false, params.symbol, params.forceSymbol)),
+  currencyRenderer: ({ value, params: { symbol, forceSymbol } }) =>
+    isEmptyValue(value)
+      ? ''
+      : forceSymbol
+        ? `${formatNumber(Number(value))} ${symbol}`
+        : String(designSystemPipes.currency.transform(value, false, symbol)),
   salesAIQuantityRenderer: ({ value }) => demandText(value),
   salesAIRuleRenderer: ({ value, record }) => joined([value, storeNameOf(record?.underperforming_store)]),
   salesAIStoreRenderer: ({ value }) => storeNameOf(value ?? ''),
