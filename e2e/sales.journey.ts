@@ -22,14 +22,14 @@ journey('Head office reads what could sell better, publishes it and puts it away
   await page.getByText('Sales AI', { exact: true }).click();
   await page.locator('zux-widget-tab', { hasText: 'Possible gain in a year' }).click();
 
-  const rows = page.locator('salesai-page .ag-center-cols-container .ag-row');
+  const rowAt = (at: number) => page.locator(`salesai-page .ag-row[row-index="${at}"]`);
   const rule = page.locator('salesai-recommandation-page');
-  const nameOf = async (row: number): Promise<string> => (await rows.nth(row).locator('.both .title').textContent())!.trim();
-  const storeOf = async (row: number): Promise<string> => (await rows.nth(row).locator('.both small').textContent())!.trim();
-  await rows.nth(0).click();
+  const nameOf = async (row: number): Promise<string> => (await rowAt(row).locator('.both .title').textContent())!.trim();
+  const storeOf = async (row: number): Promise<string> => (await rowAt(row).locator('.both small').textContent())!.trim();
+  await rowAt(0).locator('.both').click();
   await expect(rule).toContainText(`but not in ${await storeOf(0)}`);
   const last = 5;
-  await rows.nth(last).click();
+  await rowAt(last).locator('.both').click();
   await expect(rule).toContainText(`but not in ${await storeOf(last)}`);
   const first = rule.locator('app-kpi').first();
   await expect(first.getByRole('heading')).toHaveText(await nameOf(last));
@@ -42,7 +42,7 @@ journey('Head office reads what could sell better, publishes it and puts it away
   await expect(rule).toHaveCount(0);
 
   const gone = `${await nameOf(0)}${await storeOf(0)}`;
-  await page.locator('salesai-page .ag-pinned-right-cols-container .ag-row').first().getByRole('button').click();
+  await rowAt(0).getByRole('button', { name: 'More' }).click();
   await page.getByText('Delete', { exact: true }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
   await expect.poll(async () => `${await nameOf(0)}${await storeOf(0)}`).not.toBe(gone);
@@ -63,12 +63,14 @@ journey('Head office follows how two teams learn, and who is behind a column', a
     await page.getByText(kind, { exact: true }).click();
     await page.getByRole('button', { name: 'Next' }).click();
     const form = page.locator('zux-ion-modal').last();
-    for (const picker of ['Choose groups', 'Choose courses']) {
-      await form.getByText(picker).click();
-      const choices = page.getByRole('option');
-      await choices.nth(0).click();
-      await choices.nth(1).click();
+    for (const [picker, ...choices] of [
+      ['Choose groups', 'London', 'South East'],
+      ['Choose courses', 'Welcome to the store', 'Selling on a full Saturday'],
+    ]) {
+      await form.getByText(picker!).click();
+      for (const choice of choices) await page.getByText(choice, { exact: true }).last().click();
       await page.keyboard.press('Escape');
+      await expect(form.getByText(picker!)).toHaveCount(0);
     }
     await form.getByRole('button', { name: 'Save' }).click();
     await expect(page.locator('zux-ion-modal')).toHaveCount(0);
@@ -77,5 +79,9 @@ journey('Head office follows how two teams learn, and who is behind a column', a
   await expect(page.locator('app-kpi').first()).toContainText(/\d %/);
   await add('People by progress');
   const chart = page.locator('app-kpi').nth(1);
-  await expect(chart).toContainText('80% - 100%');
+  await expect(chart).toContainText('60% - 80%');
+  // The first column is that of those who have not begun.
+  const box = (await chart.locator('zux-chart').boundingBox())!;
+  await page.mouse.click(box.x + 0.13 * box.width, box.y + 0.85 * box.height);
+  await expect(page.locator('zux-ion-modal').last().getByText('Seller').first()).toBeVisible();
 });

@@ -57,14 +57,13 @@ const othersOf = ({ stores_in_pattern_without_underperforming_stores: { length }
 function curvesOf(rule: SalesRule, sku: string, pattern?: DailySales[], anomaly?: DailySales[]): ChartDefinition[] {
   if (!pattern?.length || !anomaly?.length) return [];
   const { d1, d2 } = getPatternData(pattern, anomaly);
-  const curve = (points: Point[], name: string, color: string): KpiDataRow[] => {
-    const serie = `${name}: ${formatNumber(Math.round(points.at(-1)?.y ?? 0))}`;
-    return points.map(({ x, y }) => ({ _id: formatDate(x, 'YYYY-MM-DD'), value: y, serie, color }));
-  };
+  const curve = (points: Point[], serie: string, color: string): KpiDataRow[] =>
+    points.map(({ x, y }) => ({ _id: formatDate(x, 'YYYY-MM-DD'), value: y, serie, color }));
+  const [others, own] = [d1, d2].map((points) => formatNumber(Math.round(points.at(-1)?.y ?? 0)));
   return [
     {
-      ...{ title: sku, description: translateKey('AISOLDSINCE', { date: formatDate(d1[0].x, 'L') }), type: 'line' },
-      ...{ groupByDate: true, customDateGrouping: 'day', legendValue: 'avg' },
+      ...{ title: sku, description: translateKey('AISOLDSINCE', { date: formatDate(d1[0].x, 'L'), own, others }) },
+      ...{ type: 'line', groupByDate: true, customDateGrouping: 'day', legendValue: 'avg' },
       data: [...curve(d1, othersOf(rule), OTHERS), ...curve(d2, storeNameOf(rule.underperforming_store), OWN)],
     },
   ];

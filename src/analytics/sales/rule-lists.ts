@@ -57,7 +57,7 @@ const MERGED = [
 
 function rowsOf({ recommendations, topStores, topSkus, pictures }: SalesAiSummary, tab: SalesTab): Row[] {
   if (tab === 'topstores') return topStores.map((row) => ({ ...row, _id: row.item }));
-  if (tab === 'topskus') return topSkus.map((row) => ({ ...row, _id: row.item }));
+  if (tab === 'topskus') return topSkus.map((row) => ({ ...row, _id: row.item, picture: pictures[row.item] }));
   return recommendations
     .filter(({ active, published }) => (tab === 'publishedrules' ? published : active === (tab === 'activerules')))
     .map((rule) => ({ ...rule, _id: String(rule.id), picture: pictures[rule.underperforming_sku] }));
@@ -68,7 +68,8 @@ export function listOf(summary: SalesAiSummary, tab: SalesTab, currency: string)
   if (tab === 'insights') return undefined;
   const collectionName = tab === 'topstores' || tab === 'topskus' ? `${RULES}s${tab.slice(0, -1)}` : RULES;
   const isOfRules = collectionName === RULES;
-  const money = modelFields(collectionName).filter(isMoney);
+  const fields = modelFields(collectionName);
+  const drawnBy = tab === 'topstores' ? 'salesAIStoreRenderer' : 'salesAIRuleRenderer';
   return {
     ...{ collectionName, items: rowsOf(summary, tab), forceLocal: true, displayType: 'card-grid' },
     ...{ extraClass: 'grid-alternate ggrid-font-small no-border', editable: false, multiple: false, hideRefreshButton: true },
@@ -78,9 +79,11 @@ export function listOf(summary: SalesAiSummary, tab: SalesTab, currency: string)
     sorts: [{ colId: GAIN, sort: 'desc' }],
     firstFields: isOfRules ? ['underperforming_sku', 'underperforming_quantity', GAIN] : undefined,
     advancedFiltersFields: [
-      ...money.map(({ name }) => ({ name, columnDefinition: inCurrency(currency) })),
-      ...(isOfRules ? MERGED : []),
-      ...(tab === 'topstores' ? [{ name: 'item', columnDefinition: { cellRenderer: 'salesAIStoreRenderer' } }] : []),
+      ...fields.filter(isMoney).map(({ name }) => ({ name, columnDefinition: inCurrency(currency) })),
+      // The titles of rankings are longer than their figures.
+      ...(isOfRules
+        ? MERGED
+        : fields.map(({ name }) => ({ name, columnDefinition: name === 'item' ? { cellRenderer: drawnBy } : { width: 180 } }))),
     ] as FormField[],
   };
 }

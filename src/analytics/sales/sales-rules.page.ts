@@ -28,7 +28,7 @@ const TAB_KEPT_AS = 'salesai.selectedTabIndex';
   selector: 'salesai-page',
   host: {
     ...{ class: 'page', style: '--page-edge: var(--spacing-24)' },
-    ...{ '[class.beside]': 'isRuleOpen()', '(keydown.escape)': 'grid()?.onHideQuickView()' },
+    ...{ '[class.beside]': 'isRuleOpen()', '(document:keydown.escape)': 'onEscape($event)' },
   },
   imports: [
     AppGridComponent,
@@ -146,7 +146,7 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
           ...{ icon: 'send', text: text('PUBLISH'), isVisible: ({ published }: SalesRule) => !published },
           handler: (rule: SalesRule) => this.publishCampaign(rule.underperforming_store, rule),
         },
-        { icon: 'trash', text: text('DELETE'), color: 'danger', handler: (rule: SalesRule) => this.onPutAway(rule) },
+        { icon: 'delete', text: text('DELETE'), color: 'danger', handler: (rule: SalesRule) => this.onPutAway(rule) },
       ],
     };
   });
@@ -185,6 +185,11 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
     this.navEl ??= this.el.nativeElement.querySelector('zux-tabs') ?? undefined;
     this.setActiveTab(tab);
     this.keepTab();
+  }
+
+  /** Also when the button that was pressed last is gone. Menus and dialogs close by themselves. */
+  protected onEscape({ target }: Event): void {
+    if (target === document.body || this.el.nativeElement.contains(target as Node)) this.grid()?.onHideQuickView();
   }
 
   /** As it is now: a row only has what it was when it was opened. */

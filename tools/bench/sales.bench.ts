@@ -1,0 +1,58 @@
+/** How soon the rules of sales stand as a list, and all about one of them beside it. */
+import type { Compare } from './compare';
+import { openPage, slowDown } from './page';
+import { signedIn } from './signed-in';
+
+/** What the network adds to each answer. */
+const DELAY = 1500;
+
+/** Runs in the page: whether the sentence and all charts in sight are there. */
+const STANDS = `(() => {
+  const rule = document.querySelector('salesai-recommandation-page');
+  const inside = (element, selector) => element?.shadowRoot?.querySelector(selector);
+  const cards = [...(rule?.querySelectorAll('app-kpi') ?? [])].filter((card) => card.getBoundingClientRect().top < innerHeight);
+  const chartOf = (card) => inside(inside(card.querySelector('zux-kpi-container'), 'zux-kpi'), 'zux-chart');
+  return cards.length > 0 && inside(rule, 'zux-salesai-formula') !== null && cards.every((card) => inside(chartOf(card), '.chart svg'));
+})()`;
+
+export default async function (compare: Compare): Promise<void> {
+  const { tab, timed, close } = await openPage('sales', true);
+  await tab.setViewportSize({ width: 1440, height: 900 });
+  await compare('A list of 400 rules, against the plain table with the same rows', timed('rules'), timed('plain'), {
+    atMost: 1.3,
+  });
+  await close();
+
+  const client = await signedIn('office@marigold.example');
+  let slowest = 0;
+  const page = await client.open('menu/dashboards', async (page) => {
+    await page.setViewportSize({ width: 1440, height: 900 });
+    await page.route(/getSales(AiSales|AISalesComparison)/, async (route) => {
+      const start = performance.now();
+      await new Promise((resolve) => setTimeout(resolve, DELAY));
+      await route.continue();
+      await route.request().response();
+      slowest = Math.max(slowest, performance.now() - start);
+    });
+  });
+  await page.getByText('Ready-made', { exact: true }).click();
+  await page.getByText('Sales AI', { exact: true }).click();
+  await page.getByRole('tab', { name: 'Active rules' }).click();
+  let row = 0;
+  const open = async (): Promise<number> => {
+    const next = page.locator(`salesai-page .ag-row[row-index="${row++ % 10}"]`).first();
+    slowest = 0;
+    const start = performance.now();
+    await next.click();
+    await page.waitForFunction(`(${STANDS})`);
+    return performance.now() - start;
+  };
+  // Whoever reads rules has seen one before.
+  await open();
+  await slowDown(page);
+  await compare('All about a rule on a slow computer, against its slowest request', open, () => slowest, {
+    atMost: 1.5,
+    rounds: 5,
+  });
+  await client.close();
+}
