@@ -2,10 +2,12 @@
 import polygonClipping, { type Polygon } from 'polygon-clipping';
 import { type Box, boxAround } from './box';
 import { calcPolygonArea } from './marks';
-import type { PlanePoint } from './scene/scene';
+import type { Figure, PlanePoint } from './scene/scene';
 
 /** So much of an earlier picture must be seen again, and a little more. */
 const STITCHING_THRESHOLD = 0.3;
+
+const OPACITY = 0.3;
 
 type Outline = readonly PlanePoint[];
 
@@ -15,6 +17,14 @@ export class Coverage {
   /** Pictures without a neighbour yet. */
   apart: Outline[] = [];
   private readonly pictures: Picture[] = [];
+
+  /** Green where pictures hang together, red where one does not yet. */
+  get figures(): Figure[] {
+    if (!this.outline) return [];
+    const svg = [drawArea(this.outline, '#67E300'), ...this.apart.map((corners) => drawArea(corners, 'red'))].join('');
+    const box = boxAround([this.outline, ...this.apart].flat());
+    return [{ key: 'coverage', kind: 'drawing', svg, opacity: OPACITY, ...box }];
+  }
 
   /** True when the picture joined the others. */
   add(corners: Outline): boolean {
@@ -58,6 +68,9 @@ class Picture {
     return isNear && calcPolygonArea(intersect(this.corners, corners)) / this.area > STITCHING_THRESHOLD;
   }
 }
+
+const drawArea = (points: Outline, colour: string): string =>
+  `<polygon points="${points.map(({ x, y }) => `${x},${-y}`).join(' ')}" fill="${colour}"/>`;
 
 /** Empty when they do not overlap. */
 export function intersect(one: Outline, other: Outline): PlanePoint[] {

@@ -37,6 +37,7 @@ let chooser: typeof import('./chooser') | undefined;
 let isChoosing = false;
 /** Every category was chosen once. */
 let isComplete = false;
+let isSent = false;
 
 const page = startPage(renderControls, { 'World.loadCategoriesAndMode': loadCategoriesAndMode });
 const sketch = new Sketch(page.scene, { colours: COLOURS, opacity: 0.85, aim: drawRuler }, page.redraw);
@@ -191,8 +192,10 @@ async function openChooser(): Promise<number | undefined> {
   );
 }
 
-/** Adds up afresh each time, from what the client gave. */
+/** The client closes the page when it hears of it. */
 function sendResult(): void {
+  if (isSent) return;
+  isSent = true;
   const measured = categories.map((category, index) => {
     const own = sketch.marks.filter((mark) => mark.category === index);
     return { ...category, size: own.reduce((sum, mark) => sum + mark.getSize(), category.size) };

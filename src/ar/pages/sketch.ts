@@ -20,8 +20,10 @@ const MOVED = 0.7;
 
 export class Sketch {
   marks: Mark[] = [];
+  /** What does not change any more is not drawn up again. */
+  private readonly frozen = new WeakMap<Mark, Figure[]>();
   private readonly moved = new Set<string>();
-  /** The scene itself moves the corner below the finger. Until it is dropped, it is shown where it was. */
+  /** The scene itself moves the corner below the finger, and its bars follow. Until it is dropped, the rest stays as it was. */
   private held?: { key: string; place: PlanePoint };
 
   constructor(
@@ -81,13 +83,20 @@ export class Sketch {
   show(): void {
     const marks = this.scene.state === 'initializing' ? [] : this.marks;
     const aim = { svg: this.look.aim(this.scene), viewBox: '-0.5 -0.5 1 1', x: 0, y: 0, width: 1, height: 1 };
-    this.scene.show([{ key: 'aim', kind: 'drawing', ...aim }, ...marks.flatMap((mark, index) => this.draw(mark, index))]);
+    this.scene.show([{ key: 'aim', kind: 'drawing', ...aim }, ...marks.flatMap((mark, index) => this.figuresOf(mark, index))]);
+  }
+
+  private figuresOf(mark: Mark, index: number): Figure[] {
+    const figures = this.frozen.get(mark) ?? this.draw(mark, index);
+    if (mark.isFrozen) this.frozen.set(mark, figures);
+    return figures;
   }
 
   private draw(mark: Mark, index: number): Figure[] {
     const { colours, opacity } = this.look;
     const [name, corner] = colours[mark.category % colours.length] as Colour;
-    const fill = mark.isArea && mark.isFinished ? drawArea(`${index}-area`, mark.points, name) : [];
+    const settled = mark.points.map((point, place) => (this.held?.key === `${index}-${place}` ? this.held.place : point));
+    const fill = mark.isArea && mark.isFinished ? drawArea(`${index}-area`, settled, name) : [];
     const bars =
       mark.isArea && mark.isFrozen
         ? []
@@ -104,11 +113,10 @@ export class Sketch {
           }));
     const corners = mark.isFrozen
       ? []
-      : mark.points.map((point, place): Figure => {
+      : settled.map((point, place): Figure => {
           const key = `${index}-${place}`;
-          const { x, y } = this.held?.key === key ? this.held.place : point;
           const seen = this.moved.has(key) ? MOVED : opacity;
-          return { key, kind: 'circle', x, y, radius: 0.01, colour: corner, opacity: seen, layer: 1, isDraggable: true };
+          return { key, kind: 'circle', ...point, radius: 0.01, colour: corner, opacity: seen, layer: 1, isDraggable: true };
         });
     return [...fill, ...bars, ...corners];
   }

@@ -2,14 +2,12 @@
 import '@design-system/foundation/components/zux-button';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { html, nothing } from 'lit';
-import { boxAround } from './box';
 import { Coverage } from './coverage';
 import type { PlanePoint } from './scene/scene';
 import { isAlone, send, startPage } from './start';
 
 /** In milliseconds: how long the colours are gone after a picture, and how long a corner of it is waited for. */
 const [BLINK, PATIENCE] = [300, 1000];
-const OPACITY = 0.3;
 
 let coverage = new Coverage();
 /** The picture that is being taken. Another one, or none, breaks it off. */
@@ -88,7 +86,7 @@ async function takePicture(): Promise<void> {
   await pause(BLINK);
   if (picture !== own) return;
   picture = undefined;
-  showCoverage();
+  scene.show(coverage.figures);
   page.redraw();
 }
 
@@ -104,15 +102,6 @@ async function findCorners(): Promise<PlanePoint[] | undefined> {
   const late = pause(PATIENCE).then(() => undefined);
   const points = await Promise.all(places.map(([x, y]) => Promise.race([page.scene.tapAt(x, y), late])));
   return points.every((point) => point !== undefined) ? points : undefined;
-}
-
-function showCoverage(): void {
-  const { outline, apart } = coverage;
-  if (!outline) return page.scene.show([]);
-  const area = (points: readonly PlanePoint[], colour: string): string =>
-    `<polygon points="${points.map(({ x, y }) => `${x},${-y}`).join(' ')}" fill="${colour}"/>`;
-  const svg = [area(outline, '#67E300'), ...apart.map((points) => area(points, 'red'))].join('');
-  page.scene.show([{ key: 'coverage', kind: 'drawing', svg, opacity: OPACITY, ...boxAround([outline, ...apart].flat()) }]);
 }
 
 function reset(): void {

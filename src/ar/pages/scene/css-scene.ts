@@ -1,6 +1,6 @@
 /** Plays the augmented-reality view in a browser: a drawn shelf that is moved, brought nearer and turned, with figures on it. */
 import { Camera, UNIT } from './camera';
-import { makeFigure, placeAt } from './figures';
+import { fitFigure, isRefitted, makeFigure, placeAt } from './figures';
 import { Listeners } from './listeners';
 import type { Drag, Figure, PlanePoint, Scene, SceneState, TargetOptions } from './scene';
 import { SHELF } from './shelf';
@@ -145,11 +145,16 @@ export class CssScene implements Scene {
 
   private draw(figure: Figure): void {
     const before = this.shown.get(figure.key);
-    if (before?.drawn.isConnected && isSame(before.figure, figure)) return;
+    if (before?.drawn.isConnected && (before.figure === figure || isSame(before.figure, figure))) return;
     const place = figure.target === undefined ? this.fixed : this.row?.placeOf(figure.target);
     if (!place) {
       before?.drawn.remove();
       this.shown.delete(figure.key);
+      return;
+    }
+    if (before?.drawn.parentElement === place && isRefitted(before.figure, figure)) {
+      fitFigure(before.drawn, figure);
+      before.figure = figure;
       return;
     }
     const drawn = makeFigure(figure, this.onError);

@@ -7,20 +7,29 @@ export function makeFigure(figure: Figure, onError: (error: Error) => void): HTM
   const drawn = document.createElement('div');
   drawn.className = `scene-figure ${figure.kind}`;
   drawn.dataset['key'] = figure.key;
-  const [width, height] = figure.kind === 'circle' ? [2 * figure.radius, 2 * figure.radius] : [figure.width, figure.height];
-  Object.assign(drawn.style, { width: units(width), height: units(height) });
-  drawn.style.opacity = String(figure.opacity ?? 1);
-  drawn.style.zIndex = String(figure.layer ?? 0);
-  placeAt(drawn, figure);
+  fitFigure(drawn, figure);
   if (figure.kind === 'circle') drawn.style.background = figure.colour;
   if (figure.kind === 'picture') drawn.append(pictureOf(figure, onError));
   if (figure.kind === 'box') drawn.innerHTML = boxOf(figure);
   if (figure.kind === 'drawing') {
-    drawn.style.rotate = `${-(figure.angle ?? 0)}deg`;
     drawn.innerHTML = `<svg viewBox="${figure.viewBox}" preserveAspectRatio="none">${figure.svg}</svg>`;
   }
   return drawn;
 }
+
+/** Gives a figure its size and place. */
+export function fitFigure(drawn: HTMLElement, figure: Figure): void {
+  const [width, height] = figure.kind === 'circle' ? [2 * figure.radius, 2 * figure.radius] : [figure.width, figure.height];
+  Object.assign(drawn.style, { width: units(width), height: units(height) });
+  drawn.style.opacity = String(figure.opacity ?? 1);
+  drawn.style.zIndex = String(figure.layer ?? 0);
+  if (figure.kind === 'drawing') drawn.style.rotate = `${-(figure.angle ?? 0)}deg`;
+  placeAt(drawn, figure);
+}
+
+/** A drawing that only got another size or place, as while one of its ends is dragged. */
+export const isRefitted = (one: Figure, other: Figure): boolean =>
+  one.kind === 'drawing' && other.kind === 'drawing' && one.svg === other.svg && one.viewBox === other.viewBox;
 
 export function placeAt(drawn: HTMLElement, { x, y }: PlanePoint): void {
   drawn.style.translate = `calc(${units(x)} - 50%) calc(${units(-y)} - 50%)`;
