@@ -18,6 +18,7 @@ import { plansOf } from '../rights/learners';
 import { isAuthor, mayWrite, readTest } from '../rights/rights';
 import { guardDashboard } from './dashboard-guard';
 import { guardViews } from './outside-views';
+import { guardApp } from './app-guard';
 import { guardStore } from '../waitlist/store-guard';
 import { checkWords, withOwnEntries } from './shared-lists';
 
@@ -75,6 +76,7 @@ export function guarded(
   if (list && list in record) record[list] = withOwnEntries(before, record, list, caller.userId, isKeeper);
   if (before && collectionName in OF_PUBLISHERS) guardForm(database, caller, collectionName, record, before);
   guardFields(database, caller, collectionName, record, before);
+  if (collectionName === 'customapps') guardApp(caller, record, before);
   if (collectionName === 'dashboards') guardDashboard(database, caller, record, before, input);
   if (collectionName === 'incentives') guardIncentive(record);
   if (collectionName === 'incentivesKpi') guardSale(database, caller, record, before);

@@ -348,6 +348,16 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await backend.fill({ groups: [store] });
       return isRefused;
     }, [400, 400, 400, 400, 400, 200]],
+    ['the pages of an app, its state and the app itself', 'who runs the company, but is no administrator', async () => {
+      const app = { _id: 'arranged', title: 'App', isActive: false, pages: [{ _id: 'one', text: 'One', aclRolesRef: ['store'], tiles: [] }] };
+      await ask('admin', 'POST api/customapps', app);
+      const tiles = [{ _id: 'tile', type: 'chat' }];
+      const pages = [{ _id: 'two', tiles }, { _id: 'one', text: 'Mine', tiles }];
+      const { body } = await ask('office', 'PATCH api/customapps/arranged', { isActive: true, title: 'Mine', pages });
+      const isRefused = [await refusal('office', 'POST api/customapps', { title: 'x' }), await refusal('office', 'DELETE api/customapps/arranged')];
+      await ask('admin', 'DELETE api/customapps/arranged');
+      return [body.title, body.isActive, body.pages, ...isRefused];
+    }, ['App', false, [{ _id: 'one', text: 'One', aclRolesRef: ['store'], tiles: [{ _id: 'tile', type: 'chat' }] }], 403, 403]],
     ['forged tokens and counters', 'administrator', async () => [await refusal('admin', 'POST api/publicAPITokens', { username: 'x' }), await refusal('admin', 'POST api/operation', { count: 0 })], [403, 403]],
 
     // What is hidden

@@ -218,6 +218,7 @@ function mayDeleteCourse(database: Database, caller: Caller, collectionName: str
 /** Whether the caller may take a record away. Nobody does that with the own account or the tenant that he works in. */
 export function mayDelete(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
   if (collectionName === 'user' && (!caller.isAdmin || record._id === caller.userId)) return false;
+  if (collectionName === 'customapps' && !caller.roles.includes('admin')) return false;
   if (collectionName === 'tenants' && (!caller.isOperator || record._id === caller.tenantId)) return false;
   if (isChatRecord(collectionName) && !caller.isAdmin && !isChatAdministrator(record, caller.userId)) return false;
   if (!mayDeleteCourse(database, caller, collectionName, record)) return false;

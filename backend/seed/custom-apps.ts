@@ -92,8 +92,27 @@ function flow(...steps: Step[]) {
       ...(leads[from] === at + 1 ? [{ node: String(from + 1), input: 'output_1' }] : []),
       ...(otherwise === at + 1 ? [{ node: String(from + 1), input: 'output_2' }] : []),
     ]);
+  // Below each other, with what follows a "No" at the side.
+  const places = new Map([[1, { row: 0, column: 0 }]]);
+  steps.forEach(([, , , otherwise = 0], at) => {
+    const { row, column } = places.get(at + 1) ?? { row: at, column: 0 };
+    for (const [next, side] of [
+      [leads[at] ?? 0, 0],
+      [otherwise, 1],
+    ] as const)
+      if (next > at) places.set(next, { row: row + 1, column: Math.min(places.get(next)?.column ?? Infinity, column + side) });
+  });
+  const placeOf = (at: number) => places.get(at + 1) ?? { row: at, column: 0 };
   const nodes = steps.map(([type, config = {}, , otherwise], at) => ({
-    ...{ id: at + 1, name: type, class: type, html: '', typenode: false, pos_x: 80 + at * 240, pos_y: 120 },
+    ...{
+      id: at + 1,
+      name: type,
+      class: type,
+      html: '',
+      typenode: false,
+      pos_x: placeOf(at).column * 264,
+      pos_y: placeOf(at).row * 104,
+    },
     data: { type, title: type.toUpperCase(), config: { type, ...config } },
     inputs: at ? { input_1: { connections: before(at) } } : {},
     outputs: { output_1: output(leads[at]), ...(type === 'openconfirm' && { output_2: output(otherwise) }) },

@@ -8,6 +8,8 @@ const flows = flowsOf(
   ...(['showKpiDetail', 'showKpisModal', 'showDashboard'] as const),
 );
 
+const editCharts = flowsOf(() => import('./dashboards/chart.flows').then((m) => m.ChartFlows), 'addChart', 'editChart');
+
 const answerChart = flowsOf(() => import('./answer-chart.flows').then((m) => m.AnswerChartFlows), 'getAnswerChart');
 
 const opener: NonNullable<Feature['recordOpeners']>[string] = {
@@ -19,7 +21,7 @@ const insights = () => import('./dashboards/insights.page').then((m) => m.Insigh
 
 /** Figures and what stands behind them. */
 export const analyticsFeature: Feature = {
-  flows: { ...flows, ...answerChart },
+  flows: { ...flows, ...answerChart, ...editCharts },
   pages: [
     { path: 'webhome', loadComponent: () => import('./home/home-analytics.page').then((m) => m.HomeAnalyticsPageComponent) },
     {
@@ -62,5 +64,5 @@ export const analyticsFeature: Feature = {
 };
 
 declare module '@shell/utils/flows' {
-  interface Flows extends FlowsIn<typeof flows & typeof answerChart> {}
+  interface Flows extends FlowsIn<typeof flows & typeof answerChart & typeof editCharts> {}
 }

@@ -160,6 +160,8 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   clearable?: boolean;
   autoselect?: boolean;
   allowCreate?: boolean;
+  /** What a record that is created beside the field begins with. */
+  createWith?: object;
   /** The value is the query behind the choice and its total, not the records. */
   returnQuery?: boolean;
   /** Its list can be narrowed by every field of its records. */

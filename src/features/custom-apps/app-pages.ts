@@ -65,8 +65,10 @@ export class AppPages {
 
   /** Steps open these, also in the app that is being built. */
   findModal(id: string): CustomAppPage | undefined {
-    const app = (this.session.customAppInCreator ?? this.session.customApp) as CustomApp | undefined;
-    return app?.modalPages?.find((page) => page._id === id && this.isForUser(page));
+    const { customAppInCreator: built, customApp } = this.session;
+    const app = (built ?? customApp) as CustomApp | undefined;
+    // Whoever builds it tries what is for others, too.
+    return app?.modalPages?.find((page) => page._id === id && (built || this.isForUser(page)));
   }
 
   async formOf(id: string): Promise<FormDefinition | undefined> {

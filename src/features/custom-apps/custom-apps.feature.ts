@@ -5,10 +5,13 @@ import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import { UtilsService } from '@shell/utils/utils.service';
 
-const flows = flowsOf(
-  () => import('./tile.flows').then((m) => m.TileFlows),
-  ...(['onTileClicked', 'onPageWithFlowClicked', 'onTileFlowRun', 'keepCustomApps'] as const),
-);
+const flows = {
+  ...flowsOf(
+    () => import('./tile.flows').then((m) => m.TileFlows),
+    ...(['onTileClicked', 'onPageWithFlowClicked', 'onTileFlowRun', 'keepCustomApps'] as const),
+  ),
+  ...flowsOf(() => import('./creator/live-app.flows').then((m) => m.LiveAppFlows), 'onShowAppCreatorLive'),
+};
 const loadPage = () => import('./custom-page.component').then((m) => m.AppCustomPageComponent);
 
 /** The page is drawn once its questions are on their way. Should that fail, its lists ask themselves. */
@@ -23,13 +26,24 @@ const askRows: CanActivateFn = async ({ params }) => {
 /** What a tenant has put together itself from pages and tiles. */
 export const customAppsFeature: Feature = {
   flows,
+  scanCodes: { appcreator: (utils, { id }) => utils.onShowAppCreatorLive(id) },
+  adminLists: async () => [
+    {
+      ...{ value: 'appcreator', title: 'APPCREATOR', icon: 'layout', position: 55, hidesHeader: true },
+      load: () => import('./creator/apps-list.component').then((m) => m.AppCustomappsPageComponent),
+    },
+  ],
   pages: [{ path: 'custompage/:id', loadComponent: loadPage, canActivate: [askRows] }],
   modules: {
     '@app': async () => {
-      const [{ AppTilesComponent }, AppCustomPageComponent] = await Promise.all([import('./tiles.component'), loadPage()]);
-      UtilsService.registerComponent('AppTilesComponent', AppTilesComponent);
-      UtilsService.registerComponent('AppCustomPageComponent', AppCustomPageComponent);
-      return { AppTilesComponent, AppCustomPageComponent };
+      const [{ AppTilesComponent }, AppCustomPageComponent, { AppTilesPreviewComponent }] = await Promise.all([
+        import('./tiles.component'),
+        loadPage(),
+        import('./creator/app-preview.component'),
+      ]);
+      const components = { AppTilesComponent, AppCustomPageComponent, AppTilesPreviewComponent };
+      for (const [name, component] of Object.entries(components)) UtilsService.registerComponent(name, component);
+      return components;
     },
   },
   // It works without a network, too. Who has no such app loads nothing of it.

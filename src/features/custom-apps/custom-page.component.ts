@@ -53,6 +53,7 @@ export class AppCustomPageComponent extends BasePage implements OnInit {
   readonly preview = input(false, { transform: booleanAttribute });
   readonly isDevice = input(false, { transform: booleanAttribute });
   readonly selectedDevice = input<DeviceFrame>();
+  readonly chosen = input<string>();
   readonly hideHeader = input(false, { transform: booleanAttribute });
   readonly topTabChanged = output<TabChange['detail']>();
   readonly tilesClicked = output<Tile>();

@@ -37,19 +37,24 @@ export class TileFlows {
     const tile = 'tile' in click ? click.tile : click;
     const nodes = findFirstFlowBlock(tile.flow);
     if (nodes) return this.onTileFlowRun(nodes, getNextFlowBlock(nodes, 1), undefined, isDevice);
-    await this.once(tile, () => this.open(tile, 'tile' in click ? click.item : undefined));
+    await this.once(tile, () => this.open(tile, isDevice, 'tile' in click ? click.item : undefined));
   }
 
   /** A button in the header of the app. */
-  async onPageWithFlowClicked(page: CustomAppPage): Promise<void> {
+  async onPageWithFlowClicked(page: CustomAppPage, isDevice = false): Promise<void> {
     await this.once(page._id, async () => {
-      // After a reload the session knows the names of the pages only.
-      await this.pages.restore();
-      const { flow, tiles } = this.pages.find(page._id) ?? {};
+      const { flow, tiles } = (await this.wholePage(page)) ?? {};
       const nodes = findFirstFlowBlock(flow);
-      if (nodes) await this.onTileFlowRun(nodes, getNextFlowBlock(nodes, 1));
-      else if (tiles?.length) await this.pageDialogs.open({ ...page, tiles }, false);
+      if (nodes) await this.onTileFlowRun(nodes, getNextFlowBlock(nodes, 1), undefined, isDevice);
+      else if (tiles?.length) await this.pageDialogs.open({ ...page, tiles }, isDevice);
     });
+  }
+
+  /** After a reload the session knows the names of the pages only. */
+  private async wholePage(page: CustomAppPage): Promise<CustomAppPage | undefined> {
+    if (this.session.customAppInCreator) return page;
+    await this.pages.restore();
+    return this.pages.find(page._id);
   }
 
   /** Runs the steps from the given one on. `input` is the row that was selected. */
@@ -89,10 +94,13 @@ export class TileFlows {
     }
   }
 
-  private async open(tile: Tile, entry?: TilePage): Promise<void> {
+  private async open(tile: Tile, isDevice: boolean, entry?: TilePage): Promise<void> {
     const { type, url, collectionName, entityId, title = '', text = '' } = tile;
     if (!isPlain(tile)) return;
-    if (type === 'page') {
+    if (type === 'page' && this.session.customAppInCreator) {
+      // Whoever tries the app stays in it.
+      await this.dialog.alert(title, 'PAGEOPENSINAPP', null, null, null, isDevice);
+    } else if (type === 'page') {
       const item = entry ?? menuEntryOf(tile, (this.session.allItems ?? []) as TilePage[], this.isWeb);
       if (item) return this.utils.goTo$.emit({ path: item.name });
       await this.dialog.alert(title, 'PAGENOTAVAILABLE');
@@ -102,7 +110,7 @@ export class TileFlows {
     } else if (type === 'entity' && collectionName && entityId) {
       await this.utils.showEntityDetailById(collectionName, entityId);
     } else if (type === 'text') {
-      await this.dialog.alert(title, text);
+      await this.dialog.alert(title, text, null, null, null, isDevice);
     } else if (type === 'grid' || type === 'dataset') {
       const named = hasText(title) ? translateKey(title) : title;
       await this.utils.showEntityGrid({ ...listOf(tile, this.session.userId ?? ''), heading: undefined, title: named });

@@ -92,6 +92,8 @@ export class AppTilesComponent extends PagePart {
   /** On the picture of a phone. */
   readonly isDevice = input(false, { transform: booleanAttribute });
   readonly selectedDevice = input<DeviceFrame>();
+  /** The tile that is being worked on, by its id. */
+  readonly chosen = input<string>();
   readonly itemClicked = output<{ tile: Tile; item?: TilePage }>();
   readonly scrolled = output<unknown>();
 
@@ -175,8 +177,9 @@ export class AppTilesComponent extends PagePart {
 
   /** Each stands as soon as it is ready: nobody waits for the slowest. */
   private initTiles(tiles: readonly Tile[]): void {
-    const role = this.session.user?.['aclRoleRef'];
-    const shown = tiles.filter((tile) => isForRole(tile, role)).map((tile) => this.attempt(tile));
+    // While somebody builds the page only a few of them change.
+    const before = new Map(this.finalTiles().map((part) => [part.tile, part]));
+    const shown = this.visible(tiles).map((tile) => before.get(tile) ?? this.attempt(tile));
     this.finalTiles.set(shown);
     if (shown.length && this.awaited === undefined) {
       this.awaited = shown.slice(0, SEEN).filter(({ list }) => list).length;
@@ -184,6 +187,12 @@ export class AppTilesComponent extends PagePart {
       else this.drawRest();
     }
     for (const part of shown.filter(({ isWaiting }) => isWaiting)) void this.complete(part);
+  }
+
+  /** Whoever builds an app sees what is for others, too. */
+  private visible(tiles: readonly Tile[]): readonly Tile[] {
+    const role = this.session.user?.['aclRoleRef'];
+    return this.preview() ? tiles : tiles.filter((tile) => isForRole(tile, role));
   }
 
   /** One that cannot be drawn as it should costs its own place only. */

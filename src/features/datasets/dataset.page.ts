@@ -1,5 +1,5 @@
 /** Kinds of records that the tenant defines itself, and the records of one of them. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -44,6 +44,15 @@ const SHEETS = ['csv', 'xls', 'xlsx'];
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './dataset.page.html',
   styles: `
+    .bar {
+      display: flex;
+      align-items: center;
+      padding-inline-end: var(--spacing-16);
+      background: var(--surface);
+    }
+    .bar > zux-tabs {
+      flex: 1;
+    }
     .chooser {
       display: block;
       width: 16rem;
@@ -52,8 +61,8 @@ const SHEETS = ['csv', 'xls', 'xlsx'];
   `,
 })
 export class AppDatasetPageComponent extends BasePage implements OnInit {
-  readonly hideHeader = signal(false);
-  readonly customAppRef = signal<string | undefined>(undefined);
+  readonly hideHeader = input(false);
+  readonly customAppRef = input<string>();
 
   protected readonly selectedCustomModel = signal<CustomModel | undefined>(undefined);
   protected readonly isManaging = computed(() => this.selectedTab()?.value === 'manage');

@@ -12,7 +12,7 @@ import { conditionActionItems } from '@models/form-definition/condition-menus';
 import { splitConditions } from '@models/form-definition/conditions';
 import type { FormCondition, FormField } from '@models/form-definition/definition';
 import { type BlockRow, blockRows } from './block-rows';
-import { categoryBadge } from './category-badge';
+import { categoryBadge } from '@design-system/widgets/category-badge';
 import { isTestable } from './condition-form';
 import type { CreatorDraft, FieldTarget } from './creator-draft';
 import type { CreatorLogic } from './creator-logic';

@@ -5,7 +5,7 @@ import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FormSlide, Scoring } from '@models/form-definition/definition';
 import { splitScorings } from '@models/form-definition/scorings';
-import { categoryBadge } from './category-badge';
+import { categoryBadge } from '@design-system/widgets/category-badge';
 import { confirmed } from './creator-dialogs';
 import type { CreatorDraft } from './creator-draft';
 import { renderClearScores, renderScores } from './score-editor';

@@ -20,7 +20,7 @@ import { comparedValue } from '@models/form-definition/condition-menus';
 import '../engine/zux-form-dynamic';
 import type { FormData } from '../engine/form-options';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
-import { categoryBadge, categoryBadgeStyles } from './category-badge';
+import { categoryBadge, categoryBadgeStyles } from '@design-system/widgets/category-badge';
 import { type ConditionAnswers, answersOf, conditionFields, withAnswers } from './condition-form';
 
 const FACES: Record<string, string> = { 1: '😕', 2: '🤔', 3: '😀' };

@@ -15,7 +15,7 @@ import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-tooltip';
 import type { CustomFormField } from '@models/custom-form-field.model';
-import { categoryBadge, categoryBadgeStyles } from './category-badge';
+import { categoryBadge, categoryBadgeStyles } from '@design-system/widgets/category-badge';
 import { SortableLists } from './sortable-lists';
 
 /** At least; editors add what they need. */
@@ -126,6 +126,8 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
   ];
 
   @property() masterTitle = '';
+  /** The key of what its search box asks for. */
+  @property() searchText = 'SEARCHFIELDS';
   @property({ attribute: false }) categories: readonly string[] = [];
   @property({ attribute: false }) initialSimpleFormBlocks: readonly PaletteBlock[] = [];
   /** Nothing for editors without templates. */
@@ -166,8 +168,8 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
       <h2>${this.masterTitle}</h2>
       <input
         type="search"
-        placeholder=${translateKey('SEARCHFIELDS')}
-        aria-label=${translateKey('SEARCHFIELDS')}
+        placeholder=${translateKey(this.searchText)}
+        aria-label=${translateKey(this.searchText)}
         .value=${this.search}
         @input=${({ target }: InputEvent) => (this.search = (target as HTMLInputElement).value)}
         @keydown=${this.onKey}

@@ -11,7 +11,7 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { FormCondition } from '@models/form-definition/definition';
-import { categoryBadge, categoryBadgeStyles } from './category-badge';
+import { categoryBadge, categoryBadgeStyles } from '@design-system/widgets/category-badge';
 import { SortableLists } from './sortable-lists';
 
 /** What is put onto a field or a page: a new condition of a kind, or a restriction that is there. */

@@ -18,7 +18,7 @@ import { cleanFieldsForTemplate } from '@models/form-definition/fields';
 import type { FormField, FormSlide } from '@models/form-definition/definition';
 import { fieldStorageForm } from '@models/form-definition/normal-form';
 import type { FieldCatalogEntry } from '@models/shared/field-catalogue';
-import { categoryBadgeStyles } from './category-badge';
+import { categoryBadgeStyles } from '@design-system/widgets/category-badge';
 import { type BlockHost, renderBlocks } from './creator-blocks';
 import { confirmed, tell } from './creator-dialogs';
 import type { CreatorDraft } from './creator-draft';

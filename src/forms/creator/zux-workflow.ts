@@ -23,7 +23,7 @@ import {
   workflowFieldStates,
 } from '@models/form-definition/workflow';
 import { permitAll, permitField, permitPage, switchWorkflow } from '@models/form-definition/workflow-edits';
-import { categoryBadge, categoryBadgeStyles } from './category-badge';
+import { categoryBadge, categoryBadgeStyles } from '@design-system/widgets/category-badge';
 import type { CreatorDraft } from './creator-draft';
 import { DraftFollower } from './draft-follower';
 import './zux-form-creator-page-card-list';

@@ -58,7 +58,7 @@ const line: FieldElement = {
 
 const PICKER =
   'values multiple max idOnly idAttributeName entityType collectionName customModel tag displayType pageSize isLocal ' +
-  'returnQuery valuesIcon valuesColor columnDefinition showMap previewEntityType crop maxWidth maxHeight accept forceRefresh ' +
+  'returnQuery valuesIcon valuesColor columnDefinition showMap previewEntityType crop maxWidth maxHeight accept forceRefresh createWith ' +
   'hideSelected disableSingleDeselection allowCustomTag forceDisableCustomTags sortModel filters extensions';
 const picker: FieldElement = {
   tag: 'zux-form-autocomplete',

@@ -216,7 +216,8 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
         selection: this.selection,
         titleOf: this.titleOf,
         colorOf: this.valuesColor?.length ? (item) => colorOfValue(this.valuesColor, item) : undefined,
-        renderOption: this.valuesIcon?.length ? (item) => this.renderWithIcon(item) : undefined,
+        renderOption:
+          this.valuesIcon?.length || this.collectionName === 'icons' ? (item) => this.renderWithIcon(item) : undefined,
         choose: this.choose,
         label: pickerTitle(this.entityType ?? this.collectionName, this.multiple),
         scrolls: true,
@@ -252,7 +253,8 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
 
   private renderWithIcon(item: unknown) {
     const title = this.titleOf(item);
-    const icon = lookOf(this.valuesIcon, item) ?? lookOf(this.valuesIcon, title);
+    const own = this.collectionName === 'icons' ? (item as { icon?: string }).icon : undefined;
+    const icon = own ?? lookOf(this.valuesIcon, item) ?? lookOf(this.valuesIcon, title);
     return html`
       ${
         icon

@@ -74,6 +74,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   @property({ type: Number }) inputTabIndex?: number;
   /** What is missing can be created beside the field. */
   @property({ type: Boolean }) allowCreate = false;
+  @property({ attribute: false }) createWith?: object;
   /** Narrows a list: what is chosen may also be what is not wanted. */
   @property({ type: Boolean }) isFilter = false;
   @property() filterOperator = 'in';
@@ -304,8 +305,8 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     if (this.isAdding) return;
     this.isAdding = true;
     try {
-      const { collectionName, customModel } = this;
-      const params = { collectionName, customModel };
+      const { collectionName, customModel, createWith } = this;
+      const params = { collectionName, customModel, createWith };
       const answer = await sendHostRequest<NewEntry>({ type: 'field-autocomplete-add', params });
       if (!answer?.data) return;
       if (answer.override) await this.updateValues([answer.data].flat());

@@ -18,6 +18,8 @@ import { UtilsService } from '../utils/utils.service';
 export interface NewChoice {
   collectionName?: string;
   customModel?: { name?: string } | null;
+  /** It begins with this. */
+  createWith?: object;
 }
 
 /** Answers the fields of forms that no page has opened, such as cells of lists. */
@@ -79,11 +81,11 @@ export class FieldFlows {
   }
 
   /** Nothing when the user leaves the form. */
-  async createForField({ collectionName, customModel }: NewChoice): Promise<{ data: EntityBase } | undefined> {
+  async createForField({ collectionName, customModel, createWith }: NewChoice): Promise<{ data: EntityBase } | undefined> {
     const name = ModelRegistry.getModelByCollectionName(collectionName ?? customModel?.name)?.collectionName;
     if (!name) return undefined;
     const options = { collectionName: name, title: 'NEWITEM', height: 'medium' } as const;
-    const data = await this.formThenSave.saveRecord(name, { options });
+    const data = await this.formThenSave.saveRecord(name, { data: createWith, options });
     return data ? { data } : undefined;
   }
 }

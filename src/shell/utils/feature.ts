@@ -93,6 +93,7 @@ export type ModuleKey =
   | '@app'
   | '@campaign'
   | '@chat'
+  | '@dataset'
   | '@document'
   | '@feed'
   | '@edt'

@@ -1,4 +1,4 @@
-import { sendMedia } from './definition-store';
+import { sendMedia } from './send-media';
 
 it('sends only what is left after one of five media has failed', async () => {
   const names = [0, 1, 2, 3, 4].map((index) => `${index}.png`);

@@ -30,15 +30,20 @@ export const categoryBadgeStyles = css`
   .badge.information {
     --category: var(--text-color);
   }
+  .badge.lists,
   .badge.selectcategory {
     --category: var(--accent);
   }
+  .badge.goods,
   .badge.multimedia {
     --category: var(--info);
   }
+  .badge.content,
   .badge.textcategory {
     --category: var(--light-orange);
   }
+  .badge.widgets,
+  .badge.data,
   .badge.actioncategory {
     --category: var(--success);
   }

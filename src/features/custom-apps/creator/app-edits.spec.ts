@@ -1,0 +1,45 @@
+import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
+import type { Tile } from '@models/tile.model';
+import { copyOfApp, retabbed, tilesOn, withPage, withTiles } from './app-edits';
+
+const tile = (_id: string, tab?: string): Tile => ({ _id, type: 'chat', tab });
+const page = (tabs: string[], ...tiles: Tile[]): CustomAppPage => ({ _id: 'page', tabs, tiles });
+
+it.each([
+  ['both renamed', ['A2', 'B2'], 'A2 B2'],
+  ['one renamed, the order changed and one more', ['B', 'A2', 'C'], 'A2 B'],
+  ['the order changed', ['B', 'A'], 'A B'],
+  ['one in the place of two', ['X'], 'X X'],
+  ['one removed', ['B'], 'B B'],
+  ['none left', [], 'undefined undefined'],
+])('keeps tiles on their tab: %s', (_what, tabs, places) => {
+  const changed = retabbed({ ...page(['A', 'B'], tile('1', 'A'), tile('2', 'B')), tabs }, ['A', 'B']);
+  expect(changed.tiles?.map(({ tab }) => String(tab)).join(' ')).toBe(places);
+});
+
+it('arranges the tiles of one tab, and no others', () => {
+  const before = page(['A', 'B'], tile('1', 'B'), tile('2', 'A'), tile('3', 'B'));
+  const changed = withTiles(before, [...tilesOn(before, 'B').toReversed(), tile('4')], 'B');
+  expect(changed.tiles?.map(({ _id, tab }) => `${_id}${tab}`)).toEqual(['2A', '3B', '1B', '4B']);
+});
+
+it('keeps both of two changes to a page that steps open', () => {
+  const other = { _id: 'other' };
+  let app = { _id: 'app', pages: [other], modalPages: [page([])] } as unknown as CustomApp;
+  for (const id of ['1', '2']) app = withPage(app, withTiles(app.modalPages![0], [...app.modalPages![0].tiles!, tile(id)]));
+  expect(app.modalPages?.[0].tiles).toHaveLength(2);
+  expect(app.pages?.[0]).toBe(other);
+});
+
+it('opens its own pages in a copy', () => {
+  const flow = { drawflow: { Home: { data: { 2: { data: { type: 'openmodal', config: { pageRef: 'steps' } } } } } } };
+  const way = { ...tile('2'), type: 'page', page: { name: 'custompage/page' } };
+  const pages = [page([], { ...tile('1'), flow }, way)];
+  const template = { _id: 'app', isTemplate: true, isActive: true, pages, modalPages: [{ _id: 'steps' }] };
+  const copy = copyOfApp(template as unknown as CustomApp);
+  const text = JSON.stringify(copy);
+  expect(text).toContain(`"pageRef":"${copy.modalPages?.[0]._id}"`);
+  expect(text).toContain(`"name":"custompage/${copy.pages?.[0]._id}"`);
+  expect(text).not.toMatch(/"_id":"(app|page|steps|1|2)"|isTemplate/);
+  expect(copy.isActive).toBe(false);
+});

@@ -1,0 +1,132 @@
+/** The forms in which authors describe pages, tiles and the steps behind them. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { generateUniqueId, newObjectId } from '@design-system/foundation/helpers/ids';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import type { BlockData } from '@design-system/widgets/flow/flow-edits';
+import type { FormPage } from '@forms/engine/form-options';
+import type { FormField } from '@models';
+import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
+import { CustomActionConfig } from '@models/custom-action-config.model';
+import type { CustomModel } from '@models/custom-model.model';
+import { is } from '@models/filters';
+import { Page } from '@models/page.model';
+import { filterModelOf } from '@models/shared/form-hooks';
+import { onTileLayoutChange } from '@models/shared/tile-form';
+import { Tile } from '@models/tile.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import type { PageList } from './app-edits';
+
+/** A page to which a tile leads. */
+interface Choice {
+  _id?: string;
+  name?: string;
+  title: string;
+  icon?: string;
+}
+
+const PANEL = 'quickview half-top shadow';
+const TYPES: Partial<Record<PageList, string>> = { topPages: 'navbar', modalPages: 'modal' };
+
+@Injectable({ providedIn: 'root' })
+export class AppForms {
+  private readonly utils = inject(UtilsService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+  private readonly datasets = inject(CustomModelsService);
+  private readonly broker = inject(BrokerService);
+
+  /** Nothing when the user changed their mind, as in all of them. */
+  async editPage(list: PageList, page?: CustomAppPage): Promise<CustomAppPage | undefined> {
+    const answer = await this.ask(Page, page ?? { type: TYPES[list] }, page?.text || 'ADDNEWPAGE');
+    return answer && ({ ...page, ...answer, _id: page?._id ?? newObjectId() } as CustomAppPage);
+  }
+
+  async editTile(app: CustomApp, tile: Partial<Tile>, isNew = false): Promise<Tile | undefined> {
+    const change = (fields: Map<string, FormField>, pages: FormPage[]): void => {
+      const { collectionName, customModel } = tile;
+      Object.assign(fields.get('page') ?? {}, { values: this.pagesOf(app), isLocal: true });
+      this.offerDatasets(fields.get('customModel'), app);
+      const of = collectionName ?? customModel?.name;
+      if (of) Object.assign(fields.get('query') ?? {}, { model: filterModelOf(of) });
+      if (collectionName) Object.assign(fields.get('entityId') ?? {}, { collectionName });
+      onTileLayoutChange(tile.layout, tile, {} as FormField, pages, { forceFieldUpdate: () => undefined });
+    };
+    const answer = await this.ask(Tile, tile, isNew ? 'ADDNEWTILE' : tile.title || 'TILE', change);
+    // The form does not know where the tile stands, and what it does.
+    const { _id = newObjectId(), tab, flow, chartDefinition } = tile;
+    return answer && ({ ...answer, _id, tab, flow, chartDefinition } as Tile);
+  }
+
+  /** What a step does. */
+  async editBlock(app: CustomApp, { type, title, config }: BlockData): Promise<object | undefined> {
+    const start = { ...config, type } as { customModel?: { name?: string }; query?: unknown };
+    const change = (fields: Map<string, FormField>): void => {
+      Object.assign(fields.get('formRef') ?? {}, { filters: [[is('customAppRef', 'eq', app._id)]] });
+      const values = (app.modalPages ?? []).map(({ _id, text = '', icon }) => ({ _id, title: this.translate.get(text), icon }));
+      Object.assign(fields.get('pageRef') ?? {}, { values, isLocal: true });
+      this.offerDatasets(fields.get('customModel'), app);
+      const { name } = start.customModel ?? {};
+      if (name) Object.assign(fields.get('query') ?? {}, { model: filterModelOf(name) });
+    };
+    const answer = (await this.ask(CustomActionConfig, start, title ?? type.toUpperCase(), change)) as typeof start | undefined;
+    if (!answer) return undefined;
+    // Conditions on the fields of another dataset ask for nothing that this one has.
+    const isOther = answer.customModel?.name !== start.customModel?.name;
+    if (isOther && isDeepEqual(answer.query, start.query)) delete answer.query;
+    return { ...answer, type };
+  }
+
+  /** Of a new dataset the steps need to know the fields at once. */
+  private async ask(
+    model: typeof Page | typeof Tile | typeof CustomActionConfig,
+    data: object,
+    title: string,
+    change?: (fields: Map<string, FormField>, pages: FormPage[]) => void,
+  ): Promise<object | undefined> {
+    const slidesTransform = (pages: FormPage[]): FormPage[] => {
+      const own = pages.map((page) => ({ ...page, items: page.items.map((field) => ({ ...field })) }));
+      change?.(new Map(own.flatMap(({ items }) => items.map((field) => [field.name, field as FormField]))), own);
+      return own;
+    };
+    const answer = await this.utils.showFormDynamic({
+      ...{ data, modalCssClass: PANEL, topLeftIcon: null },
+      options: { collectionName: model, title, slidesTransform, showSaveAsFooter: true, noTenant: true },
+    });
+    const entered = answer?.data as { customModel?: CustomModel } | undefined;
+    if (entered?.customModel) await this.register(entered.customModel);
+    return entered;
+  }
+
+  private async register({ _id }: CustomModel): Promise<void> {
+    if (this.datasets.getAll().some((dataset) => dataset._id === _id)) return;
+    const dataset = await firstValueFrom(this.broker.getById<CustomModel>('custommodels', _id, ['*']));
+    if (dataset) await this.datasets.registerModelForClient(dataset);
+  }
+
+  private offerDatasets(field: FormField | undefined, { _id: customAppRef }: CustomApp): void {
+    const group = this.session.getCreationGroups();
+    const createWith = { customAppRef, group, allowInventory: true, name: generateUniqueId(), type: 'dataset' };
+    Object.assign(field ?? {}, {
+      filters: this.datasets.getInventoryFilters(customAppRef),
+      hiddenFields: ['allowInventory', 'customAppRef'],
+      createWith,
+    });
+  }
+
+  /** Those of the app itself, then those of the client. */
+  private pagesOf(app: CustomApp): Choice[] {
+    const own = (app.pages ?? []).map(({ _id, text = '', icon }) => ({
+      name: `custompage/${_id}`,
+      title: this.translate.get(text),
+      icon,
+    }));
+    const others = (this.session.allItems ?? []) as { name: string; text?: string; icon?: string }[];
+    const known = others.filter(({ name }) => !name.startsWith('custompage/'));
+    return [...own, ...known.map(({ name, text = name, icon }) => ({ name, title: text, icon }))];
+  }
+}

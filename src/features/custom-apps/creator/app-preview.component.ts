@@ -1,0 +1,106 @@
+/** An app as people will have it: in the frame of a device while it is built, or on a real phone. */
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  booleanAttribute,
+  computed,
+  effect,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import type { DeviceFrame } from '@design-system/foundation/helpers/device-frames';
+import '@design-system/widgets/menus/zux-mobile-tabbar';
+import type { TabItem } from '@design-system/widgets/menus/zux-mobile-tabbar';
+import '@design-system/widgets/overlays/zux-device';
+import '@design-system/widgets/zux-header';
+import '@design-system/widgets/zux-items';
+import '@design-system/widgets/zux-navbar';
+import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
+import type { Tile } from '@models/tile.model';
+import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { AppCustomPageComponent } from '../custom-page.component';
+
+@Component({
+  selector: 'app-tiles-preview',
+  imports: [AppCustomPageComponent, IconButtonComponent, NgTemplateOutlet, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './app-preview.component.html',
+  styleUrl: './app-preview.component.css',
+})
+export class AppTilesPreviewComponent extends BasePage {
+  readonly appTitle = input<string>();
+  readonly pages = input<readonly CustomAppPage[]>([]);
+  readonly topPages = input<readonly CustomAppPage[]>([]);
+  /** Entries of the menu beside the app's own. */
+  readonly extraPages = input<readonly TabItem[]>([]);
+  readonly activePageIndex = input(0);
+  readonly currentTopTabIndex = input(0);
+  readonly selectedDevice = input<DeviceFrame>();
+  readonly isSelectMode = input(false, { transform: booleanAttribute });
+  readonly chosen = input<string>();
+  readonly hideHeader = input(false, { transform: booleanAttribute });
+  readonly hideDevice = input(false, { transform: booleanAttribute });
+  readonly hideTabbar = input(false, { transform: booleanAttribute });
+  readonly noShadow = input(false, { transform: booleanAttribute });
+  readonly tabChanged = output<CustomAppPage>();
+  readonly topTabChanged = output<TabChange['detail']>();
+  readonly tilesClicked = output<Tile>();
+  readonly scrolled = output<unknown>();
+
+  /** What another device has changed since. */
+  private readonly changed = signal<Pick<CustomApp, 'title' | 'pages' | 'topPages'>>({});
+  private readonly selectedId = signal<string | undefined>(undefined);
+  private readonly content = viewChild(AppCustomPageComponent);
+
+  protected readonly shownPages = computed(() => this.changed().pages ?? this.pages());
+  protected readonly title = computed(() => this.changed().title ?? this.appTitle());
+  protected readonly selectedPage = computed(
+    () => this.shownPages().find(({ _id }) => _id === this.selectedId()) ?? this.shownPages().at(0),
+  );
+  protected readonly selectedIndex = computed(() => this.shownPages().findIndex((page) => page === this.selectedPage()));
+  protected readonly tabItems = computed((): TabItem[] => [
+    ...this.shownPages().map(({ text, icon = 'pages' }) => ({ text: text && this.translate.get(text), icon })),
+    ...this.extraPages(),
+  ]);
+
+  constructor() {
+    super();
+    effect(() => {
+      const index = this.activePageIndex();
+      untracked(() => this.selectedId.set(this.shownPages()[index]?._id));
+    });
+  }
+
+  /** The page that is shown stays. */
+  setPages(pages: CustomAppPage[], topPages?: CustomAppPage[], title?: string): void {
+    this.changed.set({ pages, topPages, title });
+  }
+
+  scrollTo(position: number): void {
+    this.content()?.scrollTo(position);
+  }
+
+  protected topPagesAt(side: CustomAppPage['side']): CustomAppPage[] {
+    return (this.changed().topPages ?? this.topPages()).filter((page) => (page.side ?? 'left') === side);
+  }
+
+  protected onButton(page: CustomAppPage): void {
+    if (!this.isSelectMode()) void this.utils.onPageWithFlowClicked(page, !this.hideDevice());
+  }
+
+  protected onPage(event: Event, bar: { activeIndex: number }): void {
+    event.stopPropagation();
+    const page = this.shownPages()[bar.activeIndex];
+    // The others are pages of the client.
+    if (!page) return void (bar.activeIndex = this.selectedIndex());
+    this.selectedId.set(page._id);
+    this.tabChanged.emit(page);
+  }
+}

@@ -1,0 +1,69 @@
+/** Stores an app that was edited: its pictures first, then what has changed of it. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { FormCreatorService } from '@core/services/form-creator.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { changedValues, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { onlyOnce, sendMedia } from '@design-system/foundation/helpers/send-media';
+import type { CustomApp } from '@models/custom-app.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { PAGE_LISTS, allPagesOf } from './app-edits';
+
+/** Pictures of these tiles did not arrive. */
+export class NotSent extends Error {
+  constructor(
+    readonly titles: string[],
+    readonly reason: unknown,
+  ) {
+    super('Not all pictures are sent');
+  }
+}
+
+@Injectable({ providedIn: 'root' })
+export class AppStore {
+  private readonly broker = inject(BrokerService);
+  private readonly forms = inject(FormCreatorService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly utils = inject(UtilsService);
+
+  /** Their addresses take their places in the app. What has arrived is not sent again. */
+  async sendPictures(app: CustomApp): Promise<void> {
+    const send = onlyOnce((medium) => this.broker.uploadData(medium));
+    const { title = '', ...own } = app;
+    for (const list of PAGE_LISTS) delete own[list];
+    const parts: { title?: string; holder: object }[] = [
+      { title, holder: own },
+      ...allPagesOf(app).flatMap(({ tiles = [] }) => tiles.map((tile) => ({ title: tile.title || tile.type, holder: tile }))),
+    ];
+    const sent = await Promise.allSettled(parts.map(({ holder }) => sendMedia(holder, send)));
+    Object.assign(app, own);
+    const failed = sent.flatMap((outcome, at) => (outcome.status === 'rejected' ? [{ ...outcome, ...parts[at] }] : []));
+    if (failed.length) throw new NotSent([...new Set(failed.map((part) => part.title ?? ''))], failed[0].reason);
+  }
+
+  /** Whether somebody else has stored it since. */
+  async hasChangedElsewhere({ _id, _lmt }: CustomApp): Promise<boolean> {
+    return !!_lmt && this.forms.hasMissionBeenModified('customapps', _id, _lmt);
+  }
+
+  /** Answers the app as it is stored now. Without `before` it is a new one. */
+  async save(app: CustomApp, before?: CustomApp): Promise<CustomApp> {
+    const names = Object.keys({ ...before, ...app }) as (keyof CustomApp)[];
+    const changes = before ? changedValues(app, before, names) : app;
+    const saving = before
+      ? this.broker.patch<EntityBase>('customapps', { ...(changes as object), _id: app._id })
+      : this.broker.upsert<EntityBase>('customapps', app as EntityBase, null, false, true);
+    const stored = { ...app, ...((await firstValueFrom(saving)) as Partial<CustomApp>) };
+    // What is the same stays the same object, and is not drawn again.
+    for (const list of PAGE_LISTS) if (isDeepEqual(stored[list], app[list])) stored[list] = app[list];
+    return stored;
+  }
+
+  /** Menus, colours and steps are those of the stored app from now on. */
+  async announce(): Promise<void> {
+    await firstValueFrom(this.authentication.getCurrentSession());
+    this.utils.customAppChanged$.emit();
+  }
+}

@@ -1,0 +1,123 @@
+/** The apps of a company, and what new ones begin with. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, viewChild } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import type { CustomApp } from '@models/custom-app.model';
+import { is } from '@models/filters';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { BasePage } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { firstValueFrom } from 'rxjs';
+import { copyOfApp } from './app-edits';
+
+type StoredApp = CustomApp & { isTemplate?: boolean };
+
+@Component({
+  selector: 'app-customapps-page',
+  host: { class: 'page' },
+  imports: [AppGridComponent, FullscreenButtonComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header [isClosable]="false">
+      <app-icon-button slot="start" icon="close" text="CLOSE" (click)="closeModal()" />
+      <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
+      {{ 'APPCREATOR' | translate }}
+      @if (isAdmin) {
+        <zux-button slot="end" color="app-color" (click)="onCreate()">
+          <zux-icon slot="start" name="plus" size="small" />
+          {{ 'ADDNEW' | translate }}
+        </zux-button>
+      }
+      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($any($event))" />
+    </app-page-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <app-grid [settings]="selectedGridConfig()" (selected)="onSelected($event)" />
+    </zux-ion-content>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+    }
+  `,
+})
+export class AppCustomappsPageComponent extends BasePage {
+  private readonly grid = viewChild(AppGridComponent);
+  private readonly isOpening = signal(false);
+  protected readonly selectedGridConfig = computed<GridSettings>(() => ({
+    ...{ collectionName: 'customapps', displayType: 'card-list', heading: 'MYAPPS', showSearch: true, forceSelect: true },
+    ...{ showGlobalActions: true, customViewsId: 'customapps-grid', sorts: [{ colId: '_lmt', sort: 'desc' }] },
+    filters: [[this.isTemplates ? is('isTemplate', 'eq', true) : is('isTemplate', 'neq', true)]],
+    ...(this.isAdmin && { editable: true, multiple: true, keepSelection: true }),
+    // All but the title belongs to the creator.
+    allowEditFn: () => false,
+  }));
+
+  private get isTemplates(): boolean {
+    return this.selectedTab()?.value === 'templates';
+  }
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.tabs.set(['myapps', 'templates'].map((value) => ({ title: this.translate.get(value.toUpperCase()), value })));
+    this.initSelectedTab();
+  }
+
+  /** Of a template a copy, which is nobody's yet. */
+  protected async onSelected(row: EntityBase | undefined): Promise<void> {
+    if (!row?._id || this.isOpening()) return;
+    this.isOpening.set(true);
+    try {
+      // Lists do not know the pages.
+      const app = await firstValueFrom(this.broker.getById<StoredApp>('customapps', row._id, ['*']));
+      if (!app) return void (await this.dialog.alert('ERROR', 'NORESULTS'));
+      const isCopy = app.isTemplate === true && this.isAdmin;
+      await this.open(isCopy ? copyOfApp(app) : app, isCopy);
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    } finally {
+      this.isOpening.set(false);
+      this.grid()?.clearSelection(true);
+    }
+  }
+
+  protected async onCreate(): Promise<void> {
+    const isTemplate = this.isTemplates;
+    const title = { name: 'title', title: 'TITLE', type: FormFieldType.text, required: true };
+    const answer = await this.utils.showFormDynamic({
+      data: {},
+      options: {
+        title: 'ADDNEW',
+        saveText: 'ZUVEXANEXT',
+        formDefinition: [title],
+        showSaveAsFooter: true,
+        noTenant: true,
+      },
+    });
+    if (!answer?.data) return;
+    const start = { _id: newObjectId(), title: answer.data['title'] as string, isActive: false, pages: [] };
+    await this.open({ ...start, ...(isTemplate && { isTemplate }) } as unknown as StoredApp, true);
+  }
+
+  private async open(app: StoredApp, isNew: boolean): Promise<void> {
+    const { AppCreatorPageComponent: component } = await import('./creator.page');
+    await this.dialog.whenFree();
+    const answer = await this.dialog.modal({
+      ...{ component, data: { app, isNew }, cssClass: 'fullscreen' },
+      ...{ enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' },
+    });
+    if (!answer?.data) return;
+    if (!app.isTemplate) this.setActiveTab('myapps');
+    await this.grid()?.refresh();
+  }
+}

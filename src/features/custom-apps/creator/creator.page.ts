@@ -1,0 +1,494 @@
+/** Head office builds an app: its pages, what stands on them and what that does, beside a device that shows it. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type Type, computed, inject, signal, viewChild } from '@angular/core';
+import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
+import type { EntityBase } from '@contract/wire';
+import { LiveMirror, type Mirror } from '@core/services/live-mirror';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { menuEntry } from '@design-system/foundation/helpers/actions';
+import { type DeviceFrame, deviceFrameList } from '@design-system/foundation/helpers/device-frames';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { renderQrCode } from '@design-system/foundation/helpers/qr-code';
+import '@design-system/widgets/overlays/zux-device-list';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-tooltip';
+import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import '@forms/creator/zux-form-creator-field-selector';
+import type { FormField } from '@models';
+import { ModelRegistry } from '@models';
+import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
+import type { Tile } from '@models/tile.model';
+import type { ChartDefinition } from '@kpis/kpi-type';
+import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { FEATURES } from '@shell/utils/feature';
+import { UtilsService } from '@shell/utils/utils.service';
+import {
+  type PageList,
+  PAGE_LISTS,
+  allPagesOf,
+  copyOfTile,
+  listOfPage,
+  moved,
+  retabbed,
+  tilesOn,
+  withPage,
+  withTiles,
+  withoutPage,
+} from './app-edits';
+import { AppForms } from './app-forms';
+import { AppTilesPreviewComponent } from './app-preview.component';
+import { AppStore, NotSent } from './app-store';
+import { type Entry, EntryListComponent } from './entry-list.component';
+import { FormsViewComponent } from './forms-view.component';
+import { LIVE_APP, type LiveApp } from './live-app.flows';
+import { TILE_CATEGORIES, type TileBlock, tileBlocks } from './palette';
+import { entryOf } from './tile-entry';
+
+type View = 'pages' | 'layout' | 'pagesview' | 'forms' | 'data' | 'settings';
+
+const VIEWS: { name: View; icon: string }[] = [
+  { name: 'pages', icon: 'pages' },
+  { name: 'layout', icon: 'layout' },
+  { name: 'pagesview', icon: 'grid-view' },
+  { name: 'forms', icon: 'note' },
+  { name: 'data', icon: 'database' },
+  { name: 'settings', icon: 'settings' },
+];
+/** The others are for administrators. */
+const FOR_ALL: View[] = ['pages', 'layout'];
+const TITLES: Record<PageList, string> = { pages: 'PAGES', topPages: 'TOPPAGES', modalPages: 'MODALPAGES' };
+/** The preview draws itself anew before it can be scrolled back. */
+const UNTIL_DRAWN = 500;
+
+@Component({
+  selector: 'app-creator-page',
+  imports: [
+    AppFormDynamicComponent,
+    AppTilesPreviewComponent,
+    EntryListComponent,
+    FormsViewComponent,
+    NgComponentOutlet,
+    NgTemplateOutlet,
+    TranslatePipe,
+  ],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './creator.page.html',
+  styleUrl: './creator.page.css',
+})
+export class AppCreatorPageComponent extends BasePage {
+  /** Given by the opener, as everything in it. */
+  readonly app = signal<CustomApp>({ _id: '' } as CustomApp);
+  isNew = false;
+
+  private readonly store = inject(AppStore);
+  private readonly forms = inject(AppForms);
+  private readonly mirrors = inject(LiveMirror);
+  private readonly features = inject(FEATURES);
+  private readonly preview = viewChild(AppTilesPreviewComponent);
+
+  protected readonly isAdvancedMode = this.isAdmin;
+  protected readonly tabsOfLists = PAGE_LISTS.map((value) => ({ title: this.translate.get(TITLES[value]), value }));
+  protected readonly views = VIEWS.filter(({ name }) => this.isAdvancedMode || FOR_ALL.includes(name));
+  protected readonly categories = TILE_CATEGORIES;
+  protected readonly blocks = tileBlocks(this.features);
+  private readonly icons = new Map(this.blocks.map(({ type, icon }) => [type, icon]));
+
+  protected readonly currentPage = signal<View>('pages');
+  protected readonly pagesTabIndex = signal(0);
+  private readonly pageId = signal<string | undefined>(undefined);
+  protected readonly currentAppPageTabIndex = signal(0);
+  protected readonly selectedDevice = signal<DeviceFrame>(deviceFrameList[0]);
+  protected readonly isSelectMode = signal(true);
+  protected readonly chosenTile = signal<string | undefined>(undefined);
+  protected readonly zoom = signal(50);
+  protected readonly datasets = signal<Type<object> | undefined>(undefined);
+
+  protected readonly allPages = computed(() => allPagesOf(this.app()));
+  protected readonly currentAppPage = computed(
+    () => this.allPages().find(({ _id }) => _id === this.pageId()) ?? this.allPages().at(0),
+  );
+  protected readonly pageTabs = computed(() =>
+    (this.currentAppPage()?.tabs ?? []).map((value) => ({ title: this.translate.get(value), value })),
+  );
+  private readonly tab = computed(
+    () => this.pageTabs()[Math.min(this.currentAppPageTabIndex(), this.pageTabs().length - 1)]?.value,
+  );
+  protected readonly currentTiles = computed(() => {
+    const page = this.currentAppPage();
+    return page ? tilesOn(page, this.tab()) : [];
+  });
+  protected readonly tileEntries = computed(() =>
+    this.currentTiles().map((tile) => entryOf(tile, this.icons, (key) => this.translate.get(key))),
+  );
+  protected readonly pageList = computed(() => PAGE_LISTS[this.pagesTabIndex()]);
+  protected readonly pageEntries = computed(() => (this.app()[this.pageList()] ?? []).map((page) => this.entryOfPage(page)));
+  /** Those above the page, by where they are found. */
+  protected readonly pageGroups = computed(() =>
+    PAGE_LISTS.map((name) => ({ title: name === 'pages' ? '' : TITLES[name], pages: this.app()[name] ?? [] })).filter(
+      ({ pages }) => pages.length,
+    ),
+  );
+  protected readonly previewIndex = computed(() =>
+    Math.max(
+      (this.app().pages ?? []).findIndex((page) => page === this.currentAppPage()),
+      0,
+    ),
+  );
+  protected readonly extraPages = computed(() => {
+    const values = (this.app().pageOrder?.active?.values ?? []) as { text?: string; icon?: string }[];
+    return values.map(({ text, icon }) => ({ text, icon }));
+  });
+  private readonly settingsData = signal<object>({});
+  protected readonly settings = computed(() => ({
+    ...{
+      formDefinition: this.appFormDefinition,
+      data: this.settingsData(),
+      focusForm: false,
+      hideToolbar: true,
+      loaderClass: 'absolute',
+    },
+  }));
+
+  private readonly isDirty = signal(false);
+  private readonly saving = signal<Promise<boolean> | undefined>(undefined);
+  protected readonly canSave = computed(() => this.isDirty() && !this.saving());
+  /** As the backend has it; nothing for a new one. */
+  private stored?: CustomApp;
+  private leaving?: Promise<void>;
+  private mirror?: Mirror<LiveApp>;
+  private scrollTop = 0;
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const app = this.app();
+    this.stored = this.isNew ? undefined : app;
+    this.isDirty.set(this.isNew);
+    // Steps that are tried here open its pages.
+    this.session.customAppInCreator = app as unknown as EntityBase;
+    this.addSubscription(this.authentication.logout$, () => this.letGo());
+    addEventListener('beforeunload', this.onUnload);
+    addEventListener('pagehide', this.onHide);
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    removeEventListener('beforeunload', this.onUnload);
+    removeEventListener('pagehide', this.onHide);
+    this.letGo();
+  }
+
+  // Where its author is
+
+  protected onView(view: View): void {
+    this.currentPage.set(view);
+    if (view === 'data') void this.loadDatasets();
+    if (view === 'settings') this.settingsData.set({ ...this.app() });
+  }
+
+  protected onPageSelect(id: string): void {
+    this.pageId.set(id);
+    this.currentAppPageTabIndex.set(0);
+    this.chosenTile.set(undefined);
+    this.scrollTop = 0;
+    this.currentPage.set('layout');
+  }
+
+  /** In the preview of the whole app. */
+  protected async onTilePicked({ _id }: Tile): Promise<void> {
+    const page = this.allPages().find(({ tiles }) => tiles?.some((tile) => tile._id === _id));
+    if (!page) return;
+    const tab = page.tiles?.find((tile) => tile._id === _id)?.tab;
+    this.onPageSelect(page._id);
+    this.currentAppPageTabIndex.set(Math.max(page.tabs?.indexOf(tab ?? '') ?? 0, 0));
+    await this.onTileEdit(_id);
+  }
+
+  protected onPageTab({ nextIndex }: TabChange['detail']): void {
+    this.currentAppPageTabIndex.set(nextIndex);
+  }
+
+  protected async onChangeDevice(): Promise<void> {
+    const answer = await this.dialog.modal<string>({
+      ...{ component: 'zux-device-list', data: { selectedDevice: this.selectedDevice() }, cssClass: 'quickview half-top shadow' },
+      ...{ enterAnimation: 'slideXEnterReverseAnimation', leaveAnimation: 'slideXLeaveReverseAnimation' },
+    });
+    const device = deviceFrameList.find(({ displayTitle }) => displayTitle === answer?.data);
+    if (device) this.selectedDevice.set(device);
+  }
+
+  protected onScroll({ scrollTop = 0 }: { scrollTop?: number } = {}): void {
+    this.scrollTop = scrollTop;
+  }
+
+  // Pages
+
+  protected readonly menuOfPage = (id: string): ButtonConfig[] => [
+    menuEntry('ZUVEXAEDIT', 'pen', () => this.onPageEdit(id)),
+    ...(this.pageList() === 'topPages' ? [menuEntry('ACTIONS', 'workflow', () => this.onShowPageActions(id))] : []),
+    menuEntry('DELETE', 'delete', () => this.onPageDelete(id)),
+  ];
+
+  protected async onPageEdit(id?: string): Promise<void> {
+    const list = this.pageList();
+    const before = this.allPages().find(({ _id }) => _id === id);
+    const page = await this.forms.editPage(list, before);
+    if (!page) return;
+    const current = this.allPages().find(({ _id }) => _id === page._id);
+    this.change(withPage(this.app(), retabbed({ ...page, tiles: current?.tiles, flow: current?.flow }, before?.tabs), list));
+    if (!before) this.pageId.set(page._id);
+  }
+
+  protected async onPageDelete(id: string): Promise<void> {
+    if (await this.isSure(this.allPages().find(({ _id }) => _id === id)?.text)) this.change(withoutPage(this.app(), id));
+  }
+
+  protected onPageMoved({ from, to }: { from: number; to: number }): void {
+    const list = this.pageList();
+    this.change({ ...this.app(), [list]: moved(this.app()[list] ?? [], from, to) });
+  }
+
+  protected async onShowPageActions(id: string): Promise<void> {
+    const page = this.allPages().find(({ _id }) => _id === id);
+    const flow = page && (await this.openFlow({ page, type: 'page' }));
+    const current = this.allPages().find(({ _id }) => _id === id);
+    if (flow && current) this.change(withPage(this.app(), { ...current, flow }));
+  }
+
+  // Tiles
+
+  protected readonly menuOfTile = (id: string): ButtonConfig[] => {
+    const tile = this.tileOf(id);
+    const chart = tile?.chartDefinition as ChartDefinition | undefined;
+    return [
+      menuEntry('ZUVEXAEDIT', 'pen', () => (chart ? this.onChartEditBlock(id) : this.onTileEdit(id))),
+      ...(chart ? [menuEntry('SETTINGS', 'settings', () => this.onTileEdit(id))] : []),
+      menuEntry('ACTIONS', 'workflow', () => this.onShowTileActions(id)),
+      menuEntry('DELETE', 'delete', () => this.onTileDelete(id)),
+    ];
+  };
+
+  protected async onLayoutAddBlock({ field: block }: { field: TileBlock }, index?: number): Promise<void> {
+    const { type, icon, config, autoAdd } = block;
+    const tile: Partial<Tile> = { ...config, type, icon, layout: 'layout12x12', title: this.translate.get(block.title) };
+    if (type !== 'chart') return this.onTileAdd(tile, autoAdd, index);
+    const chartDefinition = await this.utils.addChart();
+    if (chartDefinition)
+      await this.onTileAdd({ ...tile, title: chartDefinition.title || tile.title, chartDefinition }, true, index);
+  }
+
+  protected async onTileAdd(given: Partial<Tile> = { layout: 'layout12x12' }, autoAdd = false, index = Infinity): Promise<void> {
+    if (!this.currentAppPage()) return void (await this.dialog.alert('TILES', 'STARTADDINGPAGES'));
+    const tile = autoAdd ? ({ ...given, _id: newObjectId() } as Tile) : await this.forms.editTile(this.app(), given, true);
+    if (!tile) return;
+    this.onTilesUpdated(this.currentTiles().toSpliced(index, 0, tile));
+    this.chosenTile.set(tile._id);
+  }
+
+  protected async onTileEdit(id: string): Promise<void> {
+    this.chosenTile.set(id);
+    const before = this.tileOf(id);
+    const tile = before && (await this.forms.editTile(this.app(), before));
+    if (tile) this.replaceTile(tile);
+  }
+
+  protected async onChartEditBlock(id: string): Promise<void> {
+    const tile = this.tileOf(id);
+    const chartDefinition = tile && (await this.utils.editChart(tile.chartDefinition as ChartDefinition));
+    if (tile && chartDefinition) this.replaceTile({ ...tile, title: chartDefinition.title || tile.title, chartDefinition });
+  }
+
+  protected async onTileDelete(id: string): Promise<void> {
+    if (await this.isSure(this.tileEntries().find((entry) => entry.id === id)?.title))
+      this.onTilesUpdated(this.currentTiles().filter(({ _id }) => _id !== id));
+  }
+
+  protected onTileMoved({ from, to }: { from: number; to: number }): void {
+    this.onTilesUpdated(moved(this.currentTiles(), from, to));
+  }
+
+  protected async onShowTileActions(id: string): Promise<void> {
+    const tile = this.tileOf(id);
+    const flow = tile && (await this.openFlow({ tile, type: 'tile' }));
+    const current = this.tileOf(id);
+    if (flow && current) this.replaceTile({ ...current, flow });
+  }
+
+  /** Tiles that the tenant had before it had apps. */
+  protected get tenantTiles(): Tile[] {
+    return this.isAdvancedMode ? ((this.session.tenant?.['zuvexaPageTiles'] ?? []) as Tile[]) : [];
+  }
+
+  protected onCopyTenantTiles(): void {
+    this.onTilesUpdated([...this.currentTiles(), ...this.tenantTiles.map(copyOfTile)]);
+  }
+
+  private onTilesUpdated(tiles: Tile[]): void {
+    const page = this.currentAppPage();
+    if (!page) return;
+    this.change(withPage(this.app(), withTiles(page, tiles, this.tab())));
+    const position = this.scrollTop;
+    if (position > 0) setTimeout(() => this.preview()?.scrollTo(position), UNTIL_DRAWN);
+  }
+
+  private replaceTile(tile: Tile): void {
+    this.onTilesUpdated(this.currentTiles().map((other) => (other._id === tile._id ? tile : other)));
+  }
+
+  private tileOf(id: string): Tile | undefined {
+    return this.currentTiles().find(({ _id }) => _id === id);
+  }
+
+  // The app itself
+
+  protected onSettings(): void {
+    const app = this.app();
+    const lists: readonly string[] = PAGE_LISTS;
+    const own = Object.entries(this.settingsData()).filter(([name]) => !name.startsWith('_') && !lists.includes(name));
+    const next = { ...app, ...Object.fromEntries(own) } as CustomApp;
+    if (!isDeepEqual(next, app)) this.change(next);
+  }
+
+  private change(app: CustomApp): void {
+    this.app.set(app);
+    this.isDirty.set(true);
+    this.session.customAppInCreator = app as unknown as EntityBase;
+    if (this.mirror) void this.updatePhone(app, this.mirror);
+  }
+
+  /** It gets new pictures by their addresses. */
+  private async updatePhone(app: CustomApp, mirror: Mirror<LiveApp>): Promise<void> {
+    // The app goes there also without a picture that does not arrive.
+    await this.store.sendPictures(app).catch((error: unknown) => this.log.error('The phone does not see all pictures.', error));
+    const { title, pages, topPages, modalPages } = this.app();
+    if (mirror === this.mirror) mirror.publish({ title, pages, topPages, modalPages });
+  }
+
+  protected async onShowQrCode(): Promise<void> {
+    if (this.network.isOffline()) return void (await this.dialog.alert('CAUTION', 'APPSAVEOFFLINE'));
+    this.mirror ??= this.mirrors.start<LiveApp>(LIVE_APP, this.session.tenant?._id);
+    const { mirror } = this;
+    void this.updatePhone(this.app(), mirror);
+    const code = await renderQrCode(mirror.address, document.createElement('canvas'), 'large', '', true);
+    await this.dialog.alert('SHAREONMOBILE', 'SCANTOTRYAPP', null, 'with-code', code);
+  }
+
+  // Saving and leaving
+
+  /** False when it is not saved; a second click waits for the first. */
+  protected onSave(): Promise<boolean> {
+    const running = this.saving();
+    if (running) return running;
+    const saving = this.save().finally(() => this.saving.set(undefined));
+    this.saving.set(saving);
+    return saving;
+  }
+
+  private async save(): Promise<boolean> {
+    if (this.network.isOffline()) {
+      await this.dialog.alert('CAUTION', 'APPSAVEOFFLINE');
+      return false;
+    }
+    const app = this.app();
+    try {
+      await this.store.sendPictures(app);
+      if (this.stored && (await this.store.hasChangedElsewhere(this.stored))) {
+        await this.dialog.whenFree();
+        if (!(await this.dialog.confirm({ header: 'CAUTION', message: 'APPCHANGEDELSEWHERE' }))) return false;
+      }
+      const saved = await this.store.save(app, this.stored);
+      this.stored = saved;
+      const isSame = this.app() === app;
+      const { _lmt, _ect, _acl, _tenantRef } = saved;
+      this.app.set(isSame ? saved : ({ ...this.app(), _lmt, _ect, _acl, _tenantRef } as CustomApp));
+      this.isDirty.set(!isSame);
+      this.session.customAppInCreator = this.app() as unknown as EntityBase;
+    } catch (error) {
+      await this.tellNotSaved(error);
+      return false;
+    }
+    await this.store.announce();
+    void this.dialog.createToast({
+      message: this.translate.get('SAVESUCCESSFUL', { type: this.translate.get('CUSTOMAPP') }),
+      duration: 2000,
+      position: 'top',
+    });
+    return true;
+  }
+
+  private async tellNotSaved(error: unknown): Promise<void> {
+    this.log.error('The app is not saved.', error);
+    await this.dialog.whenFree();
+    const titles = error instanceof NotSent ? error.titles.map((title) => this.translate.get(title)).join(', ') : '';
+    const message = titles ? this.translate.get('PICTURESNOTSENT', { titles: escapeMarkup(titles) }) : 'NOTSAVEDTEXT';
+    await this.dialog.alert('NOTSAVED', message, 'rejected', 'danger');
+  }
+
+  /** Called by the modal when somebody presses Escape or goes back. However often it is asked for, there is one question. */
+  beforeDismiss(): Promise<void> {
+    return (this.leaving ??= this.askToLeave().finally(() => (this.leaving = undefined)));
+  }
+
+  private async askToLeave(): Promise<void> {
+    await this.saving();
+    if (this.isDirty()) {
+      const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM' });
+      // Who closes the question itself has not decided yet.
+      if (isWanted === null || (isWanted && !(await this.onSave()))) return;
+    }
+    await this.closeModal(this.stored);
+  }
+
+  private readonly onUnload = (event: BeforeUnloadEvent): void => {
+    if (this.isDirty()) event.preventDefault();
+  };
+
+  private readonly onHide = (): void => this.letGo();
+
+  /** From now on real steps use the real app, and the code for the phone leads to nothing. */
+  private letGo(): void {
+    this.session.customAppInCreator = null;
+    const { mirror } = this;
+    this.mirror = undefined;
+    mirror?.end().catch((error: unknown) => this.log.error('The mirror of the app stays.', error));
+  }
+
+  private async openFlow(data: { tile: Tile; type: 'tile' } | { page: CustomAppPage; type: 'page' }): Promise<unknown> {
+    const { AppCreatorDrawflowComponent: component } = await import('./flow-editor.page');
+    const answer = await this.dialog.modal({
+      ...{ component, data: { ...data, app: this.app() }, cssClass: 'fullscreen' },
+      ...{ enterAnimation: 'slideXEnterReverseAnimation', leaveAnimation: 'slideXLeaveReverseAnimation' },
+    });
+    return answer?.data;
+  }
+
+  private async loadDatasets(): Promise<void> {
+    await this.utils.lazyLoadFromModule('@dataset');
+    this.datasets.set(UtilsService.getComponent('AppDatasetPageComponent'));
+  }
+
+  private entryOfPage(page: CustomAppPage): Entry {
+    const { _id: id, text = '', icon, tiles = [], flow, aclRolesRef } = page;
+    const note =
+      flow && !tiles.length ? this.translate.get('ACTIONS') : this.translate.get('TILECOUNT', { smart_count: tiles.length });
+    const isTop = listOfPage(this.app(), id) === 'topPages';
+    return { id, title: this.translate.get(text), note, icon, isLocked: !!aclRolesRef?.length, hasFlow: isTop && !!flow };
+  }
+
+  private async isSure(title = ''): Promise<boolean> {
+    const message = this.translate.get('DELETEPARTCONFIRM', { title: escapeMarkup(this.translate.get(title)) });
+    return (await this.dialog.confirm({ header: 'DELETE', message })) === true;
+  }
+
+  /** A new app begins with a part of these fields, which stands with all others here. */
+  private get appFormDefinition(): FormField[] {
+    const fields = ModelRegistry.getModelByCollectionName('customapps')?.formFields ?? [];
+    return fields.map((field) => {
+      const { tab, tabValue, ...others } = field as FormField & { tab?: string; tabValue?: string };
+      return (tabValue === 'startfromscratch' ? others : { ...others, tab, tabValue }) as FormField;
+    });
+  }
+}

@@ -1,0 +1,133 @@
+/** The steps behind a tile or a page: its author draws them, and says what each does. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, ElementRef, signal, viewChild } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import type { BlockData } from '@design-system/widgets/flow/flow-edits';
+import type { ZuxDrawFlow } from '@design-system/widgets/flow/zux-draw-flow';
+import '@design-system/widgets/flow/zux-draw-flow';
+import '@forms/creator/zux-form-creator-field-selector';
+import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
+import type { Tile } from '@models/tile.model';
+import { BasePage } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { findFirstFlowBlock } from '../flow-graph';
+import { isList } from '../tile-settings';
+import { AppForms } from './app-forms';
+import { FLOW_BLOCKS, FLOW_CATEGORIES, type TileBlock, lookOfBlock } from './palette';
+import { photoOf } from './tile-entry';
+
+@Component({
+  selector: 'app-creator-drawflow',
+  imports: [FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <header>
+      <app-icon-button [icon]="closeIcon() || 'close'" text="CLOSE" (click)="beforeDismiss()" />
+      <h1>
+        <span>{{ 'ACTIONS' | translate }} /</span>
+        <bdi>{{ title | translate }}</bdi>
+      </h1>
+      <app-fullscreen-button [isExpanded]="isFullscreen()" (click)="onToggleSize()" />
+      <zux-button color="app-color" (click)="onSave()">{{ 'SAVEANDEXIT' | translate }}</zux-button>
+    </header>
+    <zux-form-creator-field-selector
+      [masterTitle]="'ACTIONS' | translate"
+      searchText="SEARCHACTIONS"
+      [categories]="categories"
+      [initialSimpleFormBlocks]="blocks"
+      (plusClicked)="onBlockAdded($any($event).detail)"
+    />
+    <zux-draw-flow
+      #editor
+      [config]="stored"
+      [start]="start"
+      [look]="look"
+      (flowUpdated)="onFlowUpdated($any($event))"
+      (blockSelected)="onBlockSelected($any($event))"
+    />
+  `,
+  styleUrl: './flow-editor.page.css',
+})
+export class AppCreatorDrawflowComponent extends BasePage {
+  // Given by the opener.
+  app!: CustomApp;
+  tile?: Tile;
+  page?: CustomAppPage;
+  type: 'tile' | 'page' = 'tile';
+  readonly isFullscreen = signal(true);
+
+  /** As the editor has told it last. */
+  flow?: unknown;
+  protected readonly categories = FLOW_CATEGORIES;
+  protected readonly blocks = FLOW_BLOCKS;
+  private readonly forms = this.injector.get(AppForms);
+  private readonly editor = viewChild.required<ElementRef<ZuxDrawFlow>>('editor');
+  private isDirty = false;
+  private leaving?: Promise<void>;
+  private isAsking = false;
+
+  protected get stored(): unknown {
+    return (this.tile ?? this.page)?.flow;
+  }
+
+  protected get title(): string {
+    return (this.tile ? this.tile.title || this.tile.type.toUpperCase() : this.page?.text) ?? '';
+  }
+
+  /** Rows of a list are selected, all else is pressed. */
+  protected get start(): 'click' | 'itemselect' {
+    const { tile } = this;
+    return tile?.type === 'dataset' && isList(tile) && !findFirstFlowBlock(tile.flow) ? 'itemselect' : 'click';
+  }
+
+  protected readonly look = (data: BlockData) => {
+    const { tile, page, title } = this;
+    const start = { title: this.translate.get(title), photo: tile && photoOf(tile), icon: (tile ?? page)?.icon };
+    return lookOfBlock(data, start, (key) => this.translate.get(key));
+  };
+
+  onFlowUpdated({ detail }: { detail: unknown }): void {
+    this.flow = detail;
+    this.isDirty = true;
+  }
+
+  /** What a block needs is asked at once. */
+  async onBlockAdded({ field: { type, title } }: { field: TileBlock }): Promise<void> {
+    const data = { type, title, config: { type } };
+    const id = await this.editor().nativeElement.addBlock(data);
+    if (type !== 'openscan') await this.onBlockSelected({ detail: { id, data } });
+  }
+
+  async onBlockSelected({ detail: { id, data } }: { detail: { id: string; data: BlockData } }): Promise<void> {
+    if (this.isAsking) return;
+    this.isAsking = true;
+    try {
+      const config = await this.forms.editBlock(this.app, data);
+      if (config) await this.editor().nativeElement.updateNodeConfig(id, config);
+    } finally {
+      this.isAsking = false;
+    }
+  }
+
+  onSave(): Promise<void> {
+    return this.closeModal(this.isDirty ? this.flow : undefined);
+  }
+
+  /** Whoever closes the question itself has not decided yet. */
+  beforeDismiss(): Promise<void> {
+    return (this.leaving ??= this.askToLeave().finally(() => (this.leaving = undefined)));
+  }
+
+  protected onToggleSize(): void {
+    this.isFullscreen.update((isFullscreen) => !isFullscreen);
+    this.modalElement?.classList.toggle('fullscreen', this.isFullscreen());
+  }
+
+  private async askToLeave(): Promise<void> {
+    if (!this.isDirty) return this.closeModal();
+    const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM' });
+    if (isWanted) await this.onSave();
+    else if (isWanted === false) await this.closeModal();
+  }
+}

@@ -1,0 +1,53 @@
+/** An app on a real phone while head office builds it. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { LiveMirror } from '@core/services/live-mirror';
+import { LogService } from '@core/services/log.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import type { CustomApp } from '@models/custom-app.model';
+import { firstValueFrom, share } from 'rxjs';
+import type { AppTilesPreviewComponent } from './app-preview.component';
+
+/** What the phone gets of the app. */
+export type LiveApp = Pick<CustomApp, 'title' | 'pages' | 'topPages' | 'modalPages'>;
+
+export const LIVE_APP = 'appcreator';
+
+@Injectable({ providedIn: 'root' })
+export class LiveAppFlows {
+  private readonly mirror = inject(LiveMirror);
+  private readonly session = inject(SessionService);
+  private readonly dialog = inject(DialogService);
+  private readonly log = inject(LogService);
+
+  async onShowAppCreatorLive(id: string): Promise<void> {
+    const states = this.mirror.watch<LiveApp>(LIVE_APP, id).pipe(share());
+    let open: AppTilesPreviewComponent | undefined;
+    const following = states.subscribe({
+      next: (app) => {
+        if (!app) return;
+        // Steps find their pages there.
+        this.session.customAppInCreator = app as EntityBase;
+        open?.setPages(app.pages ?? [], app.topPages ?? [], app.title);
+      },
+      error: (error: unknown) => this.log.error('The app of the other device is not seen here.', error),
+    });
+    try {
+      const app = await firstValueFrom(states);
+      // The code may be a photo of yesterday.
+      if (!app) return void (await this.dialog.alert('ERROR', 'APPPREVIEWCLOSED', 'rejected', 'danger'));
+      const { AppTilesPreviewComponent: component } = await import('./app-preview.component');
+      await this.dialog.whenFree();
+      const data = { hideDevice: true, hideHeader: true, pages: app.pages ?? [], topPages: app.topPages, appTitle: app.title };
+      const modal = await this.dialog.modalRaw({ component, data, cssClass: 'fullscreen' });
+      open = modal?.componentInstance as AppTilesPreviewComponent | undefined;
+      const newest = this.session.customAppInCreator as LiveApp | undefined;
+      if (newest) open?.setPages(newest.pages ?? [], newest.topPages ?? [], newest.title);
+      await modal?.onDidDismiss();
+    } finally {
+      following.unsubscribe();
+      this.session.customAppInCreator = null;
+    }
+  }
+}
