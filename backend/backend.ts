@@ -175,6 +175,9 @@ export interface Accounts {
   callerOfToken(token: string): Promise<Caller | undefined>;
   /** The bearer of the token in the cookie that opens secured files. */
   callerOfMediaToken(token: string): Promise<Caller | undefined>;
+  /** A token that opens live videos and nothing else, and its bearer. */
+  videoToken(caller: Caller): Promise<string>;
+  callerOfVideoToken(token: string): Promise<Caller | undefined>;
   callerOfUser(userId: string): Caller | undefined;
   /** Ids of the users who are in one of the groups or have one of the roles. */
   usersOfGroups(tenantId: string, groups: readonly string[]): string[];

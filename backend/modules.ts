@@ -11,6 +11,7 @@ import { recommendationsModule } from './learning/recommendations.module';
 import { documentsModule } from './media/documents.module';
 import { mediaModule } from './media/media.module';
 import { heirsModule } from './missions/heirs.module';
+import { liveModule } from './live/live.module';
 import { mailModule } from './outbox/mail.module';
 import { notificationsModule } from './outbox/notifications.module';
 import { outboxModule } from './outbox/outbox.module';
@@ -39,6 +40,7 @@ export const modules: BackendModule[] = [
   mediaModule,
   documentsModule,
   recordingsModule,
+  liveModule,
   outboxModule,
   reportsModule,
   jobsModule,

@@ -56,6 +56,12 @@ export class LocalAccounts implements Accounts {
     return this.tokens.sign({ _id: userId, _tenantRef: tenantId, _tenantName: tenantName, isForVideo: true }, VIDEO_LIFETIME);
   }
 
+  /** The bearer of the token with which somebody films or watches, and does nothing else. */
+  async callerOfVideoToken(token: string): Promise<Caller | undefined> {
+    const read = await this.tokens.read(token);
+    return read?.claims.isForVideo ? this.callerOfUser(read.claims._id) : undefined;
+  }
+
   linkToken({ tenantId: _tenantRef, tenantName: _tenantName }: Caller, link: PublicLink, seconds: number): Promise<string> {
     return this.tokens.sign({ _id: '', _tenantRef, _tenantName, link }, seconds);
   }

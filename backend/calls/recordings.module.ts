@@ -19,6 +19,7 @@ import { join } from 'node:path';
 import type { Backend, BackendModule, Caller } from '../backend';
 import { newId } from '../database/ids';
 import { forbidden, invalid, notFound } from '../errors';
+import { mayWatchLive } from '../live/live-videos';
 import { sendFile } from '../media/send-file';
 import { isOfCall } from './people';
 
@@ -34,28 +35,22 @@ export const recordingsModule: BackendModule = {
       app.addContentTypeParser(type, { parseAs: 'buffer' }, (_request, body, done) => done(null, body));
     }
     serve(recordingRoutes.piece, async (bytes, { caller, params }) => {
-      const recording = ownRecording(backend, caller, params['id'] ?? '');
-      const start = Number(params['start']);
-      const path = pathOf(backend, recording);
-      if (!Buffer.isBuffer(bytes) || !Number.isSafeInteger(start) || start < 0) throw invalid('This is no piece of a recording');
-      const { size } = await stat(path);
-      if (start > size) throw invalid('A piece before this one is missing');
-      const file = await open(path, 'r+');
-      await file.write(bytes, 0, bytes.length, start).finally(() => file.close());
-      return { size: start + bytes.length };
+      return { size: await writePiece(backend, caller, params['id'] ?? '', Number(params['start']), bytes) };
     });
     serve(recordingRoutes.recording, async (_, { params, request, reply }) => {
       const recording = database.collection('recordings').get(params['id'] ?? '');
       const token = /(?:^|;\s*)__cld_token__=([^;]+)/.exec(request.headers.cookie ?? '')?.[1];
       const caller = token ? await accounts.callerOfMediaToken(token) : undefined;
-      if (recording?.['isComplete'] !== true || !caller || !isOfCall(database, String(recording['room']), caller)) {
-        throw forbidden('Only people of the call may watch it');
+      if (recording?.['isComplete'] !== true || !caller || !mayWatch(backend, recording, caller)) {
+        throw forbidden('Only whom it is for may watch it');
       }
       void reply.headers({ 'cache-control': 'private, no-store', 'x-content-type-options': 'nosniff' });
       return sendFile(request, reply, pathOf(backend, recording), `video/${String(recording['ending'])}`);
     });
     const completeSilent = async () => {
       for (const recording of database.collection('recordings').find({ isComplete: false })) {
+        // Live videos end theirs themselves.
+        if (recording['live']) continue;
         const { mtimeMs } = await stat(pathOf(backend, recording)).catch(() => ({ mtimeMs: 0 }));
         if (Date.now() - mtimeMs > SILENCE_MS) await complete(backend, recording);
       }
@@ -67,14 +62,38 @@ export const recordingsModule: BackendModule = {
   },
 };
 
-export async function startRecording(backend: Backend, caller: Caller, room: string): Promise<string> {
-  const recording = { _id: newId(), _tenantRef: caller.tenantId, userRef: caller.userId, room, isComplete: false };
+/** Of a call, by its name, or of a live video. */
+export async function startRecording(
+  backend: Backend,
+  caller: Caller,
+  about: { room: string } | { live: string },
+): Promise<string> {
+  const recording = { _id: newId(), _tenantRef: caller.tenantId, userRef: caller.userId, ...about, isComplete: false };
   const path = pathOf(backend, recording);
   await mkdir(join(path, '..'), { recursive: true });
   await (await open(path, 'w')).close();
   await backend.database.collection('recordings').put([recording]);
   return recording._id;
 }
+
+/** Answers up to where it is there now. */
+export async function writePiece(backend: Backend, caller: Caller, id: string, start: number, bytes: unknown): Promise<number> {
+  const path = pathOf(backend, ownRecording(backend, caller, id));
+  if (!Buffer.isBuffer(bytes) || !Number.isSafeInteger(start) || start < 0) throw invalid('This is no piece of a recording');
+  const { size } = await stat(path);
+  if (start > size) throw invalid('A piece before this one is missing');
+  const file = await open(path, 'r+');
+  await file.write(bytes, 0, bytes.length, start).finally(() => file.close());
+  return start + bytes.length;
+}
+
+export async function removeRecording(backend: Backend, id: string): Promise<void> {
+  await backend.database.collection('recordings').delete([id]);
+  await rm(pathOf(backend, { _id: id }), { force: true });
+}
+
+const mayWatch = ({ database }: Backend, { live, room }: EntityBase, caller: Caller): boolean =>
+  live ? mayWatchLive(database, String(live), caller) : isOfCall(database, String(room), caller);
 
 /** False when nothing was recorded. */
 export async function endRecording(backend: Backend, caller: Caller, id: string): Promise<boolean> {

@@ -18,7 +18,7 @@ export const procedures = {
   callRecordingStart: (params, { backend, caller }) => {
     checkShape(params, { room: 'name' });
     if (!peopleIn(backend, params.room, caller).includes(caller.userId)) throw forbidden('Only people of the call record it');
-    return startRecording(backend, caller, params.room);
+    return startRecording(backend, caller, { room: params.room });
   },
   callRecordingEnd: (params, { backend, caller }) => {
     checkShape(params, { id: 'name' });

@@ -1,6 +1,7 @@
 /** Who may hear and write in which channel, and what it keeps: the name decides. */
 import { CALL_CHANNEL, CALL_CHAT, CALL_NOTIFICATION_CHANNEL } from '@contract/call.procedures';
 import { pushChannel } from '@contract/notifications';
+import { BROADCAST_CHANNEL } from '@contract/live.procedures';
 import { COMMENTS_CHANNEL, MAIN_CHANNEL } from '@contract/realtime';
 import { queueChannel } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
@@ -36,6 +37,7 @@ const callMember: Right = (room, caller, channels) => isOfCall(channels.database
 const missionReader: Right = (id, caller, channels) => channels.mayRead('missions', id, caller);
 const storeReader: Right = (id, caller, channels) => channels.mayRead('locations', id, caller);
 const boardMember: Right = (id, caller, channels) => channels.mayRead('missiondescriptions', id, caller);
+const broadcastReader: Right = (rest, caller, channels) => channels.mayWatch(BROADCAST_CHANNEL + rest, caller);
 const subjectReader: Right = (rest, caller, channels) => channels.mayHear(afterLast(rest), beforeLast(rest), caller);
 
 const beforeLast = (text: string): string => text.slice(0, text.lastIndexOf('_'));
@@ -64,6 +66,7 @@ const RULES: Rule[] = [
   { name: queueChannel(''), reads: storeReader, writes: nobody },
   { name: 'kanban_', reads: boardMember, writes: boardMember },
   { name: 'todo_', reads: missionReader, writes: missionReader },
+  { name: BROADCAST_CHANNEL, reads: broadcastReader, writes: broadcastReader, keeps: true },
   { name: COMMENTS_CHANNEL, reads: subjectReader, writes: subjectReader },
   { name: { idOf: 'user' }, reads: owner, writes: everybody },
   { name: { idOf: 'groups' }, reads: groupMember, writes: groupMember },
@@ -138,6 +141,12 @@ export class Channels {
   mayRead(collectionName: string, id: string, caller: Caller): boolean {
     const record = this.database.collection(collectionName).get(id);
     return record !== undefined && readTest(this.database, caller, collectionName)(record);
+  }
+
+  /** Whoever may watch a broadcast hears and writes there. */
+  mayWatch(channelId: string, caller: Caller): boolean {
+    const found = this.database.collection('broadcasts').find({ channelId }, caller.tenantId);
+    return found.some(readTest(this.database, caller, 'broadcasts'));
   }
 
   /** What is said about a record. */

@@ -32,7 +32,7 @@ const OF_STORES = new Map([
 ]);
 
 /** Whoever is taken off their groups no longer reads them. */
-const OF_GROUPS = ['feeds', 'incentives', 'plans', 'questions'];
+const OF_GROUPS = ['broadcasts', 'feeds', 'incentives', 'plans', 'questions'];
 
 const SAID = ['comments', 'feedsComments', 'questionsAnswers'];
 

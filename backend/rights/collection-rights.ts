@@ -90,7 +90,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   autorenewConfig:             { read: 'listed', write: 'owners' },
   badges:                      { read: 'listed', write: 'managers' },
   battledescriptions:          { read: 'listed', write: 'backend' },
-  broadcasts:                  { read: 'listed', write: 'owners', author: 'userRef' },
+  broadcasts:                  { read: 'listed', write: 'owners', author: 'userRef', fields: { once: ['channelId'], backend: ['watchersRef'] } },
   calendarEvents:              { read: 'listed', write: 'owners' },
   campaignfilters:             { read: 'listed', write: 'managers' },
   catalogs:                    { read: 'listed', write: 'managers' },

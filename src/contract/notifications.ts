@@ -3,7 +3,7 @@
 /** The kinds of records that people are told about. Each needs its way to open in the client. */
 // prettier-ignore
 export const NOTIFIED_TYPES = [
-  'battles', 'calendarEvents', 'channels', 'chats', 'courses', 'feeds', 'feedsComments', 'Memo', 'memos', 'Mission', 'missions', 'missiondescriptions',
+  'battles', 'Broadcast', 'calendarEvents', 'channels', 'chats', 'courses', 'feeds', 'feedsComments', 'Memo', 'memos', 'Mission', 'missions', 'missiondescriptions',
   'plans', 'questions', 'waitlist',
 ] as const;
 export type NotifiedType = (typeof NOTIFIED_TYPES)[number];

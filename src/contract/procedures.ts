@@ -10,6 +10,7 @@ import type { CoreProcedures } from './core.procedures';
 import type { ExportProcedures } from './export.procedures';
 import type { HomeProcedures } from './home.procedures';
 import type { LearningProcedures } from './learning.procedures';
+import type { LiveProcedures } from './live.procedures';
 import type { MissionProcedures } from './mission.procedures';
 import type { NewsProcedures } from './news.procedures';
 import type { PaymentProcedures } from './payment.procedures';
@@ -27,6 +28,7 @@ export type Procedures = AccountProcedures &
   ExportProcedures &
   HomeProcedures &
   LearningProcedures &
+  LiveProcedures &
   MissionProcedures &
   NewsProcedures &
   PaymentProcedures &

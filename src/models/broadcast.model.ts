@@ -1,3 +1,4 @@
+import type { LiveVideoDetail } from '@contract/live.procedures';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
@@ -51,4 +52,17 @@ export class Broadcast extends Entity {
 
   user?: User;
   userRef?: string;
+  date?: string | Date;
+  /** Of its comments, and of what else is said while it runs. */
+  channelId?: string;
+  /** Until then it is a story. */
+  expiryDate?: string | Date;
+  /** Who has opened it, and who was there at its end. */
+  watchersRef?: string[];
+  finalViewCountList?: string[];
+
+  // Joined when it is read
+  bambuserPayload?: LiveVideoDetail;
+  /** Where its recording is. */
+  cloudinaryUrl?: string;
 }

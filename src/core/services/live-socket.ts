@@ -1,5 +1,4 @@
 /** One connection to the server that notices when it falls silent: a network that is gone tells nobody. */
-import type { RealtimeRequest } from '@contract/realtime';
 
 /** After so long a silence the server is asked for a sign of life, and has so long to give it. */
 const SILENCE_MS = 8_000;
@@ -34,8 +33,12 @@ export class LiveSocket {
     this.after(patience, () => this.end());
   }
 
-  send(request: RealtimeRequest): void {
+  send(request: object): void {
     if (this.socket.readyState === WebSocket.OPEN) this.socket.send(JSON.stringify(request));
+  }
+
+  sendBytes(bytes: Blob): void {
+    if (this.socket.readyState === WebSocket.OPEN) this.socket.send(bytes);
   }
 
   /** Ends the connection unless the server answers soon. */

@@ -5,6 +5,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import type { Filters } from '@models';
+import type { Broadcast } from '@models/broadcast.model';
 import type { Feed } from '@models/feed.model';
 import { PostType } from '@models/shared/enumerations';
 
@@ -30,6 +31,10 @@ const DAY = 'DD/MM/YYYY';
 export class FeedUtilsService {
   /** A post has left a selection: the numbers beside it are old. */
   readonly feedRefreshCount$ = new EventEmitter<true>();
+  /** A broadcast has begun, has ended, or was shared. */
+  readonly broadcastUpsert$ = new EventEmitter<Broadcast>();
+  /** The user has opened it. */
+  readonly broadcastWatched$ = new EventEmitter<Broadcast>();
 
   private readonly feeds = inject(FeedsService);
   private readonly session = inject(SessionService);

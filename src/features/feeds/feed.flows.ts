@@ -6,6 +6,7 @@ import { EventTrackingService } from '@core/services/event-tracking.service';
 import type { EventAnswer } from '@design-system/foundation/helpers/event-answers';
 import { type EventPost, FeedsService } from '@core/services/feeds/feeds.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { BroadcastType } from '@design-system/chat/broadcast-params';
 import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
@@ -71,6 +72,7 @@ export class FeedFlows {
     host?: Element | null,
     focusMediaOnOpen = false,
   ): Promise<DismissDetail | null> {
+    if (feed.broadcast?._id) return this.utils.showBroadcast(BroadcastType.watcher, feed.broadcast, feed as Feed);
     const detailView = isAllMedia(feed);
     if (!detailView) return this.showFeedDialog({ feed, closeIcon, host });
     if (this.coreConfig.isWeb()) return this.showFeedDialog({ feed, detailView, extraClass: 'fullscreen' });

@@ -23,6 +23,16 @@ const flows = flowsOf(
   ] as const),
 );
 
+const liveFlows = flowsOf(
+  () => import('./live/broadcast.flows').then((m) => m.BroadcastFlows),
+  ...(['showBroadcast', 'showBroadcastById', 'createBroadcast', 'showBroadcastAll'] as const),
+);
+
+const broadcastOpener: typeof opener = {
+  open: (utils, broadcast) => utils.showBroadcastById(broadcast._id),
+  openById: (utils, id) => utils.showBroadcastById(id),
+};
+
 const opener: NonNullable<Feature['recordOpeners']>[string] = {
   open: (utils, feed, host) => utils.showFeedDetail(feed, undefined, host),
   openById: (utils, id, _, host) => utils.showFeedById(id, host),
@@ -52,9 +62,16 @@ function hearCards(utils: UtilsService): void {
 
 /** The news of the tenant. */
 export const feedsFeature: Feature = {
-  flows,
+  flows: { ...flows, ...liveFlows },
   pages: [{ path: 'feeds', loadComponent: loadPage }],
-  recordOpeners: { feed: opener, feeds: opener, feedscomments: opener, news: opener },
+  recordOpeners: {
+    feed: opener,
+    feeds: opener,
+    feedscomments: opener,
+    news: opener,
+    broadcast: broadcastOpener,
+    broadcasts: broadcastOpener,
+  },
   hostRequests: {
     'answer-event': (utils, { event, answer }: { event: CalendarEvent; answer: EventAnswer }) => utils.answerEvent(event, answer),
     'event-guests': (utils, { event }: { event: CalendarEvent }) => utils.showEventAttendingList(event),
@@ -93,5 +110,5 @@ export const feedsFeature: Feature = {
 };
 
 declare module '@shell/utils/flows' {
-  interface Flows extends FlowsIn<typeof flows> {}
+  interface Flows extends FlowsIn<typeof flows>, FlowsIn<typeof liveFlows> {}
 }

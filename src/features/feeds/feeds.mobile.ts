@@ -9,12 +9,13 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { FeedsPageBase } from './feeds.page';
+import { StoryWizardComponent } from './live/story-wizard.component';
 import { NewPostsComponent } from './new-posts.component';
 import { PostBannersComponent } from './post-banners.component';
 
 @Component({
   selector: 'app-feeds-page',
-  imports: [AppGridComponent, NewPostsComponent, PageHeaderComponent, PostBannersComponent, TranslatePipe],
+  imports: [AppGridComponent, NewPostsComponent, PageHeaderComponent, PostBannersComponent, StoryWizardComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     @if (isModal()) {
@@ -28,6 +29,7 @@ import { PostBannersComponent } from './post-banners.component';
         <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
       </zux-ion-refresher>
       <app-post-banners />
+      <app-story-wizard />
       <app-grid #featuredGrid class="featured" [settings]="strip" />
       <app-grid
         #feedGrid
@@ -65,6 +67,7 @@ import { PostBannersComponent } from './post-banners.component';
     }
     .posts,
     .featured,
+    app-story-wizard,
     app-post-banners {
       padding: var(--spacing-16) var(--spacing-16) 0;
     }
@@ -78,6 +81,7 @@ import { PostBannersComponent } from './post-banners.component';
 })
 export class FeedsMobilePageComponent extends FeedsPageBase {
   private readonly banners = viewChild(PostBannersComponent);
+  private readonly stories = viewChild(StoryWizardComponent);
   protected readonly strip: GridSettings = {
     ...this.featured(),
     ...{ direction: 'horizontal', heading: this.translate.get('FEEDNEWSUBHEADING1'), forceHeading: true, showSeeAll: true },
@@ -85,7 +89,7 @@ export class FeedsMobilePageComponent extends FeedsPageBase {
   };
 
   protected override async refresh(): Promise<void> {
-    await Promise.all([super.refresh(), this.banners()?.refresh()]);
+    await Promise.all([super.refresh(), this.banners()?.refresh(), this.stories()?.onFetchData()]);
   }
 
   protected override async transformFeedAndUpdate(...change: Parameters<FeedsPageBase['transformFeedAndUpdate']>): Promise<void> {

@@ -23,6 +23,7 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
 import { FeedsPageBase } from './feeds.page';
+import { StoryWizardComponent } from './live/story-wizard.component';
 import { NewPostsComponent } from './new-posts.component';
 
 const FEATURED = 5;
@@ -39,6 +40,7 @@ const [GROUPS, HASHTAGS, PERSONAL] = [0, 1, 2];
     IconButtonComponent,
     NewPostsComponent,
     PageHeaderComponent,
+    StoryWizardComponent,
     TranslatePipe,
   ],
   providers: [FilterMenu],
@@ -49,6 +51,7 @@ const [GROUPS, HASHTAGS, PERSONAL] = [0, 1, 2];
 export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
   protected readonly menu = inject(FilterMenu);
   private readonly middle = viewChild.required<ElementRef<HTMLElement>>('middle');
+  private readonly stories = viewChild(StoryWizardComponent);
   private readonly filteredGrid = viewChild<AppGridComponent>('filteredGrid');
   protected readonly hasFeedCalendar = this.authentication.hasRoles(['admin', 'team', 'quelm_calendar']);
   protected readonly isCalendar = signal(false);
@@ -94,7 +97,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
   }
 
   protected override async refresh(): Promise<void> {
-    await Promise.all([super.refresh(), this.updateGroups(), this.updatePersonal()]);
+    await Promise.all([super.refresh(), this.updateGroups(), this.updatePersonal(), this.stories()?.onFetchData()]);
   }
 
   /** The narrowed list takes nothing new, and loses what no longer belongs there. */

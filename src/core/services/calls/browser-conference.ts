@@ -1,5 +1,6 @@
 /** Calls without a service between the people: the browsers connect to each other. */
 import { Injectable, inject } from '@angular/core';
+import { recordingRoutes } from '@contract/call.procedures';
 import { ProceduresService } from '@core/data/procedures.service';
 import { RequestService } from '@core/data/request.service';
 import { settings } from '@core/platform/settings';
@@ -198,13 +199,8 @@ export class BrowserConference implements ConferenceClient {
     const { stay } = this;
     if (!stay || stay.recording) throw new Error('There is nothing to record');
     const id = await firstValueFrom(this.procedures.call('callRecordingStart', { room: stay.name }));
-    const upload = new RecordingUpload(id, {
-      post: (path, piece) =>
-        fetch(this.config.serverUrl + path, {
-          method: 'POST',
-          body: piece,
-          headers: this.rq.buildFetchHeaders({ contentType: piece.type.split(';')[0] }),
-        }),
+    const upload = new RecordingUpload({
+      send: (piece, start) => this.sendPiece(id, piece, start),
       onRefused: () => void this.onRecordingLost(stay),
     });
     const recorder = new CallRecorder(
@@ -220,6 +216,14 @@ export class BrowserConference implements ConferenceClient {
     stay.recording = { id, recorder, upload };
     if (stay !== this.stay) return void (await this.saveRecording(stay));
     stay.room.tellMedia({ isRecording: true });
+  }
+
+  private async sendPiece(id: string, piece: Blob, start: number): Promise<boolean> {
+    const path = recordingRoutes.piece.path.replace(':id', id).replace(':start', String(start));
+    const headers = this.rq.buildFetchHeaders({ contentType: piece.type.split(';')[0] });
+    const { ok, status } = await fetch(this.config.serverUrl + path, { method: 'POST', body: piece, headers });
+    if (status >= 500) throw new Error('The backend does not answer');
+    return ok;
   }
 
   private async stopRecording(): Promise<boolean> {

@@ -1,4 +1,5 @@
 /** Records several streams as one film: all pictures drawn beside each other, all sounds mixed. */
+import { PieceRecorder } from './piece-recorder';
 import { trackOf } from './stream-link';
 
 export interface RecordedSource {
@@ -18,9 +19,6 @@ interface Watched {
 const [WIDTH, HEIGHT] = [1280, 720];
 const EDGE = 160;
 const PIECE_MS = 5_000;
-const BITS_PER_SECOND = 1_500_000;
-/** What browsers can record, best first. */
-const KINDS = ['video/webm;codecs=vp8,opus', 'video/webm', 'video/mp4'];
 
 export class CallRecorder {
   private readonly canvas = Object.assign(document.createElement('canvas'), { width: WIDTH, height: HEIGHT });
@@ -29,7 +27,7 @@ export class CallRecorder {
   private readonly mixed = this.audio.createMediaStreamDestination();
   private readonly watched = new Map<MediaStream, Watched>();
   private clock?: Worker;
-  private recorder?: MediaRecorder;
+  private recorder?: PieceRecorder;
 
   /** `sources` is asked for each picture: people come and go. */
   constructor(
@@ -50,14 +48,8 @@ export class CallRecorder {
       tick();
       await this.audio.resume();
       const film = new MediaStream([...this.canvas.captureStream().getTracks(), ...this.mixed.stream.getTracks()]);
-      const mimeType = KINDS.find((kind) => MediaRecorder.isTypeSupported(kind));
-      const recorder = (this.recorder = new MediaRecorder(film, { mimeType, videoBitsPerSecond: BITS_PER_SECOND }));
-      recorder.ondataavailable = ({ data }) => data.size && this.onPiece(data);
-      await new Promise<void>((resolve, reject) => {
-        recorder.onstart = () => resolve();
-        recorder.onerror = () => reject(new Error('The browser does not record'));
-        recorder.start(PIECE_MS);
-      });
+      this.recorder = new PieceRecorder(film, PIECE_MS, this.onPiece);
+      await this.recorder.start();
     } catch (error) {
       this.release();
       throw error;
@@ -66,20 +58,14 @@ export class CallRecorder {
 
   /** Resolves after the last piece. */
   async stop(): Promise<void> {
-    const { recorder } = this;
-    if (recorder && recorder.state !== 'inactive') {
-      await new Promise<void>((resolve) => {
-        recorder.onstop = () => resolve();
-        recorder.stop();
-      });
-    }
+    await this.recorder?.stop();
     this.release();
   }
 
   private release(): void {
     this.clock?.terminate();
     for (const stream of [...this.watched.keys()]) this.forget(stream);
-    for (const track of this.recorder?.stream.getTracks() ?? []) track.stop();
+    this.recorder?.release();
     void this.audio.close();
   }
 

@@ -1,9 +1,8 @@
 /** Brings the pieces of a recording to the backend while it is made, one after the other, also through a bad network. */
-import { recordingRoutes } from '@contract/call.procedures';
 
 interface UploadServices {
-  /** Sends a piece; fails without a network. */
-  post(path: string, piece: Blob): Promise<Response>;
+  /** Sends a piece that begins there; false when it is refused for good. Fails without a network. */
+  send(piece: Blob, start: number): Promise<boolean>;
   /** The backend takes no more of it. */
   onRefused(): void;
 }
@@ -17,10 +16,7 @@ export class RecordingUpload {
   private size = 0;
   private isRefused = false;
 
-  constructor(
-    private readonly id: string,
-    private readonly services: UploadServices,
-  ) {}
+  constructor(private readonly services: UploadServices) {}
 
   add(piece: Blob): void {
     const start = this.size;
@@ -34,13 +30,11 @@ export class RecordingUpload {
   }
 
   private async send(piece: Blob, start: number): Promise<void> {
-    const path = recordingRoutes.piece.path.replace(':id', this.id).replace(':start', String(start));
     const begun = Date.now();
     while (!this.isRefused) {
-      const answer = await this.services.post(path, piece).catch(() => undefined);
-      if (answer?.ok) return;
-      const isLost = Date.now() - begun > LONGEST_SILENCE;
-      if (isLost || (answer && answer.status < 500)) {
+      const isTaken = await this.services.send(piece, start).catch(() => undefined);
+      if (isTaken) return;
+      if (isTaken === false || Date.now() - begun > LONGEST_SILENCE) {
         this.isRefused = true;
         this.services.onRefused();
       } else {

@@ -1,5 +1,6 @@
 /** Gives the posts of a page what is counted elsewhere: likes, views, who has read them, the latest comment, the own answer. */
 import { Injectable, inject } from '@angular/core';
+import type { LiveVideoDetail } from '@contract/live.procedures';
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
@@ -9,6 +10,7 @@ import { is } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import { ActivityService, type EntityStatRow } from '../activity.service';
 import { statsOf } from '../entity-stats';
+import { BroadcastsService } from '../live/broadcasts.service';
 import { LogService } from '../log.service';
 import { NetworkService } from '../network.service';
 
@@ -33,6 +35,7 @@ const LATEST_COMMENTS: PipelineStage[] = [
 @Injectable({ providedIn: 'root' })
 export class FeedDecoration {
   private readonly activity = inject(ActivityService);
+  private readonly broadcasts = inject(BroadcastsService);
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
   private readonly network = inject(NetworkService);
@@ -66,16 +69,28 @@ export class FeedDecoration {
         this.log.error('Figures of posts could not be read.', error);
         return [];
       });
-    const [stats, comments, answered] = await Promise.all([
+    const filmed = posts.flatMap(({ broadcast }) => broadcast?._id ?? []);
+    const [stats, comments, answered, videos] = await Promise.all([
       orNone(firstValueFrom(this.activity.getEntityStats(ids))),
       orNone(this.getFirstComment(ids)),
       orNone(this.getAnsweredPolls(polls)),
+      this.broadcasts.getDetails(filmed),
     ]);
     return posts.map((post) => {
       const { comment: firstComment, count: commentsCount = 0 } = comments.find(({ _id }) => _id === post._id) ?? {};
       const pollIsAnswered = answered.includes(String(post.pollRef));
-      return { ...this.withStats(post, stats), firstComment, commentsCount, ...(post.pollRef && { pollIsAnswered }) };
+      return {
+        ...this.withStats(post, stats),
+        firstComment,
+        commentsCount,
+        ...(post.pollRef && { pollIsAnswered }),
+        ...this.withVideo(post, videos),
+      };
     });
+  }
+
+  private withVideo({ broadcast }: Feed, videos: Map<string, LiveVideoDetail>): Pick<Feed, 'broadcast'> | undefined {
+    return broadcast && { broadcast: { ...broadcast, bambuserPayload: videos.get(broadcast._id) } };
   }
 
   withStats(post: Feed, stats: readonly EntityStatRow[]): Feed {

@@ -11,6 +11,10 @@ export const inputBarStyles = css`
     padding: var(--spacing-08) var(--spacing-16) calc(var(--spacing-08) + var(--safe-area-inset-bottom));
     border-top: var(--border-width-01) solid var(--line);
   }
+  /* Over a picture. */
+  :host(.simple) {
+    background: none;
+  }
   /* In the corner of a page. */
   :host(.small) {
     padding: var(--spacing-04) var(--spacing-08);

@@ -1,0 +1,234 @@
+/**
+ * Who films now, and who watches. Pictures go from browser to browser: the backend brings the two ends together, and ends a
+ * video whose author has fallen silent, since a closed tab tells nobody.
+ */
+import type { LiveNews, LiveRequest } from '@contract/live.procedures';
+import type { EntityBase } from '@contract/wire';
+import { Readable } from 'node:stream';
+import type { Backend, Caller } from '../backend';
+import { endRecording, removeRecording, startRecording, writePiece } from '../calls/recordings.module';
+import { newId } from '../database/ids';
+import { Refusal, forbidden } from '../errors';
+import { fileAddress } from '../media/addresses';
+import { FileStore } from '../media/file-store';
+import { type LiveVideo, liveNow, mayFilm, mayWatchLive, saveVideo, videoById, videoOf } from './live-videos';
+
+/** Whoever films says something this often, or is gone. */
+const SILENCE_MS = 15_000;
+/** The client ends it after 45 minutes. */
+const LONGEST_MS = 46 * 60_000;
+/** A record whose video never came. */
+const WITHOUT_VIDEO_MS = 60_000;
+const RECENT_MS = 60 * 60_000;
+const LARGEST_PICTURE = 200_000;
+const PICTURE = /^data:image\/jpeg;base64,/;
+
+/** One connection of somebody who films, or watches. */
+export interface Member {
+  caller: Caller;
+  send(news: LiveNews): void;
+  films?: Stream;
+  watches?: { stream: Stream; name: string };
+}
+
+interface Stream {
+  id: string;
+  author?: Member;
+  heardAt: number;
+  startedAt: number;
+  watchers: Map<string, Member>;
+}
+
+export class Streams {
+  private readonly streams = new Map<string, Stream>();
+  private readonly ending = new Map<string, Promise<void>>();
+  /** Records that wait for their video, and since when. */
+  private readonly waiting = new Map<string, number>();
+  private readonly files: FileStore;
+  private isStarted = false;
+
+  constructor(private readonly backend: Backend) {
+    this.files = new FileStore(backend.settings.dataDir);
+    backend.database.onChange('broadcasts', ({ before, after, by }) => {
+      if (!before && after && by.userId) this.waiting.set(after._id, Date.now());
+      if (before && !after) this.inBackground(this.remove(before));
+    });
+  }
+
+  async take(member: Member, request: LiveRequest): Promise<void> {
+    if ('ping' in request) member.send({ pong: true });
+    else if ('start' in request) await this.start(member, request.preview);
+    else if ('resume' in request) this.resume(member, String(request.resume));
+    else if ('stop' in request) await this.end(member.films?.id);
+    else if ('watch' in request) this.watch(member, String(request.watch), String(request.as), request.again === true);
+    else if ('to' in request) member.films?.watchers.get(String(request.to))?.send({ signal: request.signal });
+    else if (member.watches) {
+      const { stream, name } = member.watches;
+      stream.author?.send({ from: name, signal: request.signal });
+    }
+  }
+
+  async takePiece(member: Member, bytes: Buffer): Promise<void> {
+    const { films: stream, caller } = member;
+    const video = stream && videoById(this.backend.database, stream.id);
+    if (!video?.recordingRef) throw forbidden('Nothing is recorded');
+    const size = await writePiece(this.backend, caller, video.recordingRef, bytes.readDoubleBE(0), bytes.subarray(8));
+    member.send({ size });
+  }
+
+  hear({ films }: Member): void {
+    if (films) films.heardAt = Date.now();
+  }
+
+  leave(member: Member): void {
+    const { films, watches } = member;
+    // Its author may come back in a moment.
+    if (films?.author === member) delete films.author;
+    if (watches?.stream.watchers.get(watches.name) !== member) return;
+    watches.stream.watchers.delete(watches.name);
+    watches.stream.author?.send({ gone: watches.name });
+  }
+
+  /** Its recording is complete afterwards. */
+  async end(id: string | undefined): Promise<void> {
+    if (!id) return;
+    const ending = this.ending.get(id) ?? this.finish(id);
+    this.ending.set(id, ending);
+    await ending.finally(() => this.ending.delete(id));
+  }
+
+  /** Resolves at once for all others. */
+  async whenEnded(id: string): Promise<void> {
+    await this.ending.get(id);
+  }
+
+  look(): void {
+    const { database } = this.backend;
+    const now = Date.now();
+    if (!this.isStarted) {
+      this.isStarted = true;
+      // The backend was away: whoever films comes back, or it is over.
+      for (const { _id } of liveNow(database)) if (!this.streams.has(_id)) this.streamOf(_id);
+      for (const { _id, _ect } of database.collection('broadcasts').all()) {
+        if (now - new Date(_ect as string | Date).getTime() < RECENT_MS) this.waiting.set(_id, now);
+      }
+    }
+    for (const { id, heardAt, startedAt } of this.streams.values()) {
+      if (now - heardAt > SILENCE_MS || now - startedAt > LONGEST_MS) this.inBackground(this.end(id));
+    }
+    for (const [id, since] of this.waiting) {
+      if (videoOf(database, id)) this.waiting.delete(id);
+      else if (now - since > WITHOUT_VIDEO_MS) {
+        this.waiting.delete(id);
+        this.inBackground(this.removeRecord('broadcasts', database.collection('broadcasts').get(id)));
+      }
+    }
+  }
+
+  private async start(member: Member, preview?: string): Promise<void> {
+    const { backend } = this;
+    const { caller } = member;
+    if (!mayFilm(caller)) throw forbidden('Others go live');
+    if (member.films) return;
+    const id = newId();
+    // Before anything is waited for: a second request makes no second video.
+    const stream = (member.films = this.streamOf(id, member));
+    const recordingRef = await startRecording(backend, caller, { live: id });
+    const video: LiveVideo = {
+      ...{ _id: id, _tenantRef: caller.tenantId, userRef: caller.userId, type: 'live', title: '', recordingRef },
+      preview: await this.keepPicture(caller, preview),
+    };
+    await saveVideo(backend.database, video);
+    stream.heardAt = Date.now();
+    member.send({ started: id, token: await backend.accounts.videoToken(caller) });
+  }
+
+  private resume(member: Member, id: string): void {
+    const video = videoById(this.backend.database, id);
+    if (video?.type !== 'live' || video.userRef !== member.caller.userId || this.ending.has(id)) {
+      member.send({ over: true });
+      return;
+    }
+    const stream = this.streamOf(id, member);
+    stream.author = member;
+    member.films = stream;
+    stream.heardAt = Date.now();
+    for (const watcher of stream.watchers.keys()) member.send({ watcher });
+  }
+
+  private watch(member: Member, id: string, as: string, again: boolean): void {
+    const { database } = this.backend;
+    const mayWatch = mayWatchLive(database, id, member.caller);
+    if (!mayWatch || videoById(database, id)?.type !== 'live' || this.ending.has(id)) {
+      member.send({ over: true });
+      return;
+    }
+    const stream = this.streamOf(id);
+    // Nobody takes the place of somebody else.
+    const name = `${member.caller.userId} ${as}`;
+    stream.watchers.set(name, member);
+    member.watches = { stream, name };
+    stream.author?.send({ watcher: name, again });
+  }
+
+  private streamOf(id: string, author?: Member): Stream {
+    const now = Date.now();
+    const stream = this.streams.get(id) ?? { id, author, heardAt: now, startedAt: now, watchers: new Map<string, Member>() };
+    this.streams.set(id, stream);
+    return stream;
+  }
+
+  private async finish(id: string): Promise<void> {
+    const { backend } = this;
+    const { database, accounts } = backend;
+    const stream = this.streams.get(id);
+    const video = videoById(database, id);
+    this.streams.delete(id);
+    if (stream?.author) delete stream.author.films;
+    for (const member of [stream?.author, ...(stream?.watchers.values() ?? [])]) member?.send({ over: true });
+    if (video?.type !== 'live') return;
+    await saveVideo(database, { ...video, type: 'archived' });
+    const author = accounts.callerOfUser(video.userRef);
+    const isRecorded = author && video.recordingRef && (await endRecording(backend, author, video.recordingRef));
+    const { broadcastRef } = videoById(database, id) ?? {};
+    if (isRecorded && broadcastRef) return;
+    // A story without a picture tells nothing, and nobody finds a picture without a story.
+    await this.removeRecord('broadcasts', database.collection('broadcasts').get(broadcastRef ?? ''));
+    await database.collection('livevideos').delete([id]);
+    if (isRecorded) await removeRecording(backend, video.recordingRef!);
+  }
+
+  /** With a broadcast go its video and its posts. */
+  private async remove(broadcast: EntityBase): Promise<void> {
+    const { backend } = this;
+    const { database } = backend;
+    this.waiting.delete(broadcast._id);
+    const video = videoOf(database, broadcast._id);
+    if (video) {
+      await this.end(video._id);
+      await database.collection('livevideos').delete([video._id]);
+      if (video.recordingRef) await removeRecording(backend, video.recordingRef);
+    }
+    for (const post of database.collection('feeds').find({ broadcastRef: broadcast._id })) await this.removeRecord('feeds', post);
+  }
+
+  /** As its author would do it, so that all that hangs on it goes, too. */
+  private async removeRecord(collectionName: string, record: EntityBase | undefined): Promise<void> {
+    const author = record && this.backend.accounts.callerOfUser(String(record['userRef']));
+    if (author) await this.backend.records.delete(author, collectionName, [record._id]);
+    else if (record) await this.backend.database.collection(collectionName).delete([record._id]);
+  }
+
+  private async keepPicture({ tenantId }: Caller, picture?: string): Promise<string | undefined> {
+    if (typeof picture !== 'string' || picture.length > LARGEST_PICTURE || !PICTURE.test(picture)) return undefined;
+    const bytes = Buffer.from(picture.replace(PICTURE, ''), 'base64');
+    const { name } = await this.files.keep(tenantId, Readable.from([bytes]), 'live.jpg');
+    return fileAddress(tenantId, name);
+  }
+
+  private inBackground(work: Promise<unknown>): void {
+    work.catch((error: unknown) => {
+      if (!(error instanceof Refusal)) this.backend.app.log.error(error);
+    });
+  }
+}

@@ -1,0 +1,44 @@
+/** Records a stream in pieces, so that nobody loses more than the last one. */
+
+const BITS_PER_SECOND = 1_500_000;
+/** What browsers can record, best first. */
+const KINDS = ['video/webm;codecs=vp8,opus', 'video/webm', 'video/mp4'];
+
+export class PieceRecorder {
+  private readonly recorder: MediaRecorder;
+
+  constructor(
+    stream: MediaStream,
+    private readonly pieceMs: number,
+    onPiece: (piece: Blob) => void,
+  ) {
+    const mimeType = KINDS.find((kind) => MediaRecorder.isTypeSupported(kind));
+    this.recorder = new MediaRecorder(stream, { mimeType, videoBitsPerSecond: BITS_PER_SECOND });
+    this.recorder.ondataavailable = ({ data }) => data.size && onPiece(data);
+  }
+
+  /** Resolves once it records; fails where the browser cannot. */
+  start(): Promise<void> {
+    const { recorder } = this;
+    return new Promise<void>((resolve, reject) => {
+      recorder.onstart = () => resolve();
+      recorder.onerror = () => reject(new Error('The browser does not record'));
+      recorder.start(this.pieceMs);
+    });
+  }
+
+  /** Resolves after the last piece. */
+  async stop(): Promise<void> {
+    const { recorder } = this;
+    if (recorder.state === 'inactive') return;
+    await new Promise<void>((resolve) => {
+      recorder.onstop = () => resolve();
+      recorder.stop();
+    });
+  }
+
+  /** Nobody else uses what it records. */
+  release(): void {
+    for (const track of this.recorder.stream.getTracks()) track.stop();
+  }
+}

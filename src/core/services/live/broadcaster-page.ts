@@ -1,0 +1,43 @@
+/**
+ * The page within the client that films on a desktop. The client says "start" and "stop"; the page answers with
+ * `{ broadcasterEvent: { name, data } }`. Its token stands behind the "#" of its address.
+ */
+import { settings } from '@core/platform/settings';
+import { LiveBroadcaster } from './live-broadcaster';
+
+const client = new URL(document.referrer || location.href).origin;
+const tell = (name: string, data?: unknown): void => parent.postMessage({ broadcasterEvent: { name, data } }, client);
+
+const place = { serverUrl: `${location.origin}/`, token: location.hash.slice(1), iceServers: settings.iceServers };
+history.replaceState(null, '', location.pathname);
+const broadcaster = new LiveBroadcaster(place, () => tell('over'));
+
+async function show(): Promise<void> {
+  const video = document.querySelector('video');
+  const stream = await broadcaster.openCamera();
+  if (video && video.srcObject !== stream) video.srcObject = stream;
+}
+
+async function start(): Promise<void> {
+  try {
+    await show();
+  } catch {
+    return tell('error', 'camera');
+  }
+  try {
+    tell('registeredBroadcastId', await broadcaster.start());
+  } catch {
+    tell('error', 'connection');
+  }
+}
+
+addEventListener('message', ({ source, origin, data }: MessageEvent<unknown>) => {
+  if (source !== parent || origin !== client) return;
+  if (data === 'start') void start();
+  else if (data === 'stop') void broadcaster.stop().then(() => tell('stopped'));
+});
+
+show().then(
+  () => tell('ready'),
+  () => tell('error', 'camera'),
+);

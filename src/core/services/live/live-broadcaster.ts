@@ -1,0 +1,223 @@
+/**
+ * Films: shows the camera, sends it to each who watches, and brings the recording to the backend while it is made. It runs
+ * in the client on phones, and in a page of its own on the desktop.
+ */
+import type { LiveNews } from '@contract/live.procedures';
+import { PieceRecorder } from '../calls/piece-recorder';
+import { RecordingUpload } from '../calls/recording-upload';
+import { type LinkSignal, OutgoingStream } from '../calls/stream-link';
+import { LiveConnection, type LivePlace } from './live-connection';
+
+/** As high as a phone is held. Cameras that lie are cut. */
+const PICTURE: MediaTrackConstraints = {
+  ...{ width: { ideal: 720 }, height: { ideal: 1280 }, frameRate: { ideal: 30, max: 30 }, facingMode: 'user' },
+};
+/** What is lost with a closed tab. */
+const PIECE_MS = 2_000;
+/** The backend takes no larger ones. */
+const LARGEST_PIECE = 512 * 1024;
+const PATIENCE_MS = 10_000;
+const PREVIEW_WIDTH = 360;
+/** Each who watches costs an encoding. */
+const WIDTHS = [
+  { from: 12, width: 240 },
+  { from: 4, width: 360 },
+  { from: 0, width: 720 },
+];
+
+export class LiveBroadcaster {
+  private readonly links = new Map<string, OutgoingStream>();
+  private readonly awaited = new Set<(news: LiveNews) => void>();
+  private opening?: Promise<MediaStream>;
+  private connection?: LiveConnection;
+  private recorder?: PieceRecorder;
+  private upload?: RecordingUpload;
+  private starting?: Promise<string>;
+  private id?: string;
+  private isReleased = false;
+
+  /** `onOver`: the backend has ended it. */
+  constructor(
+    private readonly place: LivePlace,
+    private readonly onOver: () => void,
+  ) {
+    addEventListener('pagehide', this.onPageHide);
+  }
+
+  /** Fails when it is refused; the next call asks anew. */
+  openCamera(): Promise<MediaStream> {
+    this.opening ??= navigator.mediaDevices.getUserMedia({ audio: true, video: PICTURE }).then(
+      (stream) => {
+        // Left before the user allowed it: nobody else would switch it off.
+        if (this.isReleased) endStream(stream);
+        return stream;
+      },
+      (error: unknown) => {
+        this.opening = undefined;
+        throw error;
+      },
+    );
+    return this.opening;
+  }
+
+  /** Answers the id of the live video. A second call changes nothing. */
+  start(): Promise<string> {
+    this.starting ??= this.goLive().catch((error: unknown) => {
+      this.starting = undefined;
+      this.connection?.close();
+      this.connection = undefined;
+      throw error;
+    });
+    return this.starting;
+  }
+
+  /** Resolves when all that was recorded has arrived. */
+  async stop(): Promise<void> {
+    const { id, connection } = this;
+    if (!id || !connection) return;
+    this.id = undefined;
+    await this.recorder?.stop();
+    await Promise.race([this.upload?.complete(), wait(PATIENCE_MS)]);
+    const over = this.next(({ over }) => over).catch(() => undefined);
+    connection.send({ stop: true });
+    await over;
+    this.endLinks();
+    connection.close();
+    this.connection = undefined;
+    this.starting = undefined;
+  }
+
+  /** Camera and microphone go off. */
+  release(): void {
+    this.isReleased = true;
+    removeEventListener('pagehide', this.onPageHide);
+    if (this.id) this.connection?.send({ stop: true });
+    this.endLinks();
+    this.connection?.close();
+    void this.opening?.then(endStream, () => undefined);
+  }
+
+  private readonly onPageHide = (): void => this.release();
+
+  private async goLive(): Promise<string> {
+    const stream = await this.openCamera();
+    const preview = await pictureOf(stream).catch(() => undefined);
+    const opened = new Promise<void>((resolve) => {
+      this.connection = new LiveConnection(this.place, {
+        onOpen: () => {
+          if (this.id) this.connection?.send({ resume: this.id });
+          resolve();
+        },
+        onNews: (news) => this.onNews(news, stream),
+        onLost: () => this.tell({ refused: '' }),
+      });
+    });
+    await Promise.race([opened, wait(PATIENCE_MS).then(() => Promise.reject(new Error('The backend does not answer')))]);
+    const started = this.next(({ started }) => started);
+    this.connection?.send({ start: true, preview });
+    const id = (await started) as string;
+    this.id = id;
+    const upload = (this.upload = new RecordingUpload({
+      send: (piece, start) => this.sendPiece(piece, start),
+      // It goes on without.
+      onRefused: () => undefined,
+    }));
+    this.recorder = new PieceRecorder(stream, PIECE_MS, (piece) => {
+      for (let start = 0; start < piece.size; start += LARGEST_PIECE) upload.add(piece.slice(start, start + LARGEST_PIECE));
+    });
+    await this.recorder.start();
+    return id;
+  }
+
+  private onNews(news: LiveNews, stream: MediaStream): void {
+    const { watcher, gone, from, signal, over } = news;
+    if (watcher && (news.again || !this.links.has(watcher))) void this.link(watcher, stream);
+    else if (gone) this.unlink(gone);
+    else if (from && signal) void this.links.get(from)?.take(signal as LinkSignal);
+    this.tell(news);
+    if (!over || !this.id) return;
+    this.id = undefined;
+    this.starting = undefined;
+    this.connection?.close();
+    void this.recorder?.stop();
+    this.endLinks();
+    this.onOver();
+  }
+
+  private async link(name: string, stream: MediaStream): Promise<void> {
+    this.links.get(name)?.end();
+    const link = new OutgoingStream({
+      iceServers: this.place.iceServers,
+      send: (signal) => this.connection?.send({ to: name, signal }),
+      onLost: () => this.links.get(name) === link && this.unlink(name),
+    });
+    this.links.set(name, link);
+    void this.limitWidths();
+    await link.start(stream, 'VP8');
+  }
+
+  private unlink(name: string): void {
+    this.links.get(name)?.end();
+    this.links.delete(name);
+    void this.limitWidths();
+  }
+
+  private async limitWidths(): Promise<void> {
+    const { width = 0 } = WIDTHS.find(({ from }) => this.links.size >= from) ?? {};
+    await Promise.all([...this.links.values()].map((link) => link.limitWidth(width)));
+  }
+
+  private endLinks(): void {
+    for (const link of this.links.values()) link.end();
+    this.links.clear();
+  }
+
+  private async sendPiece(piece: Blob, start: number): Promise<boolean> {
+    const place = new ArrayBuffer(8);
+    new DataView(place).setFloat64(0, start);
+    const taken = this.next(({ size }) => (size === start + piece.size ? true : undefined));
+    this.connection?.sendBytes(new Blob([place, piece]));
+    return taken;
+  }
+
+  private tell(news: LiveNews): void {
+    for (const hear of [...this.awaited]) hear(news);
+  }
+
+  /** The next news that say this; fails when the backend refuses, is lost, or says nothing. */
+  private next<Value>(read: (news: LiveNews) => Value | undefined): Promise<Value> {
+    return new Promise((resolve, reject) => {
+      const end = (act: () => void): void => {
+        clearTimeout(timer);
+        this.awaited.delete(hear);
+        act();
+      };
+      const hear = (news: LiveNews): void => {
+        const value = read(news);
+        if (value !== undefined) end(() => resolve(value));
+        else if (news.refused !== undefined) end(() => reject(new Error(news.refused)));
+      };
+      const timer = setTimeout(() => end(() => reject(new Error('The backend does not answer'))), PATIENCE_MS);
+      this.awaited.add(hear);
+    });
+  }
+}
+
+const wait = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+function endStream(stream: MediaStream): void {
+  for (const track of stream.getTracks()) track.stop();
+}
+
+/** What cards show of it. */
+async function pictureOf(stream: MediaStream): Promise<string> {
+  const video = document.createElement('video');
+  Object.assign(video, { muted: true, playsInline: true, srcObject: stream });
+  await video.play();
+  const canvas = document.createElement('canvas');
+  const scale = Math.min(1, PREVIEW_WIDTH / video.videoWidth);
+  Object.assign(canvas, { width: video.videoWidth * scale, height: video.videoHeight * scale });
+  canvas.getContext('2d')?.drawImage(video, 0, 0, canvas.width, canvas.height);
+  video.srcObject = null;
+  return canvas.toDataURL('image/jpeg', 0.7);
+}

@@ -1,0 +1,69 @@
+/** The connection of somebody who films or watches to the backend. It comes back by itself until it is closed. */
+import { type LiveNews, type LiveRequest, liveRoutes } from '@contract/live.procedures';
+import { LiveSocket } from '../live-socket';
+
+export interface LivePlace {
+  /** Of the backend. */
+  serverUrl: string;
+  token: string;
+  iceServers: RTCIceServer[];
+}
+
+interface Listener {
+  /** For the first time or anew. */
+  onOpen(): void;
+  onNews(news: LiveNews): void;
+  onLost?(): void;
+}
+
+const PATIENCE_MS = 5_000;
+const AGAIN_MS = 1_000;
+
+export class LiveConnection {
+  private socket?: LiveSocket;
+  private timer?: ReturnType<typeof setTimeout>;
+  private hasEnded = false;
+
+  constructor(
+    private readonly place: LivePlace,
+    private readonly listener: Listener,
+  ) {
+    this.connect();
+  }
+
+  send(request: LiveRequest): void {
+    this.socket?.send(request);
+  }
+
+  sendBytes(bytes: Blob): void {
+    this.socket?.sendBytes(bytes);
+  }
+
+  /** What was sent before still arrives. */
+  close(): void {
+    this.hasEnded = true;
+    clearTimeout(this.timer);
+    this.socket?.close();
+  }
+
+  private connect(): void {
+    const { serverUrl, token } = this.place;
+    const address = new URL(liveRoutes.socket.path, serverUrl);
+    address.protocol = address.protocol.replace('http', 'ws');
+    address.searchParams.set('token', token);
+    this.socket = new LiveSocket(address, PATIENCE_MS, {
+      onMessage: (text) => this.onMessage(JSON.parse(text) as LiveNews),
+      onEnd: () => {
+        this.listener.onLost?.();
+        this.timer = setTimeout(() => this.connect(), AGAIN_MS);
+      },
+    });
+  }
+
+  private onMessage(news: LiveNews): void {
+    if (this.hasEnded) return;
+    if (news.token) this.place.token = news.token;
+    if (news.ready) this.listener.onOpen();
+    else if (!news.pong) this.listener.onNews(news);
+  }
+}

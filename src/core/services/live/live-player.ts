@@ -1,0 +1,66 @@
+/** Watches a live video: the picture comes from the one who films, and comes back when it was lost. */
+import { type LinkSignal, IncomingStream } from '../calls/stream-link';
+import { LiveConnection, type LivePlace } from './live-connection';
+
+interface Listener {
+  onStream(stream: MediaStream): void;
+  onOver(): void;
+}
+
+/** So long the first picture may take before it is asked for again. */
+const PATIENCE_MS = 8_000;
+
+export class LivePlayer {
+  private readonly name = crypto.randomUUID();
+  private readonly connection: LiveConnection;
+  private link?: IncomingStream;
+  private timer?: ReturnType<typeof setTimeout>;
+
+  constructor(
+    private readonly id: string,
+    private readonly place: LivePlace,
+    private readonly listener: Listener,
+  ) {
+    this.connection = new LiveConnection(place, {
+      onOpen: () => this.ask(),
+      onNews: ({ signal, over }) => {
+        if (over) {
+          this.close();
+          listener.onOver();
+        } else if (signal) this.take(signal as LinkSignal);
+      },
+    });
+  }
+
+  close(): void {
+    clearTimeout(this.timer);
+    this.link?.end();
+    this.connection.close();
+  }
+
+  private ask(again = false): void {
+    clearTimeout(this.timer);
+    this.connection.send({ watch: this.id, as: this.name, again });
+    if (!this.link) this.timer = setTimeout(() => this.ask(true), PATIENCE_MS);
+  }
+
+  private take(signal: LinkSignal): void {
+    // Each description begins anew.
+    if ('description' in signal) {
+      this.link?.end();
+      clearTimeout(this.timer);
+      this.link = new IncomingStream(
+        {
+          iceServers: this.place.iceServers,
+          send: (answer) => this.connection.send({ signal: answer }),
+          onLost: () => {
+            this.link = undefined;
+            this.ask(true);
+          },
+        },
+        (stream) => this.listener.onStream(stream),
+      );
+    }
+    void this.link?.take(signal);
+  }
+}

@@ -1,0 +1,388 @@
+/**
+ * A live broadcast as a conversation over its picture: who films, who is there, what people write, hearts that rise, and
+ * before and after it what can be done with it. Somebody else's picture is drawn here, live or recorded; one's own shines
+ * through from behind.
+ *
+ * @fires viewToggled
+ * @fires videoFailed
+ */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property, query, state } from 'lit/decorators.js';
+import { live } from 'lit/directives/live.js';
+import { repeat } from 'lit/directives/repeat.js';
+import { renderButtonFromConfig } from '../foundation/components/render-button';
+import '../foundation/components/zux-button';
+import '../foundation/components/zux-icon';
+import '../foundation/components/zux-loader';
+import { floatReactionIcon } from '../foundation/helpers/effects';
+import { markupToText } from '../foundation/helpers/markup';
+import { userDisplayName } from '../foundation/helpers/text';
+import { translateKey } from '../foundation/helpers/texts';
+import { getTimelineFactory } from '../foundation/helpers/timelines';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { ZuxElement } from '../foundation/zux-element';
+import { formateTime } from '../widgets/audio/sound';
+import '../widgets/overlays/zux-progress-bar';
+import '../widgets/zux-avatar';
+import '../widgets/zux-tag';
+import { type BroadcastAction, type BroadcastParams, BroadcastType } from './broadcast-params';
+import { type ChatMessageDisplay, type ChatUser, keyOf } from './chat-message-display';
+import { broadcastStyles } from './zux-broadcast-chat.styles';
+
+const NEAR_END = 48;
+
+@customElement('zux-broadcast-chat')
+export class ZuxBroadcastChat extends ZuxElement {
+  static override styles = [baseStyles, broadcastStyles];
+
+  /** Oldest first. */
+  @property({ attribute: false }) messages: readonly ChatMessageDisplay[] = [];
+  @property({ attribute: false }) broadcastParams: BroadcastParams = { broadcastType: BroadcastType.watcher };
+
+  @state() private hideControls = false;
+  @state() private isPlaying = false;
+  @state() private isSilenced = false;
+  /** Of a recording, in seconds. */
+  @state() private time = 0;
+  @state() private duration = 0;
+  @state() private countDownValue?: number;
+  @query('video') private video?: HTMLVideoElement | null;
+  @query('.comments') private comments?: HTMLElement | null;
+  @query('.hearts') private hearts?: HTMLElement | null;
+  private countDownStartValue = 1;
+  private countDown?: ReturnType<typeof setInterval>;
+  /** Whoever reads older comments is left there. */
+  private isAtEnd = true;
+
+  // What pages call
+
+  /** `onEnd` runs two seconds after `start` seconds; from `showAt` on people see how many are left. */
+  startCountDown(start: number, showAt: number, onShow?: () => unknown, onEnd?: () => unknown): void {
+    this.stopCountDown();
+    // Timers rest while nobody sees the page: the clock does not.
+    const begun = Date.now();
+    let isShown = false;
+    this.countDown = setInterval(() => {
+      const left = start - Math.round((Date.now() - begun) / 1000);
+      if (left <= showAt && !isShown) {
+        isShown = true;
+        this.countDownStartValue = left || 1;
+        onShow?.();
+      }
+      if (isShown) this.countDownValue = Math.max(0, left);
+      if (left >= -1) return;
+      this.stopCountDown();
+      onEnd?.();
+    }, 1000);
+  }
+
+  stopCountDown(): void {
+    clearInterval(this.countDown);
+    this.countDownValue = undefined;
+  }
+
+  async showReaction(name = 'heart'): Promise<void> {
+    await getTimelineFactory();
+    await floatReactionIcon(this.hearts, name, document.createElement('zux-icon'));
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    this.stopCountDown();
+    if (this.video) this.video.srcObject = null;
+  }
+
+  protected override hostClasses() {
+    const { isLive, finished, broadcastType } = this.broadcastParams;
+    return { live: isLive, finished, broadcaster: broadcastType === BroadcastType.broadcaster };
+  }
+
+  protected override updated(changed: PropertyValues<this>): void {
+    super.updated(changed);
+    const { video, comments } = this;
+    const { stream } = this.broadcastParams;
+    if (video && stream && video.srcObject !== stream) {
+      video.srcObject = stream;
+      void this.play();
+    }
+    if (changed.has('messages') && comments && this.isAtEnd) comments.scrollTop = comments.scrollHeight;
+  }
+
+  // The picture
+
+  /** Browsers may keep back the sound until somebody has tapped. */
+  private async play(): Promise<void> {
+    const { video } = this;
+    try {
+      await video?.play();
+    } catch (error) {
+      if (!video || (error as Error).name !== 'NotAllowedError') return;
+      video.muted = this.isSilenced = true;
+      await video.play().catch(() => undefined);
+    }
+  }
+
+  private onToggleView(): void {
+    const { video, isSilenced } = this;
+    if (video && isSilenced) {
+      video.muted = this.isSilenced = false;
+      return;
+    }
+    // While somebody writes, a tap only ends that.
+    if (this.querySelector(':focus-within')) return;
+    this.hideControls = !this.hideControls;
+    this.emit('viewToggled', this.hideControls);
+  }
+
+  private togglePlay(): void {
+    if (this.isPlaying) this.video?.pause();
+    else void this.play();
+  }
+
+  private onSeek(event: Event): void {
+    this.time = Number((event.target as HTMLInputElement).value);
+    if (this.video) this.video.currentTime = this.time;
+  }
+
+  // What is drawn
+
+  protected override render() {
+    const { broadcastStatus, finished, isLive, isWaiting, statusActions = [] } = this.broadcastParams;
+    const hidden = this.hideControls ? 'hidden' : '';
+    return html`
+      ${this.renderVideo()} ${this.renderTopBar()}
+      ${
+        !finished && statusActions.length
+          ? html`
+              <div class="badges ${hidden}">
+                ${statusActions.map((action) => this.renderAction(action))} ${this.renderTimer()}
+              </div>
+            `
+          : nothing
+      }
+      ${
+        broadcastStatus && !isLive && !finished
+          ? html`
+              <div class="status" role="status">${this.renderPeople(broadcastStatus.users)} ${broadcastStatus.text}</div>
+            `
+          : nothing
+      }
+      ${finished ? this.renderEnd() : this.renderStage()}
+      ${
+        isWaiting
+          ? html`
+              <zux-loader size="large"></zux-loader>
+            `
+          : nothing
+      }
+      <div class="bottom ${hidden}">${this.renderBottom()}</div>
+    `;
+  }
+
+  private renderVideo() {
+    const { stream, videoSrc, finished } = this.broadcastParams;
+    if (finished || !(stream || videoSrc)) return nothing;
+    // A live picture and a recording never share an element: the one would keep the other's place.
+    if (stream) {
+      return html`
+        <video autoplay playsinline></video>
+      `;
+    }
+    return html`
+      <video
+        src=${videoSrc}
+        autoplay
+        playsinline
+        @play=${() => (this.isPlaying = true)}
+        @pause=${() => (this.isPlaying = false)}
+        @timeupdate=${({ target }: Event) => (this.time = (target as HTMLVideoElement).currentTime)}
+        @durationchange=${({ target }: Event) => (this.duration = (target as HTMLVideoElement).duration || 0)}
+        @error=${() => this.emit('videoFailed')}
+      ></video>
+    `;
+  }
+
+  private renderTopBar() {
+    const { user, title, closeHandler, headerTopActions = [], isLive, finished, broadcastType } = this.broadcastParams;
+    const hasHost = isLive || broadcastType === BroadcastType.watcher;
+    return html`
+      <header>
+        ${closeHandler ? this.renderAction({ actionType: 'icon', icon: 'close', text: 'CLOSE', handler: closeHandler }) : nothing}
+        ${
+          hasHost
+            ? html`
+                <zux-avatar .user=${user} size="medium"></zux-avatar>
+              `
+            : nothing
+        }
+        <b dir="auto">
+          ${
+            hasHost
+              ? title
+              : finished
+                ? nothing
+                : html`
+                    <zux-tag color="energized">${translateKey('BETA')}</zux-tag>
+                  `
+          }
+        </b>
+        ${headerTopActions.map((action) => this.renderAction(action))}
+      </header>
+    `;
+  }
+
+  private renderAction({ actionType, text, icon, color, handler }: BroadcastAction) {
+    if (actionType === 'icon') {
+      return html`
+        <button type="button" class="round" aria-label=${translateKey(text ?? '')} @click=${handler}>
+          <zux-icon name=${icon ?? ''} color="light"></zux-icon>
+        </button>
+      `;
+    }
+    return html`
+      <zux-tag color=${color ?? 'dark'} .darkTheme=${false} @click=${handler}>
+        ${
+          icon
+            ? html`
+                <zux-icon slot="start" name=${icon} size="small" color="light"></zux-icon>
+              `
+            : nothing
+        }
+        ${text}
+      </zux-tag>
+    `;
+  }
+
+  private renderTimer() {
+    const { countDownValue: left, countDownStartValue: start } = this;
+    if (left === undefined) return nothing;
+    return html`
+      <span class="left" role="timer">
+        <zux-progress-bar
+          shape="circle"
+          .progressValue=${(left / start) * 100}
+          .progressAnimationDuration=${0}
+          .percentProgressColorScheme=${false}
+          hideProgressValue
+        ></zux-progress-bar>
+        ${formateTime(left)}
+      </span>
+    `;
+  }
+
+  private renderPeople(users: readonly ChatUser[] = []) {
+    return users.length
+      ? html`
+          <span class="people">
+            ${users.map(
+              (user) => html`
+                <zux-avatar .user=${user} size="small" title=${userDisplayName(user)}></zux-avatar>
+              `,
+            )}
+          </span>
+        `
+      : nothing;
+  }
+
+  private renderStage() {
+    const { isSilenced } = this;
+    return html`
+      <div class="stage" @click=${this.onToggleView}></div>
+      ${
+        isSilenced
+          ? html`
+              <zux-button color="light" @click=${this.onToggleView}>${translateKey('TURNSOUNDON')}</zux-button>
+            `
+          : nothing
+      }
+    `;
+  }
+
+  private renderEnd() {
+    const { text, users } = this.broadcastParams.broadcastStatus ?? {};
+    return html`
+      <div class="end" role="status">
+        <h2>${text}</h2>
+        ${this.renderPeople(users)}
+      </div>
+    `;
+  }
+
+  private renderBottom() {
+    const { isLive, finished, broadcastType, shareOptions, footerAction, videoSrc } = this.broadcastParams;
+    const isWatcher = broadcastType === BroadcastType.watcher;
+    if (finished) {
+      return shareOptions
+        ? html`
+            <div class="share">
+              <p>${shareOptions.text}</p>
+              <div>${shareOptions.shareButtons.map((button) => renderButtonFromConfig(button))}</div>
+            </div>
+          `
+        : nothing;
+    }
+    return html`
+      <div class="hearts"></div>
+      ${isLive || isWatcher ? this.renderComments() : nothing}
+      ${
+        isLive
+          ? html`
+              <slot name="input-bar"></slot>
+            `
+          : footerAction
+            ? renderButtonFromConfig(footerAction)
+            : nothing
+      }
+      ${videoSrc && !isLive ? this.renderPlayer() : nothing}
+    `;
+  }
+
+  private renderComments() {
+    const shown = this.messages.filter(({ content, deleted }) => content && !deleted);
+    const scroll = ({ target }: Event): void => {
+      const { scrollHeight, clientHeight, scrollTop } = target as HTMLElement;
+      this.isAtEnd = scrollHeight - clientHeight - scrollTop < NEAR_END;
+    };
+    return html`
+      <div class="comments" role="log" tabindex=${shown.length ? 0 : nothing} @scroll=${scroll}>
+        ${repeat(
+          shown,
+          keyOf,
+          ({ author, content }) => html`
+            <div class="comment">
+              <zux-avatar .user=${author} size="small"></zux-avatar>
+              <div>
+                <bdi>${userDisplayName(author)}</bdi>
+                <span dir="auto">${markupToText(content)}</span>
+              </div>
+            </div>
+          `,
+        )}
+      </div>
+    `;
+  }
+
+  private renderPlayer() {
+    const { isPlaying, time, duration } = this;
+    return html`
+      <div class="player">
+        ${this.renderAction({
+          ...{ actionType: 'icon', icon: isPlaying ? 'pause' : 'play', text: isPlaying ? 'PAUSE' : 'PLAY' },
+          handler: () => this.togglePlay(),
+        })}
+        <span>${formateTime(time)}</span>
+        <input
+          type="range"
+          min="0"
+          step="0.1"
+          max=${duration}
+          aria-label=${translateKey('PLACEINVIDEO')}
+          aria-valuetext=${formateTime(time)}
+          .value=${live(String(time))}
+          @input=${this.onSeek}
+        />
+        <span>${formateTime(duration)}</span>
+      </div>
+    `;
+  }
+}

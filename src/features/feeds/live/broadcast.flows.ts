@@ -1,0 +1,123 @@
+/** Opens live broadcasts, and prepares new ones. */
+import { Injectable, type Type, inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { type BroadcastPage, BroadcastsService } from '@core/services/live/broadcasts.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { type ModalOptions, DialogService } from '@core/ui/dialog.service';
+import { BroadcastType } from '@design-system/chat/broadcast-params';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
+import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import { probeUserMedia } from '@design-system/foundation/overlays/media-viewers';
+import type { FormPage } from '@forms/engine/form-options';
+import type { Broadcast } from '@models/broadcast.model';
+import type { Feed } from '@models/feed.model';
+import type { FormField } from '@models';
+import { UtilsService } from '@shell/utils/utils.service';
+import { storyOf } from './story-item';
+
+const TIPS = ['BROADCASTTIPONE', 'BROADCASTTIPTWO', 'BROADCASTTIPTHREE'];
+
+@Injectable({ providedIn: 'root' })
+export class BroadcastFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly broadcasts = inject(BroadcastsService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly coreConfig = inject(CoreConfigService);
+  private readonly translate = inject(TranslateService);
+
+  async showBroadcast(type: BroadcastType, broadcast: Partial<Broadcast>, feed?: Feed): Promise<DismissDetail | null> {
+    const isOwn = type === BroadcastType.broadcaster;
+    const component: Type<object> = isOwn
+      ? (await import('./broadcaster.page')).BroadcasterPageComponent
+      : (await import('./watcher.page')).WatcherPageComponent;
+    // On phones the camera's picture stands behind the page.
+    const isSeenThrough = isOwn && !this.coreConfig.isWeb();
+    return this.dialog.modal({
+      ...{ component, data: { broadcast, feed }, enableBackdropDismiss: false },
+      cssClass: `fullscreen camera-preview-visible ${isSeenThrough ? 'transparent' : ''}`,
+      ...{ enterAnimation: modalAnimationName('Enter', 'X'), leaveAnimation: modalAnimationName('Leave', 'X') },
+    });
+  }
+
+  /** From a notice or a link; one's own is not watched while it is filmed. */
+  async showBroadcastById(id: string): Promise<DismissDetail | null> {
+    return this.showBroadcast(BroadcastType.watcher, { _id: id });
+  }
+
+  async createBroadcast(): Promise<void> {
+    const { userId, user } = this.session;
+    const roles = new Set<unknown>(this.session.allRoles.map(({ _id }) => _id));
+    const group = this.session.getCreationGroups().filter((id) => id !== userId && !roles.has(id));
+    const data = { date: new Date(), userRef: userId ?? undefined, group, channelId: this.broadcasts.createBroadcastChannelId() };
+    const result = await this.utils.showFormDynamic({
+      data,
+      options: {
+        ...{ collectionName: 'Broadcast', title: 'NEWBROADCAST', saveText: 'CONTINUE' },
+        slidesTransform: (pages: FormPage[]) => this.withTips(pages),
+      },
+      formExtraOptions: {
+        saveValidateFn: async (save) => ((await this.checkBroadcastPermission()) ? save() : undefined),
+      },
+    });
+    const filled = result?.data as Partial<Broadcast> | undefined;
+    if (!filled || result?.role === 'draft') return;
+    const title = filled.title || userDisplayName(user);
+    await this.showBroadcast(BroadcastType.broadcaster, { ...data, ...filled, title });
+  }
+
+  /** All that the user may watch, with their recordings. */
+  async showBroadcastAll(showCreate = false, modalContext?: ModalOptions['currentModalContext']): Promise<void> {
+    await this.utils.showEntityGrid({
+      ...{ title: 'BROADCASTS', collectionName: 'broadcasts', entityType: 'broadcasts', displayType: 'card-cell' },
+      ...{
+        sorts: this.utils.getDefaultSorts(),
+        mapTransformAsync: true,
+        mapTransform: (page: BroadcastPage) => this.asStories(page),
+      },
+      ...{ multiple: false, readonly: true, showSearch: true, hideTags: true, keepSelection: false, editable: false },
+      ...{ saveText: 'ZUVEXAOK', hideSave: true, required: false, hideTotal: true, closeIcon: 'left', modalContext },
+      ...{ customTag: { innerHTML: this.translate.get('BETA'), color: 'energized', size: 'small' }, closeOnSelection: false },
+      itemHandler: (broadcast: Broadcast) => this.showBroadcast(BroadcastType.watcher, broadcast),
+      showCreate,
+      ...(showCreate && { createFn: () => this.createBroadcast() }),
+    });
+  }
+
+  /** Says what is wrong. A question that the device still has to ask is no refusal. */
+  async checkBroadcastPermission(): Promise<boolean> {
+    const isAllowed = this.coreConfig.isNativeMobile() ? await isNotDenied() : await canFilm();
+    if (!isAllowed) await this.dialog.alert('BROADCAST', 'BROADCASTMEDIAERROR');
+    return isAllowed;
+  }
+
+  private async asStories(page: BroadcastPage): Promise<BroadcastPage> {
+    const { data, ...others } = await this.broadcasts.addDetails(page);
+    return { ...others, data: data.map((broadcast) => ({ ...broadcast, ...storyOf(broadcast, this.session.userId) })) };
+  }
+
+  private withTips(pages: FormPage[]): FormPage[] {
+    const lines = TIPS.map((tip) => `<li>${this.translate.get(tip)}</li>`).join('');
+    const tips = { name: 'tips', title: 'FEWTIPS', type: FormFieldType.information, value: `<ul>${lines}</ul>` } as FormField;
+    return pages.map((page, index) => (index ? page : { ...page, items: [...page.items, tips] as FormPage['items'] }));
+  }
+}
+
+async function isNotDenied(): Promise<boolean> {
+  const states = await Promise.all(
+    ['camera', 'microphone'].map((name) =>
+      navigator.permissions.query({ name: name as PermissionName }).then(
+        ({ state }) => state,
+        () => 'prompt',
+      ),
+    ),
+  );
+  return !states.includes('denied');
+}
+
+const canFilm = async (): Promise<boolean> => (await probeUserMedia({ video: true })) && probeUserMedia({ audio: true });

@@ -1,0 +1,310 @@
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type ElementRef,
+  type OnDestroy,
+  computed,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
+import { keepAppAwake } from '@core/platform/wake-lock';
+import { PubnubService } from '@core/services/chat/pubnub.service';
+import { UsersService } from '@core/services/users.service';
+import { type BroadcastParams, BroadcastType } from '@design-system/chat/broadcast-params';
+import { saveFileToDevice } from '@design-system/foundation/documents';
+import '@design-system/chat/zux-broadcast-chat';
+import type { Broadcast } from '@models/broadcast.model';
+import type { Feed } from '@models/feed.model';
+import type { User } from '@models/user.model';
+import { AppInputBarComponent } from '@shell/comments/input-bar.component';
+import { firstValueFrom } from 'rxjs';
+import { BroadcastPage, broadcastPageStyles } from './broadcast.base';
+import { CameraRefused, FrameStudio, PhoneStudio, type Studio, filmsInFrame } from './studio';
+
+/** In seconds. */
+const LONGEST = 45 * 60;
+const WARNED = 10 * 60;
+const FACES = 3;
+
+/** One's own broadcast: prepared, live, and afterwards shared or deleted. */
+@Component({
+  selector: 'app-broadcaster-page',
+  imports: [AppInputBarComponent],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @if (iframeSrc(); as address) {
+      <iframe #frame [src]="address" allow="microphone; camera; autoplay" [title]="frameTitle"></iframe>
+    }
+    <zux-broadcast-chat
+      #view
+      [messages]="talk()?.messages() ?? []"
+      [broadcastParams]="params()"
+      (sendText)="onSendText($any($event).detail)"
+    >
+      @if (isLive()) {
+        <app-input-bar slot="input-bar" [inputBarConfig]="composer" />
+      }
+    </zux-broadcast-chat>
+  `,
+  styles: broadcastPageStyles,
+})
+export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy {
+  /** As it was filled in. */
+  readonly broadcast = input.required<Partial<Broadcast>>();
+
+  protected readonly composer = this.inputConfig('more', 'MORE', () => this.showMore());
+  protected readonly iframeSrc = signal<SafeResourceUrl | undefined>(undefined);
+  protected readonly frameTitle = this.translate.get('BROADCAST');
+  private readonly frame = viewChild<ElementRef<HTMLIFrameElement>>('frame');
+  private readonly hasFinished = signal(false);
+  private readonly isBusy = signal(false);
+  private readonly status = signal<BroadcastParams['broadcastStatus']>(undefined);
+  private readonly users = inject(UsersService);
+  private readonly online = inject(PubnubService);
+  private readonly sanitizer = inject(DomSanitizer);
+  private studio?: Studio;
+  private record?: Broadcast;
+  private post?: Feed;
+
+  protected readonly params = computed((): BroadcastParams => {
+    const [isLive, finished, isBusy] = [this.isLive(), this.hasFinished(), this.isBusy()];
+    const large = { size: 'large', cssClass: 'expanded', disabled: isBusy };
+    return {
+      ...{ user: this.me, title: this.translate.get('ZUVEXAYOU'), broadcastType: BroadcastType.broadcaster, isLive, finished },
+      ...{ statusActions: this.badges(), broadcastStatus: this.status(), isWaiting: isBusy },
+      ...(!isLive && { closeHandler: () => this.beforeDismiss() }),
+      ...(finished && {
+        headerTopActions: [{ actionType: 'icon', icon: 'download', text: 'DOWNLOAD', handler: () => this.onDownload() }],
+      }),
+      footerAction: {
+        ...{ ...large, cssClass: 'expanded start-live', text: this.translate.get('STARTLIVEVIDEO'), color: 'app-color' },
+        handler: () => this.start(),
+      },
+      shareOptions: {
+        text: this.translate.get('SHAREFOR24HOURSONLY'),
+        shareButtons: [
+          { ...large, text: this.translate.get('DELETE'), color: 'light', handler: () => this.onDelete() },
+          { ...large, text: this.translate.get('SHARE'), color: 'app-color', handler: () => this.onShare() },
+        ],
+      },
+    };
+  });
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    void this.prepare();
+    void this.showWhoIsOnline();
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    void keepAppAwake(false);
+    if (this.isLive()) this.tellEnd();
+    this.talk()?.leave();
+    this.studio?.release();
+  }
+
+  /** Asked by the modal when somebody presses Escape or the way back. */
+  async beforeDismiss(): Promise<void> {
+    if (!this.isLive()) return this.isBusy() ? undefined : this.leave();
+    const answer = await this.dialog.confirm({ header: 'BROADCAST', message: 'ENDBROADCASTCONFIRM', acceptText: 'FINISH' });
+    if (answer) await this.finish();
+  }
+
+  // Before
+
+  private async prepare(): Promise<void> {
+    const onOver = (): void => void this.finish();
+    try {
+      if (filmsInFrame()) {
+        this.studio = new FrameStudio(() => this.frame()?.nativeElement, onOver);
+        this.iframeSrc.set(this.sanitizer.bypassSecurityTrustResourceUrl(await this.broadcasts.getIframeKey()));
+      } else {
+        const studio = new PhoneStudio(this.broadcasts, onOver);
+        this.studio = studio;
+        await studio.open();
+      }
+    } catch (error) {
+      if (!this.isDestroyed) await this.tellFailure(error);
+    }
+  }
+
+  private async showWhoIsOnline(): Promise<void> {
+    const { group = [] } = this.broadcast();
+    const ids = (await firstValueFrom(this.authentication.getAllDescendantUserIds(false, group)).catch(() => [])) ?? [];
+    const here = [...new Set(ids)].filter((id) => id !== this.session.userId && this.online.isOnline(id));
+    const users = await this.peopleOf(here.slice(0, FACES));
+    const [{ firstName: name } = {} as Partial<User>] = users;
+    const key = ['ALLUSEROFFLINE', 'ISONLINE', 'AREONLINE'][users.length] ?? 'AREONLINE2';
+    if (this.isLive() || this.hasFinished()) return;
+    this.status.set({ users, text: this.translate.get(key, { name, count: here.length - 1 }) });
+  }
+
+  private async peopleOf(ids: string[]): Promise<User[]> {
+    return ids.length ? firstValueFrom(this.users.getUsersByIds(ids)).catch(() => []) : [];
+  }
+
+  private async start(): Promise<void> {
+    const { studio } = this;
+    if (!studio || this.isBusy() || this.isLive()) return;
+    this.isBusy.set(true);
+    try {
+      const liveVideoId = await studio.start();
+      this.record = await this.saveRecord();
+      const isTied = await this.broadcasts.patchBroadcastsExternal(this.record.channelId ?? '', liveVideoId, this.record._id);
+      if (!isTied || this.isDestroyed) throw new Error('The live video has ended before it began');
+      this.begin(this.record);
+      const detail = await this.broadcasts.getBroadcastDetailById(liveVideoId).catch(() => null);
+      this.record = { ...this.record, bambuserPayload: detail ?? undefined };
+      void this.announce(this.record);
+    } catch (error) {
+      await this.undo();
+      if (!this.isDestroyed) await this.tellFailure(error);
+    } finally {
+      this.isBusy.set(false);
+    }
+  }
+
+  private saveRecord(): Promise<Broadcast> {
+    const record = { ...this.broadcast(), user: undefined, date: new Date(), expiryDate: this.broadcasts.firstExpiry() };
+    return firstValueFrom(this.broker.upsert('broadcasts', record)) as unknown as Promise<Broadcast>;
+  }
+
+  /** Nothing is left of a try that failed. */
+  private async undo(): Promise<void> {
+    const { record } = this;
+    this.record = undefined;
+    await this.studio?.stop().catch(() => undefined);
+    if (record) await firstValueFrom(this.broker.delete('broadcasts', record._id)).catch(() => undefined);
+  }
+
+  private async tellFailure(error: unknown): Promise<void> {
+    this.log.error('A broadcast does not begin.', error);
+    await this.dialog.whenFree();
+    await this.dialog.alert('BROADCAST', error instanceof CameraRefused ? 'BROADCASTMEDIAERROR' : 'BROADCASTERROR');
+  }
+
+  // While it runs
+
+  private begin(record: Broadcast): void {
+    this.isLive.set(true);
+    void keepAppAwake(true);
+    this.openTalk(record, this.me._id).join();
+    this.view()?.nativeElement.startCountDown(
+      ...([LONGEST, WARNED] as const),
+      () => void this.dialog.alert('BROADCASTCOUNTDOWNHEAD', 'BROADCASTCOUNTDOWNDESCRIPTION'),
+      () => void this.finish(),
+    );
+  }
+
+  private async announce(record: Broadcast): Promise<void> {
+    this.feedUtils.broadcastUpsert$.emit(record);
+    this.broadcasts.notify(record);
+    const { _id, _tenantRef, description, title, group, disableNotifications, disableLikes, disableComments, disableSharing } =
+      record;
+    const now = new Date();
+    const post: Partial<Feed> = {
+      ...{ date: now, startDate: now, validated: true, userRef: this.me._id, userLanguage: this.translate.getCurrentLanguage() },
+      ...{ description: description || title, group, _tenantRef, broadcastRef: _id, language: 'all' },
+      ...{ disableNotifications, disableLikes, disableComments, disableSharing },
+    };
+    try {
+      const saved = (await firstValueFrom(this.broker.upsert('feeds', post))) as unknown as Feed;
+      this.post = { ...saved, user: this.me };
+      this.showPost();
+    } catch (error) {
+      // Its groups have the notice and the story.
+      this.log.error('A broadcast has no post.', error);
+    }
+  }
+
+  private showPost(): void {
+    if (this.post) this.utils.feedUpsert$.emit({ item: { ...this.post, broadcast: this.record } });
+  }
+
+  private showMore(): void {
+    const finish = { actionType: 'finish', icon: 'stop', text: this.translate.get('FINISH'), handler: () => void this.finish() };
+    void this.dialog.actionsheet({ buttons: [finish] });
+  }
+
+  // The end
+
+  private async finish(): Promise<void> {
+    const { record } = this;
+    if (!this.isLive() || !record) return;
+    const talk = this.talk();
+    const viewers = [...(talk?.viewers() ?? [])];
+    this.isLive.set(false);
+    this.hasFinished.set(true);
+    this.isBusy.set(true);
+    this.view()?.nativeElement.stopCountDown();
+    void keepAppAwake(false);
+    const users = await this.peopleOf([...(talk?.visitors ?? [])]);
+    const text = users.length
+      ? this.translate.get('BROADCASTEND', { smart_count: users.length })
+      : this.translate.get('NOVIEWERS');
+    this.status.set({ users, text });
+    await this.studio?.stop().catch((error: unknown) => this.log.error('The end of a recording is missing.', error));
+    talk?.tellEnd();
+    talk?.leave();
+    const bambuserPayload = record.bambuserPayload && { ...record.bambuserPayload, type: 'archived' as const };
+    this.record = { ...record, bambuserPayload, finalViewCountList: viewers };
+    const change = { _id: record._id, finalViewCountList: viewers };
+    await firstValueFrom(this.broker.patch('broadcasts', change)).catch(() => undefined);
+    this.feedUtils.broadcastUpsert$.emit(this.record);
+    this.showPost();
+    this.isBusy.set(false);
+  }
+
+  /** The page goes while it still runs. */
+  private tellEnd(): void {
+    this.talk()?.tellEnd();
+    if (this.record) this.feedUtils.broadcastUpsert$.emit(this.record);
+  }
+
+  private async onShare(): Promise<void> {
+    await this.act(async (record) => {
+      this.record = { ...record, ...(await this.broadcasts.setBroadcastExpiryDate(record)) };
+      this.feedUtils.broadcastUpsert$.emit(this.record);
+      this.showPost();
+      await this.leave();
+    });
+  }
+
+  private async onDelete(): Promise<void> {
+    await this.act(async (record) => {
+      await firstValueFrom(this.broker.delete('broadcasts', record._id));
+      this.utils.broadcastDeleted$.emit(record);
+      const { post } = this;
+      if (post) {
+        // The backend takes it away with the broadcast, perhaps already.
+        await firstValueFrom(this.broker.delete('feeds', post._id)).catch(() => undefined);
+        this.utils.feedDeleted$.emit(post);
+      }
+      await this.leave();
+    });
+  }
+
+  private async onDownload(): Promise<void> {
+    await this.act(async (record) => {
+      const address = await this.broadcasts.getBroadcastDownloadLink(record._id);
+      await saveFileToDevice(address, `${record.title || 'broadcast'}.webm`);
+    });
+  }
+
+  private async act(work: (record: Broadcast) => Promise<void>): Promise<void> {
+    const { record } = this;
+    if (!record || this.isBusy()) return;
+    this.isBusy.set(true);
+    try {
+      await work(record);
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    } finally {
+      this.isBusy.set(false);
+    }
+  }
+}

@@ -1,0 +1,82 @@
+/** The latest broadcasts as a strip of faces. A ring tells which of them the user has not seen. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject, signal } from '@angular/core';
+import { BroadcastsService } from '@core/services/live/broadcasts.service';
+import { BroadcastType } from '@design-system/chat/broadcast-params';
+import '@design-system/widgets/people/zux-user-wizard';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
+import type { Broadcast } from '@models/broadcast.model';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { Row } from '@shell/grid/grid-inputs';
+import { PagePart } from '@shell/pages/page-part';
+import { FeedUtilsService } from '../feed-utils.service';
+import { type StoryItem, storyOf } from './story-item';
+
+@Component({
+  selector: 'app-story-wizard',
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    @if (!isOffline() && (items().length || showAdd)) {
+      <zux-user-wizard
+        titleText="RECENTSTORIES"
+        showAllText="WATCHALL"
+        [items]="items()"
+        [showAdd]="showAdd"
+        (itemSelected)="onSelected($any($event).detail)"
+        (showAllSelected)="showAll()"
+      />
+    }
+  `,
+  styles: ':host { display: block }',
+})
+export class StoryWizardComponent extends PagePart implements OnInit {
+  private readonly broadcasts = inject(BroadcastsService);
+  private readonly feedUtils = inject(FeedUtilsService);
+  protected readonly items = signal<readonly StoryItem[]>([]);
+  protected readonly showAdd = this.authentication.isAdmin() || this.authentication.hasRole('newscreator');
+  /** The list of all broadcasts, while it is open. */
+  private readonly all: { modal?: ZuxIonModal } = {};
+  private run = 0;
+
+  ngOnInit(): void {
+    this.addSubscription(this.feedUtils.broadcastWatched$, (broadcast) => this.onWatched(broadcast));
+    this.addSubscription(this.feedUtils.broadcastUpsert$, () => void this.onFetchData());
+    this.addSubscription(this.utils.broadcastDeleted$, (broadcast) => {
+      const list = this.all.modal?.componentInstance as { grid?(): AppGridComponent | undefined } | undefined;
+      list?.grid?.()?.remove(broadcast as unknown as Row);
+      void this.onFetchData();
+    });
+    void this.onFetchData();
+  }
+
+  /** What was there stays when nobody answers. */
+  async onFetchData(): Promise<void> {
+    const run = ++this.run;
+    try {
+      const found = await this.broadcasts.getBroadcastList();
+      const { userId } = this.session;
+      if (run !== this.run) return;
+      this.items.set(found.map((broadcast) => ({ ...storyOf(broadcast, userId), user: broadcast.user, broadcast }) as StoryItem));
+    } catch (error) {
+      this.log.error('The stories were not read.', error);
+    }
+  }
+
+  protected override onNetworkChange(): void {
+    super.onNetworkChange();
+    if (!this.isOffline()) void this.onFetchData();
+  }
+
+  private onWatched({ _id }: Broadcast): void {
+    const seen = { hasViewedStory: true, hasStoryToView: false };
+    this.items.update((items) => items.map((item) => (item.broadcast._id === _id ? { ...item, ...seen } : item)));
+  }
+
+  protected onSelected(item?: StoryItem | null): void {
+    if (item?.broadcast) void this.utils.showBroadcast(BroadcastType.watcher, item.broadcast);
+    else void this.utils.createBroadcast();
+  }
+
+  protected showAll(): void {
+    void this.utils.showBroadcastAll(this.showAdd, this.all);
+  }
+}

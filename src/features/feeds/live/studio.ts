@@ -1,0 +1,139 @@
+/** Where somebody films: on the phone behind the page, on the desktop in a frame of its own. Both run the same code. */
+import { runtime } from '@core/platform/runtime';
+import type { BroadcastsService } from '@core/services/live/broadcasts.service';
+import { LiveBroadcaster } from '@core/services/live/live-broadcaster';
+
+export interface Studio {
+  /** Answers the id of the live video. */
+  start(): Promise<string>;
+  /** Resolves when all that was recorded has arrived. */
+  stop(): Promise<void>;
+  /** Camera and microphone go off, and what still runs ends. */
+  release(): void;
+}
+
+export class CameraRefused extends Error {
+  override readonly name = 'CameraRefused';
+}
+
+/** Lets the camera's picture shine through the page. */
+const SEE_THROUGH = 'camera-preview';
+const VIEWFINDER =
+  'position:fixed;inset:0;z-index:-1;width:100%;height:100%;object-fit:cover;transform:scaleX(-1);background:#111';
+
+export class PhoneStudio implements Studio {
+  private readonly broadcaster: LiveBroadcaster;
+  private readonly viewfinder = document.createElement('video');
+
+  constructor(broadcasts: BroadcastsService, onOver: () => void) {
+    this.broadcaster = new LiveBroadcaster(broadcasts.getPlace(), onOver);
+    Object.assign(this.viewfinder, { autoplay: true, playsInline: true, muted: true });
+    this.viewfinder.style.cssText = VIEWFINDER;
+    document.body.classList.add(SEE_THROUGH);
+    document.body.append(this.viewfinder);
+  }
+
+  async open(): Promise<void> {
+    try {
+      this.viewfinder.srcObject = await this.broadcaster.openCamera();
+    } catch {
+      throw new CameraRefused();
+    }
+  }
+
+  async start(): Promise<string> {
+    await this.open();
+    return this.broadcaster.start();
+  }
+
+  stop(): Promise<void> {
+    return this.broadcaster.stop();
+  }
+
+  release(): void {
+    this.broadcaster.release();
+    this.viewfinder.srcObject = null;
+    this.viewfinder.remove();
+    document.body.classList.remove(SEE_THROUGH);
+  }
+}
+
+/** How long the frame may take to go on air, before it is asked again. */
+const START_MS = 5_000;
+const TRIES = 2;
+const STOP_MS = 12_000;
+
+type FrameEvent = { name: string; data?: unknown };
+
+export class FrameStudio implements Studio {
+  private readonly events = new EventTarget();
+  private isOnAir = false;
+
+  constructor(
+    private readonly frame: () => HTMLIFrameElement | undefined,
+    private readonly onOver: () => void,
+  ) {
+    addEventListener('message', this.hear);
+  }
+
+  async start(): Promise<string> {
+    for (let tries = 0; tries < TRIES; tries++) {
+      const answer = this.next(['registeredBroadcastId', 'error'], START_MS);
+      this.say('start');
+      const { name, data } = (await answer) ?? {};
+      if (name === 'error' && data === 'camera') throw new CameraRefused();
+      if (name === 'registeredBroadcastId') {
+        this.isOnAir = true;
+        return String(data);
+      }
+    }
+    throw new Error('The frame does not go on air');
+  }
+
+  async stop(): Promise<void> {
+    this.isOnAir = false;
+    const stopped = this.next(['stopped'], STOP_MS);
+    this.say('stop');
+    await stopped;
+  }
+
+  /** With the frame goes its camera. */
+  release(): void {
+    removeEventListener('message', this.hear);
+    this.frame()?.remove();
+  }
+
+  private get origin(): string {
+    return new URL(this.frame()?.src ?? location.href).origin;
+  }
+
+  private say(word: 'start' | 'stop'): void {
+    this.frame()?.contentWindow?.postMessage(word, this.origin);
+  }
+
+  private readonly hear = ({ source, origin, data }: MessageEvent<{ broadcasterEvent?: FrameEvent } | null>): void => {
+    const frame = this.frame()?.contentWindow;
+    if (!frame || source !== frame || origin !== this.origin || !data?.broadcasterEvent) return;
+    const { name } = data.broadcasterEvent;
+    this.events.dispatchEvent(new CustomEvent(name, { detail: data.broadcasterEvent }));
+    if (name !== 'over' || !this.isOnAir) return;
+    this.isOnAir = false;
+    this.onOver();
+  };
+
+  /** Nothing when none of them comes in time. */
+  private next(names: string[], patience: number): Promise<FrameEvent | undefined> {
+    return new Promise((resolve) => {
+      const ending = new AbortController();
+      const end = (event?: Event): void => {
+        clearTimeout(timer);
+        ending.abort();
+        resolve((event as CustomEvent<FrameEvent> | undefined)?.detail);
+      };
+      const timer = setTimeout(() => end(), patience);
+      for (const name of names) this.events.addEventListener(name, end, { signal: ending.signal });
+    });
+  }
+}
+
+export const filmsInFrame = (): boolean => runtime.layout === 'web';
