@@ -231,9 +231,9 @@ export interface SeedContext {
 /**
  * `export const seed: Seed = ({ tenant, id }) => ({ locations: […], user: […] });` – called once for each demo tenant.
  * `_tenantRef`, `_ect` and `_lmt` are filled in when they are missing. What other files need to know (which stores
- * there are) is a function that they import. `visits` are the backend's own.
+ * there are) is a function that they import. `visits` and `livevideos` are the backend's own.
  */
-export type Seed = (context: SeedContext) => Partial<Record<CollectionName | 'visits', EntityBase[]>>;
+export type Seed = (context: SeedContext) => Partial<Record<CollectionName | 'visits' | 'livevideos', EntityBase[]>>;
 
 /** What was said before the demo began. A file of `seed/` exports `messages`, a function that answers a list of them. */
 export type SeededMessage = KeptMessage & { channel: string };

@@ -35,6 +35,28 @@ export const broadcastStyles = css`
     object-fit: cover;
     background: #111;
   }
+  video.wide {
+    object-fit: contain;
+  }
+  .badge {
+    display: inline-flex;
+    align-items: center;
+    gap: var(--spacing-04);
+    padding: var(--spacing-02) var(--spacing-08);
+    border-radius: var(--border-radius-04);
+    background: rgb(17 17 17 / 0.6);
+    font-size: var(--font-size-14);
+    font-weight: var(--font-weight-700);
+    font-variant-numeric: tabular-nums;
+  }
+  .badge.danger {
+    background: #c43322;
+  }
+  .badge.energized {
+    background: #ffb03f;
+    color: #1a1a2e;
+    font-size: var(--font-size-12);
+  }
   header,
   .badges,
   .status,
@@ -136,6 +158,10 @@ export const broadcastStyles = css`
     scrollbar-width: none;
     overscroll-behavior: contain;
   }
+  /* The reactions stand there. */
+  .writing .comments {
+    padding-bottom: 5rem;
+  }
   .comment {
     display: flex;
     gap: var(--spacing-08);
@@ -163,8 +189,14 @@ export const broadcastStyles = css`
     height: 18rem;
     pointer-events: none;
   }
-  .hearts zux-icon {
+  .hearts > * {
     position: absolute;
+  }
+  .heart {
+    color: #ff5a4f;
+    font-size: 2rem;
+    line-height: 1;
+    text-shadow: 0 0 4px rgb(17 17 17 / 0.4);
   }
   .hidden {
     visibility: hidden;

@@ -24,12 +24,15 @@ import { ZuxElement } from '../foundation/zux-element';
 import { formateTime } from '../widgets/audio/sound';
 import '../widgets/overlays/zux-progress-bar';
 import '../widgets/zux-avatar';
-import '../widgets/zux-tag';
 import { type BroadcastAction, type BroadcastParams, BroadcastType } from './broadcast-params';
 import { type ChatMessageDisplay, type ChatUser, keyOf } from './chat-message-display';
 import { broadcastStyles } from './zux-broadcast-chat.styles';
 
 const NEAR_END = 48;
+/** As a letter, not as a picture. */
+const HEART = '\u2665\ufe0e';
+
+const filledHeart = (): HTMLElement => Object.assign(document.createElement('span'), { className: 'heart', textContent: HEART });
 
 @customElement('zux-broadcast-chat')
 export class ZuxBroadcastChat extends ZuxElement {
@@ -42,6 +45,8 @@ export class ZuxBroadcastChat extends ZuxElement {
   @state() private hideControls = false;
   @state() private isPlaying = false;
   @state() private isSilenced = false;
+  /** Somebody writes. */
+  @state() private inputFocused = false;
   /** Of a recording, in seconds. */
   @state() private time = 0;
   @state() private duration = 0;
@@ -83,7 +88,8 @@ export class ZuxBroadcastChat extends ZuxElement {
 
   async showReaction(name = 'heart'): Promise<void> {
     await getTimelineFactory();
-    await floatReactionIcon(this.hearts, name, document.createElement('zux-icon'));
+    const icon = name === 'heart' ? filledHeart() : document.createElement('zux-icon');
+    await floatReactionIcon(this.hearts, name, icon);
   }
 
   override disconnectedCallback(): void {
@@ -129,9 +135,15 @@ export class ZuxBroadcastChat extends ZuxElement {
       return;
     }
     // While somebody writes, a tap only ends that.
-    if (this.querySelector(':focus-within')) return;
+    if (this.inputFocused) return;
     this.hideControls = !this.hideControls;
     this.emit('viewToggled', this.hideControls);
+  }
+
+  /** What was filmed across is shown whole. */
+  private onMetadata({ target }: Event): void {
+    const { videoWidth, videoHeight, classList } = target as HTMLVideoElement;
+    classList.toggle('wide', videoWidth > videoHeight);
   }
 
   private togglePlay(): void {
@@ -175,7 +187,7 @@ export class ZuxBroadcastChat extends ZuxElement {
             `
           : nothing
       }
-      <div class="bottom ${hidden}">${this.renderBottom()}</div>
+      <div class="bottom ${hidden} ${this.inputFocused ? 'writing' : ''}">${this.renderBottom()}</div>
     `;
   }
 
@@ -197,6 +209,7 @@ export class ZuxBroadcastChat extends ZuxElement {
         @pause=${() => (this.isPlaying = false)}
         @timeupdate=${({ target }: Event) => (this.time = (target as HTMLVideoElement).currentTime)}
         @durationchange=${({ target }: Event) => (this.duration = (target as HTMLVideoElement).duration || 0)}
+        @loadedmetadata=${this.onMetadata}
         @error=${() => this.emit('videoFailed')}
       ></video>
     `;
@@ -222,7 +235,7 @@ export class ZuxBroadcastChat extends ZuxElement {
               : finished
                 ? nothing
                 : html`
-                    <zux-tag color="energized">${translateKey('BETA')}</zux-tag>
+                    <span class="badge energized">${translateKey('BETA')}</span>
                   `
           }
         </b>
@@ -240,16 +253,16 @@ export class ZuxBroadcastChat extends ZuxElement {
       `;
     }
     return html`
-      <zux-tag color=${color ?? 'dark'} .darkTheme=${false} @click=${handler}>
+      <span class="badge ${color ?? ''}" @click=${handler}>
         ${
           icon
             ? html`
-                <zux-icon slot="start" name=${icon} size="small" color="light"></zux-icon>
+                <zux-icon name=${icon} size="small" color="light"></zux-icon>
               `
             : nothing
         }
         ${text}
-      </zux-tag>
+      </span>
     `;
   }
 
@@ -327,7 +340,11 @@ export class ZuxBroadcastChat extends ZuxElement {
       ${
         isLive
           ? html`
-              <slot name="input-bar"></slot>
+              <slot
+                name="input-bar"
+                @inputFocused=${() => (this.inputFocused = true)}
+                @inputBlurred=${() => (this.inputFocused = false)}
+              ></slot>
             `
           : footerAction
             ? renderButtonFromConfig(footerAction)

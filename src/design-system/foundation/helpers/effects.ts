@@ -100,7 +100,7 @@ export async function floatReactionIcon(
   icon.color = 'danger-light';
   icon.style.right = `${width - randomFrom(1, width)}px`;
   container.append(icon);
-  const end = { bottom: height - randomFrom(10, 29), x: 35, opacity: 0, ease: 'out' as const };
+  const end = { bottom: height - randomFrom(10, 29), x: 35, opacity: 0, ease: 'linear' as const };
   await create().fromTo(icon, 5, { bottom: 0, x: -50, opacity: 0.8 }, end).play().finished;
   icon.remove();
 }

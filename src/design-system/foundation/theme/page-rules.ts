@@ -87,7 +87,7 @@ ${css`
     background: transparent;
   }
   body.camera-preview
-    :is(.ion-page:not(.camera-preview-visible .ion-page), app-menu, zux-ion-modal:not(.camera-preview-visible)) {
+    :is(.ion-page:not(.camera-preview-visible .ion-page), app-menu, menu-page, zux-ion-modal:not(.camera-preview-visible)) {
     opacity: 0;
   }
 

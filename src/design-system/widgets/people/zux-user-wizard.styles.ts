@@ -43,7 +43,8 @@ export const wizardStyles = css`
     outline: 2px solid var(--accent);
     outline-offset: 2px;
   }
-  :host(.web) .strip {
+  /* Elsewhere there is a way to all. */
+  :host(.web:not(.one-line)) .strip {
     flex-wrap: wrap;
   }
   .strip .tile {

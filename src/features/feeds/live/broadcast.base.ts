@@ -38,7 +38,7 @@ export const broadcastPageStyles = `
     z-index: 1;
   }
   app-input-bar {
-    --surface: rgb(17 17 17 / 0.5);
+    --surface: rgb(17 17 17 / 0.8);
     --sunken: rgb(17 17 17 / 0.7);
     --line: rgb(255 255 255 / 0.6);
     --ink: #fff;
@@ -90,7 +90,7 @@ export abstract class BroadcastPage extends BasePage {
 
   protected onEndNotice(): void {}
 
-  protected inputConfig(icon: string, text: string, handler: () => unknown): InputBarConfig {
+  protected inputConfig(icon: string, text: string, handler: (event?: Event) => unknown): InputBarConfig {
     return {
       ...{ cssClass: 'simple', placeholder: 'SENDMESSAGE' },
       secondaryActionSettings: { allowInput: {}, secondaryActions: [{ icon, iconColor: 'light', text, handler }] },

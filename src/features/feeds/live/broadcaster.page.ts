@@ -55,7 +55,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
   /** As it was filled in. */
   readonly broadcast = input.required<Partial<Broadcast>>();
 
-  protected readonly composer = this.inputConfig('more', 'MORE', () => this.showMore());
+  protected readonly composer = this.inputConfig('more', 'MORE', (event) => this.showMore(event));
   protected readonly iframeSrc = signal<SafeResourceUrl | undefined>(undefined);
   protected readonly frameTitle = this.translate.get('BROADCAST');
   private readonly frame = viewChild<ElementRef<HTMLIFrameElement>>('frame');
@@ -225,9 +225,13 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     if (this.post) this.utils.feedUpsert$.emit({ item: { ...this.post, broadcast: this.record } });
   }
 
-  private showMore(): void {
-    const finish = { actionType: 'finish', icon: 'stop', text: this.translate.get('FINISH'), handler: () => void this.finish() };
-    void this.dialog.actionsheet({ buttons: [finish] });
+  private showMore(event?: Event): void {
+    const finish = { actionType: 'finish', icon: 'close', text: this.translate.get('FINISH'), handler: () => void this.finish() };
+    void this.dialog.actionsheet(
+      { buttons: [finish], heading: this.translate.get('BROADCAST'), placement: 'above' },
+      event?.currentTarget as Element | undefined,
+      event,
+    );
   }
 
   // The end

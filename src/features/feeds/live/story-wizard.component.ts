@@ -1,6 +1,7 @@
 /** The latest broadcasts as a strip of faces. A ring tells which of them the user has not seen. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject, signal } from '@angular/core';
 import { BroadcastsService } from '@core/services/live/broadcasts.service';
+import { RealtimeService } from '@core/services/realtime.service';
 import { BroadcastType } from '@design-system/chat/broadcast-params';
 import '@design-system/widgets/people/zux-user-wizard';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
@@ -8,6 +9,7 @@ import type { Broadcast } from '@models/broadcast.model';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { Row } from '@shell/grid/grid-inputs';
 import { PagePart } from '@shell/pages/page-part';
+import { auditTime } from 'rxjs';
 import { FeedUtilsService } from '../feed-utils.service';
 import { type StoryItem, storyOf } from './story-item';
 
@@ -17,6 +19,7 @@ import { type StoryItem, storyOf } from './story-item';
   template: `
     @if (!isOffline() && (items().length || showAdd)) {
       <zux-user-wizard
+        class="one-line"
         titleText="RECENTSTORIES"
         showAllText="WATCHALL"
         [items]="items()"
@@ -26,10 +29,18 @@ import { type StoryItem, storyOf } from './story-item';
       />
     }
   `,
-  styles: ':host { display: block }',
+  styles: `
+    :host {
+      display: block;
+    }
+    zux-user-wizard {
+      padding-bottom: var(--spacing-16);
+    }
+  `,
 })
 export class StoryWizardComponent extends PagePart implements OnInit {
   private readonly broadcasts = inject(BroadcastsService);
+  private readonly realtime = inject(RealtimeService);
   private readonly feedUtils = inject(FeedUtilsService);
   protected readonly items = signal<readonly StoryItem[]>([]);
   protected readonly showAdd = this.authentication.isAdmin() || this.authentication.hasRole('newscreator');
@@ -45,6 +56,9 @@ export class StoryWizardComponent extends PagePart implements OnInit {
       list?.grid?.()?.remove(broadcast as unknown as Row);
       void this.onFetchData();
     });
+    // Each broadcast comes with a post, of which its readers hear.
+    const news = this.realtime.join(`feeds_${this.session.userId}`).pipe(auditTime(1000));
+    this.addSubscription(news, () => void this.onFetchData());
     void this.onFetchData();
   }
 
