@@ -201,8 +201,10 @@ export interface Realtime {
 
 export interface Jobs {
   /** Answers at once; `work` reports progress from 0 to 1 and resolves with the output. */
-  start(caller: Caller, work: (progress: (part: number) => void) => Promise<JobOutput>): LongRunningJob;
+  start(caller: Caller, kind: JobKind, work: (progress: (part: number) => void) => Promise<JobOutput>): LongRunningJob;
 }
+/** What administrators read of it while it runs. */
+export type JobKind = 'import' | 'export' | 'copyTenant' | 'shiftDates' | 'clearTenant';
 export type JobOutput = NonNullable<NonNullable<LongRunningJob['data']>['output']>;
 
 // --- demo data ---------------------------------------------------------------------------------------------------

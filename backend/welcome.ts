@@ -1,5 +1,5 @@
 /** What the terminal shows when the backend listens: where to go, and who one can be there. */
-import { DEMO_TENANTS } from './database/demo-data';
+import { DEMO_TENANTS, OPERATOR } from './database/demo-data';
 import type { Settings } from './settings';
 
 const EDITIONS = { tolvarin: 'Store execution', quelm: 'Learning and engagement' };
@@ -23,5 +23,6 @@ export function welcome({ port, scale }: Settings): string {
   if (!scale) return places.join('\n');
   const password = process.env['DEMO_PASSWORD'] ? 'the one in DEMO_PASSWORD' : 'marigold-demo';
   const people = Object.entries(ACCOUNTS).map(([name, work]) => `  ${`${name}@`.padEnd(24)} ${work}`);
-  return [...places, '', ...people, `  ${'password'.padEnd(24)} ${password}`].join('\n');
+  const operator = `  ${`operator@${OPERATOR.domain}`.padEnd(24)} looks after all companies`;
+  return [...places, '', ...people, operator, `  ${'password'.padEnd(24)} ${password}`].join('\n');
 }

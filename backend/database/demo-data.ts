@@ -10,6 +10,7 @@ import { pathToFileURL } from 'node:url';
 import { hashPassword, isPassword } from '../accounts/passwords';
 import type { DemoTenant, Seed, SeedContext, SeededMessage } from '../backend';
 import type { LocalDatabase } from './database';
+import { seed as operatorSeed } from '../seed/operator/operator';
 import { reviveDates } from './dates';
 import { stableId } from './ids';
 
@@ -17,6 +18,10 @@ export const DEMO_TENANTS: DemoTenant[] = [
   { _id: stableId('tenant', 'marigold'), name: 'marigold', domain: 'marigold.example', edition: 'tolvarin' },
   { _id: stableId('tenant', 'quill'), name: 'quill', domain: 'quill.example', edition: 'quelm' },
 ];
+/** Runs the service, and has little more than a sign-in. */
+export const OPERATOR: DemoTenant = {
+  ...{ _id: stableId('tenant', 'zuvexa'), name: 'zuvexa', domain: 'zuvexa.example', edition: 'tolvarin' },
+};
 
 const SEED_FOLDER = join(import.meta.dirname, '../seed');
 const MARKER = 'demo';
@@ -31,6 +36,7 @@ export interface DemoSource {
 export interface SeedFile {
   seed?: Seed;
   messages?: (context: SeedContext) => SeededMessage[];
+  isOfOperator?: boolean;
 }
 
 interface Marker extends EntityBase {
@@ -73,11 +79,12 @@ async function fill(database: LocalDatabase, marker: Marker, { version, load }: 
   const seeds = await load();
   const isNew = !marker.accounts.length;
   // A tenant that was deleted does not come back.
-  for (const tenant of DEMO_TENANTS.filter(({ _id }) => isNew || database.collection('tenants').get(_id))) {
+  const isLeft = ({ _id }: DemoTenant): boolean => isNew || database.collection('tenants').get(_id) !== undefined;
+  for (const tenant of [...DEMO_TENANTS.filter(isLeft), OPERATOR]) {
     const random = sequence(tenant._id);
     const id = (...words: (string | number)[]) => stableId(tenant._id, ...words);
     const context: SeedContext = { tenant, scale, today, id, random, demoPassword: hash };
-    for (const { seed, messages } of seeds) {
+    for (const { seed, messages } of seeds.filter(({ isOfOperator = false }) => isOfOperator === (tenant === OPERATOR))) {
       const untouched: Record<string, EntityBase[]> = {};
       for (const [name, list] of Object.entries(seed?.(context) ?? {})) {
         const touched = database.touchedIdsOf(name);
@@ -122,7 +129,8 @@ function ownSource(): DemoSource {
 
 async function loadSeeds(): Promise<SeedFile[]> {
   const files = readdirSync(SEED_FOLDER).filter((name) => name.endsWith('.ts') && !name.endsWith('.spec.ts'));
-  return Promise.all(files.sort().map((name) => import(pathToFileURL(join(SEED_FOLDER, name)).href) as Promise<SeedFile>));
+  const ofCompanies = files.sort().map((name) => import(pathToFileURL(join(SEED_FOLDER, name)).href) as Promise<SeedFile>);
+  return [...(await Promise.all(ofCompanies)), { seed: operatorSeed, isOfOperator: true }];
 }
 
 function completed(record: EntityBase, tenantId: string | undefined, today: Date): EntityBase {

@@ -26,7 +26,7 @@ export const exportsModule: BackendModule = {
       const { caller, request } = call;
       const { collectionName, where, fields, rowOf = (record) => record } = targetOf(call);
       const meant = [where, query?.where].filter((part) => part && Object.keys(part).length);
-      return backend.jobs.start(caller, async () => {
+      return backend.jobs.start(caller, 'export', async () => {
         const selection = { where: meant.length ? { and: meant } : {}, ...(subQuery && { subQuery }) };
         const all = { order: query?.order, ...selection, skip: 0, limit: 0 };
         const records = (await backend.records.findInTurns(caller, collectionName, all)).map(rowOf);

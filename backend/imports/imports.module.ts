@@ -19,7 +19,7 @@ export const importsModule: BackendModule = {
       const campaign = campaignOf(call);
       const target = campaign ? undefined : targetOf(call);
       const bytes = await readFile(call);
-      return backend.jobs.start(call.caller, async (report) => {
+      return backend.jobs.start(call.caller, 'import', async (report) => {
         const rows = await readSheet(bytes).catch((error: Error) => {
           if (error.message.startsWith('SHEET')) return error.message;
           throw error;

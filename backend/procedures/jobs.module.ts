@@ -1,11 +1,14 @@
 /** Work that goes on after its request was answered; the client asks how far it is. */
 import { developmentRoutes, serviceRoutes } from '@contract/routes';
 import type { LongRunningJob } from '@contract/wire';
-import type { BackendModule, Caller, JobOutput, ProcedureTable } from '../backend';
+import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
+import type { BackendModule, Caller, JobKind, JobOutput, ProcedureTable } from '../backend';
 import { newId } from '../database/ids';
 import { forbidden, notFound, Refusal } from '../errors';
 import { ownAddress } from '../media/addresses';
-import { PAGE_HEADERS, PassingPages, escaped } from '../outside/passing-pages';
+import { translateText } from '../outbox/dictionary';
+import { jobPage } from '../outside/job-page';
+import { PAGE_HEADERS, PassingPages } from '../outside/passing-pages';
 
 /** How long the result of a finished job can be asked for. */
 const KEPT_MS = 60 * 60 * 1000;
@@ -18,6 +21,9 @@ interface Entry {
   job: LongRunningJob;
   caller: Caller;
   since: Date;
+  kind: JobKind;
+  /** Why it failed, for administrators: whoever asked for the work is not told what broke within the backend. */
+  reason?: string;
 }
 
 /** For whom the dashboard was opened. */
@@ -34,12 +40,8 @@ export const jobsModule: BackendModule = {
   name: 'jobs',
   start(backend) {
     const jobs = new Map<string, Entry>();
-    const complain = ({ tenantId: _tenantRef, userId: userRef }: Caller, error: unknown) =>
-      backend.database
-        .collection('internalIssues')
-        .put([
-          { _tenantRef, userRef, title: 'A job has failed', message: error instanceof Error ? error.message : String(error) },
-        ]);
+    const complain = ({ tenantId: _tenantRef, userId: userRef }: Caller, message: string) =>
+      backend.database.collection('internalIssues').put([{ _tenantRef, userRef, title: 'A job has failed', message }]);
     const finish = (job: LongRunningJob, output: JobOutput) => {
       // The output first: whoever sees the end of the progress reads it in the same answer.
       job.data = { output };
@@ -48,9 +50,10 @@ export const jobsModule: BackendModule = {
     };
 
     backend.jobs = {
-      start(caller, work) {
+      start(caller, kind, work) {
         const job: LongRunningJob = { _id: newId(), progress: 0 };
-        jobs.set(job._id, { job, caller, since: new Date() });
+        const entry: Entry = { job, caller, kind, since: new Date() };
+        jobs.set(job._id, entry);
         const report = (part: number) => {
           // Only the end of the work is 1.
           if (job.progress < 1 && part > job.progress) job.progress = Math.min(part, 0.99);
@@ -60,7 +63,8 @@ export const jobsModule: BackendModule = {
             finish(job, output);
           },
           (error: unknown) => {
-            void complain(caller, error);
+            entry.reason = error instanceof Error ? error.message : String(error);
+            void complain(caller, entry.reason);
             if (!(error instanceof Refusal)) backend.app.log.error(error);
             finish(job, error instanceof Refusal ? failed(error.name, error.message) : failed('SERVERERROR'));
           },
@@ -79,34 +83,20 @@ export const jobsModule: BackendModule = {
     });
 
     backend.serve(developmentRoutes.jobDashboard, (_, { params, reply }) => {
-      const { isOperator, tenantId } = dashboards.of(params['secret']);
+      const { isOperator, tenantId, userId } = dashboards.of(params['secret']);
+      const users = backend.database.collection('user');
+      const language = String(users.get(userId)?.['language'] ?? 'en');
+      const say = (key: string) =>
+        translateText(`%${key}%`, language, {}, { database: backend.database, clientDir: backend.settings.clientDir, tenantId });
       const shown = [...jobs.values()].filter(({ caller }) => isOperator || caller.tenantId === tenantId);
-      const rows = shown.reverse().map(({ job, caller, since }) => {
-        const name = String(backend.database.collection('user').get(caller.userId)?.['username'] ?? '');
-        return [since.toLocaleString('en-GB'), name, stateOf(job)];
-      });
-      return reply.headers(PAGE_HEADERS).type('text/html; charset=utf-8').send(pageOf(rows));
+      const rows = shown.reverse().map((entry) => ({
+        ...entry,
+        by: String(users.get(entry.caller.userId)?.['username'] ?? ''),
+      }));
+      return reply
+        .headers(PAGE_HEADERS)
+        .type('text/html; charset=utf-8')
+        .send(jobPage(rows, say, standardLanguageTag(language)));
     });
   },
 };
-
-const stateOf = ({ progress, data }: LongRunningJob): string => {
-  if (progress < 1) return `${Math.round(progress * 100)} %`;
-  return data?.output?.errors?.length ? 'failed' : 'done';
-};
-
-const pageOf = (rows: readonly string[][]): string => `<!doctype html>
-<meta charset="utf-8"><meta name="color-scheme" content="light dark"><title>Jobs</title>
-<style>
-  body { margin: 0; padding: 24px; font: 14px/1.4 Lato, system-ui, sans-serif }
-  table { width: 100%; border-collapse: collapse }
-  th, td { padding: 12px 8px; border-bottom: 1px solid #8884; text-align: start; font-variant-numeric: tabular-nums }
-</style>
-${
-  rows.length
-    ? `<table>${rowOf('th', ['Started', 'By', 'State'])}${rows.map((row) => rowOf('td', row)).join('')}</table>`
-    : '<p>Nothing has been running in the last hour.</p>'
-}`;
-
-const rowOf = (cell: 'th' | 'td', texts: readonly string[]): string =>
-  `<tr>${texts.map((text) => `<${cell}>${escaped(text)}</${cell}>`).join('')}</tr>`;

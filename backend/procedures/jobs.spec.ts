@@ -13,7 +13,7 @@ describe('long-running jobs', () => {
     const look = async (id: string, who: 'admin' | 'stranger' = 'admin') =>
       (await backend.call(who, 'GET', `/public/jobs/${id}`)).body;
     let finish: (output: { data: string }) => void = () => undefined;
-    const { _id, progress } = backend.jobs.start(backend.caller('admin'), (report) => {
+    const { _id, progress } = backend.jobs.start(backend.caller('admin'), 'import', (report) => {
       report(0.5);
       return new Promise((done) => (finish = done));
     });
@@ -24,7 +24,7 @@ describe('long-running jobs', () => {
     expect(await look(_id)).toEqual({ _id, progress: 1, data: { output: { data: 'file.zip' } } });
     expect(await look(_id, 'stranger')).not.toMatchObject({ data: { output: { data: 'file.zip' } } });
 
-    const failed = backend.jobs.start(backend.caller('admin'), () => Promise.reject(invalid('Row 3 has no title')));
+    const failed = backend.jobs.start(backend.caller('admin'), 'import', () => Promise.reject(invalid('Row 3 has no title')));
     const lost = { _id: 'f'.repeat(24) };
     await wait(1);
     for (const [job, key] of [
@@ -41,11 +41,11 @@ describe('long-running jobs', () => {
       (await backend.call(who, 'POST', '/api/businesslogic/getJobDashboardUrl', { params: {} })).body.data as string | undefined;
     const pageFor = async (who: 'admin' | 'stranger') =>
       (await backend.call(null, 'GET', new URL((await addressFor(who)) ?? '').pathname)).body as string;
-    backend.jobs.start(backend.caller('admin'), () => Promise.reject(new Error('<b>No room</b>')));
+    backend.jobs.start(backend.caller('admin'), 'import', () => Promise.reject(new Error('<b>No room</b>')));
     await wait(1);
     expect([
       await addressFor('office'),
-      (await pageFor('admin')).includes('failed'),
+      (await pageFor('admin')).includes('Failed: &#60;b&#62;No room'),
       (await pageFor('stranger')).includes('admin'),
     ]).toEqual([undefined, true, false]);
     const { body } = await backend.call('admin', 'GET', '/api/internalIssues');

@@ -3,6 +3,7 @@
  * closed. Whatever comes from outside obeys: `rights.ts` asks for the record, `records/guards.ts` for its fields.
  */
 import { COLLECTIONS_WITHOUT_ACL, COLLECTIONS_WITHOUT_TENANT, type StoredCollectionName } from '@contract/collections';
+import { rolesWith } from '@contract/permissions';
 import { OPERATOR_FIELDS } from '@contract/tenant-fields';
 import { QUEUE_STATUS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
@@ -48,7 +49,9 @@ interface CollectionRights {
   /** Roles that keep the collection in order: they may change and delete what others have written. */
   moderators?: readonly string[];
   /** … as far as this holds. */
-  moderated?: (record: EntityBase) => boolean;
+  moderated?: (record: Partial<EntityBase>) => boolean;
+  /** Those they see, too, whomever they are for. */
+  moderatorsSee?: true;
   /** What only its author and administrators see so far. */
   isHidden?: (record: EntityBase) => boolean;
   /** The field that says who speaks. */
@@ -75,6 +78,11 @@ const OPINION = ['rating', 'ratingComment', 'scormRegistrations'];
 /** A post whose day is still to come. */
 const isAhead = (post: Partial<EntityBase>): boolean =>
   post['postType'] === 'schedule' && new Date(post['startDate'] as string | Date).getTime() > Date.now();
+/** Who makes documents also keeps those of others in order. Pictures of posts and answers are files, too, and stay their owner's. */
+const FILING = {
+  moderators: rolesWith('canCreateDocument'),
+  moderated: ({ fftype, origin }: Partial<EntityBase>) => fftype === 'folder' || origin === 'document',
+};
 const SHARING = { owner: ['ownerRef', 'editorsRef', 'viewersRef', 'publishersRef'] };
 
 // prettier-ignore
@@ -111,11 +119,11 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   deep_learning_json_files:    { read: 'listed', write: 'owners' },
   emailEvents:                 { read: 'administrators', write: 'backend', remove: 'administrators' },
   emailSuppressionList:        { read: 'administrators', write: 'backend' },
-  feeds:                       { read: 'listed', write: 'owners', author: 'userRef', moderators: RELEASING, moderated: isPending, isHidden: isAhead },
+  feeds:                       { read: 'listed', write: 'owners', author: 'userRef', moderators: RELEASING, moderated: isPending, moderatorsSee: true, isHidden: isAhead },
   feedsComments:               { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ANSWERING, fields: { once: ['feedRef'], author: WORDS } },
-  files:                       { read: 'listed', write: 'owners' },
-  filesFolders:                { read: 'listed', write: 'owners' },
-  folders:                     { read: 'listed', write: 'owners' },
+  files:                       { read: 'listed', write: 'owners', ...FILING },
+  filesFolders:                { read: 'listed', write: 'owners', ...FILING },
+  folders:                     { read: 'listed', write: 'owners', moderators: FILING.moderators },
   geofilters:                  { read: 'listed', write: 'managers' },
   gridstate:                   { read: 'listed', write: 'owners' },
   groups:                      { read: 'listed', write: 'administrators' },

@@ -57,9 +57,9 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   const groups = new Set(caller.groups);
   const isOfApp = (record: EntityBase) => OF_APPS.includes(collectionName) && Boolean(record['customAppRef']);
   const isLearned = learnedBy(database, caller, collectionName);
-  const { isHidden = () => false, moderated } = rightsOf(collectionName);
+  const { isHidden = () => false, moderatorsSee } = rightsOf(collectionName);
   // Who decides about something sees it, whomever it is for.
-  const isToDecide = (record: EntityBase) => moderated?.(record) === true && isModerator(caller.roles, collectionName, record);
+  const isToDecide = (record: EntityBase) => moderatorsSee === true && isModerator(caller.roles, collectionName, record);
   const isVote = pollAnswerTest(database, caller, collectionName, (form) =>
     readTest(database, caller, 'missiondescriptions')(form),
   );

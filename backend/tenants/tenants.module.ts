@@ -1,7 +1,7 @@
 /** What the operator does with whole tenants, and administrators with the backups of theirs. */
 import { administrationRoutes } from '@contract/routes';
 import type { LocalAccounts } from '../accounts/accounts';
-import type { BackendModule, Caller, JobOutput } from '../backend';
+import type { BackendModule, Caller, JobKind, JobOutput } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { forbidden, invalid, notFound } from '../errors';
 import { FileStore } from '../media/file-store';
@@ -26,8 +26,8 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
       const backups = new Backups(settings.dataDir, database, files);
       const inTurn = oneAfterAnother();
 
-      const startJob = (caller: Caller, work: (progress: Progress) => Promise<number>) =>
-        backend.jobs.start(caller, async (progress): Promise<JobOutput> => {
+      const startJob = (caller: Caller, kind: JobKind, work: (progress: Progress) => Promise<number>) =>
+        backend.jobs.start(caller, kind, async (progress): Promise<JobOutput> => {
           const count = await inTurn(() => work(progress));
           return { data: { count }, errors: [] };
         });
@@ -41,7 +41,7 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
         checkUnprotected(database, to);
         const dates = { startingDate: dateOf(body.startingDate), targetDate: dateOf(body.targetDate) };
         const by = { userId: caller.userId, operation: 'copyTenant' };
-        return startJob(caller, (progress) => copyTenant(database, files, { from, to, ...dates }, by, progress));
+        return startJob(caller, 'copyTenant', (progress) => copyTenant(database, files, { from, to, ...dates }, by, progress));
       });
 
       serve(administrationRoutes.shiftTenantDates, (body, { caller }) => {
@@ -50,7 +50,7 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
         checkUnprotected(database, body.tenantId);
         const target = dateOf(body.targetDate) ?? new Date();
         const by = { userId: caller.userId, operation: 'shiftDates' };
-        return startJob(caller, (progress) => moveDemoTo(database, body.tenantId, target, by, progress));
+        return startJob(caller, 'shiftDates', (progress) => moveDemoTo(database, body.tenantId, target, by, progress));
       });
 
       serve(administrationRoutes.deleteTenant, (body, { caller }) => {
@@ -60,7 +60,7 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
         checkUnprotected(database, tenantId);
         const home = database.collection('user').get(caller.userId)?._tenantRef;
         if (tenantId === caller.tenantId || tenantId === home) throw forbidden('You are signed in to this tenant');
-        return startJob(caller, async (progress) => {
+        return startJob(caller, 'clearTenant', async (progress) => {
           const [saving, deleting, forgetting] = stepsOf(progress, 1, 2, 2);
           await backups.make(tenantNamed(database, tenantId), saving);
           const gone = [...everythingOf(database, tenantNamed(database, tenantId))].flatMap(([name, records]) =>

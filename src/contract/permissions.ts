@@ -119,6 +119,9 @@ export type Permissions = Record<Permission, boolean>;
 
 const has = (roles: readonly string[], wanted: readonly string[]): boolean => wanted.some((role) => roles.includes(role));
 
+/** Who has the permission without being an administrator. */
+export const rolesWith = (name: keyof typeof BY_ROLE): readonly string[] => BY_ROLE[name];
+
 export function hasPermission(roles: readonly string[], name: keyof typeof BY_ROLE): boolean {
   return roles.includes('admin') || has(roles, BY_ROLE[name]);
 }

@@ -1,5 +1,14 @@
 /** What a tenant is given by whoever runs the service: its limits, and what it pays for. Its own administrators see these at most. */
 export const OPERATOR_FIELDS = [
   ...(['name', 'userLimit', 'isBlocked', 'protected', 'encryptLocalDb', 'customizeEmail', 'customizeUI'] as const),
+  ...([
+    'isMDM',
+    'securedDoc',
+    'hasScandit',
+    'secops',
+    'useCustomHome',
+    'enableAppTransitionBanner',
+    'forceAppTransition',
+  ] as const),
   ...(['waitlistWhitelabel', 'waitlistEnableShopping', 'waitlistMerchantId'] as const),
 ];

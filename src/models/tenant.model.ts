@@ -46,6 +46,9 @@ export class Tenant extends Entity {
   appType?: 'tolvarin' | 'quelm';
 
   @Field('Tenant', { type: toggle })
+  ssoOnly?: boolean;
+
+  @Field('Tenant', { type: toggle })
   hideEmails?: boolean;
 
   /** Colleagues receive a dashboard as one of their own, and not the same. */
@@ -121,9 +124,6 @@ export class Tenant extends Entity {
 
   @Field('Tenant', { type: number, min: 0, tab: 'ADVANCED' })
   userLimit?: number;
-
-  @Field('Tenant', { type: toggle, tab: 'ADVANCED' })
-  ssoOnly?: boolean;
 
   @Field('Tenant', { type: toggle, tab: 'ADVANCED' })
   isMDM?: boolean;

@@ -14,6 +14,12 @@ import { NetworkService } from './network.service';
 const BUCKET = 'custommodels';
 const SEARCHED: readonly (string | undefined)[] = [undefined, FormFieldType.text, FormFieldType.textarea, FormFieldType.email];
 
+/** Where the rows of a dataset come in from sheets, and go out as such. */
+export const datasetFiles = ({ _id }: Pick<CustomModel, '_id'>): { importUrl: string; exportUrl: string } => ({
+  importUrl: `custom-model-instances/import?custom_model_id=${_id}`,
+  exportUrl: `custom-model-instances/export?custom_model_id=${_id}`,
+});
+
 /**
  * The datasets of the tenant: kinds of records that it has defined itself. Each becomes a model, so that lists, forms and
  * the local copy treat its records like all others.

@@ -19,8 +19,8 @@ export class XlsxService {
     return reading;
   }
 
-  write(sheets: readonly Sheet[], name: string): Promise<void> {
-    return writeSheets(sheets, name);
+  write(sheets: readonly Sheet[], name: string, type?: 'xlsx' | 'csv'): Promise<void> {
+    return writeSheets(sheets, name, type);
   }
 
   /** A document with a code for each entry; `missing` stands at its end. */

@@ -24,32 +24,27 @@ import type { AdminEntry, AdminList, AdminSettings } from '@shell/grid/admin-ent
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
-import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
-import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { FEATURES } from '@shell/utils/feature';
 import { isArchive } from './collections/archive';
+import { ConsoleFrame, ConsoleHeaderComponent } from './console-header.component';
 import { FOR_ADMINISTRATORS, mayDo, menuOf } from './console-menu';
+import { ListMenu } from './list-menu';
 
 @Component({
   selector: 'app-configuration-page',
   host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
-  imports: [
-    AppGridComponent,
-    FullscreenButtonComponent,
-    IconButtonComponent,
-    NgComponentOutlet,
-    PageHeaderComponent,
-    TranslatePipe,
-  ],
+  imports: [AppGridComponent, ConsoleHeaderComponent, IconButtonComponent, NgComponentOutlet, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './console.page.html',
   styleUrl: './console.page.css',
+  providers: [{ provide: ConsoleFrame, useExisting: AppConfigurationPageComponent }],
 })
-export class AppConfigurationPageComponent extends BasePage implements OnInit {
+export class AppConfigurationPageComponent extends BasePage implements OnInit, ConsoleFrame {
   /** By this the shell finds the page. */
   static readonly path = 'security';
 
+  readonly isExpanded = this.pageExpanded.asReadonly();
   protected readonly entries = signal<readonly AdminEntry[]>([]);
   protected readonly entry = signal<AdminEntry | undefined>(undefined);
   protected readonly view = signal<Type<object> | undefined>(undefined);
@@ -60,7 +55,7 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit {
   );
   /** Of the list that is shown. */
   protected readonly selectedGridConfig = computed<GridSettings>(() => {
-    const { onCreate: _, ...settings } = this.settings();
+    const { onCreate: _, moreActions: _more, ...settings } = this.settings();
     const collectionName = this.collectionName();
     return {
       ...{ displayType: 'card-grid', multiple: true, showGlobalActions: true, hasDefaultQuickView: true },
@@ -73,6 +68,7 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit {
         quickViewClass: 'no-top',
       },
       ...settings,
+      secondaryActions: [...(settings.secondaryActions ?? []), this.rowHistory],
       ...{ collectionName, editable: this.isEditable(), customViewsId: collectionName ? `security${collectionName}` : undefined },
       ...(this.list?.hasArchive && {
         advancedFiltersFields: [
@@ -87,6 +83,8 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit {
   private readonly settings = signal<AdminSettings>({});
   private readonly grid = viewChild(AppGridComponent);
   private readonly features = inject(FEATURES);
+  private readonly menu = inject(ListMenu);
+  private readonly rowHistory = this.menu.historyOfRow(() => this.collectionName());
 
   private get list(): AdminList | undefined {
     const entry = this.entry();
@@ -111,8 +109,12 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit {
   }
 
   allowCreate(): boolean {
-    const { list } = this;
-    return !!list && !isArchive(this.collectionName()) && mayDo(list.create, this.authentication);
+    return !!this.list && this.mayCreate(this.collectionName());
+  }
+
+  mayCreate(collectionName: string): boolean {
+    const list = this.entries().find(({ value }) => value === collectionName) as Partial<AdminList> | undefined;
+    return !isArchive(collectionName) && mayDo(list?.create, this.authentication);
   }
 
   isEditable(): boolean {
@@ -137,6 +139,11 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit {
     return (this.settings().onCreate ?? (() => this.grid()?.onCreate(event)))();
   }
 
+  protected onShowMore(event: Event): void {
+    const grid = this.grid();
+    if (grid) void this.menu.open(event, grid, this.allowCreate(), this.settings().moreActions);
+  }
+
   protected get createText(): string {
     return this.list?.createText || 'CREATE';
   }
@@ -150,11 +157,11 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit {
     void this.utils.showZendesk();
   }
 
-  protected onToggleFullscreenLeftModal(): void {
+  onToggleFullscreenLeftModal(): void {
     this.pageExpanded.update((isExpanded) => !isExpanded);
   }
 
-  private async showLogo(): Promise<void> {
+  async showLogo(): Promise<void> {
     const logoHorizontal = await this.utils.getAppLogo();
     this.logoItem.set({ logoHorizontal, title: String(this.session.tenant?.['title'] ?? '') });
   }

@@ -2,23 +2,30 @@ import { Component, inject, signal } from '@angular/core';
 import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 import { ProceduresService } from '@core/data/procedures.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { AskCallTell } from './ask-call-tell';
+import { ConsoleHeaderComponent } from './console-header.component';
 
 /** The backend's long work, as its own page shows it. The address holds for a few minutes. */
 @Component({
   selector: 'app-jobs',
-  imports: [TranslatePipe],
+  imports: [ConsoleHeaderComponent, IconButtonComponent, TranslatePipe],
   template: `
+    <app-console-header>
+      <app-icon-button slot="end" icon="refresh" text="REFRESH" (click)="open()" />
+    </app-console-header>
     @if (address(); as url) {
       <iframe [src]="url" [title]="'JOBS' | translate" sandbox=""></iframe>
     }
   `,
   styles: `
-    :host,
-    iframe {
-      display: block;
-      width: 100%;
+    :host {
+      display: flex;
+      flex-direction: column;
       height: 100%;
+    }
+    iframe {
+      flex: 1;
       border: 0;
     }
   `,
@@ -28,12 +35,14 @@ export class JobsComponent {
   private readonly procedures = inject(ProceduresService);
   private readonly sanitizer = inject(DomSanitizer);
 
+  private readonly act = inject(AskCallTell);
+
   constructor() {
-    void this.open(inject(AskCallTell));
+    void this.open();
   }
 
-  private async open(act: AskCallTell): Promise<void> {
-    const url = await act.call(() => this.procedures.call('getJobDashboardUrl', {}));
+  protected async open(): Promise<void> {
+    const url = await this.act.call(() => this.procedures.call('getJobDashboardUrl', {}));
     if (url && /^https?:\/\//.test(url)) this.address.set(this.sanitizer.bypassSecurityTrustResourceUrl(url));
   }
 }

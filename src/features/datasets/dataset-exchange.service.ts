@@ -1,7 +1,7 @@
 /** Datasets from and to files: whole ones from a spreadsheet, their fields as a workbook, and fields from a PDF. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
-import { CustomModelsService } from '@core/services/custom-models.service';
+import { CustomModelsService, datasetFiles } from '@core/services/custom-models.service';
 import { LogService } from '@core/services/log.service';
 import { PromiseService } from '@core/services/promise.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -14,8 +14,6 @@ import { OutcomeFlows } from '@shell/utils/outcome.flows';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { PLACE, appearanceOf, fieldsOfSheet, placesOf } from './sheet-fields';
-
-export const importUrlOf = ({ _id }: CustomModel): string => `custom-model-instances/import?custom_model_id=${_id}`;
 
 const DISCARD_PAUSES = [0, 2000, 10_000, 60_000, 300_000];
 
@@ -62,7 +60,7 @@ export class DatasetExchange {
   }
 
   importRows(dataset: CustomModel, document: File): Promise<boolean> {
-    return this.utils.afterImport({ data: { document }, collectionName: importUrlOf(dataset), doNotSuffixUrl: true });
+    return this.utils.afterImport({ data: { document }, collectionName: datasetFiles(dataset).importUrl, doNotSuffixUrl: true });
   }
 
   async exportFields({ title = '', slides = [] }: CustomModel): Promise<void> {

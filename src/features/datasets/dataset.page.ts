@@ -1,7 +1,7 @@
 /** Kinds of records that the tenant defines itself, and the records of one of them. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
-import { CustomModelsService } from '@core/services/custom-models.service';
+import { CustomModelsService, datasetFiles } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
@@ -282,7 +282,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
       sorts: this.datasets.getInventorySorts(),
       ...(dataset && { displayTypes: [...new Set([...ways, 'card-grid'])], showExport: true }),
       ...(dataset && {
-        exportUrl: `custom-model-instances/export?custom_model_id=${dataset._id}`,
+        exportUrl: datasetFiles(dataset).exportUrl,
         exportFileName: dataset.title,
       }),
       getGridColumnCustomActions: this.getGridColumnCustomActions,

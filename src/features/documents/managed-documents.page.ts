@@ -113,9 +113,8 @@ export class AppDocumentsPageComponent extends DocumentsPage {
   }
 
   private insert(row: EntityBase): void {
-    this.list()
-      ?.grid()
-      .insert({ ...row, title: row['name'] }, undefined, false, true);
+    const { data } = this.files.getFilesTransform()({ count: 1, data: [row] });
+    this.list()?.grid().insert(data[0], undefined, false, true);
   }
 
   protected override onShowMore(event: Event): void {

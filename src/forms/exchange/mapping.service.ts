@@ -96,9 +96,12 @@ export class MappingService {
         return { ...store, ...(type && { type, typeRef: type._id }), ...found };
       };
       const placed: Partial<Location>[] = [];
-      for (let at = 0; at < stores.length; at += AT_ONCE) {
-        placed.push(...(await Promise.all(stores.slice(at, at + AT_ONCE).map(place))));
-      }
+      // One after the other, some side by side: nobody waits for the slowest of a group.
+      const rest = stores.entries();
+      const placeRest = async (): Promise<void> => {
+        for (const [at, store] of rest) placed[at] = await place(store);
+      };
+      await Promise.all(Array.from({ length: AT_ONCE }, placeRest));
       return placed;
     }).pipe(filter((stores) => stores.length > 0));
   }
@@ -143,7 +146,8 @@ export class MappingService {
     return new Map((await firstValueFrom(types)).map((type) => [type.name, type]));
   }
 
-  private async findPlace(search: { address: string; search: string }): Promise<Partial<Location> & { status: string }> {
+  /** The status "error" says that it is on no map. */
+  async findPlace(search: { address: string; search: string }): Promise<Partial<Location> & { status: string }> {
     const language = this.translate.getCurrentLanguage();
     const found = await firstValueFrom(this.places.resolveAddressLocation({ ...search, language })).catch(() => undefined);
     return found ? { _geoloc: [found.coords.lng, found.coords.lat], status: found.source } : { status: 'error' };

@@ -37,16 +37,24 @@ export interface StoreRow {
 /** Rows without a title or an address are no stores. */
 export function readStoreRows(rows: readonly SheetRow[]): StoreRow[] {
   return rows.slice(1).flatMap((row, at): StoreRow[] => {
-    const [title, address, typeName, place, search, contactname, contactemail, contactphone, info, ...rest] = row;
+    const [title, address, typeName, given, search, contactname, contactemail, contactphone, info, ...rest] = row;
     const [tags, notificationemail, clientid, _id, vip, forms] = rest;
     if (!title || !address) return [];
+    const place = placeOf(given);
     const store = {
       ...{ _id: _id ?? `mapping_${at}`, title, address, contactname, contactemail, contactphone, info, clientid },
       ...{ tags: listOf(tags), notificationemail: listOf(notificationemail) },
       ...(vip && { vip: isTrue(vip) }),
       ...(forms && { missiondescriptionsRef: listOf(forms) }),
-      ...(place && { _geoloc: JSON.parse(place) as [number, number], status: 'file' }),
+      ...(place && { _geoloc: place, status: 'file' }),
     };
     return [{ store, typeName, ...(!place && { search: { address, search: search ?? title } }) }];
   });
+}
+
+/** Longitude and latitude. What is no place is looked up like an empty cell. */
+function placeOf(cell: Cell): [number, number] | undefined {
+  const parts = (cell ?? '').replace(/[[\]\s]/g, '').split(',');
+  const [longitude = NaN, latitude = NaN] = parts.map((part) => (part ? Number(part) : NaN));
+  return parts.length === 2 && Math.abs(longitude) <= 180 && Math.abs(latitude) <= 90 ? [longitude, latitude] : undefined;
 }

@@ -8,11 +8,13 @@ import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { FormField } from '@models';
 import type { ModelClass } from '@models/model-metadata';
-import { firstValueFrom } from 'rxjs';
-import type { Row } from '../grid/grid-inputs';
+import type { User } from '@models/user.model';
+import { firstValueFrom, from } from 'rxjs';
+import type { GridSettings, Row } from '../grid/grid-inputs';
 import { UtilsService } from '../utils/utils.service';
 
 /** A row of a collection's history. */
@@ -40,11 +42,12 @@ export class EntityFlows {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
 
-  /** Of one record, or of all that `customFilter` means. Resolves when the dialog closes. */
+  /** Of one record, or of all that a query means. Resolves when the dialog closes. */
   async showEntityTimeline(
     collection: string | ModelClass,
     entity?: Pick<EntityBase, '_id'> | null,
     customFilter?: Where | null,
+    subQuery?: GridSettings['subQuery'],
   ): Promise<DismissDetail<Row> | null> {
     const { ModelRegistry } = await import('@models');
     const model =
@@ -54,12 +57,10 @@ export class EntityFlows {
       ...{ title: 'TIMELINE', collectionName: `${collectionName}_store`, entityType: 'operationlog' },
       sorts: this.utils.getDefaultSorts(),
       filters: entity?._id ? [[{ field: '_id', operator: { _id: 'eq' }, value: entity._id }]] : undefined,
-      ...{ customFilter, hideSave: true, hideTags: true, hideAdvancedFilters: true, readonly: true },
-      mapTransform: (page: { data?: OperationLogEntry[] } | OperationLogEntry[]) => {
-        const rows = Array.isArray(page) ? page : (page.data ?? []);
-        const titled = rows.map((row) => ({ ...row, ...this.wordsOf(row) }));
-        return Array.isArray(page) ? titled : { ...page, data: titled };
-      },
+      ...{ customFilter, subQuery, hideSave: true, hideTags: true, hideAdvancedFilters: true, readonly: true },
+      mapTransform: (page: { data?: OperationLogEntry[] } | OperationLogEntry[]) =>
+        from(this.withWords(page, model?.formFields ?? [], !entity?._id)),
+      mapTransformAsync: true,
       secondaryActions: [
         this.action('ZUVEXAVIEW', 'eye', 'bg-dark-to-light', (row) => this.showVersion(row, model?.formFields ?? [])),
         this.action('JSON', 'database-search', 'bg-royal', (row) => this.showJson(row)),
@@ -98,14 +99,52 @@ export class EntityFlows {
     events[collectionName]?.emit(item);
   }
 
-  /** When, and what was done. */
-  private wordsOf({ _lmt, operation, doc }: OperationLogEntry): { title: string; description: string } {
+  private async withWords<Page extends { data?: OperationLogEntry[] } | OperationLogEntry[]>(
+    page: Page,
+    fields: readonly FormField[],
+    isOfMany: boolean,
+  ): Promise<Page> {
+    const rows = Array.isArray(page) ? page : (page.data ?? []);
+    const names = await this.namesOf(rows);
+    const titled = rows.map((row) => ({ ...row, ...this.wordsOf(row, names, fields, isOfMany) }));
+    return (Array.isArray(page) ? titled : { ...page, data: titled }) as Page;
+  }
+
+  /** Of those who made the changes. Without them the history is as good. */
+  private async namesOf(rows: readonly OperationLogEntry[]): Promise<ReadonlyMap<string, string>> {
+    const ids = [...new Set(rows.flatMap((row) => writerOf(row) ?? []))];
+    if (!ids.length) return new Map();
+    const fields = ['_id', 'username', 'firstName', 'lastName'];
+    const people = await firstValueFrom(
+      this.broker.getAllQuery<User>('user', { where: { _id: { inq: ids } }, fields }, null, true),
+    ).catch(() => []);
+    return new Map(people.map((person) => [person._id, userDisplayName(person)]));
+  }
+
+  /** When, by whom, and what was done; among the changes of many records also to which one. */
+  private wordsOf(
+    row: OperationLogEntry,
+    names: ReadonlyMap<string, string>,
+    formFields: readonly FormField[],
+    isOfMany: boolean,
+  ): { title: string; description: string } {
+    const { _lmt, operation, doc } = row;
     const changed = Object.keys((parsed(operation?.currentInstance) as object | null) ?? {}).filter((name) => name[0] !== '_');
     const isChange = !['create', 'delete'].includes(operation?.daoMethodName ?? '');
-    const fields = isChange && changed.length ? changed.join(', ') : String(doc?.['title'] ?? doc?.['name'] ?? '');
+    const record = this.translate.polyglot(String(doc?.['title'] ?? doc?.['name'] ?? doc?.['username'] ?? ''));
+    const labels = changed.map((name) => {
+      const key = formFields.find((field) => field.name.split('.')[0] === name)?.title ?? name.toUpperCase();
+      return this.translate.hasKey(key) ? this.translate.get(key) : name;
+    });
     const method = `HISTORY${(operation?.daoMethodName ?? 'update').toUpperCase()}`;
-    const name = this.translate.get(method);
-    return { title: formatDate(_lmt, 'L LT'), description: `${name === method ? operation?.daoMethodName : name} · ${fields}` };
+    const writer = writerOf(row);
+    const parts = [
+      writer ? (names.get(writer) ?? this.translate.get('HISTORYFORMERUSER')) : this.translate.get('HISTORYBACKEND'),
+      this.translate.hasKey(method) ? this.translate.get(method) : operation?.daoMethodName,
+      isChange && labels.length ? [...new Set(labels)].join(', ') : isOfMany ? '' : record,
+    ];
+    const date = formatDate(_lmt, 'L LT');
+    return { title: isOfMany && record ? `${record} · ${date}` : date, description: parts.filter(Boolean).join(' · ') };
   }
 
   private action(
@@ -143,6 +182,10 @@ export class EntityFlows {
       await this.utils.showGenericError(error);
     }
   }
+}
+
+function writerOf({ operation }: OperationLogEntry): string | undefined {
+  return (parsed(operation?.ctxData) as { userId?: string } | null)?.userId ?? undefined;
 }
 
 function parsed(text: string | undefined): unknown {

@@ -170,13 +170,8 @@ export class GridDialogPage extends BasePage {
   }
 
   async onImport(): Promise<void> {
-    const { collectionName: name, importUrl } = this.options();
-    const collectionName = name ?? '';
-    const answer = await this.utils.showImportFileForm(collectionName);
-    const document = answer?.data?.document;
-    if (!document) return;
-    const target = importUrl ? { collectionName: importUrl, doNotSuffixUrl: true } : { collectionName };
-    if (await this.utils.afterImport({ data: { document }, ...target })) await this.grid()?.refresh();
+    const { collectionName, importUrl } = this.options();
+    await this.utils.importIntoList({ collectionName, importUrl, refresh: () => this.grid()?.refresh() });
   }
 
   onToggleMode(): void {

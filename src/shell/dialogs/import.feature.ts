@@ -3,7 +3,7 @@ import { type FlowsIn, flowsOf } from '../utils/flows';
 
 const flows = flowsOf(
   () => import('./import.flows').then((m) => m.ImportFlows),
-  ...(['showImportFileForm', 'afterImport', 'showMappingErrors'] as const),
+  ...(['showImportFileForm', 'importIntoList', 'afterImport', 'showMappingErrors'] as const),
 );
 
 /** Records from spreadsheets. */

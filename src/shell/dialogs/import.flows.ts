@@ -10,6 +10,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { MappingService, type UploadRequest } from '@forms/exchange/mapping.service';
 import { ImportFileForm } from '@models/import-file-form.model';
+import type { GridSettings } from '../grid/grid-inputs';
 import { OutcomeFlows, serverErrorOf } from '../utils/outcome.flows';
 import { UtilsService } from '../utils/utils.service';
 import type { FormDialogResult } from './form-dialog-options';
@@ -57,6 +58,19 @@ export class ImportFlows {
       },
     });
     return answer as FormDialogResult<{ document?: File }> | null | undefined;
+  }
+
+  /** Asks for a sheet, and shows its records in the list as soon as they are there. */
+  async importIntoList(list: Pick<GridSettings, 'collectionName' | 'importUrl'> & { refresh(): unknown }): Promise<void> {
+    const { collectionName: name, importUrl } = list;
+    const collectionName = name ?? '';
+    // Of some it is known what their sheets must hold.
+    const suffix = collectionName.toUpperCase();
+    const isKnown = this.translate.hasKey(`MAPPINGINFO${suffix}`);
+    const document = (await this.showImportFileForm(collectionName, isKnown ? suffix : ''))?.data?.document;
+    if (!document) return;
+    const target = importUrl ? { collectionName: importUrl, doNotSuffixUrl: true } : { collectionName };
+    if (await this.afterImport({ data: { document }, ...target })) await list.refresh();
   }
 
   /** True when the file was taken in, whatever became of single rows. */

@@ -1,5 +1,6 @@
 /** What features bring to the administrators' console. */
 import type { Type } from '@angular/core';
+import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import type { AppGridComponent } from './app-grid.component';
 import type { GridSettings } from './grid-inputs';
 
@@ -29,6 +30,8 @@ export interface AdminList extends Entry {
 export interface AdminSettings extends GridSettings {
   /** In place of the list's own form. */
   onCreate?: () => unknown;
+  /** What can be done with the list as a whole, beside sheets and its history. */
+  moreActions?: readonly ButtonConfig[];
 }
 
 /** A page of its own in the place of a list. */

@@ -482,6 +482,11 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     return this.records.onCreate(event, data, titleKey, atEnd);
   }
 
+  /** Opens the form of a record. */
+  onEdit(item: Row): Promise<Row> {
+    return this.records.onEdit(item);
+  }
+
   /** By what people can narrow the list. */
   updateModelAndTags(): Promise<void> {
     return this.narrowing.update();

@@ -60,6 +60,13 @@ export class CoursesService {
     return this.procedures.call('courseAutoCreate', { userIds: idsOf(users) });
   }
 
+  /** What learners' courses keep of their attempts at a package. */
+  deleteScormRegistrations(scormCloudId: string): Observable<unknown> {
+    const where = { 'scormRegistrations.courseId': scormCloudId };
+    const ofPackage = { courseId: { $in: [scormCloudId] } };
+    return this.broker.updateAll('courses', { where }, { $pull: { scormRegistrations: ofPackage } });
+  }
+
   /** The copy on the device; nothing for a course that is not kept there. */
   getCourseFromCache(id: string): Promise<Course | undefined> {
     return this.cache.getByIdFromDatabaseCollection<Course>(LocalDatabaseKeys.courses, id);

@@ -2,7 +2,6 @@ import { inject } from '@angular/core';
 import { OPERATOR_FIELDS } from '@contract/tenant-fields';
 import type { EntityBase } from '@contract/wire';
 import { DemoService } from '@core/services/demo.service';
-import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -13,13 +12,12 @@ import { FormThenSave } from '@shell/dialogs/form-then-save';
 import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import { AskCallTell } from '../ask-call-tell';
+import { demoActions, isSameTitle } from './demo-actions';
 import { clearDefaultTenantColors, setDefaultTenantColors } from './tenant-colours';
 
 const GIVEN: readonly string[] = OPERATOR_FIELDS;
 
 type Company = Tenant & EntityBase;
-
-const isSame = (one = '', other = ''): boolean => one.toUpperCase() === other.toUpperCase();
 
 function settings(grid: () => AppGridComponent): AdminSettings {
   const accounts = inject(AuthenticationService);
@@ -27,14 +25,13 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   const dialog = inject(DialogService);
   const forms = inject(FormThenSave);
   const session = inject(SessionService);
-  const translate = inject(TranslateService);
   const act = inject(AskCallTell);
   const isOperator = accounts.isZuvexaAdmin();
 
   /** Its title is typed, so that nobody empties a company by a wrong click. */
   const clear = async (company: Company): Promise<void> => {
     const typed = await dialog.rename('CLEARTENANT', 'CLEARTENANTCONFIRM', '');
-    if (!company.title || !typed || !isSame(typed, company.title)) {
+    if (!company.title || !typed || !isSameTitle(typed, company.title)) {
       await dialog.alert('CLEARTENANT', 'CLEARTENANTWRONGTITLE', 'rejected', 'danger');
       return;
     }
@@ -55,7 +52,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       { data, options: { title: 'SAMLSETTINGS', collectionName: SamlSettingsForm, noTenant: true } },
       (entered: Record<string, unknown>) => accounts.updateSamlConfig(entered, _id),
     );
-    if (isSaved) await dialog.createToast({ message: translate.get('SAMLCONFIGUPDATED'), position: 'top', closable: true });
+    if (isSaved) await act.tellDone('SAMLCONFIGUPDATED');
   };
 
   return {
@@ -68,16 +65,20 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       },
     ],
     beforeUpsertFn: (company: Company) => setDefaultTenantColors(company),
-    beforeSaveFn: (entered: Company, source?: Partial<Company>) => ({
-      ...clearDefaultTenantColors(entered),
-      // Everybody accepts changed terms anew.
-      ...((entered.termsOfAcceptance ?? '') !== (source?.termsOfAcceptance ?? '') && {
-        termsOfAcceptanceLastEditDate: new Date().toISOString(),
-      }),
-    }),
+    beforeSaveFn: companyToSave,
     slidesTransform: (slides: FormSlide[]) => slides.map((slide) => formOf(slide, isOperator)),
+    moreActions: isOperator ? demoActions(grid) : [],
   };
 }
+
+/** Without what is the default anyway. */
+export const companyToSave = <T extends object>(entered: T, source?: Partial<Tenant>): T => ({
+  ...clearDefaultTenantColors(entered),
+  // Everybody accepts changed terms anew.
+  ...(((entered as Partial<Tenant>).termsOfAcceptance ?? '') !== (source?.termsOfAcceptance ?? '') && {
+    termsOfAcceptanceLastEditDate: new Date().toISOString(),
+  }),
+});
 
 /** What a company is given is not its own to change, and nobody edits data as such. */
 const formOf = (slide: FormSlide, isOperator: boolean): FormSlide => ({

@@ -9,6 +9,7 @@ import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { Edit } from '@shell/grid/grid-inputs';
 import { firstValueFrom } from 'rxjs';
 import { AskCallTell } from '../ask-call-tell';
+import { accountActions } from './account-actions';
 import { archiveActions } from './archive';
 import { STEP } from './step';
 
@@ -31,8 +32,11 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     await work.catch(act.tellError);
   };
 
+  const [own, archive] = [accountActions(grid), archiveActions(grid)];
+
   return {
-    ...archiveActions(grid),
+    secondaryActions: [...own.secondaryActions, ...archive.secondaryActions],
+    globalActions: [...own.globalActions, ...archive.globalActions],
     sorts: [{ colId: 'firstName', sort: 'asc' }],
     firstFields: ['firstName', 'lastName', 'aclRoleRef', 'location', 'username'],
     taggable: true,

@@ -1,0 +1,80 @@
+/** What administrators do with somebody's account: another password, another user name, the end of all sessions. */
+import { inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FormField } from '@models';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { ChosenRecords } from '@shell/grid/list-choice';
+import { firstValueFrom } from 'rxjs';
+import { AskCallTell } from '../ask-call-tell';
+import { isArchive } from './archive';
+
+type Person = EntityBase & { username?: string };
+
+const LOGOUT = { header: 'FORCELOGOUT', message: 'FORCELOGOUTCONFIRM' };
+
+export function accountActions(grid: () => AppGridComponent): {
+  secondaryActions: EntityAction<Person>[];
+  globalActions: EntityAction<ChosenRecords>[];
+} {
+  const accounts = inject(AuthenticationService);
+  const session = inject(SessionService);
+  const forms = inject(FormThenSave);
+  const act = inject(AskCallTell);
+
+  const dialogOf = (title: string, ...formDefinition: FormField[]) => ({
+    ...{ title, formDefinition, noTenant: true, width: 480, height: 'small' as const },
+  });
+
+  /** It is asked for as passwords are, and nobody keeps it. What is refused can be mended in the same form. */
+  const resetPassword = async (user: Person): Promise<void> => {
+    const field = { name: 'password', title: 'NEWPASSWORD', type: FormFieldType.password, required: true };
+    const isSet = await forms.open({ options: dialogOf('RESETPASSWORD', field) }, ({ password }: { password: string }) =>
+      accounts.passwordResetAdmin(user, password),
+    );
+    if (isSet) await act.tellDone('USERPASSWORDSET');
+  };
+
+  const updateUsername = async (user: Person): Promise<void> => {
+    const field = { name: 'username', title: 'USERNAME', type: FormFieldType.text, required: true };
+    const form = { data: { username: user.username }, options: dialogOf('UPDATEUSERAME', field) };
+    const saved = await forms.open(form, async (entered: { username: string }) => {
+      const username = entered.username.trim();
+      await firstValueFrom(accounts.updateProfile({ _id: user._id, username }, true, ['_id', 'username']));
+      return username;
+    });
+    if (!saved) return;
+    grid().insert({ ...user, username: saved });
+    await act.tellDone('UPDATEUSERAMEDONE');
+  };
+
+  const logOut = async (user: Person): Promise<void> => {
+    if (await act.askAndCall(LOGOUT, () => accounts.forceLogout([user._id]))) await act.tellDone('FORCELOGOUTDONE');
+  };
+
+  /** Whoever does it stays signed in. */
+  const logOutAll = async (chosen: ChosenRecords): Promise<void> => {
+    const isDone = await act.askAndCall(LOGOUT, async () => {
+      const ids = await chosen.ids();
+      return firstValueFrom(accounts.forceLogout(ids.filter((id) => id !== session.userId)));
+    });
+    if (isDone) await act.tellDone('FORCELOGOUTDONE');
+  };
+
+  const isHere = (): boolean => !isArchive(grid().collectionName ?? '');
+  return {
+    secondaryActions: [
+      { text: 'UPDATEUSERAME', icon: 'edit', isVisible: isHere, handler: updateUsername },
+      { text: 'RESETPASSWORD', icon: 'password', isVisible: isHere, handler: resetPassword },
+      {
+        ...{ text: 'FORCELOGOUT', icon: 'logout', handler: logOut },
+        isVisible: (user) => isHere() && user._id !== session.userId,
+      },
+    ],
+    globalActions: [{ text: 'FORCELOGOUT', icon: 'logout', isVisible: isHere, handler: logOutAll }],
+  };
+}

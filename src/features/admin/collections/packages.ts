@@ -1,0 +1,118 @@
+/** Courses that were made elsewhere, and how far learners are in them. */
+import { inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { CoursesService } from '@core/services/learning/courses.service';
+import { ScormCloudService } from '@core/services/learning/scorm-cloud.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { MappingService } from '@forms/exchange/mapping.service';
+import type { Scorm } from '@models/scorm.model';
+import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { AskCallTell } from '../ask-call-tell';
+
+type Package = Scorm & EntityBase;
+
+/** Packages are shown in a page around them, where there is the way back. */
+const LAUNCH = [{ settingId: 'PlayerScoLaunchType', value: 'FRAMESET', explicit: false }];
+const ERROR_MS = 10_000;
+
+function settings(grid: () => AppGridComponent): AdminSettings {
+  const broker = inject(BrokerService);
+  const cloud = inject(ScormCloudService);
+  const courses = inject(CoursesService);
+  const dialog = inject(DialogService);
+  const mapping = inject(MappingService);
+  const utils = inject(UtilsService);
+  const act = inject(AskCallTell);
+
+  /** Answers the course that the service has made of the file; nothing when it could not. */
+  const upload = async (): Promise<EntityBase | undefined> => {
+    const data = (await utils.showImportFileForm('scorms', 'SCORM', ['zip']))?.data;
+    if (!data?.document) return undefined;
+    try {
+      const status = await act.follow('SCORMUPLOADING', (progress) => mapping.uploadScormCloud(data, progress));
+      return status?.importResult?.course;
+    } catch (failure) {
+      const message = errorOf(failure);
+      if (message) {
+        await dialog.createToast({
+          ...{ message, duration: ERROR_MS, icon: 'close', iconColor: 'light', cssClass: 'danger' },
+          ...{ closable: true, closeButtonText: 'ZUVEXAOK' },
+        });
+      }
+      return undefined;
+    }
+  };
+
+  const create = async (): Promise<void> => {
+    const course = await upload();
+    if (!course) return;
+    const start = { title: course['title'], version: course['version'] ?? 1, scormCloudId: course._id };
+    const saved = await grid().onCreate(undefined, start);
+    // Nobody would ever find its files again.
+    if (!saved) await act.call(() => cloud.deleteScormCourse({ scormCloudId: course._id }));
+  };
+
+  const clearProgress = async ({ scormCloudId = '', title = '' }: Package): Promise<void> => {
+    if (!(await act.ask({ header: 'CLEARSCORMPROGRESS', message: 'CLEARSCORMPROGRESSCONFIRM', params: { title } }))) return;
+    const gone = await act.call(
+      () => cloud.deleteScormRegistrations(scormCloudId),
+      (failure) => dialog.alert('SCORMS', escapeMarkup(errorOf(failure) ?? 'UNKNOWN_ERROR'), 'rejected', 'danger'),
+    );
+    if (!gone) return;
+    const isCleared = await act.call(async () => {
+      await firstValueFrom(courses.deleteScormRegistrations(scormCloudId));
+      return true;
+    });
+    if (isCleared) await act.tellDone('CLEARSCORMCOURSEPROGRESSDONE', { count: gone.length });
+  };
+
+  let leaving: Package[] = [];
+  const forget = (packages: readonly Package[]) =>
+    act.call(() => cloud.deleteScormCourses(packages.filter(({ scormCloudId }) => scormCloudId)));
+
+  return {
+    ...{ sorts: [{ colId: 'title', sort: 'asc' }], savesChanges: true, taggable: true, onCreate: create },
+    secondaryActions: [
+      {
+        ...{ text: 'CLEARSCORMPROGRESS', icon: 'delete', cssClass: 'danger', handler: clearProgress },
+        isVisible: ({ scormCloudId }: Package) => !!scormCloudId,
+      },
+    ],
+    afterUpsertFn: async (saved: Package) => {
+      if (saved.scormCloudId) await act.call(() => cloud.updateScormConfiguration(saved, LAUNCH));
+    },
+    afterDeleteFn: (gone: Package) => forget([gone]),
+    // Of "all" only the backend knows which they are, and afterwards nobody does.
+    beforeDeleteAllFn: async () => {
+      const query = await grid().getQuery();
+      leaving = query ? await firstValueFrom(broker.getAllQuery<Package>('scorms', query, null, true)) : [];
+    },
+    afterDeleteAllFn: () => forget(leaving),
+  };
+}
+
+/** The service answers a text, or JSON with the text in it. */
+export function errorOf(failure: unknown): string | undefined {
+  const { error } = (failure ?? {}) as { error?: unknown };
+  if (typeof error !== 'string') return errorTextOf(error);
+  try {
+    return errorTextOf(JSON.parse(error));
+  } catch {
+    return error;
+  }
+}
+
+const errorTextOf = (answer: unknown): string | undefined => {
+  const { error } = (answer ?? {}) as { error?: unknown };
+  return typeof error === 'string' ? error : undefined;
+};
+
+export const packages: AdminList = {
+  ...{ value: 'scorms', title: 'SCORMS', icon: 'box', position: 90, createText: 'NEWPACKAGE' },
+  settings,
+};

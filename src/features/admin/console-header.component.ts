@@ -1,0 +1,34 @@
+/** The head of every view in the console: the way out, more room, and what can be done there. */
+import { Component, type Signal, inject } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+
+/** What the views see of the console. */
+export abstract class ConsoleFrame {
+  abstract readonly isExpanded: Signal<boolean>;
+  abstract closeModal(): Promise<void>;
+  abstract onToggleFullscreenLeftModal(): void;
+  /** Whether people may add records to a collection, by the rules of its own list. */
+  abstract mayCreate(collectionName: string): boolean;
+  /** The company may have another name or picture now. */
+  abstract showLogo(): Promise<void>;
+}
+
+@Component({
+  selector: 'app-console-header',
+  imports: [FullscreenButtonComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  template: `
+    <app-page-header [isClosable]="false">
+      <app-icon-button slot="start" icon="close" text="CLOSE" (click)="frame.closeModal()" />
+      <app-fullscreen-button slot="start" [isExpanded]="frame.isExpanded()" (click)="frame.onToggleFullscreenLeftModal()" />
+      {{ 'CONFIGURATION' | translate }}
+      <ng-content />
+    </app-page-header>
+  `,
+  styles: ':host { display: contents }',
+})
+export class ConsoleHeaderComponent {
+  protected readonly frame = inject(ConsoleFrame);
+}

@@ -1,0 +1,171 @@
+/** All records of any collection, also of the company's own datasets. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { CustomModelsService, datasetFiles } from '@core/services/custom-models.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { type TenantTranslation, TranslateService } from '@core/services/translate.service';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import { ModelRegistry } from '@models';
+import type { CustomModel } from '@models/custom-model.model';
+import { is } from '@models/filters';
+import type { FormSlide } from '@models/form-definition/definition';
+import type { FormField } from '@models/form-field';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { UtilsService } from '@shell/utils/utils.service';
+import { ConsoleFrame, ConsoleHeaderComponent } from './console-header.component';
+import { offeredCollections } from './database-collections';
+import { ListMenu } from './list-menu';
+import { RestoreBackup } from './restore-backup';
+
+/** Worked out by the backend: people filter by them, and no column shows them. */
+const COMPUTED_FIELDS: Record<string, string[]> = {
+  missiondescriptions: ['campaignStats.storesCount', 'campaignStats.finishedMissionsCount', 'campaignStats.completionRate'],
+  dashboards: ['viewsCount', 'isViewedByMe'],
+};
+
+@Component({
+  selector: 'app-database-view',
+  imports: [AppFormDynamicComponent, AppGridComponent, ConsoleHeaderComponent, IconButtonComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-console-header>
+      @if (allowCreateDatabase()) {
+        <zux-button slot="end" color="app-color" (click)="gridDatabase()?.onCreate($event)">
+          <zux-icon slot="start" name="plus" size="small" />
+          {{ 'CREATE' | translate }}
+        </zux-button>
+      }
+      <app-icon-button slot="end" icon="more" text="ZUVEXAMORE" (click)="onShowMoreDatabase($event)" />
+    </app-console-header>
+    <app-grid [settings]="settings()">
+      <app-form-dynamic
+        slot="search-buttons-before"
+        class="chooser"
+        extraClass="inline transparent no-margin toolbar-form"
+        [hideOptional]="true"
+        [focusForm]="false"
+        [scrollable]="false"
+        [formDefinition]="collectionNamesSlides"
+        [data]="chosen"
+        (dataChanged)="onCollectionNameSelected($any($event))"
+      />
+    </app-grid>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+    }
+    app-grid {
+      flex: 1;
+      min-height: 0;
+      padding: var(--spacing-24) var(--spacing-24) 0;
+    }
+    .chooser {
+      width: 18rem;
+    }
+  `,
+})
+export class DatabaseViewComponent {
+  protected readonly collectionName = signal('missiondescriptions');
+  protected readonly chosen = { collectionName: this.collectionName() };
+  protected readonly gridDatabase = viewChild(AppGridComponent);
+
+  private readonly broker = inject(BrokerService);
+  private readonly datasets = inject(CustomModelsService);
+  private readonly frame = inject(ConsoleFrame);
+  private readonly menu = inject(ListMenu);
+  private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
+  private readonly backups = inject(RestoreBackup);
+  private readonly rowHistory = this.menu.historyOfRow(() => this.collectionName());
+
+  protected readonly collectionNamesSlides: FormField[] = [
+    {
+      ...{ name: 'collectionName', title: 'COLLECTION', type: FormFieldType.autocomplete, icon: 'database' },
+      ...{ isLocal: true, idOnly: true, clearable: false, hideLabel: true },
+      values: offeredCollections(this.datasets.getAll(), (key) => this.translate.get(key)),
+    },
+  ];
+
+  private readonly dataset = computed<CustomModel | undefined>(() =>
+    this.datasets.getAll().find(({ name }) => name === this.collectionName()),
+  );
+
+  protected readonly settings = computed<GridSettings>(() => {
+    const [collectionName, dataset] = [this.collectionName(), this.dataset()];
+    const isKey = collectionName === 'publicAPITokens';
+    const isVisit = collectionName === 'waitlistZuvexaVisits';
+    const isIssue = collectionName === 'internalIssues';
+    return {
+      ...{ collectionName, emptyState: 'database', displayType: 'card-grid', sorts: this.utils.getDefaultSorts() },
+      ...{ keepSelection: true, scrollable: true, showSearch: true, showFilters: true, showGlobalActions: true },
+      ...{ showAdvancedQueryBuilder: true, hasDefaultQuickView: true, quickViewClass: 'no-top', savesChanges: true },
+      ...{ editable: !isIssue, allowDelete: !isIssue && !isVisit, disableEdit: isVisit, taggable: this.isTaggable() },
+      ...{ multiple: !isKey, forceSelect: !isKey, showReadOnlyForm: isKey, showSelectAll: !isKey },
+      ...(dataset && {
+        filters: [[is('custommodelRef', 'eq', dataset._id)]],
+        exportFileName: dataset.title,
+        ...datasetFiles(dataset),
+        beforeSaveFn: (item: EntityBase) => {
+          this.broker.setAcl(item, dataset.group);
+          return item;
+        },
+      }),
+      advancedFiltersFields: (COMPUTED_FIELDS[collectionName] ?? []).map((name) => ({
+        ...{ name, filterable: true, type: name === 'isViewedByMe' ? FormFieldType.toggle : FormFieldType.number },
+        columnDefinition: { hide: true },
+      })),
+      secondaryActions: [this.rowHistory],
+      searchActions: this.backups.isFor(collectionName)
+        ? [{ text: 'RESTOREBACKUP', icon: 'database-history', size: 'small', handler: () => this.onRestore() }]
+        : [],
+      slidesTransform: (pages: FormSlide[]) => (collectionName === 'translations' ? withForm(pages) : pages),
+      afterUpsertFn: (saved: EntityBase) => this.onSaved(saved),
+      customViewsId: `securitydatabase${collectionName}`,
+    };
+  });
+
+  protected onCollectionNameSelected(detail?: { collectionName?: string } | null): void {
+    const name = detail?.collectionName;
+    if (!name || name === this.collectionName() || this.gridDatabase()?.isLoading) return;
+    this.collectionName.set(name);
+  }
+
+  protected allowCreateDatabase(): boolean {
+    return this.frame.mayCreate(this.collectionName());
+  }
+
+  protected onShowMoreDatabase(event: Event): void {
+    const grid = this.gridDatabase();
+    if (grid) void this.menu.open(event, grid, this.allowCreateDatabase());
+  }
+
+  private isTaggable(): boolean {
+    return !this.dataset() && !ModelRegistry.hasNoTags(this.collectionName());
+  }
+
+  private async onRestore(): Promise<void> {
+    if (await this.backups.open(this.collectionName(), this.dataset())) await this.gridDatabase()?.refresh();
+  }
+
+  /** A text that was changed is read at once. */
+  private onSaved(saved: EntityBase): void {
+    if (this.collectionName() !== 'translations') return;
+    this.translate.addDynamicLanguage(this.translate.getCurrentLanguage(), [saved as EntityBase & TenantTranslation]);
+  }
+}
+
+/** Here a text may be tied to a form. */
+const withForm = (pages: FormSlide[]): FormSlide[] =>
+  pages.map((page) => ({
+    ...page,
+    items: page.items.map((field) => (field.name === 'missionDescriptionRef' ? { ...field, readonly: false } : field)),
+  }));

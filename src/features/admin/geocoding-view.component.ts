@@ -1,0 +1,153 @@
+/** Finds the places of the stores in a sheet. Nothing is stored: the list goes out as a sheet that the import takes. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
+import { LocationsService } from '@core/services/locations/locations.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { TranslateService } from '@core/services/translate.service';
+import { XlsxService } from '@core/services/xlsx.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { menuEntry } from '@design-system/foundation/helpers/actions';
+import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { MappingService } from '@forms/exchange/mapping.service';
+import '@media/maps/zux-map';
+import type { FormSlide } from '@models/form-definition/definition';
+import { NotAcceptable } from '@shell/dialogs/form-then-save';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+import { AskCallTell } from './ask-call-tell';
+import { ConsoleHeaderComponent } from './console-header.component';
+import { type PlacedStore, isCorrectable, isPlaced, sheetOf } from './placed-stores';
+
+const CLOSE_UP = 14;
+
+@Component({
+  selector: 'app-geocoding-view',
+  imports: [AppGridComponent, ConsoleHeaderComponent, IconButtonComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-console-header>
+      <app-icon-button slot="end" icon="database-import" text="IMPORT" (click)="onImportGeocoding()" />
+      @if (shown().length) {
+        <app-icon-button slot="end" icon="download" text="EXPORT" (click)="onShowExports($event)" />
+      }
+    </app-console-header>
+    @if (markers().length) {
+      <zux-map class="map" [markers]="markers()" [position]="$any(position())" [useCluster]="true" />
+    }
+    @if (missing(); as count) {
+      <p role="status">{{ 'STORESNOTPLACED' | translate: { smart_count: count } }}</p>
+    }
+    <app-grid
+      class="list"
+      [settings]="settings()"
+      (selected)="onGridgeocodingLocationSelect($event)"
+      (dataUpdated)="shown.set($any($event).slice())"
+    />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+    }
+    .map {
+      flex: none;
+      height: 40%;
+    }
+    p {
+      margin: var(--spacing-16) var(--spacing-24) 0;
+      color: var(--danger);
+      font-weight: var(--font-weight-700);
+    }
+    .list {
+      flex: 1;
+      min-height: 0;
+      padding: var(--spacing-16) var(--spacing-24) 0;
+    }
+  `,
+})
+export class GeocodingViewComponent {
+  /** Of the last sheet that could be read. */
+  protected readonly locations = signal<PlacedStore[]>([]);
+  /** The same, with what was corrected since. */
+  protected readonly shown = signal<PlacedStore[]>([]);
+  protected readonly markers = computed(() => this.stores.getMarkers(this.shown()));
+  protected readonly missing = computed(() => this.shown().filter((store) => !isPlaced(store)).length);
+  protected readonly position = signal<{ latitude: number; longitude: number; zoom: number } | undefined>(undefined);
+
+  private readonly grid = viewChild.required(AppGridComponent);
+  private readonly act = inject(AskCallTell);
+  private readonly dialog = inject(DialogService);
+  private readonly mapping = inject(MappingService);
+  private readonly stores = inject(LocationsService);
+  private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
+  private readonly xlsx = inject(XlsxService);
+
+  protected readonly settings = computed<GridSettings>(() => {
+    const hasStores = this.locations().length > 0;
+    return {
+      ...{ collectionName: 'locations_geocode', entityType: 'locations', forceLocal: true, isLocal: true },
+      ...{ items: this.locations(), hideAdvancedFilters: true, hideTags: true, editable: true, multiple: false },
+      ...{ forceSelect: true, keepSelection: true, scrollable: true, showSearch: hasStores },
+      ...{ displayType: hasStores ? 'card-grid' : 'card-list', firstFields: ['title', 'address', 'status'] },
+      ...{ emptyState: 'location', emptyStateDescription: 'GEOCODEEMPTY', emptyStateButtonText: 'GEOCODECSV' },
+      emptyStateHandler: () => this.onImportGeocoding(),
+      slidesTransform: (pages: FormSlide[]) =>
+        pages.map((page) => ({ ...page, items: page.items.filter(isCorrectable) })).filter(({ items }) => items.length),
+      beforeSaveFn: (entered: PlacedStore, source: PlacedStore) => this.correct(entered, source),
+    };
+  });
+
+  protected async onImportGeocoding(): Promise<void> {
+    const document = (await this.utils.showImportFileForm('locations', 'LOCATIONS'))?.data?.document;
+    if (!document) return;
+    try {
+      const placed = await this.act.follow('GEOCODING', async (progress) => {
+        const rows = await this.xlsx.read(document);
+        return firstValueFrom(this.mapping.convertLocations(rows, progress), { defaultValue: [] });
+      });
+      if (!placed.length) throw new Error('SHEETEMPTY');
+      this.locations.set(placed as PlacedStore[]);
+      this.shown.set(this.locations());
+      this.position.set(undefined);
+    } catch (error) {
+      const { message } = error as Error;
+      if (this.translate.hasKey(message)) await this.utils.showResultDialog('ERROR', message, false);
+      else await this.act.tellError(error);
+    }
+  }
+
+  protected async onShowExports(event: Event): Promise<void> {
+    const buttons = [
+      menuEntry('EXPORTEXCEL', 'file-excel', () => this.onExportgeocoding('xlsx')),
+      menuEntry('EXPORTCSV', 'file-csv', () => this.onExportgeocoding('csv')),
+    ];
+    await this.dialog.actionsheet({ buttons }, event.currentTarget as Element, event);
+  }
+
+  private async onExportgeocoding(format: 'xlsx' | 'csv'): Promise<void> {
+    const title = this.translate.get('LOCATIONPLURAL');
+    await this.act.call(() => this.xlsx.write([sheetOf(this.shown(), title)], title, format));
+  }
+
+  /** A store is shown on the map; one that is not there opens to be corrected. */
+  protected onGridgeocodingLocationSelect(row: PlacedStore | PlacedStore[] | null): void {
+    const [store] = [row ?? []].flat();
+    if (!store) return;
+    if (!isPlaced(store)) return void this.grid().onEdit(store);
+    const [longitude, latitude] = store._geoloc as [number, number];
+    this.position.set({ latitude, longitude, zoom: CLOSE_UP });
+  }
+
+  /** Another address lies elsewhere. Whoever has chosen it from the list has its place already. */
+  private async correct(entered: PlacedStore, source: PlacedStore): Promise<PlacedStore> {
+    if (isPlaced(entered) && !isDeepEqual(entered._geoloc, source._geoloc)) return { ...entered, status: 'place' };
+    if (isPlaced(entered) && entered.address === source.address) return entered;
+    const found = await this.mapping.findPlace({ address: entered.address ?? '', search: entered.title ?? '' });
+    if (!isPlaced(found as PlacedStore)) throw new NotAcceptable(this.translate.get('ADDRESSNOTONMAP'));
+    return { ...entered, ...found };
+  }
+}

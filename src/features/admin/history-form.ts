@@ -1,0 +1,57 @@
+/** Asks whose history is wanted: that of one record by its id, or that of all which some filters mean. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityQuery } from '@contract/wire';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FormField } from '@models';
+import { ModelRegistry } from '@models';
+import type { SortsAndFilters } from '@models/sorts-and-filters';
+import { UtilsService } from '@shell/utils/utils.service';
+
+const text = (name: string, icon: string): FormField => ({ name, icon, type: FormFieldType.text, filterable: true });
+
+/** By these, too, people know the record that they look for. */
+const FURTHER_FIELDS: Record<string, FormField[]> = {
+  missiondescriptions: [text('title', 'text-predefined')],
+  missions: [text('title', 'text-predefined')],
+  missiondatas: [text('title', 'text-predefined'), text('missionRef', 'mission')],
+  user: [text('username', 'text-predefined')],
+  locations: [text('title', 'text-predefined')],
+};
+
+/** The builder answers a record as soon as somebody has touched it: only its filters count. */
+const HAS_FILTERS = 'length("querybuilder.filters")>0';
+
+@Injectable({ providedIn: 'root' })
+export class HistoryForm {
+  private readonly utils = inject(UtilsService);
+
+  async open(collectionName: string): Promise<void> {
+    const answer = await this.utils.showFormDynamic({
+      options: { title: 'TIMELINE', saveText: 'VIEW', noTenant: true, formDefinition: historyFields(collectionName) },
+    });
+    const { id, querybuilder } = (answer?.data ?? {}) as { id?: string; querybuilder?: SortsAndFilters };
+    if (id?.trim()) await this.utils.showEntityTimeline(collectionName, { _id: id.trim() });
+    else if (querybuilder) {
+      const all = { selection: [], selectionRemoved: [], isSelectAll: true };
+      const answer = await this.utils.getGridQuery({ collectionName, sortsAndFilters: querybuilder, ...all });
+      const { where, subQuery } = (answer.query ?? {}) as Partial<EntityQuery>;
+      await this.utils.showEntityTimeline(collectionName, null, where, subQuery);
+    }
+  }
+}
+
+export function historyFields(collectionName: string): FormField[] {
+  const fields = ModelRegistry.getFilterableFields(collectionName, FURTHER_FIELDS[collectionName]);
+  return [
+    {
+      ...{ name: 'id', title: 'RECORDID', type: FormFieldType.text, icon: 'password', required: true },
+      condition: `not (${HAS_FILTERS})`,
+    },
+    {
+      ...{ name: 'querybuilder', header: 'OR', title: 'FILTERS', type: FormFieldType.querybuilder, required: true },
+      condition: 'not (length("id")>0)',
+      // It offers the fields of this collection.
+      ...{ model: { id: collectionName, fields, collectionName } },
+    },
+  ];
+}

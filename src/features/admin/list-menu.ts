@@ -1,0 +1,52 @@
+/** What can be done with a whole list of the console: sheets, its history, the list on paper. */
+import { Injectable, inject } from '@angular/core';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { type ButtonConfig, type EntityAction, menuEntry } from '@design-system/foundation/helpers/actions';
+import type { EntityBase } from '@contract/wire';
+import { ModelRegistry } from '@models';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import { UtilsService } from '@shell/utils/utils.service';
+import { HistoryForm } from './history-form';
+
+@Injectable({ providedIn: 'root' })
+export class ListMenu {
+  private readonly accounts = inject(AuthenticationService);
+  private readonly dialog = inject(DialogService);
+  private readonly utils = inject(UtilsService);
+  private readonly history = inject(HistoryForm);
+
+  /** `mayCreate`: whoever makes records here may also bring them in a sheet. `own`: what only this list has. */
+  async open(event: Event, grid: AppGridComponent, mayCreate: boolean, own: readonly ButtonConfig[] = []): Promise<void> {
+    const buttons = this.entries(grid, mayCreate, own);
+    await this.dialog.actionsheet({ buttons }, event.currentTarget as Element, event);
+  }
+
+  entries(grid: AppGridComponent, mayCreate: boolean, own: readonly ButtonConfig[] = []): ButtonConfig[] {
+    const name = grid.collectionName ?? '';
+    const allowExport = ModelRegistry.allowExport(name);
+    const allowImport = mayCreate && (grid.importUrl !== undefined || ModelRegistry.allowImport(name));
+    return [
+      ...(allowImport ? [menuEntry('IMPORT', 'database-import', () => this.utils.importIntoList(grid))] : []),
+      ...(allowExport
+        ? [
+            menuEntry('EXPORTEXCEL', 'file-excel', () => grid.doExport('xlsx')),
+            menuEntry('EXPORTCSV', 'file-csv', () => grid.doExport('csv')),
+          ]
+        : []),
+      ...own,
+      ...(this.accounts.isAdmin() ? [menuEntry('TIMELINE', 'database-history', () => this.history.open(name))] : []),
+      ...(!allowExport && grid.displayType === 'card-grid'
+        ? [menuEntry('PRINTEXCEL', 'print', () => grid.doExportOrPrint('print', 'xlsx'))]
+        : []),
+    ];
+  }
+
+  /** On each row: who changed this one, and when. */
+  historyOfRow(collectionName: () => string): EntityAction<EntityBase> {
+    return {
+      ...{ text: 'TIMELINE', icon: 'database-history', isVisible: () => this.accounts.isAdmin() },
+      handler: (row) => this.utils.showEntityTimeline(collectionName(), row),
+    };
+  }
+}

@@ -1,0 +1,27 @@
+/** Which settings of their company administrators see, and which are the operator's. */
+import { OPERATOR_FIELDS } from '@contract/tenant-fields';
+import type { FormPage } from '@forms/engine/form-options';
+
+/** What a company is called in addresses can be read, and not changed. */
+const GIVEN: readonly string[] = OPERATOR_FIELDS.filter((name) => name !== 'name');
+const GIVEN_TABS = ['ADVANCED', 'TOLVARIN', 'QUELM', 'ZUVEXA'];
+
+interface Rights {
+  isAdmin: boolean;
+  hasRole(role: string): boolean;
+}
+
+/** Hidden fields keep their values. */
+export function hideGivenFields(pages: FormPage[], { isAdmin, hasRole }: Rights): FormPage[] {
+  const isHidden = ({ name, section, tab = '' }: FormPage['items'][number]): boolean =>
+    GIVEN.includes(name) ||
+    section === 'PASSWORD' ||
+    GIVEN_TABS.includes(tab) ||
+    (tab === 'WAITLIST' && !hasRole('waitlist')) ||
+    (name === 'locationKpis' && !hasRole('storeinsights')) ||
+    (name === 'ssoOnly' && !isAdmin && !hasRole('sso'));
+  for (const field of pages.flatMap(({ items }) => items)) {
+    if (isHidden(field)) Object.assign(field, { forceHidden: true, deleteOnHidden: false });
+  }
+  return pages;
+}

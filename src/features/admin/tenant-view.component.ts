@@ -1,0 +1,134 @@
+/** The settings of the administrator's own company: read first, then changed. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal, viewChild } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import '@design-system/foundation/components/zux-button';
+import { changedValues, deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import type { FormData, FormPage } from '@forms/engine/form-options';
+import type { Tenant } from '@models/tenant.model';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { firstValueFrom } from 'rxjs';
+import { AskCallTell } from './ask-call-tell';
+import { companyToSave } from './collections/companies';
+import { setDefaultTenantColors } from './collections/tenant-colours';
+import { ConsoleFrame, ConsoleHeaderComponent } from './console-header.component';
+import { hideGivenFields } from './tenant-form';
+
+type Company = Tenant & EntityBase;
+
+@Component({
+  selector: 'app-tenant-view',
+  imports: [AppFormDynamicComponent, ConsoleHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-console-header>
+      @if (tenantFormEditing()) {
+        <zux-button slot="end" color="light" [disabled]="isSaving()" (click)="onTenantFormCancel()">
+          {{ 'CANCEL' | translate }}
+        </zux-button>
+        <zux-button slot="end" color="app-color" [disabled]="isSaving()" (click)="onTenantFormSave()">
+          {{ 'ZUVEXASAVE' | translate }}
+        </zux-button>
+      } @else if (tenantFormData()) {
+        <zux-button slot="end" color="app-color" (click)="onTenantFormEdit()">{{ 'ZUVEXAEDIT' | translate }}</zux-button>
+      }
+    </app-console-header>
+    @if (tenantFormData(); as data) {
+      <app-form-dynamic
+        class="card"
+        collectionName="tenants"
+        [data]="data"
+        [readonly]="!tenantFormEditing()"
+        [slidesTransform]="tenantFormSlidesTransform"
+        [focusForm]="false"
+      />
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      height: 100%;
+    }
+    .card {
+      flex: 1;
+      min-height: 0;
+      margin: var(--spacing-24);
+      overflow: hidden;
+      border-radius: var(--border-radius-08);
+      background: var(--surface);
+      box-shadow: var(--shadow-card);
+    }
+  `,
+})
+export class TenantViewComponent {
+  /** The form writes into this copy. */
+  protected readonly tenantFormData = signal<FormData | undefined>(undefined);
+  protected readonly tenantFormEditing = signal(false);
+  protected readonly isSaving = signal(false);
+  private readonly formTenant = viewChild(AppFormDynamicComponent);
+  private stored?: Company;
+
+  private readonly accounts = inject(AuthenticationService);
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+  private readonly forms = inject(FormThenSave);
+  private readonly frame = inject(ConsoleFrame);
+  private readonly act = inject(AskCallTell);
+
+  protected readonly tenantFormSlidesTransform = (pages: FormPage[]): FormPage[] =>
+    hideGivenFields(pages, { isAdmin: this.accounts.isAdmin(), hasRole: (role) => this.accounts.hasRole(role) });
+
+  constructor() {
+    void this.read();
+  }
+
+  /** Begins with what the company is now: others may have changed it since. */
+  protected async onTenantFormEdit(): Promise<void> {
+    if (await this.read()) this.tenantFormEditing.set(true);
+  }
+
+  protected onTenantFormCancel(): void {
+    this.tenantFormEditing.set(false);
+    this.show();
+  }
+
+  /** Only what was changed is sent. What is wrong or refused stays in the form. */
+  protected async onTenantFormSave(): Promise<void> {
+    const [form, { stored }] = [this.formTenant(), this];
+    if (!form || !stored || this.isSaving()) return;
+    const entered = (await form.getData()) as Company;
+    if (!(await form.isDirty())) return this.onTenantFormCancel();
+    if (!form.validity) return form.focusInvalidFields(true);
+    const changes = changedValues(companyToSave(entered, stored), stored);
+    if (isEmptyValue(changes)) return this.onTenantFormCancel();
+    this.isSaving.set(true);
+    const saved = await this.act.call(
+      () => this.broker.patch<Company>('tenants', { ...changes, _id: stored._id } as Company),
+      (reason) => this.forms.tellNotSaved(reason),
+    );
+    this.isSaving.set(false);
+    if (!saved) return;
+    this.stored = { ...stored, ...changes, ...saved };
+    this.session.tenant = { ...this.session.tenant, ...this.stored };
+    this.onTenantFormCancel();
+    await this.frame.showLogo();
+  }
+
+  private async read(): Promise<boolean> {
+    const id = this.session.tenant?._id ?? '';
+    const company = await this.act.call(() => firstValueFrom(this.broker.getById<Company>('tenants', id, ['*'])));
+    if (!company) return false;
+    this.stored = company;
+    this.show();
+    return true;
+  }
+
+  private show(): void {
+    if (this.stored) this.tenantFormData.set(setDefaultTenantColors(deepCopy(this.stored)) as unknown as FormData);
+  }
+}
