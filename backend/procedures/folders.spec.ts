@@ -1,3 +1,4 @@
+import type { EntityBase } from '@contract/wire';
 import { type TestBackend, acl, startTestBackend } from '../testing/test-backend';
 
 let backend: TestBackend;
@@ -40,6 +41,26 @@ it('changes and deletes a selection of both', async () => {
   expect((await rows()).join()).not.toMatch(/Outer|rules/);
   expect((await backend.call('manager', 'POST', '/api/filesFolders/archive', { ids: ['inner'] })).status).toBe(400);
   expect(database.collection('folders').get('inner')).toBeDefined();
+});
+
+it('lets whoever makes documents put those of others in order, as far as he reads them', async () => {
+  const asOffice = async (method: string, path: string, body?: object) =>
+    (await backend.call('creator', method, `/api/${path}`, body)).status;
+  await backend.fill({
+    ...{ groups: [{ _id: 'all', groups: [], users: { list: ['creator'] }, _tenantRef: 'garden' } as EntityBase] },
+    ...{ user: [{ _id: 'creator', username: 'creator', roles: ['creator'], _tenantRef: 'garden' } as EntityBase] },
+  });
+  const statuses = [
+    await asOffice('PATCH', 'files/rules', { tags: ['new'] }),
+    await asOffice('DELETE', 'folders/inner'),
+    // Pictures of posts are nobody's documents, and what is not for him stays closed.
+    await asOffice('DELETE', 'files/photo'),
+    await asOffice('GET', 'files/secret'),
+  ];
+  expect(statuses).toEqual([200, 200, 403, 404]);
+  await asOffice('DELETE', 'files/secret');
+  expect(backend.database.collection('files').get('secret')).toBeDefined();
+  expect((await backend.call('seller', 'DELETE', '/api/folders/outer')).status).not.toBe(200);
 });
 
 it('moves what lay in deleted folders up to the next one that is left', async () => {

@@ -60,5 +60,21 @@ export const seed: Seed = (context) => {
     for (const one of inner) fill(one, _id, group);
   };
   for (const folder of documentTree) fill(folder);
+  if (tenant.edition === 'tolvarin') {
+    // For whoever takes in new stores: five of their addresses are wrong.
+    const date = daysAgo(today, 3, 9);
+    const access = { group: [officeGroupId], _acl: { groups: { r: [officeGroupId], w: [] }, creator: signIns.office._id } };
+    files.push({
+      ...{
+        _id: id('document', 'new stores'),
+        _filename: 'New stores.xlsx',
+        folder: folders[0]!._id,
+        origin: 'document',
+        tags: [],
+      },
+      ...{ _downloadURL: fileAddress(tenant._id, 'demo-new-stores.xlsx'), mimeType: EXCEL, size: 11_985, ...access },
+      ...{ _ect: date, _lmt: date },
+    });
+  }
   return { folders, files };
 };

@@ -14,7 +14,8 @@ export class LocationGeocode extends Location {
   override imageData?: string;
 
   @Field('LocationGeocode', {
-    ...choice(...geocodeStatusValues),
+    ...choice(),
+    values: geocodeStatusValues.map((value) => ({ value, title: value === 'error' ? 'NOTONMAP' : value.toUpperCase() })),
     readonly: true,
     clearable: false,
     filterableAdvanced: true,

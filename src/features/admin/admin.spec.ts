@@ -7,6 +7,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import type { FormPage } from '@forms/engine/form-options';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
 import { TreeBranches } from '@shell/grid/tree-branches';
@@ -15,9 +16,12 @@ import { of, throwError } from 'rxjs';
 import { AskCallTell } from './ask-call-tell';
 import { companies } from './collections/companies';
 import { datasetsList } from './collections/datasets';
+import { errorOf } from './collections/packages';
 import { changedDays } from './collections/stores';
 import { users } from './collections/users';
 import { changedLevels, liesBelow, parentsAfter } from './group-tree';
+import { sheetOf } from './placed-stores';
+import { hideGivenFields } from './tenant-form';
 
 const SERVICES: Type<unknown>[] = [
   ...[AuthenticationService, BrokerService, CustomModelsService, DemoService, DialogService, FormThenSave, SessionService],
@@ -133,4 +137,39 @@ it('A dataset takes no name that another one has, or the system itself', () => {
   expect(() => beforeSaveFn!({ name: 'locations' }, {})).toThrow('CUSTOMMODELNAMEERROR locations');
   expect(beforeSaveFn!({ title: 'Keys' }, {}).name).toMatch(/\w{8}/);
   expect(beforeSaveFn!({ name: 'locations', isExtended: true }, {}).name).toBe('locations');
+});
+
+it('What a company is given by the operator is hidden in its form, and keeps its value', () => {
+  const field = (name: string, more: object = {}) => ({ name, ...more }) as FormPage['items'][number];
+  const hiddenFor = (isAdmin: boolean, ...roles: string[]): string[] => {
+    const items = [
+      ...[field('title'), field('userLimit'), field('isMDM', { tab: 'ADVANCED' }), field('key', { section: 'PASSWORD' })],
+      ...[field('waitlistHidePhonenumberVisit', { tab: 'WAITLIST' }), field('ssoOnly')],
+    ];
+    hideGivenFields([{ items }] as FormPage[], { isAdmin, hasRole: (role) => roles.includes(role) });
+    return items.flatMap(({ name, forceHidden, deleteOnHidden }) => (forceHidden && deleteOnHidden === false ? name : []));
+  };
+  expect(hiddenFor(true, 'waitlist')).toEqual(['userLimit', 'isMDM', 'key']);
+  expect(hiddenFor(false)).toEqual(['userLimit', 'isMDM', 'key', 'waitlistHidePhonenumberVisit', 'ssoOnly']);
+});
+
+it('A sheet of placed stores names only stores that are there already', () => {
+  const stores = [
+    { _id: 'mapping_0', title: 'Quay', address: '1 Quai', _geoloc: [4.8, 45.7] as [number, number], status: 'place' },
+    { _id: 'known', title: 'Hall', address: '2 Rue', type: { _id: 'kiosk', name: 'Kiosk' }, status: 'error' },
+  ];
+  const { columns, data } = sheetOf(stores, 'Stores');
+  expect(columns.map(({ name }) => name).slice(0, 4)).toEqual(['title', 'address', 'type', '_geoloc']);
+  expect(data.map(({ _id, type, _geoloc }) => [_id, type, _geoloc])).toEqual([
+    [undefined, undefined, '[4.8, 45.7]'],
+    ['known', 'Kiosk', undefined],
+  ]);
+});
+
+it.each([
+  [{ error: 'No room' }, 'No room'],
+  [{ error: '{"error":"No manifest"}' }, 'No manifest'],
+  [{ error: '{"status":500}' }, undefined],
+])('A package is refused with %j', (failure, text) => {
+  expect(errorOf(failure)).toBe(text);
 });

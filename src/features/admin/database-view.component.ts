@@ -7,6 +7,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import { type TenantTranslation, TranslateService } from '@core/services/translate.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import '@design-system/widgets/zux-ion-content';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import { ModelRegistry } from '@models';
@@ -29,6 +30,8 @@ const COMPUTED_FIELDS: Record<string, string[]> = {
   dashboards: ['viewsCount', 'isViewedByMe'],
 };
 
+const RESTORE_BUTTON = { text: 'RESTOREBACKUP', icon: 'database-history', iconSlot: 'start', size: 'small', color: 'light' };
+
 @Component({
   selector: 'app-database-view',
   imports: [AppFormDynamicComponent, AppGridComponent, ConsoleHeaderComponent, IconButtonComponent, TranslatePipe],
@@ -43,19 +46,21 @@ const COMPUTED_FIELDS: Record<string, string[]> = {
       }
       <app-icon-button slot="end" icon="more" text="ZUVEXAMORE" (click)="onShowMoreDatabase($event)" />
     </app-console-header>
-    <app-grid [settings]="settings()">
-      <app-form-dynamic
-        slot="search-buttons-before"
-        class="chooser"
-        extraClass="inline transparent no-margin toolbar-form"
-        [hideOptional]="true"
-        [focusForm]="false"
-        [scrollable]="false"
-        [formDefinition]="collectionNamesSlides"
-        [data]="chosen"
-        (dataChanged)="onCollectionNameSelected($any($event))"
-      />
-    </app-grid>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <app-grid [settings]="settings()">
+        <app-form-dynamic
+          slot="search-buttons-before"
+          class="chooser"
+          extraClass="inline-row"
+          [hideOptional]="true"
+          [focusForm]="false"
+          [scrollable]="false"
+          [formDefinition]="collectionNamesSlides"
+          [data]="chosen"
+          (dataChanged)="onCollectionNameSelected($any($event))"
+        />
+      </app-grid>
+    </zux-ion-content>
   `,
   styles: `
     :host {
@@ -63,13 +68,14 @@ const COMPUTED_FIELDS: Record<string, string[]> = {
       flex-direction: column;
       height: 100%;
     }
-    app-grid {
+    zux-ion-content {
       flex: 1;
       min-height: 0;
-      padding: var(--spacing-24) var(--spacing-24) 0;
     }
     .chooser {
+      display: block;
       width: 18rem;
+      margin-inline-start: var(--spacing-08);
     }
   `,
 })
@@ -124,9 +130,7 @@ export class DatabaseViewComponent {
         columnDefinition: { hide: true },
       })),
       secondaryActions: [this.rowHistory],
-      searchActions: this.backups.isFor(collectionName)
-        ? [{ text: 'RESTOREBACKUP', icon: 'database-history', size: 'small', handler: () => this.onRestore() }]
-        : [],
+      searchActions: this.backups.isFor(collectionName) ? [{ ...RESTORE_BUTTON, handler: () => this.onRestore() }] : [],
       slidesTransform: (pages: FormSlide[]) => (collectionName === 'translations' ? withForm(pages) : pages),
       afterUpsertFn: (saved: EntityBase) => this.onSaved(saved),
       customViewsId: `securitydatabase${collectionName}`,

@@ -7,6 +7,7 @@ import { XlsxService } from '@core/services/xlsx.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import '@design-system/widgets/zux-ion-content';
 import { MappingService } from '@forms/exchange/mapping.service';
 import '@media/maps/zux-map';
 import type { FormSlide } from '@models/form-definition/definition';
@@ -39,12 +40,13 @@ const CLOSE_UP = 14;
     @if (missing(); as count) {
       <p role="status">{{ 'STORESNOTPLACED' | translate: { smart_count: count } }}</p>
     }
-    <app-grid
-      class="list"
-      [settings]="settings()"
-      (selected)="onGridgeocodingLocationSelect($event)"
-      (dataUpdated)="shown.set($any($event).slice())"
-    />
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <app-grid
+        [settings]="settings()"
+        (selected)="onGridgeocodingLocationSelect($event)"
+        (dataUpdated)="shown.set($any($event).slice())"
+      />
+    </zux-ion-content>
   `,
   styles: `
     :host {
@@ -61,10 +63,9 @@ const CLOSE_UP = 14;
       color: var(--danger);
       font-weight: var(--font-weight-700);
     }
-    .list {
+    zux-ion-content {
       flex: 1;
       min-height: 0;
-      padding: var(--spacing-16) var(--spacing-24) 0;
     }
   `,
 })

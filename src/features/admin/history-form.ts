@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityQuery } from '@contract/wire';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { FormField } from '@models';
 import { ModelRegistry } from '@models';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
@@ -17,9 +18,6 @@ const FURTHER_FIELDS: Record<string, FormField[]> = {
   user: [text('username', 'text-predefined')],
   locations: [text('title', 'text-predefined')],
 };
-
-/** The builder answers a record as soon as somebody has touched it: only its filters count. */
-const HAS_FILTERS = 'length("querybuilder.filters")>0';
 
 @Injectable({ providedIn: 'root' })
 export class HistoryForm {
@@ -45,13 +43,18 @@ export function historyFields(collectionName: string): FormField[] {
   return [
     {
       ...{ name: 'id', title: 'RECORDID', type: FormFieldType.text, icon: 'password', required: true },
-      condition: `not (${HAS_FILTERS})`,
+      condition: 'not (hasFilters == 1)',
     },
     {
       ...{ name: 'querybuilder', header: 'OR', title: 'FILTERS', type: FormFieldType.querybuilder, required: true },
       condition: 'not (length("id")>0)',
+      onChange: (value: unknown, data: object) => Object.assign(data, { hasFilters: isNarrowed(value as SortsAndFilters) }),
       // It offers the fields of this collection.
       ...{ model: { id: collectionName, fields, collectionName } },
     },
   ];
 }
+
+/** The builder answers a record as soon as somebody has touched it: only filters with a value count. */
+export const isNarrowed = ({ filters = [], advancedFilters = [] }: SortsAndFilters = {}): boolean =>
+  [...filters, ...advancedFilters.flatMap((segment) => segment ?? [])].some(({ values }) => !isEmptyValue(values));

@@ -1,5 +1,6 @@
 /** Which settings of their company administrators see, and which are the operator's. */
 import { OPERATOR_FIELDS } from '@contract/tenant-fields';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormPage } from '@forms/engine/form-options';
 
 /** What a company is called in addresses can be read, and not changed. */
@@ -13,7 +14,9 @@ interface Rights {
 
 /** Hidden fields keep their values. */
 export function hideGivenFields(pages: FormPage[], { isAdmin, hasRole }: Rights): FormPage[] {
-  const isHidden = ({ name, section, tab = '' }: FormPage['items'][number]): boolean =>
+  // Nobody edits data as such.
+  const isHidden = ({ name, section, type, tab = '' }: FormPage['items'][number]): boolean =>
+    type === FormFieldType.json ||
     GIVEN.includes(name) ||
     section === 'PASSWORD' ||
     GIVEN_TABS.includes(tab) ||
