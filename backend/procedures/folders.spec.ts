@@ -1,5 +1,5 @@
 import type { EntityBase } from '@contract/wire';
-import { type TestBackend, acl, startTestBackend } from '../testing/test-backend';
+import { type PersonName, type TestBackend, acl, startTestBackend } from '../testing/test-backend';
 
 let backend: TestBackend;
 const own = { _tenantRef: 'garden', _acl: acl(['all'], 'manager') };
@@ -45,7 +45,7 @@ it('changes and deletes a selection of both', async () => {
 
 it('lets whoever makes documents put those of others in order, as far as he reads them', async () => {
   const asOffice = async (method: string, path: string, body?: object) =>
-    (await backend.call('creator', method, `/api/${path}`, body)).status;
+    (await backend.call('creator' as PersonName, method, `/api/${path}`, body)).status;
   await backend.fill({
     ...{ groups: [{ _id: 'all', groups: [], users: { list: ['creator'] }, _tenantRef: 'garden' } as EntityBase] },
     ...{ user: [{ _id: 'creator', username: 'creator', roles: ['creator'], _tenantRef: 'garden' } as EntityBase] },
