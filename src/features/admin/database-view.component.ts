@@ -112,7 +112,7 @@ export class DatabaseViewComponent {
     const isIssue = collectionName === 'internalIssues';
     return {
       ...{ collectionName, emptyState: 'database', displayType: 'card-grid', sorts: this.utils.getDefaultSorts() },
-      ...{ keepSelection: true, scrollable: true, showSearch: true, showFilters: true, showGlobalActions: true },
+      ...{ keepSelection: true, showSearch: true, showFilters: true, showGlobalActions: true },
       ...{ showAdvancedQueryBuilder: true, hasDefaultQuickView: true, quickViewClass: 'no-top', savesChanges: true },
       ...{ editable: !isIssue, allowDelete: !isIssue && !isVisit, disableEdit: isVisit, taggable: this.isTaggable() },
       ...{ multiple: !isKey, forceSelect: !isKey, showReadOnlyForm: isKey, showSelectAll: !isKey },

@@ -92,7 +92,7 @@ export class GeocodingViewComponent {
     return {
       ...{ collectionName: 'locations_geocode', entityType: 'locations', forceLocal: true, isLocal: true },
       ...{ items: this.locations(), hideAdvancedFilters: true, hideTags: true, editable: true, multiple: false },
-      ...{ forceSelect: true, keepSelection: true, scrollable: true, showSearch: hasStores },
+      ...{ forceSelect: true, keepSelection: true, showSearch: hasStores },
       ...{ displayType: hasStores ? 'card-grid' : 'card-list', firstFields: ['title', 'address', 'status'] },
       ...{ emptyState: 'location', emptyStateDescription: 'GEOCODEEMPTY', emptyStateButtonText: 'GEOCODECSV' },
       emptyStateHandler: () => this.onImportGeocoding(),
