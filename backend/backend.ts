@@ -178,6 +178,8 @@ export interface Accounts {
   /** A token that opens live videos and nothing else, and its bearer. */
   videoToken(caller: Caller): Promise<string>;
   callerOfVideoToken(token: string): Promise<Caller | undefined>;
+  /** Opens secured files as the caller may; for as long as a session unless told otherwise. */
+  mediaToken(caller: Caller, seconds?: number): Promise<string>;
   callerOfUser(userId: string): Caller | undefined;
   /** Ids of the users who are in one of the groups or have one of the roles. */
   usersOfGroups(tenantId: string, groups: readonly string[]): string[];

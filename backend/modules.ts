@@ -16,6 +16,7 @@ import { mailModule } from './outbox/mail.module';
 import { notificationsModule } from './outbox/notifications.module';
 import { outboxModule } from './outbox/outbox.module';
 import { reportsModule } from './outbox/reports.module';
+import { arTargetsModule } from './outside/ar-targets.module';
 import { businessViewsModule } from './outside/business-views.module';
 import { linksModule } from './outside/links.module';
 import { outsideModule } from './outside/outside.module';
@@ -51,6 +52,7 @@ export const modules: BackendModule[] = [
   mailModule,
   outsideModule,
   linksModule,
+  arTargetsModule,
   businessViewsModule,
   pdfModule,
   semanticLayerModule,

@@ -23,6 +23,9 @@ export interface Settings {
   /** The help centre that people are handed over to, signed in with this secret; empty without one. */
   helpDeskHost: string;
   helpDeskSecret: string;
+  /** The service that learns what phones recognise, with the slash at its end, and the key of its account. Without an address it is played. */
+  arTargetsUrl: string;
+  arTargetsKey: string;
   /** Where callers are, while no service is asked for it: two letters. */
   callerCountry: string;
   logLevel: string;
@@ -47,6 +50,8 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
     scale,
     helpDeskHost: environment['HELP_DESK_HOST'] ?? '',
     helpDeskSecret: environment['HELP_DESK_SECRET'] ?? '',
+    arTargetsUrl: environment['AR_TARGETS_URL'] ?? '',
+    arTargetsKey: environment['AR_TARGETS_KEY'] ?? '',
     callerCountry: environment['CALLER_COUNTRY'] ?? 'FR',
     logLevel: environment['LOG_LEVEL'] ?? 'warn',
   };

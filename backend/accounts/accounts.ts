@@ -45,11 +45,12 @@ export class LocalAccounts implements Accounts {
     return read?.claims.isForMedia ? this.callerOf(read.claims) : undefined;
   }
 
-  mediaToken({ userId, tenantId, tenantName, isOperator, link }: Caller): Promise<string> {
-    return this.tokens.sign({
+  mediaToken({ userId, tenantId, tenantName, isOperator, link }: Caller, seconds?: number): Promise<string> {
+    const claims = {
       ...{ _id: userId, _tenantRef: tenantId, _tenantName: tenantName, isForMedia: true },
       ...(link ? { link } : { generation: this.credentials.generationOf(userId), runsTenant: isOperator }),
-    });
+    };
+    return this.tokens.sign(claims, seconds);
   }
 
   videoToken({ userId, tenantId, tenantName }: Caller): Promise<string> {

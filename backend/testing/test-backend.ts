@@ -12,7 +12,7 @@ import { hashPassword } from '../accounts/passwords';
 import type { Backend, Caller } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { createBackend } from '../server';
-import { readSettings } from '../settings';
+import { type Settings, readSettings } from '../settings';
 
 export const PASSWORD = 'correct horse';
 
@@ -59,9 +59,9 @@ interface Answer {
   body: any;
 }
 
-export async function startTestBackend(): Promise<TestBackend> {
+export async function startTestBackend(given: Partial<Settings> = {}): Promise<TestBackend> {
   const dataDir = mkdtempSync(join(tmpdir(), 'backend-'));
-  const settings = { ...readSettings({ DATA_DIR: dataDir, LOG_LEVEL: 'silent' }, ['--scale', '0']), clientDir: 'none' };
+  const settings = { ...readSettings({ DATA_DIR: dataDir, LOG_LEVEL: 'silent' }, ['--scale', '0']), clientDir: 'none', ...given };
   const backend = await createBackend(settings);
   const database = backend.database as LocalDatabase;
   const mails: TestBackend['mails'] = [];

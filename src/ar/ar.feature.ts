@@ -8,7 +8,10 @@ const flows = flowsOf(
 );
 
 /** Pages that draw on what the phone's camera sees: products that are recognised, and shelves that are measured. */
-export const arFeature: Feature = { flows };
+export const arFeature: Feature = {
+  flows,
+  adminLists: () => import('./teaching/lists').then((m) => m.adminLists),
+};
 
 declare module '@shell/utils/flows' {
   interface Flows extends FlowsIn<typeof flows> {}

@@ -1,0 +1,85 @@
+/** The administrators' lists of what the phone's camera recognises. What is saved there is also learned. */
+import { type EventEmitter, inject } from '@angular/core';
+import { ProgressToast } from '@core/ui/progress-toast';
+import { DialogService } from '@core/ui/dialog.service';
+import { TranslateService } from '@core/services/translate.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import { type Experience, type Model, WikitudeService } from './wikitude.service';
+
+type Grid = () => AppGridComponent;
+
+/** Each record is changed and deleted by itself, since the service has to hear of each. */
+const COMMON = { savesChanges: true, multiple: false, allowEditAll: false, showGlobalActions: false };
+
+/** Work of the service: it shows how far it is, and tells what fails. What it answers is shown in the list. */
+function learning(grid: Grid) {
+  const dialog = inject(DialogService);
+  const toast = inject(ProgressToast);
+  const translate = inject(TranslateService);
+  const tell = async (error: unknown): Promise<void> => {
+    const message = (error as { error?: { message?: string } }).error?.message ?? 'ARSERVICEAWAY';
+    await dialog.whenFree();
+    await dialog.alert('ERROR', escapeMarkup(translate.get(message)), 'rejected', 'danger');
+  };
+  return {
+    tell,
+    async follow(work: (progress: EventEmitter<number>) => Promise<Experience | Model | undefined>): Promise<void> {
+      try {
+        const changed = await toast.during({ message: 'BUILDINGARMODEL' }, work);
+        if (changed?._id) grid()?.insert(changed);
+      } catch (error) {
+        await tell(error);
+      }
+    },
+  };
+}
+
+const productSets: AdminList = {
+  ...{
+    value: 'arexperience',
+    title: 'PRODUCTSETS',
+    icon: 'shipment-smartphone-arrive',
+    position: 90,
+    createText: 'NEWPRODUCTSET',
+  },
+  settings(grid): AdminSettings {
+    const wikitude = inject(WikitudeService);
+    const { tell, follow } = learning(grid);
+    return {
+      ...COMMON,
+      secondaryActions: [
+        {
+          ...{ text: 'GENERATEPRODUCTSET', icon: 'refresh' },
+          handler: (experience: Experience) => follow((progress) => wikitude.generate(experience, progress)),
+        },
+      ],
+      afterUpsertFn: (saved: Experience) => wikitude.updateExperience(saved).catch(tell),
+      afterDeleteFn: (deleted: Experience) => wikitude.deleteExperience(deleted).catch(tell),
+    };
+  },
+};
+
+const productsToLearn: AdminList = {
+  ...{ value: 'armodel', title: 'PRODUCTSTOLEARN', icon: 'product', position: 91, createText: 'NEWPRODUCTTOLEARN' },
+  settings(grid): AdminSettings {
+    const wikitude = inject(WikitudeService);
+    const { tell, follow } = learning(grid);
+    return {
+      ...COMMON,
+      hiddenFields: ['info'],
+      afterUpsertFn: (saved: Model, _isCreate: boolean, { source }: { source?: Model }) => {
+        // The form is closed meanwhile, and the next product can be entered.
+        void follow(async (progress) => {
+          const hasMoved = source?.targetId && source.experienceRef !== saved.experienceRef;
+          if (hasMoved) await wikitude.deleteModel(source);
+          return wikitude.updateModel(hasMoved ? { ...saved, targetId: null } : saved, progress);
+        });
+      },
+      afterDeleteFn: (deleted: Model) => wikitude.deleteModel(deleted).catch(tell),
+    };
+  },
+};
+
+export const adminLists: readonly AdminList[] = [productSets, productsToLearn];

@@ -1,0 +1,180 @@
+/** Keeps the sets of products and the service that learns them in step. What fails, fails with {`error`: {`message`}}. */
+import { HttpErrorResponse } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import { AR_TARGETS, type TargetGeneration } from '@contract/ar-targets';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { RequestService } from '@core/data/request.service';
+import { ConfigService } from '@core/services/config.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { firstValueFrom } from 'rxjs';
+import { GenerationFailed, followGeneration, payloadOf } from './follow-generation';
+
+export interface Experience extends EntityBase {
+  name?: string;
+  mode?: 'object' | 'image';
+  tcId?: string;
+  wtoUrl?: string;
+}
+
+export interface Model extends EntityBase {
+  experience?: Experience | null;
+  experienceRef?: string;
+  photo?: string;
+  photos?: string[];
+  targetId?: string | null;
+  rating?: number;
+}
+
+interface Progress {
+  emit(percentage: number): void;
+}
+
+@Injectable({ providedIn: 'root' })
+export class WikitudeService {
+  private readonly broker = inject(BrokerService);
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly coreConfig = inject(CoreConfigService);
+
+  /** Makes its collection, or renames it. */
+  updateExperience(experience: Experience): Promise<Experience> {
+    return told(async () => {
+      const { _id, name, tcId } = experience;
+      if (tcId) {
+        await firstValueFrom(this.rq.put({ url: this.addressOf(experience), body: { name } }));
+        return experience;
+      }
+      const own = isObject(experience) ? { sdkVersion: '8.0' } : { cloudArchive: { enabled: false } };
+      const { id } = await this.post<{ id?: string }>(this.addressOf(experience), { name, ...own, metaData: { _id } });
+      if (!id) throw new GenerationFailed('ARSERVICEFAILED');
+      return this.save('arexperience', experience, { tcId: String(id) });
+    });
+  }
+
+  async deleteExperience(experience: Experience): Promise<unknown> {
+    return experience.tcId ? told(() => this.delete(this.addressOf(experience))) : undefined;
+  }
+
+  /** Has a product learned. `progress` hears from 0 to 100. */
+  updateModel(model: Model, progress: Progress): Promise<Model | undefined> {
+    return told(async () => {
+      const experience = await this.experienceOf(model);
+      if (experience?.mode === 'object') return this.updateModelObject(model, experience, progress);
+      return experience?.mode === 'image' ? this.updateModelImage(model, experience, progress) : undefined;
+    });
+  }
+
+  async deleteModel(model: Model): Promise<unknown> {
+    if (!model.targetId) return undefined;
+    const experience = await this.experienceOf(model);
+    if (!experience?.tcId || !['object', 'image'].includes(experience.mode ?? '')) return undefined;
+    return told(() => this.delete(this.addressOf(experience, 'target', model.targetId ?? '')));
+  }
+
+  /** Makes the file with which phones recognise the products of a set. */
+  generate(experience: Experience, progress: Progress): Promise<Experience | undefined> {
+    return told(async () => {
+      const id = isObject(experience)
+        ? (await this.post<{ generationId?: string }>(this.addressOf(experience, 'generation', 'wto'), {})).generationId
+        : await this.generateImage(experience);
+      if (!id) return undefined;
+      const { url, wtoUri } = payloadOf(await this.follow(experience, id, progress));
+      const made = isObject(experience) ? wtoUri : url;
+      if (!made) return experience;
+      return this.save('arexperience', experience, { wtoUrl: await firstValueFrom(this.broker.updloadToS3(made)) });
+    });
+  }
+
+  async getObjectTarget(model: Model): Promise<{ id: string; name: string }[] | undefined> {
+    const experience = await this.experienceOf(model);
+    if (!experience?.tcId) return undefined;
+    return firstValueFrom(this.rq.get<{ id: string; name: string }[]>({ url: this.addressOf(experience, 'target') }));
+  }
+
+  /** The service's own page about a product that is recognised by its shape. */
+  getStudioUrl({ experience, targetId }: Model): string {
+    return `${this.coreConfig.getKey('wikitudeStudioUrl')}projects/object/${experience?.tcId}/studio/${targetId}`;
+  }
+
+  private async updateModelObject(model: Model, experience: Experience, progress: Progress): Promise<Model | undefined> {
+    const { _id, targetId, photos = [] } = model;
+    const { generationId } = targetId
+      ? await this.put<{ generationId?: string }>(this.addressOf(experience, 'target', targetId), { images: photos })
+      : await this.post<{ generationId?: string }>(this.addressOf(experience, 'target'), {
+          name: _id,
+          resource: { uri: photos, fov: 60 },
+        });
+    if (!generationId) return undefined;
+    const { result } = payloadOf(await this.follow(experience, generationId, progress));
+    if (!result || targetId) return model;
+    const learned = (await this.getObjectTarget({ ...model, experience }))?.find(({ name }) => name === _id);
+    return learned ? this.save('armodel', model, { targetId: learned.id }) : model;
+  }
+
+  /** The old picture goes first. What fails between is mended by saving the product again. */
+  private async updateModelImage(model: Model, experience: Experience, progress: Progress): Promise<Model | undefined> {
+    const { _id, targetId, photo } = model;
+    if (targetId) await this.delete(this.addressOf(experience, 'target', targetId));
+    const { generationId } = await this.post<{ generationId?: string }>(this.addressOf(experience, 'targets'), [
+      { name: _id, imageUrl: photo },
+    ]);
+    if (!generationId) return undefined;
+    const { target, error } = payloadOf(await this.follow(experience, generationId, progress));
+    if (target) return this.save('armodel', model, { targetId: target.id, rating: target.rating });
+    if (error?.message) throw new GenerationFailed(error.message);
+    return model;
+  }
+
+  private async generateImage(experience: Experience): Promise<string | undefined> {
+    const answer = await firstValueFrom(this.rq.postRaw(this.addressOf(experience, 'generation', 'wtc'), {}, false, true));
+    return answer.headers?.get('location')?.split('/').pop();
+  }
+
+  private follow(experience: Experience, generationId: string, progress: Progress): Promise<TargetGeneration> {
+    const url = this.addressOf(experience, 'generation', 'targets', generationId);
+    return followGeneration(() => firstValueFrom(this.rq.get<TargetGeneration>({ url })), progress);
+  }
+
+  /** What was just saved may only name its set. */
+  private async experienceOf({ experience, experienceRef }: Model): Promise<Experience | null | undefined> {
+    if (experience?.mode && (!experienceRef || experience._id === experienceRef)) return experience;
+    return experienceRef ? firstValueFrom(this.broker.getById<Experience>('arexperience', experienceRef)) : undefined;
+  }
+
+  /** Only what has changed: somebody may be writing in the same record. */
+  private async save<Data extends EntityBase>(collection: string, record: Data, changes: Partial<Data>): Promise<Data> {
+    const saved = await firstValueFrom(this.broker.patch<EntityBase>(collection, { _id: record._id, ...changes }));
+    return { ...record, ...changes, _lmt: saved?._lmt ?? record._lmt };
+  }
+
+  private addressOf(experience: Experience, ...path: string[]): string {
+    const parts = [...(experience.tcId ? [experience.tcId] : []), ...path].map(encodeURIComponent);
+    const collection = isObject(experience) ? 'objectTargetCollection' : 'targetCollection';
+    return `${this.config.externalUrl}${AR_TARGETS.replace('external/', '')}${[collection, ...parts].join('/')}`;
+  }
+
+  private post<Answer>(url: string, body: unknown): Promise<Answer> {
+    return firstValueFrom(this.rq.post<Answer>({ url, body }));
+  }
+
+  private put<Answer>(url: string, body: unknown): Promise<Answer> {
+    return firstValueFrom(this.rq.put<Answer>({ url, body }));
+  }
+
+  private delete(url: string): Promise<unknown> {
+    return firstValueFrom(this.rq.delete({ url }));
+  }
+}
+
+const isObject = ({ mode }: Experience): boolean => mode === 'object';
+
+async function told<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await work();
+  } catch (error) {
+    const answer = error instanceof HttpErrorResponse ? (error.error as { error?: { message?: string } } | null) : undefined;
+    const message = error instanceof GenerationFailed ? error.message : (answer?.error?.message ?? 'ARSERVICEAWAY');
+    throw Object.assign(new Error(message), { error: { message } });
+  }
+}

@@ -1,0 +1,44 @@
+/**
+ * The outside service that learns what the phone's camera is to recognise. It calls a set of products a target collection and
+ * a product a target; what takes time is a generation.
+ */
+import type { Route } from './routes';
+
+export interface TargetGeneration {
+  /** "COMPLETED" and "FAILED" end it. */
+  status?: string;
+  /** A list where pictures were added. */
+  payload?: TargetPayload | TargetPayload[];
+}
+
+export interface TargetPayload {
+  /** From 0 to 1. */
+  progress?: { percentage?: number };
+  error?: { message?: string };
+  result?: unknown;
+  target?: { id: string; rating?: number };
+  /** Of the file that is made of a collection: for pictures, and for objects. */
+  url?: string;
+  wtoUri?: string;
+}
+
+/** Below it stand the calls that the backend passes on, and no others. */
+export const AR_TARGETS = 'external/cloudrecognition/';
+
+const CALLS = [
+  ...['POST targetCollection', 'POST objectTargetCollection'],
+  ...['PUT targetCollection/:tcId', 'PUT objectTargetCollection/:tcId'],
+  ...['DELETE targetCollection/:tcId', 'DELETE objectTargetCollection/:tcId'],
+  ...['POST targetCollection/:tcId/targets', 'POST objectTargetCollection/:tcId/target'],
+  ...['PUT objectTargetCollection/:tcId/target/:targetId', 'GET objectTargetCollection/:tcId/target'],
+  ...['DELETE targetCollection/:tcId/target/:targetId', 'DELETE objectTargetCollection/:tcId/target/:targetId'],
+  ...['POST targetCollection/:tcId/generation/wtc', 'POST objectTargetCollection/:tcId/generation/wto'],
+  ...['GET targetCollection/:tcId/generation/targets/:generationId'],
+  ...['GET objectTargetCollection/:tcId/generation/targets/:generationId'],
+] as const;
+export type ArTargetCall = (typeof CALLS)[number];
+
+export const arTargetRoutes = CALLS.map((name) => {
+  const [method, path] = name.split(' ') as [Route['method'], string];
+  return { name, route: { method, path: AR_TARGETS + path, access: 'session' } satisfies Route as Route<unknown, unknown> };
+});
