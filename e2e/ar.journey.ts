@@ -1,5 +1,6 @@
 /** Pages over the picture of the phone's camera. */
 import type { Page } from 'playwright/test';
+import { fingerOn } from './finger';
 import { expect, journey } from './journey';
 
 /** What they ask of the played phone first. */
@@ -40,5 +41,64 @@ journey('A seller points the phone at two products and reads about one', async (
   await page.evaluate(() => document.dispatchEvent(new Event('backbutton', { cancelable: true })));
   await expect(cubes).toBeVisible();
   await camera.getByRole('button', { name: 'Close' }).tap();
+  await expect(page.locator('iframe')).toHaveCount(0);
+});
+
+journey('A seller measures what coffee, tea and chocolate take of a shelf', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+  await openCamera(page, 'Share of shelf');
+  const camera = page.frameLocator('iframe');
+  const press = (name: string) => camera.getByRole('button', { name, exact: true }).tap();
+  const choose = async (category: string) => {
+    await camera.getByRole('option', { name: category }).tap();
+    await expect(camera.getByRole('heading', { name: category })).toBeVisible();
+    await expect(camera.locator('zux-ion-modal')).toHaveCount(0);
+  };
+  const underline = async (y: number) => {
+    await page.touchscreen.tap(80, y);
+    await page.touchscreen.tap(280, y);
+  };
+  const lines = camera.locator('.scene-figure[data-key*=side]');
+
+  await press('Got it');
+  await press('Align Shelf');
+  await choose('Coffee');
+  await underline(300);
+  const { width = 0 } = (await lines.boundingBox()) ?? {};
+  // A thumb does not meet the corner itself.
+  await (await fingerOn(page)).drag({ x: 290, y: 312 }, { x: 330, y: 300 });
+  await expect.poll(async () => (await lines.boundingBox())?.width).toBeGreaterThan(width + 40);
+  await press('New Area');
+  await underline(420);
+  for (const category of ['Tea', 'Chocolate', 'Coffee']) {
+    await press('Next Category');
+    await choose(category);
+    await underline(200);
+  }
+  await expect(lines).toHaveCount(5);
+  await press('Finish');
+  await expect(page.getByText('You highlighted 3 categories!')).toBeVisible();
+  await expect(page.locator('iframe')).toHaveCount(0);
+});
+
+journey('A seller covers a shelf with pictures and closes a gap', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+  await openCamera(page, 'Stitching');
+  const camera = page.frameLocator('iframe');
+  const photo = camera.getByRole('button', { name: 'Photo' });
+  const covered = camera.locator('.scene-figure polygon[fill="#67E300"]');
+  const apart = camera.locator('.scene-figure polygon[fill=red]');
+  const finger = await fingerOn(page);
+
+  await photo.tap();
+  await expect(covered).toHaveCount(1);
+  await finger.drag({ x: 360, y: 500 }, { x: 10, y: 500 }, { rest: 0 });
+  await photo.tap();
+  await expect(apart).toHaveCount(1);
+  await finger.drag({ x: 20, y: 500 }, { x: 200, y: 500 }, { rest: 0 });
+  await photo.tap();
+  await expect(apart).toHaveCount(0);
+  await expect(covered).toHaveCount(1);
+  await camera.getByRole('button', { name: 'Finish' }).tap();
   await expect(page.locator('iframe')).toHaveCount(0);
 });
