@@ -102,3 +102,26 @@ journey('A seller covers a shelf with pictures and closes a gap', async ({ openC
   await camera.getByRole('button', { name: 'Finish' }).tap();
   await expect(page.locator('iframe')).toHaveCount(0);
 });
+
+journey('The share of an outlined area among several is told without the client', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone' });
+  await page.goto('/assets/ar/experience_ar_shapes/index.html');
+  const press = (name: string) => page.getByRole('button', { name }).tap();
+  const outline = async (left: number, top: number, right: number, bottom: number) => {
+    await page.touchscreen.tap(left, top);
+    await page.touchscreen.tap(right, top);
+    await page.touchscreen.tap(right, bottom);
+    await page.touchscreen.tap(left, bottom);
+    await page.touchscreen.tap(left + 10, top);
+  };
+  await press('Start');
+  await outline(60, 150, 260, 250);
+  await expect(page.getByText('100 %')).toBeVisible();
+  await press('Next');
+  await outline(60, 300, 260, 600);
+  await expect(page.getByText('25 %')).toBeVisible();
+  await (await fingerOn(page)).drag({ x: 265, y: 590 }, { x: 260, y: 400 }, { rest: 0 });
+  await expect(page.getByText('33 %')).toBeVisible();
+  await press('Reset');
+  await expect(page.getByText('Draw next shape')).toBeVisible();
+});

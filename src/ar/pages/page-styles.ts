@@ -77,7 +77,8 @@ export const pageStyles = css`
   }
   .drawer zux-button {
     --button-height: 2.75rem;
-    flex: 1;
+    --button-padding: var(--spacing-08);
+    flex: 1 0 auto;
   }
   .drawer [role='status'] h1 {
     white-space: normal;

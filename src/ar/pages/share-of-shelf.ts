@@ -106,6 +106,7 @@ const renderCalibration = () => html`
     <zux-button
       shape="circular"
       size="large"
+      custom-color="#fff"
       aria-label=${translateKey('ALIGNSHELF')}
       ?disabled=${!page.scene.canStart}
       @click=${calibrate}
