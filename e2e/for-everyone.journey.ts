@@ -67,3 +67,21 @@ for (const [options, pages] of VISITS) {
     expect(faults).toEqual({});
   });
 }
+
+journey('What the lists of head office open can be read by everybody, too', async ({ openClient }) => {
+  const faults: Record<string, string[]> = {};
+  const page = await openClient({ user: 'office@marigold.example', path: 'menu/profile' });
+  await expect(page.locator('main zux-avatar').first()).toBeVisible();
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await page.addScriptTag({ path: AXE });
+  for (const name of ['dashboards', 'incentives', 'questions', 'chats', 'requests']) {
+    await page.evaluate((path) => (location.hash = `#/menu/${path}`), name);
+    await page.locator('main zux-entity:visible, main .ag-row .cell.main:visible').first().click();
+    await page.waitForLoadState('networkidle');
+    await setDark(page, true);
+    const found = await findFaults(page);
+    await setDark(page, false);
+    if (found.length) faults[name] = found;
+  }
+  expect(faults).toEqual({});
+});

@@ -10,6 +10,7 @@ import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import './zux-grid';
@@ -40,7 +41,7 @@ export class ZuxUserDetailComponent extends ZuxElement {
       button {
         all: unset;
         padding: var(--spacing-08) 0;
-        color: oklch(from var(--app-color) min(l, 0.53) c h);
+        color: ${legible('var(--app-color)')};
         font-weight: var(--font-weight-700);
         cursor: pointer;
       }

@@ -332,7 +332,11 @@ export class ZuxChatMessage extends ZuxElement {
     const sent = timetoken ? dateOfToken(timetoken) : time;
     return html`
       <div class="status-container">
-        <button type="button" aria-label=${translateKey(state)} @click=${() => this.emit('statusClicked', message)}>
+        <button
+          type="button"
+          aria-label=${[sent && formatTime(sent), translateKey(state)].filter(Boolean).join(', ')}
+          @click=${() => this.emit('statusClicked', message)}
+        >
           ${sent ? formatTime(sent) : nothing}
           <zux-icon
             name=${isPending ? 'tick' : 'double-tick'}

@@ -339,7 +339,11 @@ export class ZuxIncentiveDetailComponent extends ZuxElement {
 
   private renderChart() {
     return html`
-      <zux-chart class="kpichart" .config=${this.kpiChartConfig ?? { series: [] }}></zux-chart>
+      <zux-chart
+        class="kpichart"
+        .definition=${{ title: translateKey('PERFORMANCEEVOLUTIONINCENTIVES') }}
+        .config=${this.kpiChartConfig ?? { series: [] }}
+      ></zux-chart>
     `;
   }
 }

@@ -95,6 +95,9 @@ export class ZuxDetailBarComponent extends ZuxElement {
       zux-button {
         margin-top: 0.75rem;
       }
+      zux-tooltip > zux-truncate {
+        margin-inline-start: var(--spacing-08);
+      }
     `,
   ];
 

@@ -25,7 +25,7 @@ const ZOOM = 0.4;
 /** Over the whole screen of the phone, under the picture of the incentive. */
 @Component({
   selector: 'incentive-detail-page',
-  host: { class: 'page' },
+  host: { class: 'page', '[attr.aria-label]': "translate.get('INCENTIVES')" },
   imports: [AppGridComponent, IconButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `

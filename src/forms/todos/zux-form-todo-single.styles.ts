@@ -1,3 +1,4 @@
+import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 
 export const todoStyles = css`
@@ -60,7 +61,7 @@ export const todoStyles = css`
   }
   .comment {
     min-height: var(--spacing-32);
-    color: var(--accent);
+    color: ${legible('var(--accent)')};
     font-size: var(--font-size-14);
   }
 `;

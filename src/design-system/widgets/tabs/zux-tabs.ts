@@ -96,7 +96,8 @@ export class ZuxTabs extends ZuxElement {
     }
     return html`
       <zux-ion-scroll class="scrolling-container relative" horizontalMode>
-        <div class="outer-container" role="tablist" @keydown=${this.onKey}>
+        ${this.isEditable ? renderOwner(tabs.length + extraTabs.length) : nothing}
+        <div class="outer-container" role=${this.isEditable ? nothing : 'tablist'} @keydown=${this.onKey}>
           ${tabs} ${extraTabs.map((tab, index) => this.renderTab(tab, tabs.length + index, true))}
           <div class="line-container"></div>
         </div>
@@ -112,6 +113,7 @@ export class ZuxTabs extends ZuxElement {
       <div class=${classMap({ 'tab-container': true, extra: isExtra, active: isActive })} role="presentation">
         <button
           role="tab"
+          id="tab-${index}"
           aria-selected=${isActive}
           aria-disabled=${this.disabled || nothing}
           tabindex=${isFirstFocus ? 0 : -1}
@@ -212,3 +214,8 @@ export class ZuxTabs extends ZuxElement {
     line.style.translate = `${tab.offsetLeft}px`;
   }
 }
+
+/** Between tabs with menus of their own, a list of tabs alone. */
+const renderOwner = (count: number) => html`
+  <div role="tablist" aria-owns=${Array.from({ length: count }, (_, index) => `tab-${index}`).join(' ')}></div>
+`;

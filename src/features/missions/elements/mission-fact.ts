@@ -55,6 +55,9 @@ export const factStyles = css`
   .content > :not(button) {
     min-width: 0;
   }
+  .content > :has(zux-form-dynamic) {
+    flex: 1;
+  }
   .content > button {
     all: unset;
     cursor: pointer;
