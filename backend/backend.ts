@@ -183,8 +183,8 @@ export interface Accounts {
   callerOfUser(userId: string): Caller | undefined;
   /** Ids of the users who are in one of the groups or have one of the roles. */
   usersOfGroups(tenantId: string, groups: readonly string[]): string[];
-  /** For a public link that opens one record. */
-  linkToken(caller: Caller, link: PublicLink, seconds: number): Promise<string>;
+  /** For a public link that opens one record. A customer of a store has an id there, by which he is called. */
+  linkToken(caller: Caller, link: PublicLink, seconds: number, customerId?: string): Promise<string>;
 }
 
 /** Where everything ends up that would leave the house. */
@@ -195,6 +195,8 @@ export interface Outbox {
 export interface Realtime {
   /** Reaches everybody of the tenant who has joined the channel. */
   publish(tenantId: string, channel: string, message: unknown): void;
+  /** The same where not all hear the same: nothing for those for whom there is no message. */
+  tell(tenantId: string, channel: string, messageFor: (caller: Caller) => unknown): void;
   /** What the channels have kept; only those that the caller may hear. */
   history(caller: Caller, request: ParamsOf<'realtimeHistory'>): Record<string, KeptMessage[]>;
   erase(caller: Caller, channel: string, timetokens: string[]): Promise<void>;

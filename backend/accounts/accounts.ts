@@ -63,8 +63,8 @@ export class LocalAccounts implements Accounts {
     return read?.claims.isForVideo ? this.callerOfUser(read.claims._id) : undefined;
   }
 
-  linkToken({ tenantId: _tenantRef, tenantName: _tenantName }: Caller, link: PublicLink, seconds: number): Promise<string> {
-    return this.tokens.sign({ _id: '', _tenantRef, _tenantName, link }, seconds);
+  linkToken({ tenantId, tenantName }: Caller, link: PublicLink, seconds: number, customerId = ''): Promise<string> {
+    return this.tokens.sign({ _id: customerId, _tenantRef: tenantId, _tenantName: tenantName, link }, seconds);
   }
 
   async sessionOfToken(token: string): Promise<Session | undefined> {
@@ -149,8 +149,8 @@ export class LocalAccounts implements Accounts {
 
   private callerOfLink(claims: Claims, link: PublicLink): Caller | undefined {
     if (!this.database.collection(link.collectionName).get(link.id)) return undefined;
-    const { _tenantRef: tenantId, _tenantName: tenantName } = claims;
-    return { userId: '', tenantId, tenantName, groups: [], roles: [], isAdmin: false, isOperator: false, link };
+    const { _id: userId, _tenantRef: tenantId, _tenantName: tenantName } = claims;
+    return { userId, tenantId, tenantName, groups: [], roles: [], isAdmin: false, isOperator: false, link };
   }
 }
 

@@ -1,7 +1,9 @@
 /** Whose a call is: who was called, and who came. Each of them has a record, so nobody is lost when several come at once. */
 import { CALL_CHANNEL, MOST_IN_CALL } from '@contract/call.procedures';
+import { VISITS } from '@contract/waitlist';
 import type { Backend, Caller, Database } from '../backend';
 import { forbidden, invalid } from '../errors';
+import { readTest } from '../rights/rights';
 
 /** Whoever is let in has so long to join the channel before his place is free again. */
 const ARRIVING_MS = 15_000;
@@ -31,6 +33,8 @@ export async function enterCall(backend: Backend, room: string, caller: Caller, 
   const inside = peopleIn(backend, room, caller);
   const isNew = !database.collection('calls').get(room);
   const isKnown = isOfCall(database, room, caller);
+  // The name of a call is not enough for people from outside: they were called.
+  if (caller.link && !isKnown) throw forbidden('This call is over');
   if (!isNew && !isKnown && !inside.length) throw forbidden('This call is over');
 
   for (const [id, since] of arriving) if (Date.now() - since > ARRIVING_MS) arriving.delete(id);
@@ -40,7 +44,12 @@ export async function enterCall(backend: Backend, room: string, caller: Caller, 
   arriving.set(idOf(room, userId), Date.now());
 
   const users = database.collection('user');
-  const others = isNew ? called.filter((id) => users.get(id)?._tenantRef === tenantId) : [];
+  const isCustomer = (id: string) =>
+    database
+      .collection(VISITS)
+      .find({ customerRef: id }, tenantId)
+      .some((visit) => readTest(database, caller, VISITS)(visit));
+  const others = isNew ? called.filter((id) => users.get(id)?._tenantRef === tenantId || isCustomer(id)) : [];
   const people = isKnown ? [] : [...new Set([userId, ...others])];
   if (isNew) await database.collection('calls').put([{ _id: room, _tenantRef: tenantId, creatorRef: userId }]);
   if (people.length)

@@ -3,7 +3,7 @@ import { CALL_CHANNEL, CALL_CHAT, CALL_NOTIFICATION_CHANNEL } from '@contract/ca
 import { pushChannel } from '@contract/notifications';
 import { BROADCAST_CHANNEL } from '@contract/live.procedures';
 import { COMMENTS_CHANNEL, MAIN_CHANNEL } from '@contract/realtime';
-import { queueChannel } from '@contract/waitlist';
+import { CUSTOMER_CALL, CUSTOMER_CHAT, queueChannel, SIDE_NOTIFICATION, VISITS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { isOfCall } from '../calls/people';
@@ -24,6 +24,10 @@ interface Rule {
   writes: Right;
   /** Its messages can be read later. */
   keeps?: true;
+  /** Also open, under the same conditions, to customers who have nothing but a link. */
+  links?: 'hear' | 'both';
+  /** What is said there reaches those who serve customers, and no customer. */
+  isForStaff?: true;
   /** A field in which messages name their sender, besides those that all messages have. */
   sender?: string;
 }
@@ -40,6 +44,20 @@ const boardMember: Right = (id, caller, channels) => channels.mayRead('missionde
 const broadcastReader: Right = (rest, caller, channels) => channels.mayWatch(BROADCAST_CHANNEL + rest, caller);
 const subjectReader: Right = (rest, caller, channels) => channels.mayHear(afterLast(rest), beforeLast(rest), caller);
 
+/** Those who serve a customer call him. */
+const host: Right = (id, caller, channels) => {
+  const visits = channels.database.collection(VISITS).find({ customerRef: id }, caller.tenantId);
+  return visits.some(({ _id }) => channels.mayRead(VISITS, _id, caller));
+};
+const visitMember: Right = (name, caller, channels) => {
+  const id = name.slice(0, -SIDE_NOTIFICATION.length);
+  return caller.link ? isOpenedBy(caller, id) : channels.mayRead(VISITS, id, caller);
+};
+const customerChatMember: Right = (chat, caller) => caller.userId !== '' && chat.split('_').includes(caller.userId);
+const customer: Right = (storeId, caller, channels) =>
+  caller.link?.collectionName === VISITS && channels.mayRead('locations', storeId, caller);
+
+const isOpenedBy = ({ link }: Caller, visitId: string): boolean => link?.collectionName === VISITS && link.id === visitId;
 const beforeLast = (text: string): string => text.slice(0, text.lastIndexOf('_'));
 const afterLast = (text: string): string => text.slice(text.lastIndexOf('_') + 1);
 
@@ -50,8 +68,11 @@ const RULES: Rule[] = [
   { name: 'feeds_', reads: owner, writes: nobody },
   { name: 'notification_chat_', reads: owner, writes: everybody },
   // A client that is still loading rings, too.
-  { name: CALL_NOTIFICATION_CHANNEL, reads: owner, writes: everybody, keeps: true },
-  { name: CALL_CHANNEL, reads: callMember, writes: callMember },
+  { name: CALL_NOTIFICATION_CHANNEL, reads: owner, writes: everybody, keeps: true, links: 'hear' },
+  { name: CALL_CHANNEL, reads: callMember, writes: callMember, links: 'both' },
+  { name: CUSTOMER_CALL, reads: owner, writes: host, keeps: true, links: 'hear' },
+  { name: CUSTOMER_CHAT, reads: customerChatMember, writes: customerChatMember, keeps: true, links: 'both' },
+  { name: (name) => name.endsWith(SIDE_NOTIFICATION), reads: visitMember, writes: visitMember, links: 'both' },
   { name: CALL_CHAT, reads: callMember, writes: callMember, keeps: true },
   { name: '{MULTI_SYNC_', reads: owner, writes: owner },
   {
@@ -59,11 +80,12 @@ const RULES: Rule[] = [
     reads: (rest, caller, channels) => chatMember(beforeLast(rest), caller, channels),
     writes: (rest, caller, channels) => afterLast(rest) === caller.userId && chatMember(beforeLast(rest), caller, channels),
     keeps: true,
+    links: 'both',
   },
-  { name: 'live_', reads: chatMember, writes: chatMember, sender: 'userId' },
+  { name: 'live_', reads: chatMember, writes: chatMember, sender: 'userId', links: 'both' },
   { name: isTeamChat, reads: chatMember, writes: chatMember, keeps: true },
   { name: isDirectChat, reads: chatMember, writes: chatMember, keeps: true },
-  { name: queueChannel(''), reads: storeReader, writes: nobody },
+  { name: queueChannel(''), reads: storeReader, writes: customer, links: 'both', isForStaff: true },
   { name: 'kanban_', reads: boardMember, writes: boardMember },
   { name: 'todo_', reads: missionReader, writes: missionReader },
   { name: BROADCAST_CHANNEL, reads: broadcastReader, writes: broadcastReader, keeps: true },
@@ -104,12 +126,16 @@ export class Channels {
 
   mayJoin(channel: string, caller: Caller): boolean {
     const { rule, rest } = this.ruleOf(channel);
-    return rule.reads(rest, caller, this);
+    return (!caller.link || rule.links !== undefined) && rule.reads(rest, caller, this);
   }
 
   mayWriteIn(channel: string, caller: Caller): boolean {
     const { rule, rest } = this.ruleOf(channel);
-    return rule.writes(rest, caller, this);
+    return (!caller.link || rule.links === 'both') && rule.writes(rest, caller, this);
+  }
+
+  isForStaff(channel: string): boolean {
+    return this.ruleOf(channel).rule.isForStaff === true;
   }
 
   isKept(channel: string): boolean {
@@ -123,6 +149,8 @@ export class Channels {
   /** Of a direct chat its two people, of a team chat those whom its record names. */
   isInChat(chat: string, caller: Caller): boolean {
     if (chat.startsWith(CALL_CHAT)) return isOfCall(this.database, chat.slice(CALL_CHAT.length), caller);
+    if (chat.startsWith(CUSTOMER_CHAT)) return customerChatMember(chat.slice(CUSTOMER_CHAT.length), caller, this);
+    if (caller.link) return false;
     if (isDirectChat(chat)) return isBetween(chat, caller.userId);
     if (this.leaving.has(`${chat} ${caller.userId}`)) return true;
     return isMember(this.teamOf(chat, caller), caller.userId);

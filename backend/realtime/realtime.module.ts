@@ -9,6 +9,8 @@ import {
   type RealtimeReceipt,
 } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
+import type { EntityBase } from '@contract/wire';
+import { VISITS } from '@contract/waitlist';
 import type { BackendModule, Caller } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { forbidden, invalid, Refusal } from '../errors';
@@ -30,6 +32,8 @@ const MOST_UNANSWERED = 3;
 /** How often ended sessions and lost rights are found. */
 const CHECK_EVERY_MS = 30_000;
 const SESSION_ENDED = 4401;
+/** What links open where there is something to hear. */
+const WITH_QUEUE = ['locations', VISITS];
 
 interface Member extends Client {
   caller: Caller;
@@ -62,14 +66,22 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       if (first) return first;
       const timetoken = messages.nextToken();
       if (isKept) await messages.append(tenantId, channel, { message, timetoken }, id);
-      pass(tenantId, { channel, message, timetoken });
+      if (channels.isForStaff(channel)) backend.realtime.tell(tenantId, channel, ({ link }) => (link ? undefined : message));
+      else pass(tenantId, { channel, message, timetoken });
       return timetoken;
     };
+    /** Customers of a store have no account. */
+    const personOf = ({ userId, link }: Caller): EntityBase | undefined =>
+      link
+        ? { _id: userId, username: database.collection(link.collectionName).get(link.id)?.['name'] }
+        : database.collection('user').get(userId);
     /** To all of the channels or to none; resolves with the time of the first. */
     const publish = async (caller: Caller, names: string[], message: unknown, ref?: string): Promise<string> => {
       if (!names.every((channel) => channels.mayWriteIn(channel, caller))) throw forbidden('Others write in this channel');
       if (JSON.stringify(message ?? null).length > LONGEST_MESSAGE) throw invalid('This message is too long');
-      const user = database.collection('user').get(caller.userId);
+      const isOwn = isObject(message) && isObject(message['payload']) && message['payload']['_id'] === caller.userId;
+      if (!isOwn && names.some((channel) => channels.isForStaff(channel))) throw forbidden('This message names another sender');
+      const user = personOf(caller);
       const texts = names.map((channel) => ({ channel, text: signed(message, user, channels.senderFieldOf(channel)) }));
       const id = queueIdOf(message) ?? ref;
       const sendAll = async () => {
@@ -82,6 +94,18 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     backend.realtime = {
       publish: (tenantId, channel, message) => {
         pass(tenantId, { channel, message, timetoken: messages.nextToken() });
+      },
+      tell: (tenantId, channel, messageFor) => {
+        const room = rooms.find(tenantId, channel);
+        const timetoken = messages.nextToken();
+        const texts = new Map<unknown, string>();
+        for (const client of [...(room?.clients.keys() ?? [])]) {
+          const message = messageFor(client.caller);
+          if (message === undefined) continue;
+          const text = texts.get(message) ?? JSON.stringify({ channel, message, timetoken } satisfies RealtimeMessage);
+          texts.set(message, text);
+          room?.send(text, [client]);
+        }
       },
       history: (caller, { channels: names, count = MOST_IN_HISTORY, ...range }) => {
         const open = names.filter((name) => channels.mayJoin(name, caller));
@@ -158,7 +182,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         socket.on('message', keep);
         const caller = await backend.accounts.callerOfToken(token);
         if (socket.readyState !== socket.OPEN) return;
-        if (!caller || caller.link) {
+        if (!caller || (caller.link && !WITH_QUEUE.includes(caller.link.collectionName))) {
           socket.close(SESSION_ENDED, 'LOGOUT');
           return;
         }
@@ -167,7 +191,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         };
         const member: Member = { socket, caller, token, rooms: new Map(), host: hostOf(request), unanswered: 0, send };
         members.add(member);
-        rooms.enter(member, pushChannel(caller.userId));
+        if (!caller.link) rooms.enter(member, pushChannel(caller.userId));
         socket.off('message', keep);
         for (const text of early) void answer(member, text);
         send(JSON.stringify({ ready: true, time: Date.now() } satisfies RealtimeReady));

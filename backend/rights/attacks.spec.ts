@@ -46,6 +46,7 @@ const RECORDS: Record<string, EntityBase[]> = {
       _id: 'store',
       ...own,
       title: 'Lyon',
+      activateWaitlist: true,
       contactname: 'Ada',
       leaseNotes: 'Secret',
       kpiData: { healthscore: { value: 83 } },

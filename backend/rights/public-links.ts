@@ -1,4 +1,5 @@
 /** What the bearer of a public link may read: the record that it opens, and what is needed to show it. */
+import { QUEUE_SWITCHES, VISITS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 
@@ -22,6 +23,7 @@ const inDetail: Opened = ({ missionRef }, store, database) => {
   const allowsDetail = (aisle ?? store)['externalAllowDetail'] === true;
   return allowsDetail && mission !== undefined && inHistory(mission, store, database);
 };
+const hasQueue: Opened = (store) => QUEUE_SWITCHES.some((name) => store[name] === true);
 const texts = { translations: everything, custommodels: everything };
 
 const READABLE: Record<string, Record<string, Opened>> = {
@@ -40,7 +42,9 @@ const READABLE: Record<string, Record<string, Opened>> = {
     missiondescriptions: ({ isExternal }) => isExternal === true,
     missiondatas: inDetail,
   },
-  tenants: { ...texts, locations: everything, locationtypes: everything },
+  /** Visitors look for a store that has a queue. */
+  tenants: { ...texts, locations: hasQueue, locationtypes: everything },
+  [VISITS]: { ...texts, locations: namedBy('locationRef') },
 };
 
 /** Whom to call in a store, what is noted of it and what a company adds to it stay inside. */
@@ -49,7 +53,7 @@ const OF_STORES = [
   '_geoloc', 'title', 'publicTitle', 'address', 'type', 'typeRef', 'tags', 'imageData', 'logoUrl', 'imagePortraitUrl', 'openingHours',
   'externalInfo', 'externalInfoAfter', 'externalAllowDetail',
   'activateWaitlist', 'activateBooking', 'activateCallAndCollect', 'activateBookingCallAndCollect', 'activateVideoCall',
-  'activatePhoneCall', 'maxServingActive', 'maxServing', 'defaultServeDuration', 'bookingTimeSlotIncr', 'maxPartySize', 'wait',
+  'activatePhoneCall', 'maxServingActive', 'maxServing', 'defaultServeDuration', 'bookingTimeSlotIncr', 'maxPartySize', 'use24HourTime', 'wait',
   'numWaiting', 'numBookedToday', 'numServing', 'numNotRegisteredServing', 'isOpen', 'isServingFull', 'isWaitlistFull',
   'waitlistUrl', 'waitlistWhitelabel', 'waitlistWhitelabelColor', 'waitlistWhitelabelFont', 'waitlistButtonsOrder',
 ];

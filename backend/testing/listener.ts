@@ -6,13 +6,17 @@ type SignIn = Accounts & { signIn(user: unknown): Promise<string> };
 
 export async function connect(backend: TestBackend, who: string) {
   const user = backend.database.collection('user').get(who);
-  const token = user ? await (backend.accounts as SignIn).signIn(user) : 'forged';
+  return connectWith(backend, user ? await (backend.accounts as SignIn).signIn(user) : 'forged', Boolean(user));
+}
+
+/** The same by any token, such as that of a public link. */
+export async function connectWith(backend: TestBackend, token: string, isGood = true) {
   const socket = await backend.app.injectWS(`/realtime?token=${token}`);
   // Specs look into messages of every form.
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
   const received: any[] = [];
   socket.on('message', (data: Buffer) => received.push(JSON.parse(data.toString())));
-  if (user) await vi.waitFor(() => expect(received.shift()).toMatchObject({ ready: true }), { interval: 5 });
+  if (isGood) await vi.waitFor(() => expect(received.shift()).toMatchObject({ ready: true }), { interval: 5 });
   const say = (request: object) => {
     socket.send(JSON.stringify(request));
   };

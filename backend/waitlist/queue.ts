@@ -59,6 +59,12 @@ export function placeOf(
   return { position: ahead + 1, estWaitDuration: waitBehind(store, ahead) };
 }
 
+/** The same for all who wait. */
+export function placesOf(store: QueueStore, visits: readonly Visit[]): Map<string, ReturnType<typeof placeOf>> {
+  const waiting = visits.filter(({ state }) => state === 'WAITING').sort((a, b) => (isBefore(a, b) ? -1 : 1));
+  return new Map(waiting.map(({ _id }, ahead) => [_id, { position: ahead + 1, estWaitDuration: waitBehind(store, ahead) }]));
+}
+
 export function firstInLine(visits: readonly Visit[]): Visit | undefined {
   let first: Visit | undefined;
   for (const visit of visits) if (visit.state === 'WAITING' && (!first || isBefore(visit, first))) first = visit;

@@ -11,21 +11,25 @@ import {
   type QueueMessage,
   REFUSED,
   type Visit,
+  VISIT_NEWS,
+  type VisitNews,
+  VISITS,
   type VisitState,
 } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import { isDeepStrictEqual } from 'node:util';
 import type { Backend, Caller, WriteOrigin } from '../backend';
+import { publicPart } from '../rights/public-links';
 import { newId, stableId } from '../database/ids';
 import { forbidden, invalid, notFound } from '../errors';
 import { notify } from '../outbox/notify';
 import { type Channel, channelsOf, sendAlert } from './alerts';
-import { firstInLine, placeOf, type QueueStore, statusOf } from './queue';
+import { firstInLine, placeOf, placesOf, type QueueStore, statusOf } from './queue';
 import { type Entered, settled } from './visit-data';
 
-export const VISITS = 'waitlistZuvexaVisits';
 const CUSTOMERS = 'waitlistZuvexaCustomers';
 const HOUR = 3_600_000;
+const MOST_REMEMBERED = 10_000;
 /** The store's record has not changed, only what its queue shows. */
 const COUNTING: WriteOrigin = { operation: 'queue', isSilent: true };
 
@@ -45,6 +49,8 @@ const SIGNALS = { ALERT: 'alert', BOOKING_ALERT: 'alert', NEXT: 'next', BOOKING_
 export class Queues {
   /** Messages on their way, so that nobody gets one twice. */
   private readonly sending = new Set<string>();
+  /** What customers were told last, by their visits. */
+  private readonly told = new Map<string, string>();
 
   constructor(private readonly backend: Backend) {}
 
@@ -151,9 +157,41 @@ export class Queues {
     const isOther = QUEUE_STATUS.some((name) => !isDeepStrictEqual(stored[name], status[name]));
     if (isOther) await locations.put([{ ...stored, ...status }], COUNTING);
     if (isOther || isChanged) {
-      const after = this.shown(this.store(store._id));
-      this.publish(store, { type: 'location-status.updated', after });
+      this.tellAll(this.store(store._id));
     }
+  }
+
+  /** Staff, and whoever thinks about lining up, hear how the queue stands; who stands in it, how he does, if that is news. */
+  private tellAll(store: QueueStore): void {
+    const after = this.shown(store);
+    const status: QueueMessage = { type: 'location-status.updated', after };
+    const visits = this.backend.database.collection(VISITS);
+    let places: ReturnType<typeof placesOf> | undefined;
+    let publicStatus: QueueMessage | undefined;
+    const newsOf = (id: string): QueueMessage | undefined => {
+      places ??= placesOf(store, this.visitsOf(store._id));
+      const visit = { ...visits.get(id), ...places.get(id) } as Visit;
+      const after = Object.fromEntries(VISIT_NEWS.map((name) => [name, visit[name]])) as VisitNews;
+      const news: QueueMessage = { type: 'visit.updated', after };
+      const text = JSON.stringify(news);
+      if (this.told.get(id) === text) return undefined;
+      const [oldest] = this.told.keys();
+      if (this.told.size >= MOST_REMEMBERED && oldest) this.told.delete(oldest);
+      this.told.set(id, text);
+      return news;
+    };
+    // Who follows his visit on two devices gets the same on both.
+    const news = new Map<string, QueueMessage | undefined>();
+    this.backend.realtime.tell(String(store._tenantRef), queueChannel(store._id), (caller) => {
+      const { link } = caller;
+      if (!link) return status;
+      if (link.collectionName === VISITS) {
+        if (!news.has(link.id)) news.set(link.id, newsOf(link.id));
+        return news.get(link.id);
+      }
+      publicStatus ??= { type: 'location-status.updated', after: publicPart(caller, 'locations')?.(after) ?? after };
+      return publicStatus;
+    });
   }
 
   /** What changes by itself: stores open and close, days begin, bookings come near. */
@@ -228,12 +266,12 @@ export class Queues {
     const collection = this.backend.database.collection(VISITS);
     const now = (collection.get(visit._id) ?? visit) as Visit;
     const [saved] = await collection.put([{ ...now, messages: [...(now.messages ?? []), message] }], { operation: 'alert' });
-    this.publish(store, { type: 'location-status.alert', data: { locationRef: store._id, type: SIGNALS[type] } });
+    this.tellStaffAtOnce(store, { type: 'location-status.alert', data: { locationRef: store._id, type: SIGNALS[type] } });
     return saved as Visit;
   }
 
-  private publish(store: EntityBase, message: QueueMessage): void {
-    this.backend.realtime.publish(String(store._tenantRef), queueChannel(store._id), message);
+  private tellStaffAtOnce(store: EntityBase, message: QueueMessage): void {
+    this.backend.realtime.tell(String(store._tenantRef), queueChannel(store._id), ({ link }) => (link ? undefined : message));
   }
 
   private keepCustomer(store: QueueStore, { name, phone, email }: Visit): void {

@@ -1,13 +1,15 @@
 /** Runs the queues of the stores for those who serve their customers. */
 import { hasPermission } from '@contract/permissions';
-import { CANCELLED, VISIT_STATES, type Visit, waitlistRoutes } from '@contract/waitlist';
+import { CANCELLED, VISIT_STATES, VISITS, type Visit, waitlistRoutes } from '@contract/waitlist';
 import type { BackendModule, Caller } from '../backend';
 import { forbidden, invalid, notFound } from '../errors';
+import { publicPart } from '../rights/public-links';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../shapes';
+import { Customers } from './customers';
 import { occupancyOf } from './occupancy';
 import { freeSlots, type QueueStore } from './queue';
-import { Queues, VISITS } from './queues';
+import { Queues } from './queues';
 import { enteredVisit } from './visit-data';
 
 const LOOK_EVERY_MS = 60_000;
@@ -18,6 +20,7 @@ export const waitlistModule: BackendModule = {
   start(backend) {
     const { app, database, records, serve } = backend;
     const queues = new Queues(backend);
+    const customers = new Customers(backend, queues);
     const readable = (caller: Caller, body: { locationRef: string }): QueueStore => {
       checkShape(body, { locationRef: 'text' });
       const store = database.collection('locations').get(body.locationRef);
@@ -37,7 +40,10 @@ export const waitlistModule: BackendModule = {
     };
     const knownVisit = (caller: Caller, id: unknown): Visit => visitOf(caller, id) ?? refuseMissing();
 
-    serve(waitlistRoutes.status, (body, { caller }) => queues.shown(readable(caller, body)));
+    serve(waitlistRoutes.status, (body, { caller }) => {
+      const store = queues.shown(readable(caller, body));
+      return publicPart(caller, 'locations')?.(store) ?? store;
+    });
     serve(waitlistRoutes.recount, async (body, { caller }) => {
       await queues.recount(readable(caller, body));
       return queues.shown(queues.store(body.locationRef));
@@ -47,7 +53,7 @@ export const waitlistModule: BackendModule = {
       return caller.roles.includes('retailnext') ? occupancyOf(database, store._id) : null;
     });
     serve(waitlistRoutes.slots, (body, { caller }) => {
-      const store = served(caller, body);
+      const store = caller.link ? readable(caller, body) : served(caller, body);
       const [from, to] = [body.startDate, body.endDate].map((date) => new Date(date));
       if (!from || !to || Number.isNaN(from.getTime() + to.getTime())) throw invalid('Two dates are expected');
       return freeSlots(store, queues.visitsOf(store._id), from, to).map((slot) => slot.toISOString());
@@ -59,8 +65,9 @@ export const waitlistModule: BackendModule = {
       return queues.shown(queues.store(store._id));
     });
     serve(waitlistRoutes.create, async (body, { caller }) => {
-      const store = served(caller, body);
       checkShape(body, { visit: 'record' });
+      if (caller.link) return customers.add(caller, readable(caller, body), body.visit);
+      const store = served(caller, body);
       const { _id } = body.visit;
       const id = typeof _id === 'string' && /^[0-9a-f]{24}$/.test(_id) ? _id : undefined;
       return queues.add(caller, store._id, await enteredVisit(store, body.visit), id);
@@ -70,7 +77,21 @@ export const waitlistModule: BackendModule = {
       const visit = knownVisit(caller, body.visit._id);
       return queues.change(caller, visit._id, await enteredVisit(queues.store(visit.locationRef), body.visit));
     });
+    serve(waitlistRoutes.find, (body, { caller, request }) => {
+      checkShape(body, { phone: 'text?', email: 'text?' });
+      const store = caller.link ? readable(caller, body) : served(caller, body);
+      return customers.find(caller, store, body, request.ip);
+    });
+    serve(waitlistRoutes.customerProp, (body, { caller }) => {
+      checkShape(body, { visitRef: 'text', customerProp: 'record' });
+      return customers.keep(caller, body.visitRef, body.customerProp as Record<string, unknown>);
+    });
+    serve(waitlistRoutes.tenant, ({ tenantRef }, { caller }) => {
+      if (tenantRef !== caller.tenantId) throw forbidden('This is another company');
+      return customers.lookOf(tenantRef);
+    });
     serve(waitlistRoutes.visit, ({ visitRef }, { caller }) => {
+      if (caller.link) return customers.shown(queues.withPlace(customers.ownVisit(caller, visitRef)));
       const visit = visitOf(caller, visitRef);
       return visit ? queues.withPlace(visit) : null;
     });
@@ -78,6 +99,7 @@ export const waitlistModule: BackendModule = {
       checkShape(body, { visitRef: 'text', state: 'text', tags: 'texts?' });
       const state = VISIT_STATES.find((name) => name === body.state.toUpperCase());
       if (!state) throw invalid('There is no such state');
+      if (caller.link) return customers.cancel(caller, body.visitRef, state, body.tags);
       const isCancelled = body.tags?.includes(CANCELLED) === true && state === 'COMPLETE';
       return queues.change(caller, knownVisit(caller, body.visitRef)._id, { state }, isCancelled);
     });

@@ -51,6 +51,10 @@ export interface ProcedureRules {
 export const PROCEDURE_RULES: Partial<Record<ProcedureName, ProcedureRules>> = {
   aggregateQuery: { external: true },
   aggregateQueries: { bareBody: true, external: true },
+  /** Channels decide who hears what. */
+  realtimeHistory: { external: true },
+  /** By whoever was called. */
+  callEnter: { external: true },
   textSearch: { bareBody: true, bareAnswer: true },
   /** By a link that lets its bearer fill in one mission. */
   missionFinish: { external: true },

@@ -1,6 +1,8 @@
 /** The queue of a store's customers. Places, waits and counters come from the backend alone. */
-import type { Route } from './routes';
+import type { Access, Route } from './routes';
 import type { EntityBase } from './wire';
+
+export const VISITS = 'waitlistZuvexaVisits';
 
 export type VisitState = 'WAITING' | 'BOOKED' | 'SERVING' | 'COMPLETE';
 export const VISIT_STATES: readonly VisitState[] = ['WAITING', 'BOOKED', 'SERVING', 'COMPLETE'];
@@ -36,7 +38,24 @@ export interface Visit extends EntityBase {
   originalEstWaitDuration?: number;
   language?: string;
   messages?: VisitMessage[];
+  /** What the customer's own screen keeps: whether he has joined the call, when, and for how long. */
+  customerProp?: CustomerProp;
+  /** The cart of a shopping call. */
+  violetId?: string;
+  /** Only for the customer, who goes on with it: it opens this visit and nothing else. */
+  token?: string;
 }
+
+export interface CustomerProp {
+  callJoined?: boolean;
+  callJoinedAt?: Date | string;
+  /** In seconds, from the first joining to the last pause. */
+  duration?: number;
+}
+
+/** What customers are told of their own visit when something changes. */
+export const VISIT_NEWS = ['_id', 'state', 'tags', 'position', 'estWaitDuration', 'date', 'callType', 'violetId'] as const;
+export type VisitNews = Pick<Visit, (typeof VISIT_NEWS)[number]>;
 
 /** What the backend keeps of a running queue, in the record of its store. */
 export interface QueueStatus {
@@ -86,30 +105,62 @@ export interface Occupancy {
 }
 
 export const queueChannel = (storeId: string): string => `waitlist_${storeId}`;
+/** Before the id of a customer: there he hears that the store calls him. */
+export const CUSTOMER_CALL = 'waitlistcall_';
+/** Before the ids of the colleague and of the customer who write to each other during a call. */
+export const CUSTOMER_CHAT = 'WAITLISTCHAT_';
+/** After the id of a visit: there both sides of its call agree on another codec. */
+export const SIDE_NOTIFICATION = '_SIDE_NOTIFICATION';
 
 export type QueueMessage =
   | { type: 'location-status.updated'; after: EntityBase & Partial<QueueStatus> }
-  | { type: 'location-status.alert'; data: { locationRef: string; type: 'alert' | 'next' | 'bookingReminder' } };
+  | { type: 'location-status.alert'; data: { locationRef: string; type: 'alert' | 'next' | 'bookingReminder' } }
+  /** Reaches nobody but the customer himself. */
+  | { type: 'visit.updated'; after: VisitNews }
+  /** From a customer to those who serve him. */
+  | CustomerSignal;
+export interface CustomerSignal {
+  payload: { _id: string; type: 'videocall:available' | 'videocall:end' };
+}
 
-const route = <Body, Answer>(name: string): Route<Body, Answer> => ({
+/** What the page of customers knows of the company. */
+export interface TenantLook extends EntityBase {
+  title?: string;
+  name?: string;
+  icon?: { _downloadURL?: string } | string;
+  customizeUI?: boolean;
+  appColor?: string;
+  waitlistGoogleAnalyticsId?: string;
+  waitlistWhitelabel?: boolean;
+}
+
+const route = <Body, Answer>(name: string, access: Access = 'session'): Route<Body, Answer> => ({
   method: 'POST',
   path: `waitlist/${name}`,
-  access: 'session',
+  access,
 });
 interface OfStore {
   locationRef: string;
 }
 
 export const waitlistRoutes = {
-  status: route<OfStore, EntityBase>('getWaitlist'),
+  status: route<OfStore, EntityBase>('getWaitlist', 'external'),
   recount: route<OfStore, EntityBase>('updateWaitlist'),
   occupancy: route<OfStore, Occupancy | null>('getWaitlistOccupancy'),
-  slots: route<OfStore & { startDate: Date | string; endDate: Date | string }, string[]>('getAvailableSlots'),
+  slots: route<OfStore & { startDate: Date | string; endDate: Date | string }, string[]>('getAvailableSlots', 'external'),
   countUnregistered: route<OfStore & { inc: number }, EntityBase>('incUnregisteredServingCustomer'),
-  create: route<OfStore & { visit: Record<string, unknown> }, Visit>('createVisit'),
+  /** The same `_id` of a visit that is sent again makes no second one. */
+  create: route<OfStore & { visit: Record<string, unknown> }, Visit>('createVisit', 'external'),
+  /** Of a customer who has registered before; nothing where nobody is known by that number or address. */
+  find: route<OfStore & { phone?: string | null; email?: string | null }, Visit | null>('findWaitlistVisit', 'external'),
   change: route<{ visit: Record<string, unknown> & { _id: string } }, Visit>('updateWaitlistVisit'),
-  visit: route<{ visitRef: string }, Visit | null>('getWaitlistVisitState'),
-  move: route<{ visitRef: string; state: string; tags?: string[] | null }, Visit>('updateWaitlistVisitState'),
+  visit: route<{ visitRef: string }, Visit | null>('getWaitlistVisitState', 'external'),
+  move: route<{ visitRef: string; state: string; tags?: string[] | null }, Visit>('updateWaitlistVisitState', 'external'),
+  customerProp: route<{ visitRef: string; customerProp: CustomerProp }, { customerProp: CustomerProp }>(
+    'updateVisitCustomerProp',
+    'external',
+  ),
+  tenant: route<{ tenantRef: string }, TenantLook>('getTenantInfo', 'external'),
   /** Without a channel customers are told as their store has chosen. Answers the visits as they are now. */
   alert: route<{ visitRefs: string[]; channel?: 'SMS' | 'EMAIL' | null }, Visit[]>('alertWaitlistVisits'),
 } as const;

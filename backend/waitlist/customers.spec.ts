@@ -1,0 +1,146 @@
+import type { Visit } from '@contract/waitlist';
+import type { EntityBase } from '@contract/wire';
+import { connect, connectWith } from '../testing/listener';
+import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+const STORE = {
+  _tenantRef: 'garden',
+  ...{ activateWaitlist: true, activateBooking: true, activateCallAndCollect: true, activateVideoCall: true },
+  ...{ contactphone: '+33 4 65 71 00 01', leaseNotes: 'Secret', group: ['north-1'], _acl: acl(['north-1', 'north']) },
+};
+const LEAVE = { state: 'COMPLETE', tags: ['CANCELLED'] };
+
+describe('customers with a link', () => {
+  let backend: TestBackend;
+  let link: string;
+  beforeEach(async () => {
+    backend = await startTestBackend();
+    await backend.fill({
+      locations: [
+        { _id: 'lyon', title: 'Lyon', ...STORE },
+        { _id: 'paris', title: 'Paris', ...STORE },
+      ],
+    });
+    const seller = backend.database.collection('user').get('seller')!;
+    await backend.fill({ user: [{ ...seller, roles: ['store', 'storemanager', 'waitlist'], locationRef: 'lyon' }] });
+    link = await backend.accounts.linkToken(backend.caller('admin'), { collectionName: 'locations', id: 'lyon' }, 60);
+  });
+  afterEach(() => backend.stop());
+
+  const call = async (token: string, name: string, body: object) => backend.call({ token }, 'POST', `/waitlist/${name}`, body);
+  const join = async (visit: object, token = link): Promise<Visit & { token: string }> =>
+    (await call(token, 'createVisit', { locationRef: 'lyon', visit: { partySize: 1, ...visit } })).body as Visit & {
+      token: string;
+    };
+
+  it('register once, whatever the network does, and nobody gets in by the id on the code', async () => {
+    const visit = { _id: 'a'.repeat(24), name: 'Ada', phone: '06 39 98 00 01' };
+    const [one, other] = await Promise.all([join(visit), join(visit)]);
+    expect(other).toMatchObject({ _id: one._id, position: 1, customerRef: one.customerRef });
+    expect(one._id).not.toBe(visit._id);
+    const thief = await join({ _id: one._id, name: 'Eve' });
+    expect(thief._id).not.toBe(one._id);
+    expect(
+      (await call(link, 'createVisit', { locationRef: 'lyon', visit: { ...visit, _id: 'b'.repeat(24) } })).body,
+    ).toMatchObject({
+      error: { message: 'No duplicates allowed' },
+    });
+  });
+
+  it('reach their own visit, and no other call of any other', async () => {
+    const [ada, ben] = [await join({ name: 'Ada', phone: '+33639980001' }), await join({ name: 'Ben' })];
+    const seller = await connect(backend, 'seller');
+    const own = await connectWith(backend, ada.token);
+    expect((await call(ada.token, 'getWaitlistVisitState', { visitRef: ada._id })).body).toMatchObject({ position: 1 });
+    const visitRef = ben._id;
+    const forbidden = await Promise.all([
+      call(ada.token, 'getWaitlistVisitState', { visitRef }),
+      call(link, 'getWaitlistVisitState', { visitRef }),
+      call(ada.token, 'updateWaitlistVisitState', { visitRef, ...LEAVE }),
+      call(link, 'updateWaitlistVisitState', { visitRef, ...LEAVE }),
+      call(ada.token, 'updateWaitlistVisitState', { visitRef: ada._id, state: 'SERVING' }),
+      call(ada.token, 'updateVisitCustomerProp', { visitRef, customerProp: { callJoined: true } }),
+      call(ada.token, 'updateWaitlistVisit', { visit: { _id: visitRef, name: 'Eve' } }),
+      call(ada.token, 'alertWaitlistVisits', { visitRefs: [ada._id] }),
+      call(ada.token, 'getTenantInfo', { tenantRef: 'other' }),
+      backend.call({ token: ada.token }, 'POST', '/api/businesslogic/callEnter', { params: { room: 'room' } }),
+    ]);
+    expect(forbidden.map(({ status }) => status)).toEqual(forbidden.map(() => 403));
+    expect((await backend.call({ token: ada.token }, 'GET', '/api/waitlistZuvexaVisits')).body).toEqual([]);
+    const closed = [
+      ...[`waitlistcall_${ben.customerRef}`, `videocall_notification_${ben.customerRef}`, `${ben._id}_SIDE_NOTIFICATION`],
+      ...[`WAITLISTCHAT_seller_${ben.customerRef}`, 'waitlist_paris', 'main', 'shelf', `seller_${ada.customerRef}`],
+    ];
+    for (const channel of closed)
+      expect([channel, (await own.ask({ join: channel })).error]).toEqual([channel, expect.anything()]);
+    const open = [
+      ...[`waitlistcall_${ada.customerRef}`, `${ada._id}_SIDE_NOTIFICATION`, `WAITLISTCHAT_seller_${ada.customerRef}`],
+      'waitlist_lyon',
+    ];
+    for (const channel of open) expect([channel, (await own.ask({ join: channel })).error]).toEqual([channel, undefined]);
+    expect((await own.ask({ publish: 'videocall_notification_seller', message: {} })).error).toBeDefined();
+    expect(
+      (await seller.ask({ publish: `waitlistcall_${ada.customerRef}`, message: { type: 'CALLING' } })).error,
+    ).toBeUndefined();
+  });
+
+  it('hear of their own place once for each change, and nothing of the others', async () => {
+    const visits = await Promise.all(
+      Array.from({ length: 12 }, (_, at) => join({ name: `Customer ${at}`, email: `c${at}@x.example` })),
+    );
+    const [first, ...others] = visits.sort((a, b) => a.position! - b.position!);
+    const listeners = await Promise.all(others.map(({ token }) => connectWith(backend, token)));
+    const seller = await connect(backend, 'seller');
+    for (const listener of [...listeners, seller]) await listener.ask({ join: 'waitlist_lyon' });
+    await call(first!.token, 'updateWaitlistVisitState', { visitRef: first!._id, ...LEAVE });
+    await Promise.all([...listeners, seller].map((listener) => listener.settle()));
+    for (const [at, { received }] of listeners.entries()) {
+      expect(received).toHaveLength(1);
+      expect(received[0].message).toMatchObject({ type: 'visit.updated', after: { _id: others[at]!._id, position: at + 1 } });
+      expect(JSON.stringify(received)).not.toContain('x.example');
+    }
+    expect(seller.received).toMatchObject([{ message: { type: 'location-status.updated', after: { numWaiting: 11 } } }]);
+    // What one tells the store, the others do not hear.
+    const payload = { _id: others[0]!.customerRef, type: 'videocall:available' };
+    await listeners[0]!.ask({ publish: 'waitlist_lyon', message: { payload } });
+    await Promise.all([listeners[1]!.settle(), seller.settle()]);
+    expect(listeners[1]!.received).toHaveLength(1);
+    expect(seller.received.map(({ message }) => message as object)).toContainEqual({ payload });
+    const forged = { payload: { ...payload, _id: others[1]!.customerRef } };
+    expect((await listeners[0]!.ask({ publish: 'waitlist_lyon', message: forged })).error).toBeDefined();
+  });
+
+  it('find a booking again, leave it, and get no time that is taken or not on offer', async () => {
+    const date = new Date(Math.ceil(Date.now() / 900_000 + 4) * 900_000).toISOString();
+    const booking = await join({ name: 'Ada', phone: '06 39 98 00 01', type: 'scheduleappointment', date });
+    expect(booking).toMatchObject({ state: 'BOOKED', duration: 900 });
+    const refusals = [
+      await join({ name: 'Ben', date }),
+      await join({ name: 'Ben', callType: 'phonecall' }),
+      await join({ name: 'Ben', callType: 'videocall', date }),
+    ] as unknown as { error: { message: string } }[];
+    expect(refusals.map(({ error }) => error.message)).toEqual([
+      'No available spots',
+      'This queue is switched off',
+      'This queue is switched off',
+    ]);
+    const find = (phone: string) => call(link, 'findWaitlistVisit', { locationRef: 'lyon', phone });
+    expect((await find('+33639980002')).body).toBeNull();
+    const { body } = await find('+33 6 39 98 00 01');
+    expect(body).toMatchObject({ _id: booking._id, token: expect.any(String) as string });
+    const left = await call(body.token as string, 'updateWaitlistVisitState', { visitRef: booking._id, ...LEAVE });
+    expect(left.body).toMatchObject(LEAVE);
+    expect((await find('+33639980001')).body).toBeNull();
+  });
+
+  it('see of stores what is meant for everybody', async () => {
+    await backend.fill({ locations: [{ _id: 'office', title: 'Office', _tenantRef: 'garden', _acl: acl(['north']) }] });
+    const locator = await backend.accounts.linkToken(backend.caller('admin'), { collectionName: 'tenants', id: 'garden' }, 60);
+    const { body } = await backend.call({ token: locator }, 'GET', '/api/locations');
+    expect((body as EntityBase[]).map(({ _id }) => _id).sort()).toEqual(['lyon', 'paris']);
+    const { token } = await join({ name: 'Ada' });
+    const seen = [body, (await call(token, 'getWaitlist', { locationRef: 'lyon' })).body];
+    expect(JSON.stringify(seen)).not.toMatch(/Secret|contactphone|_acl/);
+    expect((await call(token, 'getWaitlist', { locationRef: 'paris' })).status).toBe(404);
+  });
+});

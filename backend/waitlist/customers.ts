@@ -1,0 +1,126 @@
+/** What customers do by themselves, with the link of a store, and from then on with that of their own visit. */
+import { CANCELLED, type CustomerProp, REFUSED, type TenantLook, VISIT_NEWS, VISITS, type Visit } from '@contract/waitlist';
+import { Patience } from '../accounts/patience';
+import type { Backend, Caller } from '../backend';
+import { stableId } from '../database/ids';
+import { forbidden, invalid } from '../errors';
+import { freeSlots, isFree, lengthOf, type QueueStore } from './queue';
+import type { Queues } from './queues';
+import { type Entered, enteredVisit } from './visit-data';
+
+const TOKEN_SECONDS = 2 * 24 * 60 * 60;
+const LONGEST_VISIT = 8 * 60 * 60;
+// prettier-ignore
+const SHOWN: readonly string[] = [
+  ...VISIT_NEWS, '_tenantRef', 'locationRef', 'type', 'partySize', 'duration', 'name', 'phone', 'email', 'customerRef', 'customerProp',
+  'originalPosition', 'originalEstWaitDuration', 'language',
+];
+// prettier-ignore
+const LOOK = ['_id', 'title', 'name', 'icon', 'customizeUI', 'appColor', 'waitlistGoogleAnalyticsId', 'waitlistWhitelabel'];
+
+export class Customers {
+  readonly shown = shown;
+  /** With the link of a store anybody could try phone numbers. */
+  private readonly patience = new Patience();
+
+  constructor(
+    private readonly backend: Backend,
+    private readonly queues: Queues,
+  ) {}
+
+  /** Nobody's but his own. */
+  ownVisit({ link }: Caller, id: unknown): Visit {
+    const visit = this.backend.database.collection(VISITS).get(String(id)) as Visit | undefined;
+    if (link?.collectionName !== VISITS || !visit || link.id !== visit._id) throw forbidden('This is the visit of somebody else');
+    return visit;
+  }
+
+  /** The id that he sends is his secret, by which a second try is known. That of the visit stands in a code that others see. */
+  async add(caller: Caller, store: QueueStore, given: Record<string, unknown>): Promise<Visit> {
+    if (caller.link?.collectionName === 'tenants') throw forbidden('Customers register in a store');
+    const { state: _, ...entered } = await enteredVisit(store, given);
+    const key = typeof given['_id'] === 'string' && /^[0-9a-f]{24}$/.test(given['_id']) ? given['_id'] : undefined;
+    const id = key && stableId(store._id, 'visit', key);
+    const isKnown = id && this.backend.database.collection(VISITS).get(id);
+    // No pause between what decides and the saving: two may want the same time.
+    const visit = isKnown ? entered : this.possible(store, entered);
+    return this.withToken(caller, await this.queues.add(caller, store._id, visit, id));
+  }
+
+  private possible(store: QueueStore, entered: Entered): Entered {
+    const { callType, date, duration, ...others } = entered;
+    const isCall = callType !== undefined && callType !== null;
+    const way = isCall
+      ? ([store['activateCallAndCollect'], store['activateBookingCallAndCollect']] as const)
+      : ([store.activateWaitlist, store['activateBooking']] as const);
+    const isKindOff = isCall && store[callType === 'videocall' ? 'activateVideoCall' : 'activatePhoneCall'] !== true;
+    if (!way[date ? 1 : 0] || isKindOff) throw invalid(REFUSED.off);
+    const type = others.type && others.type !== 'noinfo' ? others.type : 'joinwaitlist';
+    const visit = { ...others, type, ...(isCall && { callType }) };
+    if (!date) return { ...visit, state: 'WAITING' };
+    const start = new Date(date);
+    const seconds = typeof duration === 'number' && duration > 0 ? Math.min(duration, LONGEST_VISIT) : lengthOf(store);
+    const visits = this.queues.visitsOf(store._id);
+    const isPossible = freeSlots(store, visits, start, start).length && isFree(store, visits, start.getTime(), seconds);
+    if (!isPossible) throw invalid(REFUSED.noSpot);
+    return { ...visit, state: 'BOOKED', date, duration: seconds };
+  }
+
+  async find(caller: Caller, store: QueueStore, given: { phone?: string | null; email?: string | null }, address: string) {
+    const { phone, email } = await enteredVisit(store, { phone: given.phone, email: given.email });
+    if (!phone && !email) return null;
+    const forgive = await this.patience.waitForSignIn(`${store._id} ${phone ?? email}`, address);
+    const isSame = (visit: Visit) =>
+      (phone !== undefined && visit.phone === phone) ||
+      (email !== undefined && visit.email?.toLowerCase() === email.toLowerCase());
+    const [visit] = this.queues
+      .visitsOf(store._id)
+      .filter(isSame)
+      .sort((one, other) => new Date(other.waitlistTime ?? 0).getTime() - new Date(one.waitlistTime ?? 0).getTime());
+    if (!visit) return null;
+    forgive();
+    return this.withToken(caller, this.queues.withPlace(visit));
+  }
+
+  /** All that customers decide is not to come. */
+  async cancel(caller: Caller, id: string, state: string, tags?: readonly string[] | null): Promise<Visit> {
+    const visit = this.ownVisit(caller, id);
+    if (state !== 'COMPLETE' || !tags?.includes(CANCELLED)) throw forbidden('The store decides this');
+    if (visit.state === 'COMPLETE') return shown(visit);
+    return shown(await this.queues.change(caller, visit._id, { state }, true));
+  }
+
+  async keep(caller: Caller, id: string, given: Record<string, unknown>): Promise<{ customerProp: CustomerProp }> {
+    const visit = this.ownVisit(caller, id);
+    const { callJoined, callJoinedAt, duration } = given;
+    const before = visit.customerProp ?? {};
+    const customerProp: CustomerProp = {
+      ...before,
+      // Once, at the first time.
+      ...(callJoined === true && !before.callJoined && { callJoined, callJoinedAt: dateOf(callJoinedAt) }),
+      ...(typeof duration === 'number' && duration >= 0 && Number.isFinite(duration) && { duration: Math.round(duration) }),
+    };
+    await this.backend.database.collection(VISITS).put([{ ...visit, customerProp }], { operation: 'customer' });
+    return { customerProp };
+  }
+
+  lookOf(tenantId: string): TenantLook {
+    const tenant = this.backend.database.collection('tenants').get(tenantId) ?? { _id: tenantId };
+    return Object.fromEntries(Object.entries(tenant).filter(([name]) => LOOK.includes(name))) as TenantLook;
+  }
+
+  private async withToken(caller: Caller, visit: Visit): Promise<Visit> {
+    const link = { collectionName: VISITS, id: visit._id };
+    const token = await this.backend.accounts.linkToken(caller, link, TOKEN_SECONDS, visit.customerRef);
+    return { ...shown(visit), token };
+  }
+}
+
+/** Without what staff alone see. */
+const shown = (visit: Visit): Visit =>
+  Object.fromEntries(Object.entries(visit).filter(([name]) => SHOWN.includes(name))) as Visit;
+
+function dateOf(value: unknown): Date {
+  const date = new Date(value as string);
+  return Number.isNaN(date.getTime()) ? new Date() : date;
+}
