@@ -1,5 +1,5 @@
 /** What the client is made of, for `main.ts`. */
-import { type ApplicationConfig, ErrorHandler, inject } from '@angular/core';
+import { type ApplicationConfig, EnvironmentInjector, ErrorHandler, inject, runInInjectionContext } from '@angular/core';
 import { type Route, RouteReuseStrategy, type Routes, provideRouter, withHashLocation, withPreloading } from '@angular/router';
 import { provideCore } from '@core/core.providers';
 import { LateErrorHandler } from '@core/services/late-error-handler';
@@ -11,16 +11,29 @@ import { deepLinksFeature } from '@shell/routing/deep-links.feature';
 import { AppRouteReuseStrategy } from '@shell/routing/kept-pages';
 import { FrameAhead } from '@shell/routing/frame-ahead';
 import { intoFrame, routesOf } from '@shell/routing/routes';
-import { FEATURES, type Feature } from '@shell/utils/feature';
+import { ALL_FEATURES, FEATURES, type Feature } from '@shell/utils/feature';
 import { UtilsService } from '@shell/utils/utils.service';
+import { viewerFeature } from '@shell/viewer/viewer.feature';
+import { customersFeature } from '@features/queue/customer/customers.feature';
 
 /** What works without a session. It comes with the start, so it is little. */
-const startFeatures: readonly Feature[] = [loginFeature, deepLinksFeature, formDialogFeature];
+const startFeatures: readonly Feature[] = [loginFeature, deepLinksFeature, formDialogFeature, viewerFeature, customersFeature];
 
 /** All else loads with the first page behind the login. */
 const behindLogin: Route = { path: '', loadChildren: loadFeatures };
 
-async function loadFeatures(): Promise<Routes> {
+let loading: Promise<Routes> | undefined;
+
+/** Once, unless it fails. */
+function loadFeatures(): Promise<Routes> {
+  loading ??= addFeatures().catch((error: unknown) => {
+    loading = undefined;
+    throw error;
+  });
+  return loading;
+}
+
+async function addFeatures(): Promise<Routes> {
   const [utils, translate] = [inject(UtilsService), inject(TranslateService)];
   // The frame is full of icons.
   const [{ features }] = await Promise.all([import('./features'), loadAllIcons(), translate.loadRest()]);
@@ -38,6 +51,13 @@ export const appConfig: ApplicationConfig = {
     ),
     { provide: ErrorHandler, useClass: LateErrorHandler },
     { provide: RouteReuseStrategy, useExisting: AppRouteReuseStrategy },
+    {
+      provide: ALL_FEATURES,
+      useFactory: () => {
+        const injector = inject(EnvironmentInjector);
+        return () => runInInjectionContext(injector, loadFeatures);
+      },
+    },
     { provide: FEATURES, useFactory: () => [...startFeatures] },
   ],
 };

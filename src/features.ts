@@ -38,7 +38,6 @@ import { importFeature } from '@shell/dialogs/import.feature';
 import { mediaFeature } from '@shell/media/media.feature';
 import { scanFeature } from '@shell/scan/scan.feature';
 import type { Feature } from '@shell/utils/feature';
-import { viewerFeature } from '@shell/viewer/viewer.feature';
 import { notFoundFeature } from '@shell/walkthrough/not-found.feature';
 
 export const features: readonly Feature[] = [
@@ -80,5 +79,4 @@ export const features: readonly Feature[] = [
   storeRecordsFeature,
   storesFeature,
   tasksFeature,
-  viewerFeature,
 ];

@@ -10,6 +10,8 @@ const below = (folder, ...names) => names.map((name) => `${folder}/${name}.ts`);
 
 /** By name: what is asked for at once. What it imports comes along, unless it belongs to an earlier one. */
 const PARTS = {
+  /** What the first screen of customers, who have a weak network and no account, shares with all others. */
+  visitor: ['src/shell/viewer/viewer.page.ts', 'src/features/queue/customer/open-queue.ts'],
   /** After every login, in both layouts. */
   frame: [
     ...['src/features.ts', 'src/models/index.ts', '.generated/icons.ts', '.generated/elements.ts'],
@@ -118,12 +120,17 @@ for (const entry of entries) {
   for (const file of needed) importers.set(file, (importers.get(file) ?? 0) + 1);
 }
 
+/** Nobody else loads these. */
+const OF_VISITORS = /^src\/(features\/queue\/customer|design-system\/queue|shell\/viewer)\//;
+
 const parts = Object.entries(PARTS).map(([name, roots]) => [name, sourcesOf(roots)]);
 
 /** The first part to which all that a file is made of belongs. */
 function partOf(file) {
   const sources = Object.keys(outputs[file]?.inputs ?? {});
   if (file === main || !sources.length) return undefined;
+  if (sources.some((path) => OF_VISITORS.test(path))) return undefined;
+  if (sources.every((path) => parts[0][1].has(path))) return 'visitor';
   if (importers.get(file) > entries.size * COMMON) return 'frame';
   return parts.find(([, members]) => sources.every((path) => members.has(path)))?.[0];
 }

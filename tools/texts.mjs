@@ -8,8 +8,9 @@ import { readFileSync } from 'node:fs';
 import { findFiles, writeIfChanged } from './files.mjs';
 import { findTextKeys } from './text-keys.mjs';
 
-/** What the login is made of. */
-const START = /^src\/(core\/(platform|session|ui)|design-system\/foundation|shell\/(login|root|routing|utils))\//;
+/** What the login is made of, and the first screen of customers. */
+const START =
+  /^src\/(core\/(platform|session|ui)|design-system\/foundation|design-system\/queue|features\/queue\/customer|shell\/(login|root|routing|utils|viewer))\//;
 
 const problems = [];
 const languages = { en: {} };

@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { randomBytes } from 'node:crypto';
 import type { BackendModule, Call } from '../backend';
 import { invalid, notFound } from '../errors';
+import { hostOf, withHost } from '../media/addresses';
 import { checkShape } from '../shapes';
 
 const LINKS = 'shortlinks';
@@ -59,7 +60,8 @@ export const linksModule: BackendModule = {
       const [link] = links.find({ slashtag: params['slashtag'] ?? '' });
       if (!link) throw notFound();
       const isPhone = PHONES.test(request.headers['user-agent'] ?? '');
-      return reply.redirect(((isPhone && link['forPhones']) || link['destination']) as string);
+      const destination = ((isPhone && link['forPhones']) || link['destination']) as string;
+      return reply.redirect(withHost(destination, hostOf(request)));
     });
     serve(linkRoutes.smsSegments, (body) => {
       checkShape(body, { message: 'text' });

@@ -10,6 +10,7 @@ import { Customers } from './customers';
 import { occupancyOf } from './occupancy';
 import { freeSlots, type QueueStore } from './queue';
 import { Queues } from './queues';
+import { linkRunningQueues } from './store-links';
 import { enteredVisit } from './visit-data';
 
 const LOOK_EVERY_MS = 60_000;
@@ -121,6 +122,7 @@ export const waitlistModule: BackendModule = {
     database.onChange('locations', ({ before, after }) => {
       if (after && Queues.isOtherQueue(before, after)) queues.recount(after as QueueStore, true).catch(report);
     });
+    linkRunningQueues(backend).catch(report);
     const clock = setInterval(() => void queues.lookAround().catch(report), LOOK_EVERY_MS);
     app.addHook('onClose', () => {
       clearInterval(clock);

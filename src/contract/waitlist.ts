@@ -120,6 +120,7 @@ export type QueueMessage =
   /** From a customer to those who serve him. */
   | CustomerSignal;
 export interface CustomerSignal {
+  type?: undefined;
   payload: { _id: string; type: 'videocall:available' | 'videocall:end' };
 }
 

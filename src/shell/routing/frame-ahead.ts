@@ -15,6 +15,8 @@ export class FrameAhead implements PreloadingStrategy {
   private readonly session = inject(SessionService);
 
   preload({ path, loadChildren }: Route, load: () => Observable<unknown>): Observable<unknown> {
+    // Strangers have nothing to do there.
+    if (location.hash.startsWith('#/missionviewer')) return EMPTY;
     if (!FIRST_PAGES.includes(path) && !loadChildren) return EMPTY;
     const signedIn: Observable<unknown> = this.session.token ? of(null) : this.session.tokenUpdated$;
     // What does not load now is asked for again when it opens, and missed then.

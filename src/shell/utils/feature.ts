@@ -2,7 +2,7 @@
  * What a feature adds to the client. Its `<feature>.feature.ts` fills these tables and `features.ts` names it in one line;
  * nothing else has to know of it. All that the tables name loads when it is first used.
  */
-import { InjectionToken, type Type } from '@angular/core';
+import { InjectionToken, type Injector, type Type } from '@angular/core';
 import type { Routes } from '@angular/router';
 import { runtime } from '@core/platform/runtime';
 import type { Permission, Permissions } from '@contract/permissions';
@@ -36,6 +36,8 @@ export interface Feature {
   scanCodes?: Record<string, (utils: UtilsService, code: Record<string, string>) => unknown>;
   /** What a public link shows, by its `mode`; nothing when there is nothing at its end. */
   publicModes?: Record<string, (utils: UtilsService, link: PublicLink) => Promise<PublicView | undefined>>;
+  /** The same for strangers with a weak network: the first screen needs neither a session nor what stands behind the login. */
+  quickModes?: Record<string, (injector: Injector, link: PublicLink) => Promise<PublicView | undefined>>;
   /** Entries of the administrators' console: lists of the records that the feature owns, and views of its own. */
   adminLists?: () => Promise<readonly AdminEntry[]>;
   frame?: FrameHooks;
@@ -106,6 +108,11 @@ export type ModuleKey =
 
 export const FEATURES = new InjectionToken<readonly Feature[]>('FEATURES', { factory: () => [] });
 
+/** Loads the features behind the login; whoever is there without one asks for them when he needs more than his first screen. */
+export const ALL_FEATURES = new InjectionToken<() => Promise<unknown>>('ALL_FEATURES', {
+  factory: () => () => Promise.resolve(),
+});
+
 /** Loads the page of the running layout. */
 export const pageOf =
   (web: () => Promise<Type<object>>, mobile: () => Promise<Type<object>>): (() => Promise<Type<object>>) =>
@@ -113,9 +120,8 @@ export const pageOf =
     runtime.layout === 'web' ? web() : mobile();
 
 /** All rows of one of the tables. */
-export function rowsOf<Table extends 'hostRequests' | 'recordOpeners' | 'scanCodes' | 'publicModes' | 'modules' | 'flows'>(
-  features: readonly Feature[],
-  table: Table,
-): NonNullable<Feature[Table]> {
+export function rowsOf<
+  Table extends 'hostRequests' | 'recordOpeners' | 'scanCodes' | 'publicModes' | 'quickModes' | 'modules' | 'flows',
+>(features: readonly Feature[], table: Table): NonNullable<Feature[Table]> {
   return Object.assign({}, ...features.map((feature) => feature[table])) as NonNullable<Feature[Table]>;
 }

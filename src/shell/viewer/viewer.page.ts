@@ -3,7 +3,16 @@
  * page alone: whoever is signed in here stays so.
  */
 import { NgComponentOutlet } from '@angular/common';
-import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnDestroy, type OnInit, inject, signal } from '@angular/core';
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  type OnDestroy,
+  type OnInit,
+  Injector,
+  computed,
+  inject,
+  signal,
+} from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -12,10 +21,11 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
+import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/overlays/zux-empty-state';
 import { type Subscription, firstValueFrom, skip } from 'rxjs';
-import { FEATURES, rowsOf } from '../utils/feature';
+import { ALL_FEATURES, FEATURES, rowsOf } from '../utils/feature';
 import { UtilsService } from '../utils/utils.service';
 import { type PublicLink, type PublicView, keepLink } from './public-view';
 
@@ -30,9 +40,12 @@ import { type PublicLink, type PublicView, keepLink } from './public-view';
         <h1>{{ view.title }}</h1>
       }
       <ng-container *ngComponentOutlet="view.component; inputs: view.inputs" />
-    } @else if (isNotFound()) {
+    } @else if (failure(); as text) {
       <zux-empty-state type="error" />
-      <p>{{ 'NOTFOUNDDESCRIPTION' | translate }}</p>
+      <p role="alert">{{ text | translate }}</p>
+      @if (isOffline()) {
+        <zux-button color="app-color" (click)="reload()">{{ 'TRYAGAIN' | translate }}</zux-button>
+      }
     } @else {
       <zux-loader size="large" class="fixed backdrop" />
     }
@@ -53,14 +66,22 @@ import { type PublicLink, type PublicView, keepLink } from './public-view';
       padding-top: 20vh;
     }
     p {
+      padding: 0 var(--spacing-24);
       text-align: center;
       color: var(--ink-soft);
+    }
+    zux-button {
+      display: block;
+      width: fit-content;
+      margin: var(--spacing-24) auto;
     }
   `,
 })
 export class ViewerPageComponent implements OnInit, OnDestroy {
   protected readonly view = signal<PublicView | undefined>(undefined);
-  protected readonly isNotFound = signal(false);
+  /** Why there is nothing to see. */
+  protected readonly failure = signal('');
+  protected readonly isOffline = computed(() => this.failure() === 'LINKOFFLINE');
 
   private readonly route = inject(ActivatedRoute);
   private readonly session = inject(SessionService);
@@ -71,6 +92,8 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
   private readonly utils = inject(UtilsService);
   private readonly log = inject(LogService);
   private readonly features = inject(FEATURES);
+  private readonly loadAll = inject(ALL_FEATURES);
+  private readonly injector = inject(Injector);
   private following?: Subscription;
 
   ngOnInit(): void {
@@ -91,8 +114,16 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
     // Paper has its own colour.
     if (link?.mode === 'pdf') document.body.style.background = 'none';
     try {
-      const mode = rowsOf(this.features, 'publicModes')[link?.mode ?? ''];
-      if (!link || !mode) return this.isNotFound.set(true);
+      if (!link) return this.failure.set('NOTFOUNDDESCRIPTION');
+      const quick = rowsOf(this.features, 'quickModes')[link.mode];
+      if (quick) {
+        await this.visit(link);
+        return this.show(await quick(this.injector, link));
+      }
+      await this.loadAll();
+      const mode = rowsOf(this.features, 'publicModes')[link.mode];
+      if (!mode) return this.failure.set('NOTFOUNDDESCRIPTION');
+      await this.visit(link);
       await this.prepare(link);
       let view = await mode(this.utils, link);
       while (view?.endsWith) {
@@ -100,29 +131,49 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
         await firstValueFrom(view.endsWith);
         view = await mode(this.utils, link);
       }
-      this.view.set(view);
-      this.isNotFound.set(!view);
+      this.show(view);
     } catch (error) {
       this.log.error('A public link does not open.', error);
-      this.isNotFound.set(true);
+      this.failure.set(reasonOf(error));
     } finally {
       // The printer waits for what is shown, or for the word that there is nothing.
-      if (this.isNotFound()) Object.assign(window, { isPdfReady: true });
+      if (this.failure()) Object.assign(window, { isPdfReady: true });
     }
   }
 
-  private async prepare({ token, external, language, env, tenantRef }: PublicLink): Promise<void> {
+  private show(view?: PublicView): void {
+    this.view.set(view);
+    if (!view) this.failure.set('NOTFOUNDDESCRIPTION');
+  }
+
+  protected reload(): void {
+    void this.coreConfig.reload();
+  }
+
+  /** From here on the page speaks with the identity of the link, and in its language. */
+  private async visit({ token, external, language, env }: PublicLink): Promise<void> {
     const isExternal = external !== 'false';
     this.config.visitServer(env);
     if (token) this.session.visit(token, isExternal);
     this.session.forceInstantImages = true;
     const wanted = language ?? (isExternal ? navigator.language || 'en' : undefined);
     if (wanted) await this.translate.setLanguage(wanted, false).catch((error: unknown) => this.log.error('No texts', error));
+  }
+
+  private async prepare({ external, tenantRef }: PublicLink): Promise<void> {
+    const isExternal = external !== 'false';
     // It also brings the right to see pictures.
-    if (!(await firstValueFrom(this.authentication.getCurrentSession()))) throw new Error('The link has expired.');
+    if (!(await firstValueFrom(this.authentication.getCurrentSession())))
+      throw Object.assign(new Error('The link has expired.'), { status: navigator.onLine ? 401 : 0 });
     await this.utils
       .registerModelsForClient(tenantRef, isExternal)
       .catch((error: unknown) => this.log.error('No datasets', error));
     await this.utils.syncTranslations(true, tenantRef).catch((error: unknown) => this.log.error('No texts of the tenant', error));
   }
+}
+
+function reasonOf(error: unknown): string {
+  const { status } = (error ?? {}) as { status?: number };
+  if (status === 0) return 'LINKOFFLINE';
+  return status === 401 ? 'PUBLICLINKEXPIRED' : 'NOTFOUNDDESCRIPTION';
 }

@@ -1,0 +1,71 @@
+/** The calls of a store's queue, for staff and for customers, whose phones load nothing else of stores. */
+import { Injectable, inject } from '@angular/core';
+import { type CustomerProp, type TenantLook, type Visit, queueChannel } from '@contract/waitlist';
+import { RequestService, succeeded } from '@core/data/request.service';
+import { ConfigService } from '@core/services/config.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import type { DateInput } from '@design-system/foundation/helpers/dates';
+import type { Location } from '@models/location.model';
+import { type Observable, firstValueFrom, map } from 'rxjs';
+
+@Injectable({ providedIn: 'root' })
+export class QueueApi {
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+
+  readonly callWaitlistAPI = <T = unknown>(name: string, params: object, external = this.session.isExternal): Observable<T> => {
+    const token = external ? { token: this.session.token, isTempToken: true } : {};
+    return this.rq
+      .post<T>({ url: this.config.waitlistUrl + name, body: params, ...token })
+      .pipe(map((answer) => succeeded(answer)));
+  };
+
+  readonly getWaitlist = (locationRef: string) => this.callWaitlistAPI<Location>('getWaitlist', { locationRef });
+  readonly getWaitlistOccupancy = (locationRef: string) =>
+    this.callWaitlistAPI<{ occupancy: number; occupancy_limit: number }>('getWaitlistOccupancy', { locationRef });
+  readonly getWaitlistVisitState = (visitRef: string) => this.callWaitlistAPI<Visit>('getWaitlistVisitState', { visitRef });
+  /** Null where nobody is known by that number or address. */
+  readonly findWaitlistVisit = (locationRef: string, phone?: string, email?: string) =>
+    this.callWaitlistAPI<Visit | null>('findWaitlistVisit', { locationRef, phone, email });
+  readonly updateWaitlistVisit = (visit: object) => this.callWaitlistAPI<Visit>('updateWaitlistVisit', { visit });
+  readonly updateWaitlistVisitState = (visitRef: string, state: string, tags?: string[], externalToken?: string) =>
+    this.callWaitlistAPI<Visit>('updateWaitlistVisitState', { visitRef, state, tags, externalToken });
+  /** Both days included. */
+  readonly getAvailableSlots = (locationRef: string, startDate: DateInput, endDate: DateInput) =>
+    this.callWaitlistAPI<string[]>('getAvailableSlots', { locationRef, startDate, endDate });
+  /** Without a channel as the store has chosen. */
+  readonly alertWaitlistVisits = (visitRefs: string[], channel?: string) =>
+    this.callWaitlistAPI<Visit[]>('alertWaitlistVisits', { visitRefs, channel });
+  readonly getTenantInfo = (tenantRef: string) => this.callWaitlistAPI<TenantLook>('getTenantInfo', { tenantRef });
+  readonly incUnregisteredServingCustomer = (locationRef: string, inc: number) =>
+    firstValueFrom(this.callWaitlistAPI('incUnregisteredServingCustomer', { locationRef, inc }));
+  readonly updateWaitlist = ({ _id: locationRef }: Pick<Location, '_id'>) =>
+    firstValueFrom(this.callWaitlistAPI('updateWaitlist', { locationRef }));
+  readonly getWaitlistChannel = queueChannel;
+
+  /** The same record, with what the backend has taken over. */
+  readonly updateVisitCustomerProp = <T extends Pick<Visit, '_id' | 'customerRef' | 'customerProp'>>(
+    visit: T,
+    customerProp: CustomerProp,
+  ): Observable<T> => {
+    const params = { visitRef: visit._id, customerRef: visit.customerRef, customerProp };
+    return this.callWaitlistAPI<{ customerProp?: CustomerProp } | null>('updateVisitCustomerProp', params).pipe(
+      map((answer) => {
+        if (answer?.customerProp) visit.customerProp = { ...visit.customerProp, ...answer.customerProp };
+        return visit;
+      }),
+    );
+  };
+
+  readonly createWaitlistLocationVisit = (
+    locationRef: string,
+    visit: Partial<Visit>,
+    externalToken?: string,
+  ): Observable<Visit> => {
+    visit.language = this.session.isExternal ? navigator.language || 'en' : this.translate.getCurrentLanguage();
+    return this.callWaitlistAPI<Visit>('createVisit', { locationRef, visit, externalToken });
+  };
+}

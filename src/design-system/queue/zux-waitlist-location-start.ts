@@ -1,0 +1,110 @@
+/** The way into a store's queue: join it, book, ask for a call, or find the place that one has. */
+import { html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '../foundation/components/zux-button';
+import { translateKey } from '../foundation/helpers/texts';
+import { baseStyles } from '../foundation/theme/base-styles';
+import { css } from '../foundation/theme/css';
+import { ZuxElement } from '../foundation/zux-element';
+
+@customElement('zux-waitlist-location-start')
+export class ZuxWaitlistLocationStart extends ZuxElement {
+  static override follows = ['texts'] as const;
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: flex;
+        flex-direction: column;
+        gap: var(--spacing-40);
+        justify-content: space-between;
+        padding-top: var(--spacing-40);
+        text-align: center;
+      }
+      h1 {
+        margin: 0 0 var(--spacing-24);
+        font-size: 1.75rem;
+        font-weight: var(--font-weight-900);
+      }
+      p {
+        margin: 0;
+        color: var(--ink-soft);
+      }
+      strong {
+        color: var(--ink);
+        font-size: 4rem;
+        font-weight: var(--font-weight-900);
+        line-height: 1.1;
+      }
+      small {
+        color: var(--ink);
+        font-size: 1.5rem;
+        font-weight: var(--font-weight-700);
+      }
+      .actions {
+        display: grid;
+        gap: var(--spacing-08);
+        --button-width-container: 100%;
+      }
+    `,
+  ];
+
+  @property() header = '';
+  /** In seconds. */
+  @property({ type: Number }) waitTime = 0;
+  @property({ type: Boolean }) allowWaitlist = false;
+  @property({ type: Boolean }) allowBooking = false;
+  @property({ type: Boolean }) allowCallAndCollect = false;
+  @property({ type: Boolean }) allowBookingCallAndCollect = false;
+
+  protected override render() {
+    const { allowWaitlist, allowBooking, allowCallAndCollect, allowBookingCallAndCollect } = this;
+    const actions: [isOffered: boolean, text: string, choose: () => unknown][] = [
+      [allowWaitlist, 'QUEUEJOIN', () => this.emit('joined', false)],
+      [allowBooking, 'QUEUEBOOK', () => this.emit('scheduled', false)],
+      [allowCallAndCollect, 'QUEUECALL', () => this.emit('joined', true)],
+      // Whoever may be called now chooses the time in the form.
+      [allowBookingCallAndCollect && !allowCallAndCollect, 'QUEUEBOOKCALL', () => this.emit('scheduled', true)],
+    ];
+    const offered = actions.filter(([isOffered]) => isOffered);
+    return html`
+      <div>
+        <h1>${this.header}</h1>
+        ${allowWaitlist || allowCallAndCollect ? this.renderWait() : nothing}
+        ${
+          offered.length
+            ? nothing
+            : html`
+                <p role="status">${translateKey('QUEUECLOSED')}</p>
+              `
+        }
+      </div>
+      <div class="actions">
+        ${offered.map(
+          ([, text, choose], at) => html`
+            <zux-button size="large" color=${at ? 'ink' : 'app-color'} fill=${at ? 'outline' : 'solid'} @click=${choose}>
+              ${translateKey(text)}
+            </zux-button>
+          `,
+        )}
+        <zux-button size="large" color="app-color" fill="transparent" @click=${() => this.emit('found')}>
+          ${translateKey('QUEUEFIND')}
+        </zux-button>
+      </div>
+    `;
+  }
+
+  private renderWait() {
+    const minutes = Math.ceil(this.waitTime / 60);
+    if (!minutes) {
+      return html`
+        <p>${translateKey('QUEUENOWAIT')}</p>
+      `;
+    }
+    return html`
+      <strong>${minutes}</strong>
+      <small>min</small>
+      <p>${translateKey('QUEUEWAIT')}</p>
+    `;
+  }
+}

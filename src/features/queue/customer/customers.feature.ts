@@ -1,0 +1,9 @@
+import type { Feature } from '@shell/utils/feature';
+
+/** What strangers do with the links of stores. */
+export const customersFeature: Feature = {
+  quickModes: {
+    waitlist: (injector, link) => import('./open-queue').then((m) => m.openQueue(injector, link)),
+    storelocator: (injector, link) => import('./open-locator').then((m) => m.openLocator(injector, link)),
+  },
+};

@@ -1,0 +1,36 @@
+/** What a customer's tab remembers of one store: a phone that drops the page gives it back with the place in line. */
+import type { Visit } from '@contract/waitlist';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
+import type { Location } from '@models/location.model';
+
+export interface KeptQueue {
+  storeId: string;
+  /** The customer's secret, by which a registration that is sent again is known. */
+  key: string;
+  store?: Location;
+  visit?: Visit;
+  /** When the visit was last heard of. */
+  seenAt?: number;
+  /** What was entered last, for the next form. */
+  entered?: Record<string, unknown>;
+}
+
+const NAME = 'queue.customer';
+
+export function readQueue(storeId: string): KeptQueue {
+  try {
+    const kept = JSON.parse(sessionStorage.getItem(NAME) ?? 'null') as KeptQueue | null;
+    if (kept?.storeId === storeId && kept.key) return kept;
+  } catch {
+    // Begins anew.
+  }
+  return { storeId, key: newObjectId() };
+}
+
+export function keepQueue(queue: KeptQueue): void {
+  try {
+    sessionStorage.setItem(NAME, JSON.stringify(queue));
+  } catch {
+    // A full storage costs no more than the reload.
+  }
+}

@@ -1,0 +1,33 @@
+/** Opens the queue of the store that a link names, where its customer left it. */
+import type { Injector } from '@angular/core';
+import { QueueApi } from '@core/services/locations/queue-api';
+import type { PublicLink, PublicView } from '@shell/viewer/public-view';
+import { firstValueFrom } from 'rxjs';
+import { CustomerIdentity } from './customer-identity';
+import { CustomerQueueComponent } from './customer-queue.component';
+import { keepQueue, readQueue } from './kept-visit';
+
+export async function openQueue(injector: Injector, { id, token, tenantRef }: PublicLink): Promise<PublicView | undefined> {
+  // The code of a visit has no token: it is for the scanner of the store.
+  if (!id || !token) return undefined;
+  const [api, identity] = [injector.get(QueueApi), injector.get(CustomerIdentity)];
+  const kept = readQueue(id);
+  if (kept.visit) identity.become(token, kept.visit);
+  const read = () => firstValueFrom(api.getWaitlist(id));
+  try {
+    kept.store = await read().catch((error: unknown) => {
+      if (statusOf(error) !== 401 || !kept.visit) throw error;
+      // The visit was long ago.
+      delete kept.visit;
+      identity.become(token);
+      return read();
+    });
+  } catch (error) {
+    // Without a network the last place is still worth something.
+    if (statusOf(error) !== 0 || !kept.store || !kept.visit) throw error;
+  }
+  keepQueue(kept);
+  return { component: CustomerQueueComponent, inputs: { kept, token, tenantRef }, isWholePage: true };
+}
+
+export const statusOf = (error: unknown): number | undefined => (error as { status?: number } | null)?.status;

@@ -1,0 +1,98 @@
+/** What customers are offered, what they are asked, and what of their answers is sent. */
+import type { Visit } from '@contract/waitlist';
+import type { FormPage, FormQuestion } from '@forms/engine/form-options';
+import type { Location } from '@models/location.model';
+
+export interface Offers {
+  allowWaitlist: boolean;
+  allowBooking: boolean;
+  allowCallAndCollect: boolean;
+  allowBookingCallAndCollect: boolean;
+}
+
+export function offersOf(store: Location): Offers {
+  const isOpen = store['isOpen'] !== false;
+  const hasCalls = Boolean(store.activateVideoCall || store.activatePhoneCall);
+  return {
+    allowWaitlist: isOpen && Boolean(store.activateWaitlist) && !store['isWaitlistFull'],
+    allowBooking: Boolean(store.activateBooking),
+    allowCallAndCollect: isOpen && Boolean(store.activateCallAndCollect) && hasCalls,
+    allowBookingCallAndCollect: Boolean(store.activateBookingCallAndCollect) && hasCalls,
+  };
+}
+
+type Entered = Record<string, unknown>;
+
+/** What the form begins with. Without a way that the store has there is nothing to ask. */
+export function beginningOf(store: Location, event: 'joined' | 'scheduled', isCall: boolean): Entered | undefined {
+  const { allowBooking, allowBookingCallAndCollect } = offersOf(store);
+  const callType = store.activateVideoCall ? 'videocall' : 'phonecall';
+  if (event === 'joined') {
+    return isCall ? { type: 'callandcollect', callType, callScheduleType: 'callnow' } : { type: 'joinwaitlist' };
+  }
+  if (!isCall && allowBooking) return { type: 'scheduleappointment' };
+  return allowBookingCallAndCollect ? { type: 'callandcollect', callType, callScheduleType: 'scheduleacall' } : undefined;
+}
+
+const HIDDEN = ['state', 'location', 'waitlistTime'];
+const CHOICES = ['callType', 'callScheduleType'];
+
+/** First what, then when, then who. */
+export function askCustomers(store: Location, storeId: string, firstAvailableSlot?: string) {
+  const { allowCallAndCollect, allowBookingCallAndCollect } = offersOf(store);
+  const change = (field: FormQuestion): FormQuestion => {
+    const { name = '' } = field;
+    if (HIDDEN.includes(name)) return { ...field, forceHidden: true };
+    if (name === 'partySize' && store['maxPartySize']) return { ...field, max: store['maxPartySize'] as number };
+    if (name === 'callScheduleType' && !(allowCallAndCollect && allowBookingCallAndCollect))
+      return { ...field, forceHidden: true };
+    if (name === 'callType') {
+      const isOffered: Record<string, unknown> = { videocall: store.activateVideoCall, phonecall: store.activatePhoneCall };
+      const values = ((field.values ?? []) as { _id: string }[]).filter(
+        ({ _id }) => isOffered[_id] !== undefined && isOffered[_id],
+      );
+      return { ...field, values } as FormQuestion;
+    }
+    if (name !== 'date') return field;
+    const { openingHours, use24HourTime } = store as Location & { use24HourTime?: boolean };
+    const waitlistOptions = { locationId: storeId, use24HourTime, openingHours, firstAvailableSlot };
+    return { ...field, waitlistOptions } as FormQuestion;
+  };
+  return (pages: FormPage[]): FormPage[] => {
+    const fields = pages.flatMap(({ items }) => items).map(change);
+    const [choices, dates] = [CHOICES, ['date']].map((names) => fields.filter(({ name }) => names.includes(name ?? '')));
+    const others = fields.filter((field) => !choices?.includes(field) && !dates?.includes(field));
+    const page = (title: string, items: FormQuestion[] = []) => ({ title, items });
+    return [page('QUEUEWHAT', choices), page('QUEUEWHEN', dates), page('QUEUEWHO', others)].filter(
+      ({ items }) => !items.every(({ forceHidden }) => forceHidden),
+    ) as FormPage[];
+  };
+}
+
+const USUAL_LENGTH = 900;
+const PLACE = ['originalEstWaitDuration', 'originalPosition', '_tenant', 'callScheduleType', 'date'];
+const NOT_SENT = [...PLACE, 'duration'];
+const NOT_KEPT = [...PLACE, 'callType', 'fields', 'type'];
+
+/** A place in line has no time, and calls are for one. */
+export function visitOf(store: Location, entered: Entered): Partial<Visit> {
+  const { callScheduleType, date, duration } = entered;
+  const visit = without(entered, NOT_SENT);
+  const isBooked = visit['type'] === 'scheduleappointment' || callScheduleType === 'scheduleacall';
+  const seconds =
+    typeof duration === 'number' && duration > 0 ? duration : (store['defaultServeDuration'] as number) || USUAL_LENGTH;
+  const isCall = ['videocall', 'phonecall'].includes(String(visit['callType']));
+  return {
+    ...visit,
+    ...(isBooked && { date: date as string, duration: seconds }),
+    partySize: isCall ? 1 : (visit['partySize'] as number),
+  };
+}
+
+/** For the next form. */
+export function keptOf(entered: Entered): Entered {
+  return without(entered, NOT_KEPT);
+}
+
+const without = (entered: Entered, names: readonly string[]): Entered =>
+  Object.fromEntries(Object.entries(entered).filter(([name]) => !names.includes(name)));

@@ -1,0 +1,203 @@
+/** All stores of a company where somebody can line up, book or be called, for whoever has the link. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
+import type { SortModel } from '@core/data/broker-options';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { LocationsService } from '@core/services/locations/locations.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-loader';
+import type { FormPage } from '@forms/engine/form-options';
+import { is } from '@models/filters';
+import type { Location } from '@models/location.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { BasePage } from '@shell/pages/base.page';
+import { QUEUE_SWITCHES } from '@contract/waitlist';
+
+const DEFAULT_COLOR = '#7577FF';
+const FIELDS = ['_id', 'publicTitle', 'title', 'waitlistUrl', '_geoloc', 'address', 'openingHours', 'distance'];
+const HIDDEN = ['publicTitle', 'title', '_tenant'];
+/** The map draws after the list. */
+const MAP_AFTER_MS = 1500;
+const MOST_MARKERS = 1000;
+
+@Component({
+  selector: 'app-store-locator',
+  imports: [AppGridComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <section>
+      @if (logo()) {
+        <img [src]="logo()" alt="" />
+      }
+      <h1>{{ 'STORELOCATOR' | translate }}</h1>
+      @if (!(isMobile() && currentDisplayType() === 'card-map')) {
+        <zux-button color="app-color" fill="outline" (click)="onToggleGeoloc()">
+          {{ (geolocEnabled() ? 'SORTBYNAME' : 'FINDASTORENEARYOU') | translate }}
+        </zux-button>
+      }
+      <app-grid
+        [settings]="settings()"
+        (selected)="onLocationSelect($any($event), false)"
+        (displayTypeChanged)="onDisplayTypeChanged($any($event))"
+      />
+    </section>
+    @if (!isMobile() && showMap()) {
+      <app-grid class="map" #map [settings]="mapSettings()" (selected)="onLocationSelect($any($event), true)" />
+    }
+    @if (isLoading()) {
+      <zux-loader size="large" class="fixed backdrop" />
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      height: 100%;
+      background: var(--page);
+      color: var(--ink);
+    }
+    section {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      align-items: center;
+      gap: var(--spacing-16);
+      min-width: 0;
+      padding-top: max(var(--safe-area-inset-top), var(--spacing-24));
+    }
+    img {
+      max-width: 12rem;
+      max-height: 4rem;
+      object-fit: contain;
+    }
+    h1 {
+      margin: 0;
+      font-size: 1.75rem;
+    }
+    app-grid {
+      flex: 1;
+      width: 100%;
+      min-height: 0;
+    }
+  `,
+})
+export class StoreLocatorComponent extends BasePage implements OnInit {
+  readonly logo = input<string>();
+  readonly defaultAppColor = input<string>();
+  /** A chosen store opens its queue at once. */
+  readonly disableDetail = input(false);
+  readonly isMobile = input(false);
+
+  protected readonly geolocEnabled = signal(false);
+  protected readonly showMap = signal(false);
+  protected readonly currentDisplayType = signal('card-list');
+  private readonly around = signal<Pick<GridSettings, 'aggregateOptions' | 'mapTransform'> & { sorts: SortModel }>({
+    sorts: [
+      { colId: 'publicTitle', sort: 'asc' },
+      { colId: 'title', sort: 'asc' },
+    ],
+  });
+  private readonly byName = this.around();
+  private readonly gridMap = viewChild<AppGridComponent>('map');
+  private readonly locations = inject(LocationsService);
+  private readonly customModels = inject(CustomModelsService);
+  private readonly fields = [...FIELDS, 'waitlistWhitelabelColor', ...this.publicFields()];
+
+  private readonly common = {
+    ...{ collectionName: 'locations', showFilters: false, markersOnly: true, fields: this.fields },
+    filters: QUEUE_SWITCHES.map((name) => [
+      { field: 'waitlistUrl', operator: { _id: 'exists' }, value: true },
+      is(name, 'eq', true),
+    ]),
+  };
+  protected readonly settings = computed((): GridSettings => ({
+    ...{ ...this.common, displayType: 'card-list', displayTypes: ['card-list', 'card-map'], showSearch: true, scrollable: true },
+    ...{ loadMoreButton: false, animated: false, extraClass: 'external', mapTransformAsync: this.geolocEnabled() },
+    pageSize: this.isMobile() && this.currentDisplayType() === 'card-map' ? MOST_MARKERS : 50,
+    ...this.around(),
+  }));
+  protected readonly mapSettings = computed((): GridSettings => ({
+    ...{ ...this.common, displayType: 'card-map', showSearch: false, pageSize: MOST_MARKERS },
+  }));
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    setTimeout(() => this.showMap.set(true), MAP_AFTER_MS);
+  }
+
+  async onToggleGeoloc(): Promise<void> {
+    const isOn = !this.geolocEnabled();
+    this.geolocEnabled.set(isOn);
+    if (!isOn) return this.around.set(this.byName);
+    const { filters, sortModel, mapTransform, position } = await this.locations.getAroundMeFilter(true, false, true);
+    // Somebody has switched it off before the device knew where it is.
+    if (!this.geolocEnabled()) return;
+    const sorts = [...sortModel] as SortModel;
+    if (!position) return this.around.set({ sorts });
+    const aggregateOptions = this.locations.getLocationAggregateOptionsExternal(this.fields, filters);
+    this.around.set({ sorts, aggregateOptions, mapTransform } as ReturnType<typeof this.around>);
+  }
+
+  onDisplayTypeChanged(displayType: string): void {
+    this.currentDisplayType.set(displayType);
+  }
+
+  async onLocationSelect(store: Location, _isFromMap: boolean): Promise<void> {
+    if (this.disableDetail()) return this.goToStoreWaitlist(store);
+    const color = store['waitlistWhitelabelColor'] as string | undefined;
+    if (color) this.utils.applyCssColor('app-color', color, true);
+    try {
+      await this.utils.showFormDynamic({
+        data: store,
+        options: {
+          ...{
+            collectionName: 'locations',
+            title: store.publicTitle || store.title,
+            readonly: true,
+            showTabs: false,
+            noTenant: true,
+          },
+          slidesTransform: (pages: FormPage[]) =>
+            pages.map((page) => ({
+              ...page,
+              items: page.items.map((field) => ({
+                ...field,
+                ...(field.name === 'openingHours' && { condition: undefined }),
+                ...(HIDDEN.includes(field.name ?? '') && { forceHidden: true }),
+              })),
+            })),
+          footerButtons: [
+            {
+              ...{ text: () => this.translate.get('GOTOWAITLIST'), color: () => 'app-color', isDisabled: () => false },
+              handler: (_data, page) => {
+                this.goToStoreWaitlist(store);
+                void page.closeModal();
+              },
+            },
+          ],
+        },
+      });
+    } finally {
+      this.utils.applyCssColor('app-color', this.defaultAppColor() ?? DEFAULT_COLOR, true);
+    }
+  }
+
+  /** Only the web: what else stands in a record is not run. */
+  goToStoreWaitlist({ waitlistUrl }: Location): void {
+    const address = webAddress(waitlistUrl);
+    if (!address) return;
+    const opened = window.open(address, '_blank') ?? window.open(address, '_self');
+    opened?.focus();
+  }
+
+  private publicFields(): string[] {
+    const models = this.customModels.getByExtended('Location').filter((model) => model['isPublic'] === true);
+    return models.flatMap(({ slides }) => slides ?? []).flatMap(({ items }) => items.flatMap(({ name }) => name ?? []));
+  }
+}
+
+export function webAddress(link?: string | null): string | undefined {
+  if (!link) return undefined;
+  const address = /^https?:\/\//i.test(link) ? link : `https://${link}`;
+  return URL.canParse(address) && /^https?:$/.test(new URL(address).protocol) ? address : undefined;
+}
