@@ -65,11 +65,24 @@ const OF_HISTORY = [
 ];
 const OF_ALL = ['_id', '_tenantRef', '_ect', '_lmt'];
 
+/** What a company adds to its stores, where it says that everybody may see it. */
+function publicFields(database: Database | undefined, tenantId: string): string[] {
+  const datasets = database?.collection('custommodels').all(tenantId) ?? [];
+  const slides = datasets
+    .filter((dataset) => dataset['isPublic'] === true && dataset['extends'] === 'Location')
+    .flatMap((dataset) => (dataset['slides'] ?? []) as { items?: { name?: string }[] }[]);
+  return slides.flatMap(({ items = [] }) => items.flatMap(({ name }) => name ?? []));
+}
+
 /** The part of a record that the bearer of a link sees, and can search. */
-export function publicPart({ link }: Caller, collectionName: string): ((record: EntityBase) => EntityBase) | undefined {
+export function publicPart(
+  { link, tenantId }: Caller,
+  collectionName: string,
+  database?: Database,
+): ((record: EntityBase) => EntityBase) | undefined {
   const isHistory = collectionName === 'missions' && link?.collectionName === 'locations';
   if (!link || (collectionName !== 'locations' && !isHistory)) return undefined;
-  const shown = new Set([...OF_ALL, ...(isHistory ? OF_HISTORY : OF_STORES)]);
+  const shown = new Set([...OF_ALL, ...(isHistory ? OF_HISTORY : [...OF_STORES, ...publicFields(database, tenantId)])]);
   return (record) => Object.fromEntries(Object.entries(record).filter(([name]) => shown.has(name))) as EntityBase;
 }
 

@@ -22,7 +22,7 @@ function storePart({ isAdmin, link, roles }: Caller): Show | undefined {
 /** Nothing where people see whole records. */
 export function visiblePart(database: Database, caller: Caller, collectionName: string): Show | undefined {
   if (collectionName === 'locations' && !caller.link) return storePart(caller);
-  if (collectionName !== 'courses' || caller.isAdmin || caller.link) return publicPart(caller, collectionName);
+  if (collectionName !== 'courses' || caller.isAdmin || caller.link) return publicPart(caller, collectionName, database);
   return (record) => {
     if (!PERSONAL.some((field) => field in record) || mayWrite(database, caller, collectionName, record)) return record;
     return Object.fromEntries(Object.entries(record).filter(([name]) => !PERSONAL.includes(name))) as EntityBase;

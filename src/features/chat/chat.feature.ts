@@ -14,6 +14,7 @@ const flows = {
       'confirmVideocall',
       'showVideocall',
       'showVideocallCreate',
+      'showWaitingRoom',
       'answerVideocall',
     ] as const),
     ...(['openVideocall', 'closeVideocall', 'onVideoCallNotification', 'showReplayVideoCallModal'] as const),

@@ -89,7 +89,10 @@ export class AppWaitlistLocationPageComponent extends QueuePage {
     const state = tab === 'SERVING' ? 'COMPLETE' : 'SERVING';
     return {
       ...{ displayType: 'card-list', scrollable: true, showActionsAsMore: true, hasDefaultQuickView: false },
-      columns: columnsOf(tab, tab === 'HISTORY' ? [] : [buttonColumn<WaitlistVisit>(this.actions.next(this.list))]),
+      columns: columnsOf(
+        tab,
+        tab === 'HISTORY' ? [] : [buttonColumn<WaitlistVisit>(this.actions.next(this.list, this.selectedLocation))],
+      ),
       ...(isOpen && {
         ...{ multiple: true, showGlobalActions: true },
         globalActions: [{ text: state === 'SERVING' ? 'SERVE' : 'COMPLETE', icon: 'check', handler: this.onRows(state) }],

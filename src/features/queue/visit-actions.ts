@@ -6,11 +6,13 @@ import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { openLink } from '@design-system/foundation/helpers/open-link';
+import type { Location } from '@models/location.model';
 import type { WaitlistVisit } from '@models/waitlist-visit.model';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import type { QueueStore } from './queue-news';
+import { StoreCalls } from './store-calls';
 import { WaitlistUtilsService } from './waitlist-utils.service';
 
 /** A booked call may start so long before its time. */
@@ -35,13 +37,14 @@ export class VisitActions {
   private readonly utils = inject(UtilsService);
   private readonly queue = inject(WaitlistUtilsService);
   private readonly translate = inject(TranslateService);
+  private readonly calls = inject(StoreCalls);
 
   /** The next step, which stands on the row itself. */
-  next(list: List): EntityAction<WaitlistVisit> {
+  next(list: List, store: () => QueueStore | undefined): EntityAction<WaitlistVisit> {
     return {
       text: (visit) => this.translate.get(visit.state === 'SERVING' ? 'COMPLETE' : visit.callType ? 'CALL' : 'SERVE'),
       isVisible: (visit) => mayBeServed(visit) || visit.state === 'SERVING',
-      handler: (visit) => (visit.state === 'SERVING' ? this.complete(list, visit) : this.serve(list, visit)),
+      handler: (visit) => (visit.state === 'SERVING' ? this.complete(list, visit) : this.serve(list, visit, store())),
     };
   }
 
@@ -55,13 +58,13 @@ export class VisitActions {
       {
         ...{ text: 'SERVE', icon: 'check', showInFormFooter: true },
         isVisible: (visit) => !visit.callType && mayBeServed(visit),
-        handler: (visit) => this.serve(list, visit),
+        handler: (visit) => this.serve(list, visit, store()),
       },
       {
         ...{ text: 'CALL', showInFormFooter: true },
         icon: ({ callType }) => (callType === 'videocall' ? 'videocamera' : 'phonecall'),
         isVisible: (visit) => !!visit.callType && isOpen(visit) && mayBeCalled(visit),
-        handler: (visit) => this.serve(list, visit),
+        handler: (visit) => this.serve(list, visit, store()),
       },
       {
         ...{ text: 'COMPLETE', icon: 'check', showInFormFooter: true },
@@ -76,20 +79,21 @@ export class VisitActions {
     ];
   }
 
-  async serve(list: List, visit: WaitlistVisit): Promise<void> {
+  async serve(list: List, visit: WaitlistVisit, store?: Partial<Location>): Promise<void> {
     if (visit.state !== 'SERVING' && !(await this.move(list, visit, 'SERVING'))) return;
     if (visit.callType === 'phonecall' && visit.phone) openLink(`tel:${visit.phone}`, '_system');
+    if (visit.callType === 'videocall') await this.calls.start(visit, store ?? { _id: visit.locationRef ?? '' });
   }
 
   async complete(list: List, visit: WaitlistVisit): Promise<void> {
-    await this.move(list, visit, 'COMPLETE');
+    if (await this.move(list, visit, 'COMPLETE')) await this.calls.end(visit);
   }
 
   async cancel(list: List, visit: WaitlistVisit): Promise<void> {
     list()?.closeItemsSliding();
     const header = visit.state === 'BOOKED' ? 'WAITLISTVISITBOOKCANCEL' : 'WAITLISTVISITSTORECANCEL';
     const isSure = await this.dialog.confirm({ header, message: 'WAITLISTVISITSTORECANCELCONFIRM' });
-    if (isSure) await this.move(list, visit, 'COMPLETE', [CANCELLED]);
+    if (isSure && (await this.move(list, visit, 'COMPLETE', [CANCELLED]))) await this.calls.end(visit);
   }
 
   async alert(list: List, visit: WaitlistVisit): Promise<void> {
@@ -115,7 +119,12 @@ export class VisitActions {
     const calls = visits.map(({ _id }) => firstValueFrom(this.locations.updateWaitlistVisitState(_id, state)));
     const results = await Promise.allSettled(calls);
     this.utils.loading$.emit(false);
-    for (const [at, { status }] of results.entries()) if (status === 'fulfilled') list()?.remove(visits[at]);
+    for (const [at, { status }] of results.entries()) {
+      const visit = visits[at];
+      if (status !== 'fulfilled' || !visit) continue;
+      list()?.remove(visit);
+      if (state === 'COMPLETE') await this.calls.end(visit);
+    }
     list()?.clearSelection(true);
     const refused = results.find((result) => result.status === 'rejected');
     if (refused) await this.queue.tellRefusal(refused.reason);

@@ -97,7 +97,6 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
   private following?: Subscription;
 
   ngOnInit(): void {
-    document.body.classList.add('scroll');
     // Another link in the same tab begins anew.
     this.following = this.route.queryParams.pipe(skip(1)).subscribe(() => void this.coreConfig.reload());
     void this.open(keepLink(this.route.snapshot.queryParams));
@@ -127,7 +126,7 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
       await this.prepare(link);
       let view = await mode(this.utils, link);
       while (view?.endsWith) {
-        this.view.set(view);
+        this.show(view);
         await firstValueFrom(view.endsWith);
         view = await mode(this.utils, link);
       }
@@ -142,6 +141,8 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
   }
 
   private show(view?: PublicView): void {
+    // Papers are as long as they are; a whole page scrolls by itself.
+    document.body.classList.toggle('scroll', !view?.isWholePage);
     this.view.set(view);
     if (!view) this.failure.set('NOTFOUNDDESCRIPTION');
   }

@@ -12,7 +12,7 @@ import {
   type SentMedia,
   type StreamType,
 } from './conference';
-import { IncomingStream, type LinkSignal, OutgoingStream } from './stream-link';
+import { IncomingStream, type LinkSignal, NOT_UNDERSTOOD, OutgoingStream } from './stream-link';
 
 type News =
   /** `isBack`: the other had given him up, so nothing that was connected still is. */
@@ -245,7 +245,10 @@ export class CallRoom {
   }
 
   private attempt(work: Promise<unknown>): void {
-    work.catch((error: unknown) => this.services.log(error));
+    work.catch((error: unknown) => {
+      this.services.log(error);
+      if (error instanceof Error && error.name === NOT_UNDERSTOOD) this.services.tell({ type: 'error', response: error });
+    });
   }
 }
 

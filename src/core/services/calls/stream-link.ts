@@ -6,6 +6,9 @@
 /** What both ends tell each other before they are connected. */
 export type LinkSignal = { description: RTCSessionDescriptionInit } | { candidate: RTCIceCandidateInit };
 
+/** The name of the error of whoever cannot read how the other sends. Another codec may help. */
+export const NOT_UNDERSTOOD = 'RemoteDescriptionError';
+
 export interface LinkOptions {
   /** Where the two ends find their way through foreign networks. */
   iceServers: RTCIceServer[];
@@ -30,7 +33,11 @@ abstract class StreamLink {
   async take(signal: LinkSignal): Promise<void> {
     if (this.hasEnded) return;
     if ('candidate' in signal) await this.connection.addIceCandidate(signal.candidate);
-    else await this.connection.setRemoteDescription(signal.description);
+    else {
+      await this.connection.setRemoteDescription(signal.description).catch((error: unknown) => {
+        throw Object.assign(new Error('The two ends find no common form', { cause: error }), { name: NOT_UNDERSTOOD });
+      });
+    }
   }
 
   end(): void {

@@ -1,6 +1,7 @@
 /** What people write beside a call: in the chat from which it was started, in that of the two, or in one of its own. */
 import { Injectable, inject } from '@angular/core';
 import { CALL_CHAT } from '@contract/call.procedures';
+import { CUSTOMER_CHAT } from '@contract/waitlist';
 import { ChatMessagesService } from '@core/services/chat/chat-messages.service';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { LogService } from '@core/services/log.service';
@@ -31,7 +32,7 @@ export class CallChatService {
 
   async open(name: string, users: readonly CallUser[]): Promise<ChatChannel> {
     const own = { channel: name, users, usersRef: users.map(({ _id }) => _id) } as ChatChannel;
-    if (name.startsWith(CALL_CHAT)) return this.channels.hydrateOthers(own);
+    if (name.startsWith(CALL_CHAT) || name.startsWith(CUSTOMER_CHAT)) return this.channels.hydrateOthers(own);
     const known = await this.channels.getByChannel(name);
     const [one, other] = users as User[];
     return (

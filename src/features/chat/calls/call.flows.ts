@@ -1,5 +1,6 @@
 /** Calls somebody, rings when somebody calls, and opens the page of a call or what was recorded of it. */
 import { Injectable, type Type, inject } from '@angular/core';
+import type { Visit } from '@contract/waitlist';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { RealtimeService } from '@core/services/realtime.service';
@@ -24,9 +25,19 @@ interface CallOptions {
   roomName?: string;
   /** The chat in which it is started: it keeps a message by which others join, and watch the call later. */
   chat?: ChatChannel;
+  /** Of a store with its customer. */
+  store?: StoreCall;
 }
 
-interface CallPage {
+/** What the page of a call needs to know where a store talks to its customer. */
+export interface StoreCall {
+  channelId: string;
+  waitlistVisit: Visit;
+  waitlistLocation: Partial<Location>;
+  isStore: boolean;
+}
+
+interface CallPage extends Partial<StoreCall> {
   users: readonly CallUser[];
   mode: VideoCallStatus;
   roomName: string;
@@ -91,9 +102,22 @@ export class CallFlows {
   }
 
   /** `users` are all people of the call. */
-  async showVideocall(users: readonly CallUser[], { roomName, chat }: CallOptions = {}): Promise<ZuxIonModal | null> {
+  async showVideocall(users: readonly CallUser[], { roomName, chat, store }: CallOptions = {}): Promise<ZuxIonModal | null> {
     if (!(await this.prepare())) return null;
-    return this.showVideocallBase({ users, mode: VideoCallStatus.CALLING, roomName: roomName ?? generateUniqueId(), chat });
+    return this.showVideocallBase({
+      users,
+      mode: VideoCallStatus.CALLING,
+      roomName: roomName ?? generateUniqueId(),
+      chat,
+      ...store,
+    });
+  }
+
+  /** For a customer: the store calls, and he comes when he is ready. */
+  async showWaitingRoom({ params }: VideoCallNotification, store: StoreCall): Promise<ZuxIonModal | null> {
+    await this.videoCall.init();
+    const { users = [], sender, conferenceId: roomName } = params;
+    return this.showVideocallBase({ users, sender, roomName, mode: VideoCallStatus.WAITING, ...store });
   }
 
   /** The user picks whom to call. */

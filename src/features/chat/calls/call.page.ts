@@ -1,8 +1,11 @@
 /** A call: who is in it, what the user sends, and what stands beside it. The phone has the buttons of the small call. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal } from '@angular/core';
+import type { Visit } from '@contract/waitlist';
 import { keepAppAwake } from '@core/platform/wake-lock';
+import { NOT_UNDERSTOOD } from '@core/services/calls/stream-link';
 import { CALL_FULL, type Conference, type ConferenceListenerEvent, type Participant } from '@core/services/calls/conference';
 import { PubnubService } from '@core/services/chat/pubnub.service';
+import { QueueApi } from '@core/services/locations/queue-api';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { type CallUser, type VideoCallNotification, VideoCallService, VideoCallStatus } from '@core/ui/video-call.service';
 import type { CallAction, CallParticipant } from '@design-system/chat/call-participant';
@@ -11,6 +14,7 @@ import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { ChatChannel } from '@models/chat-channel.model';
+import type { Location } from '@models/location.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
@@ -21,8 +25,11 @@ import { CallChatService } from './call-chat.service';
 import { CallHeadingComponent } from './call-heading.component';
 import { CallPeopleComponent } from './call-people.component';
 import { CallSoundsComponent } from './call-sounds.component';
+import { CodecChange } from './codec-change';
 import { deviceEntries, nextCamera } from './devices';
 import { placeCall, tileSize } from './floating-tile';
+import { WaitingRoom } from './waiting-room';
+import { WaitingRoomComponent } from './waiting-room.component';
 
 type View = 'default' | 'grid' | 'minimized';
 
@@ -32,6 +39,8 @@ const RINGING_MS = 300_000;
 /** Whoever is in a call greets those who come long before. */
 const ARRIVING_MS = 15_000;
 const NOTICE_MS = 4_000;
+/** A customer who loads the page anew is back by then. */
+const GONE_MS = 2_500;
 
 @Component({
   selector: 'app-videocall-page',
@@ -44,6 +53,7 @@ const NOTICE_MS = 4_000;
     CallSoundsComponent,
     PageHeaderComponent,
     TranslatePipe,
+    WaitingRoomComponent,
   ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   host: { '[class.minimized]': '!isFullScreen()' },
@@ -130,6 +140,11 @@ export class AppVideocallPageComponent extends BasePage {
   /** Where it was started; whoever joins later knows only its channel. */
   readonly chat = input<ChatChannel>();
   readonly chatName = input<string>();
+  /** Of a store with its customer: their chat, his visit, and on which side this is. */
+  readonly channelId = input<string>();
+  readonly waitlistVisit = input<Visit>();
+  readonly waitlistLocation = input<Partial<Location>>();
+  readonly isStore = input(false);
 
   protected readonly currentView = signal<View>('default');
   protected readonly showChat = signal(false);
@@ -183,11 +198,18 @@ export class AppVideocallPageComponent extends BasePage {
     ...{ items: [this.session.user, ...this.faces()] as GridSettings['items'], forceLocal: true, displayType: 'card-list' },
     ...{ entityType: 'videocallusers', showSearch: false, showFilters: false },
   }));
-  protected readonly chatOptions: ChatPageOptions = { preventVideoCall: true, preventMute: true };
+  protected readonly chatOptions = computed((): ChatPageOptions => ({
+    ...{ preventVideoCall: true, preventMute: true },
+    ...(this.channelId() && { allowAudio: false, allowVideo: false, allowDocument: false }),
+  }));
+  /** Of a customer, who has no call but that of the store. */
+  protected readonly waitingRoom = signal<WaitingRoom | undefined>(undefined);
   protected readonly isScreenShareSupported = 'getDisplayMedia' in navigator.mediaDevices;
 
   protected readonly videoCall = inject(VideoCallService);
   private readonly callChat = inject(CallChatService);
+  private readonly queue = inject(QueueApi);
+  private codecChange?: CodecChange;
   private readonly pubnub = inject(PubnubService);
   private room = '';
   private conference?: Conference;
@@ -211,7 +233,10 @@ export class AppVideocallPageComponent extends BasePage {
     this.addSubscription(this.videoCall.createListeners(this.videoCall.voxeetEvents), (event) => this.onEvent(event));
     this.addSubscription(this.videoCall.declinesOf(this.room), (notice) => this.onDeclined(notice));
     void keepAppAwake(true);
-    void this.initRoom();
+    const visit = this.waitlistVisit();
+    if (visit) this.codecChange = this.followCodecs(visit._id);
+    if (visit && this.mode() === VideoCallStatus.WAITING) this.waitingRoom.set(this.openWaitingRoom(visit));
+    else void this.initRoom();
   }
 
   override ngOnDestroy(): void {
@@ -219,11 +244,13 @@ export class AppVideocallPageComponent extends BasePage {
     removeEventListener('pagehide', this.onPageHide);
     removeEventListener('popstate', this.onPopState);
     void keepAppAwake(false);
+    this.codecChange?.stop();
     this.cleanUpVoxeetSession();
   }
 
   /** Asked by the modal when somebody presses Escape or the way back. */
   async beforeDismiss(): Promise<void> {
+    if (this.waitingRoom()?.config()) return this.onCloseModal();
     if (!this.isFullScreen()) return this.closeBehind();
     await (this.isWeb ? this.onToggleFullscreen() : this.onEndCallClicked());
   }
@@ -235,6 +262,7 @@ export class AppVideocallPageComponent extends BasePage {
     this.cleanUpVoxeetSession();
     if (this.isDestroyed) return;
     await (this.isFull ? this.videoCall.showFullAlert() : this.videoCall.showFailedConnectAlert());
+    if (this.waitingRoom()) return this.waitingRoom()?.pause(true);
     await this.onCloseModal();
   }
 
@@ -242,16 +270,17 @@ export class AppVideocallPageComponent extends BasePage {
     const { videoCall } = this;
     const isCaller = this.mode() === VideoCallStatus.CALLING;
     try {
-      this.conference = await videoCall.createConference(this.room);
+      this.conference = await videoCall.createConference(this.room, this.codecChange?.codec);
       this.hearEverybody();
       const media = await videoCall.joinConference(this.conference, isCaller ? this.users() : []);
       // Somebody has hung up meanwhile.
       if (this.isOver) return true;
       if (!media) return false;
       this.sessionTimerStartTime.set(Date.now());
-      this.countMessages();
-      if (isCaller) await this.callOthers();
-      else this.timers.push(setTimeout(() => this.onNobodyThere(), ARRIVING_MS));
+      if (!this.isCounting) this.countMessages();
+      // Who follows to another codec has been called already.
+      if (isCaller && !this.codecChange?.isRunning) await this.callOthers();
+      else if (!isCaller) this.timers.push(setTimeout(() => this.onNobodyThere(), ARRIVING_MS));
       void this.tellMissingDevices(media);
       return true;
     } catch (error) {
@@ -263,7 +292,9 @@ export class AppVideocallPageComponent extends BasePage {
 
   private async callOthers(): Promise<void> {
     const chat = this.chat();
-    await this.videoCall.callUser(this.users(), this.room, this.conference ?? null, false, { chat: chat?.channel });
+    await this.videoCall.callUser(this.users(), this.room, this.conference ?? null, false, {
+      ...{ chat: chat?.channel, channelId: this.channelId() },
+    });
     if (chat) await this.callChat.announce(chat, this.room);
     this.timers.push(setTimeout(() => this.onNoAnswer(), RINGING_MS));
   }
@@ -274,7 +305,9 @@ export class AppVideocallPageComponent extends BasePage {
     void this.endWhenAlone(() => this.videoCall.showCallerLeftAlert());
   }
 
+  private isCounting = false;
   private countMessages(): void {
+    this.isCounting = true;
     this.addSubscription(this.pubnub.join<{ sender_id?: string }>(this.chatNameOfCall), ({ sender_id: sender }) => {
       if (!this.isChatOpen() && sender !== this.session.userId) this.unreadMessages.update((count) => count + 1);
     });
@@ -297,6 +330,7 @@ export class AppVideocallPageComponent extends BasePage {
   private onEvent({ type, response, extraOptions }: ConferenceListenerEvent): void {
     if (response instanceof Error) {
       if (response.name === 'RecordingError') void this.videoCall.showRecordFailedAlert();
+      if (response.name === NOT_UNDERSTOOD) void this.codecChange?.onError();
       return;
     }
     const { userId } = this.videoCall.parseVoxeetEventResponse(response);
@@ -329,12 +363,15 @@ export class AppVideocallPageComponent extends BasePage {
       return;
     }
     this.called.update((called) => without(called, userId));
+    if (this.isGoneTold) void this.dialog.alertDismiss();
     this.participants.update((people) => new Map(people).set(userId, shown));
   }
 
   private onParticipantLeft(userId: string): void {
     this.participants.update((people) => without(people, userId));
     this.currentFloatingListPageIndex.update((page) => Math.min(page, this.lastPage()));
+    if (this.codecChange?.isRunning) return;
+    if (this.isStore()) return void this.tellCustomerLeft();
     void this.endWhenAlone(() =>
       this.mode() === VideoCallStatus.ANSWERING ? this.videoCall.showCallerLeftAlert() : this.videoCall.showReceiverLeft(),
     );
@@ -357,6 +394,7 @@ export class AppVideocallPageComponent extends BasePage {
   /** The camera goes off at once, not when somebody has read why. */
   private async endWhenAlone(tell?: () => Promise<unknown>): Promise<void> {
     if (this.isOver || this.participants().size || this.called().size) return;
+    if (this.waitingRoom()) return this.onShowPauseAction(true);
     this.cleanUpVoxeetSession();
     await tell?.();
     await this.onCloseModal();
@@ -369,6 +407,7 @@ export class AppVideocallPageComponent extends BasePage {
   }
 
   async onEndCallClicked(): Promise<void> {
+    if (this.waitingRoom()) return this.onShowPauseAction();
     this.cleanUpVoxeetSession();
     await this.onCloseModal();
   }
@@ -391,6 +430,96 @@ export class AppVideocallPageComponent extends BasePage {
     if (this.mode() !== VideoCallStatus.CALLING || !this.called().size) return;
     const channels = [...this.called().keys()].map((_id) => this.videoCall.getUserNotificationChannelId({ _id }));
     this.videoCall.sendChatNotification(channels, VideoCallStatus.CANCEL, { conferenceId: this.room });
+  }
+
+  // Of a store with its customer
+
+  /** Where the others find this call; another codec has led it elsewhere. */
+  get currentRoom(): string {
+    return this.room;
+  }
+
+  private openWaitingRoom(visit: Visit): WaitingRoom {
+    const { publicTitle, title = '' } = this.waitlistLocation() ?? {};
+    const { translate, queue, log } = this;
+    const page = {
+      ...{ visit, location: publicTitle || title, sender: this.sender() },
+      join: () => this.onJoinWaitlistConference(),
+      openChat: () => this.onToggleChat(),
+      bookAgain: () => this.modalElement?.dismiss({ type: 'end' }),
+    };
+    return new WaitingRoom(page, { translate, queue, log });
+  }
+
+  /** The store calls its customer, who comes when he is ready. */
+  onResumeCall(roomName: string): void {
+    const isInCall = !this.waitingRoom()?.config();
+    // Called again, because his page has said that it is there.
+    if (isInCall && roomName === this.room) return;
+    if (isInCall) this.leaveRoom();
+    this.room = roomName;
+    this.codecChange?.reset();
+    this.waitingRoom()?.resume();
+  }
+
+  private async onJoinWaitlistConference(): Promise<void> {
+    const { hasCam, hasMic } = await this.videoCall.getConstraint();
+    const video = hasCam && (await this.dialog.confirm({ header: 'ACTIVECAMERA', icon: 'videocamera', pinned: true })) === true;
+    this.videoCall.updateConstraint({ video, audio: hasMic });
+    await this.enterRoom();
+  }
+
+  private async enterRoom(): Promise<void> {
+    this.isOver = false;
+    this.initParticipants();
+    this.waitingRoom()?.leave();
+    await this.initRoom();
+  }
+
+  async onShowPauseAction(isPaused = false): Promise<void> {
+    if (!this.isFullScreen()) await this.onToggleFullscreen();
+    this.leaveRoom();
+    this.waitingRoom()?.pause(isPaused);
+  }
+
+  async onEndCallForCustomer(): Promise<void> {
+    if (!this.isFullScreen()) await this.onToggleFullscreen();
+    this.leaveRoom();
+    this.waitingRoom()?.end();
+  }
+
+  private leaveRoom(): void {
+    this.cleanUpVoxeetSession();
+    this.participants.set(new Map());
+    this.sessionTimerStartTime.set(undefined);
+  }
+
+  private isGoneTold = false;
+  /** He may come back, so the store stays. */
+  private async tellCustomerLeft(): Promise<void> {
+    await new Promise((resolve) => setTimeout(resolve, GONE_MS));
+    if (this.isOver || this.participants().size || this.codecChange?.isRunning || this.isGoneTold) return;
+    this.isGoneTold = true;
+    await this.videoCall.say('THEUSERHASLEFT', '');
+    this.isGoneTold = false;
+  }
+
+  private followCodecs(visitId: string): CodecChange {
+    const leave = async (): Promise<void> => {
+      for (const timer of this.timers) clearTimeout(timer);
+      this.participants.set(new Map());
+      await this.videoCall.leaveConference();
+    };
+    return new CodecChange(visitId, this.pubnub, {
+      ...{ userId: this.videoCall.getUserId(), isCaller: this.isStore(), leave },
+      enter: async (_codec, roomName = generateUniqueId()) => {
+        if (this.isOver || this.isDestroyed) return undefined;
+        this.room = roomName;
+        await this.initRoom();
+        return this.isOver ? undefined : roomName;
+      },
+      giveUp: () => void this.videoCall.showFailedConnectAlert().then(() => this.onEndCallClicked()),
+    });
   }
 
   // What the user sends
@@ -645,7 +774,7 @@ export class AppVideocallPageComponent extends BasePage {
     const data = {
       channel,
       isMultiple: this.users().length > 2,
-      advancedOptions: this.chatOptions,
+      advancedOptions: this.chatOptions(),
       enableKeyboardResizing: true,
     };
     this.showChat.set(true);
@@ -658,7 +787,7 @@ export class AppVideocallPageComponent extends BasePage {
   }
 
   private get chatNameOfCall(): string {
-    return this.callChat.nameOf(this.room, this.users(), this.chat()?.channel ?? this.chatName());
+    return this.callChat.nameOf(this.room, this.users(), this.channelId() ?? this.chat()?.channel ?? this.chatName());
   }
 
   override async onToggleFullscreen(): Promise<void> {

@@ -1,21 +1,145 @@
-import { Injectable } from '@angular/core';
-import type { Visit } from '@contract/waitlist';
+/** Hears that the store calls its customer, and leads him into the room where the store is. */
+import { Injectable, inject } from '@angular/core';
+import { type CustomerSignal, CUSTOMER_CHAT, type Visit, queueChannel } from '@contract/waitlist';
+import { QueueApi } from '@core/services/locations/queue-api';
+import { LogService } from '@core/services/log.service';
+import { PubnubService } from '@core/services/chat/pubnub.service';
+import { RealtimeService } from '@core/services/realtime.service';
+import { SessionService } from '@core/session/session.service';
+import { type VideoCallNotification, VideoCallService, VideoCallStatus } from '@core/ui/video-call.service';
 import type { Location } from '@models/location.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { Subscription, firstValueFrom } from 'rxjs';
 
 export interface WatchedVisit {
   store: Location;
   visitId: string;
+  /** Known before this page: the store may have called already. */
   isFound: boolean;
   loadAll(): Promise<unknown>;
   onVisit(visit: Visit): void;
+  /** The customer wants to register again. */
   onEnd(): void;
 }
 
+interface CallPage {
+  onResumeCall(room: string): void;
+  onShowPauseAction(isPaused: boolean): Promise<void>;
+  onEndCallForCustomer(): Promise<void>;
+}
+type Modal = NonNullable<Awaited<ReturnType<UtilsService['showWaitingRoom']>>>;
+
 @Injectable({ providedIn: 'root' })
 export class CallWatch {
-  start(_watched: WatchedVisit): void {}
-  stop(): void {}
-  sayGoodbye(): Promise<void> {
-    return Promise.resolve();
+  private readonly api = inject(QueueApi);
+  private readonly pubnub = inject(PubnubService);
+  private readonly realtime = inject(RealtimeService);
+  private readonly videoCall = inject(VideoCallService);
+  private readonly session = inject(SessionService);
+  private readonly utils = inject(UtilsService);
+  private readonly log = inject(LogService);
+  private watched?: WatchedVisit;
+  private listening = new Subscription();
+  private modal?: Modal;
+  private opening?: Promise<void>;
+
+  start(watched: WatchedVisit): void {
+    this.stop();
+    this.watched = watched;
+    const { listening } = this;
+    const { videoCall } = this;
+    const me = { _id: this.session.userId ?? '' };
+    videoCall.notificationChannelId = videoCall.getUserNotificationChannelId(me);
+    const calls = videoCall.getCallNotificationChannelId(me);
+    listening.add(
+      this.pubnub.join<VideoCallNotification>(calls).subscribe((notice) => {
+        if (notice.type === VideoCallStatus.CALLING) void this.openCallAndCollect(notice);
+      }),
+    );
+    listening.add(videoCall.onInitNotification().subscribe((notice) => void this.onNotification(notice)));
+    // What was said while there was no connection does not come again.
+    listening.add(this.realtime.missed$.subscribe(() => this.say('videocall:available')));
+    if (watched.isFound) void this.comeBack(calls);
+  }
+
+  stop(): void {
+    this.listening.unsubscribe();
+    this.listening = new Subscription();
+    this.watched = undefined;
+    const { modal } = this;
+    this.modal = undefined;
+    void modal?.dismiss();
+  }
+
+  async sayGoodbye(): Promise<void> {
+    await this.realtime.deliver(this.channel, this.signal('videocall:end')).catch(() => undefined);
+  }
+
+  /** Into the waiting room, if the store has called before. */
+  private async comeBack(calls: string): Promise<void> {
+    const { watched } = this;
+    if (!watched) return;
+    try {
+      const visit = await firstValueFrom(this.api.getWaitlistVisitState(watched.visitId));
+      if (visit.state === 'SERVING') {
+        const history = await firstValueFrom(this.pubnub.getBatchHistory([calls], 1));
+        const last = history[calls]?.at(-1)?.message as VideoCallNotification | undefined;
+        if (last && watched === this.watched) await this.openCallAndCollect(last);
+      }
+    } catch (error) {
+      this.log.error('Whether the store has called is not known.', error);
+    }
+    if (watched === this.watched) this.say('videocall:available');
+  }
+
+  private async openCallAndCollect(notice: VideoCallNotification): Promise<void> {
+    const { watched } = this;
+    if (!watched) return;
+    this.opening ??= this.modal ? undefined : this.open(watched, notice).finally(() => (this.opening = undefined));
+    await this.opening;
+    if (watched === this.watched) this.page?.onResumeCall(notice.params.conferenceId);
+  }
+
+  private async open(watched: WatchedVisit, notice: VideoCallNotification): Promise<void> {
+    try {
+      const [visit] = await Promise.all([firstValueFrom(this.api.getWaitlistVisitState(watched.visitId)), watched.loadAll()]);
+      watched.onVisit(visit);
+      const modal = await this.utils.showWaitingRoom(notice, {
+        channelId: `${CUSTOMER_CHAT}${notice.params.sender?._id}_${this.session.userId}`,
+        ...{ waitlistVisit: visit, waitlistLocation: watched.store, isStore: false },
+      });
+      if (!modal) return;
+      if (watched !== this.watched) return void (await modal.dismiss());
+      this.modal = modal;
+      void modal.onDidDismiss().then((detail) => {
+        if (this.modal !== modal) return;
+        this.modal = undefined;
+        if ((detail?.data as { type?: string } | undefined)?.type === 'end') watched.onEnd();
+      });
+    } catch (error) {
+      this.log.error('The call of the store does not open.', error);
+    }
+  }
+
+  private async onNotification({ type }: VideoCallNotification): Promise<void> {
+    if (type === VideoCallStatus.END) await this.page?.onEndCallForCustomer();
+    else if (type === VideoCallStatus.CANCEL) await this.page?.onShowPauseAction(true);
+  }
+
+  private get page(): CallPage | undefined {
+    return this.modal?.componentInstance as CallPage | undefined;
+  }
+
+  private get channel(): string {
+    return queueChannel(this.watched?.store._id ?? '');
+  }
+
+  private signal(type: CustomerSignal['payload']['type']): CustomerSignal {
+    return { payload: { _id: this.session.userId ?? '', type } };
+  }
+
+  /** To those who serve him. */
+  private say(type: CustomerSignal['payload']['type']): void {
+    this.realtime.publish(this.channel, this.signal(type));
   }
 }

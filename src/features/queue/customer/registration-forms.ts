@@ -41,7 +41,7 @@ export class RegistrationForms {
       : await firstValueFrom(this.api.getAvailableSlots(store._id, now, addToDate(now, 'day', DAYS_AHEAD))).catch(() => []);
     const entered = await this.ask(store, data, {
       ...{ collectionName: WaitlistVisitCreate, title: 'ZUVEXAREGISTER', saveText: 'CONFIRM' },
-      ...{ formType: 'waitlist', showWizard: true, slidesTransform: askCustomers(store, store._id, slots[0]) },
+      ...{ formType: 'waitlist', showWizard: true, slidesTransform: askCustomers(store, data['type'], slots[0]) },
     });
     return entered && { ...data, ...entered };
   }

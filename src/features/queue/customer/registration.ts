@@ -1,5 +1,6 @@
 /** What customers are offered, what they are asked, and what of their answers is sent. */
 import type { Visit } from '@contract/waitlist';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { Location } from '@models/location.model';
 
@@ -38,11 +39,12 @@ const HIDDEN = ['state', 'location', 'waitlistTime'];
 const CHOICES = ['callType', 'callScheduleType'];
 
 /** First what, then when, then who. */
-export function askCustomers(store: Location, storeId: string, firstAvailableSlot?: string) {
+export function askCustomers(store: Location, type: unknown, firstAvailableSlot?: string) {
   const { allowCallAndCollect, allowBookingCallAndCollect } = offersOf(store);
   const change = (field: FormQuestion): FormQuestion => {
     const { name = '' } = field;
     if (HIDDEN.includes(name)) return { ...field, forceHidden: true };
+    if (name === 'name') return { ...field, title: 'YOURNAME' };
     if (name === 'partySize' && store['maxPartySize']) return { ...field, max: store['maxPartySize'] as number };
     if (name === 'callScheduleType' && !(allowCallAndCollect && allowBookingCallAndCollect))
       return { ...field, forceHidden: true };
@@ -55,17 +57,24 @@ export function askCustomers(store: Location, storeId: string, firstAvailableSlo
     }
     if (name !== 'date') return field;
     const { openingHours, use24HourTime } = store as Location & { use24HourTime?: boolean };
-    const waitlistOptions = { locationId: storeId, use24HourTime, openingHours, firstAvailableSlot };
+    const waitlistOptions = { locationId: store._id, use24HourTime, openingHours, firstAvailableSlot };
     return { ...field, waitlistOptions } as FormQuestion;
   };
   return (pages: FormPage[]): FormPage[] => {
     const fields = pages.flatMap(({ items }) => items).map(change);
     const [choices, dates] = [CHOICES, ['date']].map((names) => fields.filter(({ name }) => names.includes(name ?? '')));
     const others = fields.filter((field) => !choices?.includes(field) && !dates?.includes(field));
-    const page = (title: string, items: FormQuestion[] = []) => ({ title, items });
-    return [page('QUEUEWHAT', choices), page('QUEUEWHEN', dates), page('QUEUEWHO', others)].filter(
-      ({ items }) => !items.every(({ forceHidden }) => forceHidden),
-    ) as FormPage[];
+    const page = (title: string, items: FormQuestion[] = [], condition?: string) => ({
+      title: translateKey(title),
+      items,
+      condition,
+    });
+    const isCall = type === 'callandcollect';
+    return [
+      ...(isCall ? [page('QUEUEWHAT', choices)] : []),
+      ...(type === 'joinwaitlist' ? [] : [page('QUEUEWHEN', dates, isCall ? 'callScheduleType == "scheduleacall"' : undefined)]),
+      page('QUEUEWHO', others),
+    ] as FormPage[];
   };
 }
 

@@ -1,0 +1,104 @@
+/**
+ * When the two sides of a store's call find no common form with one codec, they meet in another room with the next. The
+ * store, which has called, leads the way; both say so in the side channel of the visit.
+ */
+import { SIDE_NOTIFICATION } from '@contract/waitlist';
+import type { PubnubService } from '@core/services/chat/pubnub.service';
+import type { VideoCodec } from '@core/ui/video-call.service';
+import type { Subscription } from 'rxjs';
+
+export interface CallSideNotification {
+  /** Other clients know them spelled like this. */
+  type: 'unsupported_codec' | 'restart_negociation' | 'updated_room_name';
+  params: { senderId: string; roomName?: string; codec?: VideoCodec };
+}
+
+export interface CallSide {
+  userId: string;
+  isCaller: boolean;
+  /** Without a word to the user: the call goes on elsewhere. */
+  leave(): Promise<void>;
+  /** Answers whether it came about. Without a name the room is a new one, which is answered. */
+  enter(codec: VideoCodec, roomName?: string): Promise<string | undefined>;
+  /** There is no codec left. */
+  giveUp(): unknown;
+}
+
+const CODECS: readonly VideoCodec[] = ['H264', 'VP8'];
+
+export class CodecChange {
+  /** Another room is on its way. */
+  isRunning = false;
+  private codecs = [...CODECS];
+  private readonly channel: string;
+  private readonly listening: Subscription;
+
+  constructor(
+    visitId: string,
+    private readonly pubnub: Pick<PubnubService, 'join' | 'publish'>,
+    private readonly side: CallSide,
+  ) {
+    this.channel = visitId + SIDE_NOTIFICATION;
+    this.listening = pubnub.join<CallSideNotification>(this.channel).subscribe((message) => void this.onMessage(message));
+  }
+
+  get codec(): VideoCodec {
+    return this.codecs[0] ?? 'VP8';
+  }
+
+  /** The next call tries all of them again. */
+  reset(): void {
+    this.codecs = [...CODECS];
+  }
+
+  stop(): void {
+    this.listening.unsubscribe();
+  }
+
+  async onError(): Promise<void> {
+    if (this.isRunning) return;
+    if (this.side.isCaller) this.say('restart_negociation');
+    else await this.askForOther();
+  }
+
+  private async onMessage({ type, params }: CallSideNotification): Promise<void> {
+    if (params.senderId === this.side.userId) return;
+    if (type === 'updated_room_name') await this.follow(params);
+    else if (this.isRunning) return;
+    else if (type === 'unsupported_codec') await this.lead();
+    else await this.askForOther();
+  }
+
+  private async askForOther(): Promise<void> {
+    this.isRunning = true;
+    await this.side.leave();
+    this.say('unsupported_codec');
+  }
+
+  private async lead(): Promise<void> {
+    if (!this.side.isCaller) return;
+    if (this.codecs.length < 2) {
+      this.side.giveUp();
+      return;
+    }
+    this.isRunning = true;
+    await this.side.leave();
+    this.codecs.shift();
+    const roomName = await this.side.enter(this.codec);
+    this.isRunning = false;
+    if (roomName) this.say('updated_room_name', { roomName, codec: this.codec });
+  }
+
+  private async follow({ roomName, codec = 'VP8' }: CallSideNotification['params']): Promise<void> {
+    if (!roomName || this.side.isCaller) return;
+    if (!this.isRunning) await this.side.leave();
+    this.codecs = CODECS.slice(CODECS.indexOf(codec));
+    await this.side.enter(codec, roomName);
+    this.isRunning = false;
+  }
+
+  private say(type: CallSideNotification['type'], params: Partial<CallSideNotification['params']> = {}): void {
+    const message: CallSideNotification = { type, params: { senderId: this.side.userId, ...params } };
+    this.pubnub.publish(this.channel, message);
+  }
+}

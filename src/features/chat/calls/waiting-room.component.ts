@@ -1,0 +1,90 @@
+/** Where a customer waits for the store: before the call, while it is on hold, and after it. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
+import type { CallUser } from '@core/ui/video-call.service';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/widgets/overlays/zux-copyright';
+import '@design-system/widgets/zux-avatar';
+
+export interface WaitingCallConfig {
+  /** Of the store. */
+  user?: CallUser;
+  location: string;
+  description: string;
+  bottomAction?: { text: string; handler(): unknown };
+  floatingAction?: { icon: string; title: string; handler(): unknown };
+}
+
+@Component({
+  selector: 'app-waiting-room',
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <div class="who">
+      <zux-avatar [user]="config().user" size="extra-large" />
+      <h1>{{ config().location }}</h1>
+      <p aria-live="polite">{{ config().description }}</p>
+    </div>
+    @if (config().floatingAction; as action) {
+      <button type="button" class="floating" [attr.aria-label]="action.title" (click)="action.handler()">
+        <zux-icon [name]="action.icon" size="medium" color="light" />
+      </button>
+    }
+    @if (config().bottomAction; as action) {
+      <zux-button color="app-color" size="large" (click)="action.handler()">{{ action.text }}</zux-button>
+    }
+    <zux-copyright color="ink-soft" />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      gap: var(--spacing-16);
+      box-sizing: border-box;
+      max-width: 37.5rem;
+      margin: auto;
+      height: 100%;
+      padding: var(--spacing-24) var(--spacing-16) max(var(--safe-area-inset-bottom), var(--spacing-16));
+      color: var(--ink);
+      --button-width-container: 100%;
+    }
+    .who {
+      display: grid;
+      flex: 1;
+      place-content: center;
+      justify-items: center;
+      gap: var(--spacing-16);
+      text-align: center;
+    }
+    zux-avatar {
+      border: 4px solid var(--success);
+      border-radius: 50%;
+      padding: var(--spacing-08);
+    }
+    h1,
+    p {
+      margin: 0;
+    }
+    h1 {
+      font-size: 1.5rem;
+    }
+    p {
+      color: var(--ink-soft);
+    }
+    .floating {
+      align-self: flex-end;
+      display: grid;
+      place-items: center;
+      width: 3.25rem;
+      height: 3.25rem;
+      border: 0;
+      border-radius: 50%;
+      background: var(--anthracite);
+      box-shadow: var(--shadow-03);
+      cursor: pointer;
+    }
+  `,
+})
+export class WaitingRoomComponent {
+  readonly config = input.required<WaitingCallConfig>();
+}

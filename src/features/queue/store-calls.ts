@@ -1,0 +1,88 @@
+/** The store's side of its video calls with customers: one at a time. */
+import { Injectable, inject } from '@angular/core';
+import { CUSTOMER_CHAT, type QueueMessage, type Visit, queueChannel } from '@contract/waitlist';
+import { LocationsService } from '@core/services/locations/locations.service';
+import { LogService } from '@core/services/log.service';
+import { RealtimeService } from '@core/services/realtime.service';
+import { SessionService } from '@core/session/session.service';
+import { type CallUser, VideoCallService, VideoCallStatus } from '@core/ui/video-call.service';
+import type { Location } from '@models/location.model';
+import type { WaitlistVisit } from '@models/waitlist-visit.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { Subscription, firstValueFrom } from 'rxjs';
+
+type Modal = NonNullable<Awaited<ReturnType<UtilsService['showVideocall']>>>;
+
+interface OpenCall {
+  customer: CallUser;
+  channelId: string;
+  modal: Modal;
+  listening: Subscription;
+}
+
+const customerOf = ({ customerRef, name }: Pick<WaitlistVisit, 'customerRef' | 'name'>): CallUser => ({
+  _id: customerRef ?? '',
+  username: name,
+});
+
+@Injectable({ providedIn: 'root' })
+export class StoreCalls {
+  private readonly utils = inject(UtilsService);
+  private readonly locations = inject(LocationsService);
+  private readonly videoCall = inject(VideoCallService);
+  private readonly realtime = inject(RealtimeService);
+  private readonly session = inject(SessionService);
+  private readonly log = inject(LogService);
+  private call?: OpenCall;
+
+  async start(visit: WaitlistVisit, location: Partial<Location>): Promise<void> {
+    await this.close();
+    // He may have put the phone away.
+    firstValueFrom(this.locations.alertWaitlistVisits([visit._id], 'SMS')).catch((error: unknown) =>
+      this.log.error('The customer gets no message of the call.', error),
+    );
+    const customer = customerOf(visit);
+    const me = this.session.user as unknown as CallUser;
+    const channelId = `${CUSTOMER_CHAT}${me._id}_${customer._id}`;
+    const store = { channelId, waitlistVisit: visit as unknown as Visit, waitlistLocation: location, isStore: true };
+    const modal = await this.utils.showVideocall([me, customer], { store });
+    if (!modal) return;
+    const listening = this.realtime.join(queueChannel(visit.locationRef ?? location._id ?? '')).subscribe((message) => {
+      void this.onMessage(message as QueueMessage);
+    });
+    const call = { customer, channelId, modal, listening };
+    this.call = call;
+    void modal.onDidDismiss().then(() => {
+      listening.unsubscribe();
+      if (this.call === call) this.call = undefined;
+    });
+  }
+
+  /** The visit is over: its customer learns that no further call comes. */
+  async end(visit: WaitlistVisit): Promise<void> {
+    if (visit.callType !== 'videocall' || !visit.customerRef) return;
+    const channel = this.videoCall.getUserNotificationChannelId(customerOf(visit));
+    this.videoCall.sendChatNotification(channel, VideoCallStatus.END, { conferenceId: this.room ?? '' });
+    if (this.call?.customer._id === visit.customerRef) await this.close();
+  }
+
+  private async close(): Promise<void> {
+    const { call } = this;
+    this.call = undefined;
+    await call?.modal.dismiss();
+  }
+
+  /** Another codec may have led the call to another room. */
+  private get room(): string | undefined {
+    return (this.call?.modal.componentInstance as { currentRoom?: string } | undefined)?.currentRoom;
+  }
+
+  private async onMessage(message: QueueMessage): Promise<void> {
+    const { call, room } = this;
+    if (message.type !== undefined || message.payload._id !== call?.customer._id) return;
+    if (message.payload.type === 'videocall:end') return this.close();
+    if (!room) return;
+    const users = [this.session.user as unknown as CallUser, call.customer];
+    await this.videoCall.callUser(users, room, null, false, { channelId: call.channelId });
+  }
+}
