@@ -40,6 +40,7 @@ let isComplete = false;
 let isSent = false;
 
 const page = startPage(renderControls, { 'World.loadCategoriesAndMode': loadCategoriesAndMode });
+document.title = translateKey('SHAREOFSHELFTITLE');
 const sketch = new Sketch(page.scene, { colours: COLOURS, opacity: 0.85, aim: drawRuler }, page.redraw);
 page.scene.onChange(page.redraw);
 page.scene.onTap((point) => {

@@ -38,7 +38,8 @@ export function startPage(controls: () => TemplateResult, calls: PageCalls = {})
   const redraw = (): void => void render(controls(), page);
   followUi(['texts'], redraw);
   leaveByEscape();
-  answer({ 'translate.loadTranslations': loadTranslations, ...calls });
+  const changeTrackingHeight = (height: string): void => void (scene.deviceHeight = parseFloat(height));
+  answer({ 'translate.loadTranslations': loadTranslations, 'World.changeTrackingHeight': changeTrackingHeight, ...calls });
   // The first drawing may ask for what its page has yet to make.
   queueMicrotask(redraw);
   return { scene, redraw };
