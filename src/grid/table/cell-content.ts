@@ -1,7 +1,7 @@
 /** What cells draw where a text alone says less. */
 import { type TemplateResult, html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
-import { getDemandTag } from '@design-system/cards/tags/batch-tags';
+import { getDemandColor } from '@design-system/cards/tags/batch-tags';
 import { colorOfValue } from '@design-system/foundation/fields/choices';
 import { isBooleanField, isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -10,7 +10,7 @@ import { compactList } from '@design-system/foundation/helpers/objects';
 import { storeNameOf } from '@design-system/foundation/helpers/sales-labels';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { readableOn } from '@design-system/foundation/theme/color-value';
+import { colorValue, readableOn } from '@design-system/foundation/theme/color-value';
 import { renderTag } from '@design-system/widgets/render-tag';
 import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-tag';
@@ -161,7 +161,13 @@ const DRAWN: Record<string, Draw | undefined> = {
         </a>
       `,
     ),
-  salesAIQuantityRenderer: ({ value }) => (value ? renderTag(getDemandTag(value)) : undefined),
+  // Each row has one: an element for each would take longer than all the rest.
+  salesAIQuantityRenderer: ({ value }, text) =>
+    text
+      ? html`
+          <span class="state" style="--color:${colorValue(getDemandColor(value)) ?? 'var(--stable)'}">${text}</span>
+        `
+      : undefined,
   salesAIRuleRenderer: ({ value, record }) => [
     record?.picture ? pictures({ value: record.picture } as Cell, '') : nothing,
     html`

@@ -104,6 +104,15 @@ export const tableStyles = css`
     border-radius: var(--border-radius-04);
     object-fit: cover;
   }
+  .state {
+    padding: 0.125rem var(--spacing-08);
+    border-radius: var(--border-radius-04);
+    background: rgb(from var(--color) r g b / var(--tint));
+    color: ${legible('var(--color)')};
+    font-size: var(--font-size-12);
+    font-weight: var(--font-weight-700);
+    line-height: 1.2;
+  }
   .coloured {
     line-height: 1.75;
     padding: 0 var(--spacing-08);

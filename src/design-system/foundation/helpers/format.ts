@@ -28,8 +28,16 @@ export function roundTo(value: number, decimals: number): number {
   return shift(Math.round(shift(value, decimals)), -decimals);
 }
 
+/** Lists write thousands of numbers: the format of a language is made once. */
+const formats = new Map<string, Intl.NumberFormat>();
+
 /** As the user's language writes it, whatever the browser's is. */
-export const formatNumber = (value: number): string => value.toLocaleString(standardLanguageTag(currentLanguageCode()));
+export function formatNumber(value: number): string {
+  const language = currentLanguageCode();
+  const format = formats.get(language) ?? new Intl.NumberFormat(standardLanguageTag(language));
+  formats.set(language, format);
+  return format.format(value);
+}
 
 /** Digits as the user's language writes them: 12.5 or 12,5. */
 export const withDecimalSign = (digits: string): string => digits.replace('.', decimalSign());
