@@ -22,6 +22,7 @@ const KINDS: [kpiType: string, values: KpiFormValues][] = [
   ['WorkflowOpenedKpi', {}],
   ['WorkflowClosedKpi', {}],
   ['WorkflowStatusKpi', {}],
+  ['SalesDatasKpi', { category: 'sales', customDateGrouping: 'month' }],
 ] as [string, KpiFormValues][];
 
 export default async function (compare: Compare): Promise<void> {
@@ -40,6 +41,9 @@ export default async function (compare: Compare): Promise<void> {
       custommodelRef: 'form0',
       sold: at % 90,
       _ect: _ect!,
+    })),
+    salesdata: all.map(({ finishedDate }, at) => ({
+      ...{ ...own, _id: `sold${at}`, category: 'sales', value: at % 90, reporting_date: finishedDate },
     })),
     locations: Array.from({ length: STORES }, (_, at) => ({ ...own, _id: `store${at}`, title: `Store ${at}`, typeRef: 'shop' })),
     locationtypes: [{ ...own, _id: 'shop', name: 'Shop' }],

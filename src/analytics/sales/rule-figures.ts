@@ -62,7 +62,7 @@ function curvesOf(rule: SalesRule, sku: string, pattern?: DailySales[], anomaly?
   const [others, own] = [d1, d2].map((points) => formatNumber(Math.round(points.at(-1)?.y ?? 0)));
   return [
     {
-      ...{ title: sku, description: translateKey('AISOLDSINCE', { date: formatDate(d1[0].x, 'L'), own, others }) },
+      ...{ title: sku, description: translateKey('AISOLDSINCE', { date: formatDate(d1[0].x, 'D MMM'), own, others }) },
       ...{ type: 'line', groupByDate: true, customDateGrouping: 'day', legendValue: 'avg' },
       data: [...curve(d1, othersOf(rule), OTHERS), ...curve(d2, storeNameOf(rule.underperforming_store), OWN)],
     },

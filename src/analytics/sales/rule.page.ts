@@ -27,6 +27,7 @@ import type { ChartDefinition } from '@kpis/kpi-type';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { type Observable, firstValueFrom } from 'rxjs';
 import { type RuleSales, chartsOf, getSkuOther } from './rule-figures';
@@ -35,7 +36,7 @@ import { detailsOf } from './rule-lists';
 @Component({
   selector: 'salesai-recommandation-page',
   host: { class: 'page' },
-  imports: [AppFormDynamicComponent, AppGridComponent, AppKpiComponent, PageHeaderComponent, TranslatePipe],
+  imports: [AppFormDynamicComponent, AppGridComponent, AppKpiComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header (closed)="closed.emit()">
@@ -46,6 +47,9 @@ import { detailsOf } from './rule-lists';
         <zux-button slot="end" color="app-color" [disabled]="isBusy()" (click)="publish.emit()">
           {{ 'PUBLISH' | translate }}
         </zux-button>
+      }
+      @if (item().active) {
+        <app-icon-button slot="end" icon="delete" text="DELETE" (click)="putAway.emit()" />
       }
       <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($any($event))" />
     </app-page-header>
@@ -111,6 +115,7 @@ export class SalesaiRecommandationPageComponent extends BasePage implements OnIn
   readonly currency = input('€');
   readonly isBusy = input(false);
   readonly publish = output<void>();
+  readonly putAway = output<void>();
   readonly closed = output<void>();
 
   private readonly procedures = inject(ProceduresService);

@@ -87,6 +87,7 @@ const TAB_KEPT_AS = 'salesai.selectedTabIndex';
           [currency]="currency"
           [isBusy]="isBusy()"
           (publish)="publishCampaign(item.underperforming_store, item)"
+          (putAway)="onPutAway(item)"
           (closed)="grid()?.onHideQuickView()"
         />
       }
@@ -208,10 +209,10 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
     await this.publish(rules.map(({ id, underperforming_store: label }) => ({ id, clientid: this.storeLabelToClientId(label) })));
   }
 
-  private async onPutAway({ id }: SalesRule): Promise<void> {
+  protected async onPutAway({ id }: SalesRule): Promise<void> {
     const answer = { header: 'DELETE', message: 'AIPUTAWAYCONFIRM', acceptText: 'DELETE', cancelText: 'CANCEL' };
     if (!(await this.dialog.confirm(answer))) return;
-    await this.change(this.procedures.call('putAwaySalesAIRule', { id }));
+    await this.change(this.procedures.call('putAwaySalesAIRule', { id }), () => this.grid()?.onHideQuickView());
   }
 
   private publish(rules: ParamsOf<'publishSalesAIRules'>['rules']): Promise<void> {
