@@ -5,15 +5,15 @@ const INSIGHTS = 'menu/dashboards';
 journey('Head office reads what could sell better, publishes it and puts it away', async ({ openClient }) => {
   let release = (): void => undefined;
   const held = new Promise<void>((resolve) => (release = resolve));
-  let slow: string | undefined;
+  let isFirst = true;
   const page = await openClient({
     ...{ user: 'office@marigold.example', path: INSIGHTS },
     calls: {
       '**/getSalesAiSales': async (route) => {
-        // Those of the first rule come when the next one is open.
-        const sales = JSON.stringify(route.request().postDataJSON());
-        slow ??= sales;
-        if (sales === slow) await held;
+        const isLate = isFirst;
+        isFirst = false;
+        // What the first rule asks for comes when the next one is open.
+        if (isLate) await held;
         await route.continue();
       },
     },
