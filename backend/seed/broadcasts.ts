@@ -86,9 +86,10 @@ export const messages = (context: SeedContext): SeededMessage[] =>
     const channel = channelOf(context, number);
     const { people } = organisationOf(context);
     return said.map((message, at) => {
-      const { _id, firstName, lastName } = people[30 + number * 2 + at]!;
+      const { _id, firstName, lastName, sex, number: face } = people[30 + number * 2 + at]!;
       const date_sent = new Date(filmedAt(context, number).getTime() + (at + 1) * 5_000);
-      const sender = { _id, firstName, lastName };
+      const imageData = fileAddress(context.tenant._id, `${drawingName('portrait', sex, String(face))}.jpg`);
+      const sender = { _id, firstName, lastName, imageData };
       return {
         channel,
         timetoken: `${date_sent.getTime()}0000`,

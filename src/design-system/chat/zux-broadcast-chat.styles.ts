@@ -102,9 +102,11 @@ export const broadcastStyles = css`
     background: var(--dark-60);
     font-variant-numeric: tabular-nums;
   }
-  .left zux-progress-bar {
-    width: 1.25rem;
-    height: 1.25rem;
+  .left i {
+    width: 1rem;
+    height: 1rem;
+    border-radius: 50%;
+    background: conic-gradient(var(--light) var(--left), rgb(255 255 255 / 0.25) 0);
   }
   .status {
     align-self: start;
@@ -191,6 +193,7 @@ export const broadcastStyles = css`
   }
   .hearts > * {
     position: absolute;
+    inset: auto 0 0 auto;
   }
   .heart {
     color: #ff5a4f;

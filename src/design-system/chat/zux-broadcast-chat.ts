@@ -18,17 +18,17 @@ import { floatReactionIcon } from '../foundation/helpers/effects';
 import { markupToText } from '../foundation/helpers/markup';
 import { userDisplayName } from '../foundation/helpers/text';
 import { translateKey } from '../foundation/helpers/texts';
-import { getTimelineFactory } from '../foundation/helpers/timelines';
+import { animationsDisabled, getTimelineFactory } from '../foundation/helpers/timelines';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { ZuxElement } from '../foundation/zux-element';
 import { formateTime } from '../widgets/audio/sound';
-import '../widgets/overlays/zux-progress-bar';
 import '../widgets/zux-avatar';
 import { type BroadcastAction, type BroadcastParams, BroadcastType } from './broadcast-params';
 import { type ChatMessageDisplay, type ChatUser, keyOf } from './chat-message-display';
 import { broadcastStyles } from './zux-broadcast-chat.styles';
 
 const NEAR_END = 48;
+const STILL_MS = 2_000;
 /** As a letter, not as a picture. */
 const HEART = '\u2665\ufe0e';
 
@@ -89,7 +89,10 @@ export class ZuxBroadcastChat extends ZuxElement {
   async showReaction(name = 'heart'): Promise<void> {
     await getTimelineFactory();
     const icon = name === 'heart' ? filledHeart() : document.createElement('zux-icon');
-    await floatReactionIcon(this.hearts, name, icon);
+    if (!animationsDisabled()) return floatReactionIcon(this.hearts, name, icon);
+    // It stands for a moment where nothing may move.
+    this.hearts?.append(icon);
+    setTimeout(() => icon.remove(), STILL_MS);
   }
 
   override disconnectedCallback(): void {
@@ -271,13 +274,7 @@ export class ZuxBroadcastChat extends ZuxElement {
     if (left === undefined) return nothing;
     return html`
       <span class="left" role="timer">
-        <zux-progress-bar
-          shape="circle"
-          .progressValue=${(left / start) * 100}
-          .progressAnimationDuration=${0}
-          .percentProgressColorScheme=${false}
-          hideProgressValue
-        ></zux-progress-bar>
+        <i style="--left: ${(left / start) * 100}%"></i>
         ${formateTime(left)}
       </span>
     `;

@@ -18,6 +18,7 @@ const PIECE_MS = 2_000;
 const LARGEST_PIECE = 512 * 1024;
 const PATIENCE_MS = 10_000;
 const PREVIEW_WIDTH = 360;
+const PREVIEW_MS = 1_500;
 /** Each who watches costs an encoding. */
 const WIDTHS = [
   { from: 12, width: 240 },
@@ -45,7 +46,10 @@ export class LiveBroadcaster {
   }
 
   /** Fails when it is refused; the next call asks anew. */
-  openCamera(): Promise<MediaStream> {
+  async openCamera(): Promise<MediaStream> {
+    // It may have been pulled out, or forbidden meanwhile.
+    const former = await this.opening?.catch(() => undefined);
+    if (former?.getTracks().some(({ readyState }) => readyState === 'ended')) this.opening = undefined;
     this.opening ??= navigator.mediaDevices.getUserMedia({ audio: true, video: PICTURE }).then(
       (stream) => {
         // Left before the user allowed it: nobody else would switch it off.
@@ -101,7 +105,8 @@ export class LiveBroadcaster {
 
   private async goLive(): Promise<string> {
     const stream = await this.openCamera();
-    const preview = await pictureOf(stream).catch(() => undefined);
+    // Some cameras show nothing at first.
+    const preview = await Promise.race([pictureOf(stream).catch(() => undefined), wait(PREVIEW_MS)]);
     const opened = new Promise<void>((resolve) => {
       this.connection = new LiveConnection(this.place, {
         onOpen: () => {
@@ -114,7 +119,7 @@ export class LiveBroadcaster {
     });
     await Promise.race([opened, wait(PATIENCE_MS).then(() => Promise.reject(new Error('The backend does not answer')))]);
     const started = this.next(({ started }) => started);
-    this.connection?.send({ start: true, preview });
+    this.connection?.send({ start: true, ...(preview && { preview }) });
     const id = (await started) as string;
     this.id = id;
     const upload = (this.upload = new RecordingUpload({

@@ -74,7 +74,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     const large = { size: 'large', cssClass: 'expanded', disabled: isBusy };
     return {
       ...{ user: this.me, title: this.translate.get('ZUVEXAYOU'), broadcastType: BroadcastType.broadcaster, isLive, finished },
-      ...{ statusActions: this.badges(), broadcastStatus: this.status(), isWaiting: isBusy },
+      ...{ statusActions: this.badges(), broadcastStatus: this.status(), isWaiting: isBusy && !finished },
       ...(!isLive && { closeHandler: () => this.beforeDismiss() }),
       ...(finished && {
         headerTopActions: [{ actionType: 'icon', icon: 'download', text: 'DOWNLOAD', handler: () => this.onDownload() }],

@@ -1,0 +1,142 @@
+/** How soon a live video is seen, and what ten who watch cost each of them. */
+import { type Browser, type Page, chromium } from 'playwright';
+import { type RunningBackend, startBackend } from '../../e2e/backend';
+import { findChrome } from '../chrome.mjs';
+import type { Compare } from './compare';
+
+const ARGS = ['--no-sandbox', '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
+const WATCHERS = 10;
+const SETTLED_MS = 10_000;
+const COUNTED_MS = 8_000;
+
+/** One tab films, the other watches, and nothing else. */
+const FILM = `(async () => {
+  const signals = new BroadcastChannel('signals');
+  const stream = await navigator.mediaDevices.getUserMedia({ audio: true, video: { width: 540, height: 960 } });
+  let connection;
+  signals.onmessage = async ({ data: { candidate, description } }) => {
+    if (candidate) return connection.addIceCandidate(candidate);
+    if (description) return connection.setRemoteDescription(description);
+    connection?.close();
+    connection = new RTCPeerConnection();
+    connection.onicecandidate = ({ candidate }) => candidate && signals.postMessage({ candidate: candidate.toJSON() });
+    for (const track of stream.getTracks()) connection.addTrack(track, stream);
+    await connection.setLocalDescription();
+    signals.postMessage({ description: connection.localDescription.toJSON() });
+  };
+})()`;
+const WATCH = `(async () => {
+  const start = performance.now();
+  const signals = new BroadcastChannel('signals');
+  const connection = new RTCPeerConnection();
+  const video = Object.assign(document.createElement('video'), { muted: true });
+  document.body.replaceChildren(video);
+  connection.ontrack = ({ streams }) => {
+    video.srcObject = streams[0];
+    video.play().catch(() => undefined);
+  };
+  connection.onicecandidate = ({ candidate }) => candidate && signals.postMessage({ candidate: candidate.toJSON() });
+  signals.onmessage = async ({ data: { candidate, description } }) => {
+    if (candidate) return connection.addIceCandidate(candidate);
+    await connection.setRemoteDescription(description);
+    await connection.setLocalDescription();
+    signals.postMessage({ description: connection.localDescription.toJSON() });
+  };
+  signals.postMessage({});
+  while (!video.videoWidth) await new Promise(requestAnimationFrame);
+  connection.close();
+  signals.close();
+  return performance.now() - start;
+})()`;
+const VIDEO = `document.querySelector('zux-broadcast-chat')?.shadowRoot?.querySelector('video')`;
+
+export default async function (compare: Compare): Promise<void> {
+  const backend = await startBackend();
+  const browser = await chromium.launch({ executablePath: findChrome(), args: ARGS });
+  const region = await open(browser, backend, 'region@marigold.example');
+  await region.getByRole('button', { name: 'New', exact: true }).click();
+  await region.getByRole('textbox', { name: 'Title' }).fill('Live');
+  await region.getByRole('button', { name: 'Continue' }).click();
+  await region.getByRole('button', { name: 'Start live video' }).click();
+  await region.locator('.badge', { hasText: 'Live' }).waitFor();
+
+  const office = await open(browser, backend, 'office@marigold.example');
+  const context = await browser.newContext({ baseURL: backend.addressOf('tolvarin') });
+  const [films, watches] = await Promise.all([context.newPage(), context.newPage()]);
+  for (const tab of [films, watches]) {
+    await tab.route('**/bare', (route) => route.fulfill({ contentType: 'text/html', body: '<body></body>' }));
+    await tab.goto('/bare');
+  }
+  await films.evaluate(FILM);
+  await compare(
+    'The first picture, against a bare connection',
+    () => watch(office),
+    () => watches.evaluate<number>(WATCH),
+    {
+      ...{ atMost: 3, rounds: 5 },
+    },
+  );
+  await context.close();
+
+  const pages = [office];
+  await story(office).click();
+  const alone = await picturesOf(pages);
+  while (pages.length < WATCHERS) {
+    const page = await open(browser, backend, 'store@marigold.example');
+    await story(page).click();
+    pages.push(page);
+  }
+  const together = await picturesOf(pages);
+  // The fewer pictures somebody gets, the greater the figure.
+  await compare(
+    'The pictures of one alone, against those of each of ten',
+    () => alone,
+    () => together,
+    {
+      ...{ atMost: 1 / 0.9, rounds: 1 },
+    },
+  );
+  await browser.close();
+  await backend.stop();
+}
+
+const story = (page: Page) => page.locator('app-story-wizard button', { hasText: 'Victor' });
+
+async function open(browser: Browser, backend: RunningBackend, user: string): Promise<Page> {
+  const page = await (await browser.newContext({ baseURL: backend.addressOf('tolvarin') })).newPage();
+  const token = await backend.signIn(user);
+  const { _id } = JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString()) as { _id: string };
+  // Nobody is shown around here.
+  await page.addInitScript(`localStorage.setItem('walkthrough.seen', '["${_id}"]');
+    localStorage.setItem('sync.dates', JSON.stringify({ userId: '${_id}', asked: new Date() }));`);
+  await page.goto(`/?device=web#/login/${token}?returnUrl=menu/feeds`);
+  return page;
+}
+
+/** From the tap on the story until something is seen. */
+async function watch(page: Page): Promise<number> {
+  await story(page).waitFor();
+  const time = await story(page).evaluate(`(button) => {
+    const start = performance.now();
+    button.click();
+    return (async () => {
+      while (!${VIDEO}?.videoWidth) await new Promise(requestAnimationFrame);
+      return performance.now() - start;
+    })();
+  }`);
+  await page.getByRole('button', { name: 'Close', exact: true }).click();
+  await page.locator('app-watcher-page').waitFor({ state: 'detached' });
+  return time as number;
+}
+
+/** A second, of whoever gets the fewest. */
+async function picturesOf(pages: Page[]): Promise<number> {
+  const count = () =>
+    Promise.all(pages.map((page) => page.evaluate<number>(`${VIDEO}.getVideoPlaybackQuality().totalVideoFrames`)));
+  await pages[0]?.waitForTimeout(SETTLED_MS);
+  const [start, before] = [performance.now(), await count()];
+  await pages[0]?.waitForTimeout(COUNTED_MS);
+  const after = await count();
+  const seconds = (performance.now() - start) / 1000;
+  return Math.min(...after.map((pictures, at) => (pictures - (before[at] ?? 0)) / seconds));
+}
