@@ -240,3 +240,69 @@ journey('Many people get another role at once, and all stores other hours on Mon
   await expect.poll(() => kindsOf('mon')).toBe(1);
   expect((await hoursOf()).map(({ tue }) => tue)).toEqual(before.map(({ tue }) => tue));
 });
+
+journey(
+  'Who has changed a store by mistake is found, and the store is brought back as it was',
+  async ({ openClient, backend }) => {
+    const call = await callerOf(backend);
+    const [store] = await call<(EntityBase & { title: string })[]>('locations/query', { where: { title: 'Lyon Bellecour' } });
+    await call('locations/updateAll', { where: { _id: store._id }, update: { $set: { contactname: 'Nobody' } } });
+    await call('locations/updateAll', { where: { _id: store._id }, update: { $set: { title: 'Oops' } } });
+
+    const page = await openClient({ user: ADMIN });
+    await openList(page, 'Stores');
+    await search(page, 'Oops');
+    await act(page, 'Oops', 'History of changes');
+    const versions = dialog(page).getByText(/Changed with many others/);
+    await expect(versions).toHaveCount(2);
+    await expect(versions.first()).toContainText('Title');
+    await versions.last().hover();
+    await dialog(page).getByRole('button', { name: 'More' }).last().click();
+    await page.getByText('Restore', { exact: true }).last().click();
+    await page.getByRole('button', { name: 'OK', exact: true }).click();
+    await dialog(page).getByRole('button', { name: 'Close' }).first().click();
+    await expect(rowOf(page, 'Lyon Bellecour')).toContainText('Nobody');
+  },
+);
+
+journey('Stores of a sheet are placed, one is corrected, and all are taken in', async ({ openClient, backend }) => {
+  const page = await openClient({ user: ADMIN });
+  await openList(page, 'Stores in a sheet');
+  const choose = async (open: () => Promise<void>, file: string): Promise<void> => {
+    await open();
+    const [chooser] = await Promise.all([
+      page.waitForEvent('filechooser'),
+      page.getByText('Choose a file or drop it here').click(),
+    ]);
+    await chooser.setFiles(file);
+    await dialog(page).getByRole('button', { name: 'Import' }).click();
+  };
+  await choose(() => page.getByRole('button', { name: 'Choose a sheet' }).click(), 'backend/seed/files/demo-new-stores.xlsx');
+  await expect(page.getByText('5 stores are on no map yet')).toBeVisible();
+  await rowOf(page, 'On no map').click();
+  const address = dialog(page).getByRole('combobox', { name: /^Address/ });
+  await address.click();
+  await dialog(page).getByRole('textbox', { name: 'Search' }).last().fill('12 Quai des Hollandais, Dunkerque');
+  await page
+    .getByText(/12 Quai des Hollandais, Dunkerque/)
+    .last()
+    .click();
+  await dialog(page).getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('4 stores are on no map yet')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Export' }).click();
+  const [sheet] = await Promise.all([page.waitForEvent('download'), page.getByText('Export as Excel').click()]);
+  await openList(page, 'Stores');
+  const openImport = async (): Promise<void> => {
+    await list(page).locator('app-console-header').getByRole('button', { name: 'More' }).click();
+    await page.getByText('Import', { exact: true }).click();
+  };
+  await choose(openImport, await sheet.path());
+  // Those that nobody has corrected are named.
+  await expect(dialog(page).getByText('Hall 3')).toBeVisible();
+  const call = await callerOf(backend);
+  const taken = await call<EntityBase[]>('locations/query', {
+    where: { title: { inq: ['Agen Centre', 'Pop-up Nord', 'Kiosque 7'] } },
+  });
+  expect(taken).toHaveLength(2);
+});

@@ -18,11 +18,11 @@ const KINDS: Record<JobKind, string> = {
 const HEADS = ['JOB', 'JOBSTARTED', 'JOBBY', 'JOBSTATE'];
 
 /** `say` answers the text of a key in the words of whoever reads it. */
-export function jobPage(rows: readonly JobRow[], say: (key: string) => string, language: string): string {
+export function jobPage(rows: readonly JobRow[], say: (key: string) => string, language: string, isDark: boolean): string {
   const cells = rows.map((row) => [say(KINDS[row.kind]), row.since.toLocaleString(language), row.by, stateOf(row, say)]);
   const table = [rowOf('th', HEADS.map(say)), ...cells.map((row) => rowOf('td', row))];
   return `<!doctype html>
-<meta charset="utf-8"><meta name="color-scheme" content="light dark"><title>${escaped(say('JOBS'))}</title>
+<meta charset="utf-8"><meta name="color-scheme" content="${isDark ? 'dark' : 'light'}"><title>${escaped(say('JOBS'))}</title>
 <style>
   body { margin: 0; padding: 24px; font: 14px/1.4 Lato, system-ui, sans-serif }
   table { width: 100%; border-collapse: collapse }

@@ -82,7 +82,7 @@ export const jobsModule: BackendModule = {
       throw notFound('There is no such job');
     });
 
-    backend.serve(developmentRoutes.jobDashboard, (_, { params, reply }) => {
+    backend.serve(developmentRoutes.jobDashboard, (_, { params, query, reply }) => {
       const { isOperator, tenantId, userId } = dashboards.of(params['secret']);
       const users = backend.database.collection('user');
       const language = String(users.get(userId)?.['language'] ?? 'en');
@@ -96,7 +96,7 @@ export const jobsModule: BackendModule = {
       return reply
         .headers(PAGE_HEADERS)
         .type('text/html; charset=utf-8')
-        .send(jobPage(rows, say, standardLanguageTag(language)));
+        .send(jobPage(rows, say, standardLanguageTag(language), query['theme'] === 'dark'));
     });
   },
 };

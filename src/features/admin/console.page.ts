@@ -84,7 +84,7 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
   private readonly grid = viewChild(AppGridComponent);
   private readonly features = inject(FEATURES);
   private readonly menu = inject(ListMenu);
-  private readonly rowHistory = this.menu.historyOfRow(() => this.collectionName());
+  private readonly rowHistory = this.menu.historyOfRow(() => this.grid());
 
   private get list(): AdminList | undefined {
     const entry = this.entry();

@@ -91,7 +91,7 @@ export class DatabaseViewComponent {
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
   private readonly backups = inject(RestoreBackup);
-  private readonly rowHistory = this.menu.historyOfRow(() => this.collectionName());
+  private readonly rowHistory = this.menu.historyOfRow(() => this.gridDatabase());
 
   protected readonly collectionNamesSlides: FormField[] = [
     {

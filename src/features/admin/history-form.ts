@@ -23,18 +23,21 @@ const FURTHER_FIELDS: Record<string, FormField[]> = {
 export class HistoryForm {
   private readonly utils = inject(UtilsService);
 
-  async open(collectionName: string): Promise<void> {
+  /** Answers whether a history was looked at: a version may have been brought back there. */
+  async open(collectionName: string): Promise<boolean> {
     const answer = await this.utils.showFormDynamic({
       options: { title: 'TIMELINE', saveText: 'VIEW', noTenant: true, formDefinition: historyFields(collectionName) },
     });
     const { id, querybuilder } = (answer?.data ?? {}) as { id?: string; querybuilder?: SortsAndFilters };
     if (id?.trim()) await this.utils.showEntityTimeline(collectionName, { _id: id.trim() });
-    else if (querybuilder) {
+    else if (!querybuilder) return false;
+    else {
       const all = { selection: [], selectionRemoved: [], isSelectAll: true };
       const answer = await this.utils.getGridQuery({ collectionName, sortsAndFilters: querybuilder, ...all });
       const { where, subQuery } = (answer.query ?? {}) as Partial<EntityQuery>;
       await this.utils.showEntityTimeline(collectionName, null, where, subQuery);
     }
+    return true;
   }
 }
 

@@ -2,6 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 import { ProceduresService } from '@core/data/procedures.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { isDarkTheme } from '@design-system/foundation/helpers/colors';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { AskCallTell } from './ask-call-tell';
 import { ConsoleHeaderComponent } from './console-header.component';
@@ -43,6 +44,7 @@ export class JobsComponent {
 
   protected async open(): Promise<void> {
     const url = await this.act.call(() => this.procedures.call('getJobDashboardUrl', {}));
-    if (url && /^https?:\/\//.test(url)) this.address.set(this.sanitizer.bypassSecurityTrustResourceUrl(url));
+    if (url && /^https?:\/\//.test(url))
+      this.address.set(this.sanitizer.bypassSecurityTrustResourceUrl(`${url}?theme=${isDarkTheme() ? 'dark' : 'light'}`));
   }
 }

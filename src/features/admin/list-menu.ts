@@ -35,18 +35,26 @@ export class ListMenu {
           ]
         : []),
       ...own,
-      ...(this.accounts.isAdmin() ? [menuEntry('TIMELINE', 'database-history', () => this.history.open(name))] : []),
+      ...(this.accounts.isAdmin() ? [menuEntry('TIMELINE', 'database-history', () => this.showHistory(grid))] : []),
       ...(!allowExport && grid.displayType === 'card-grid'
         ? [menuEntry('PRINTEXCEL', 'print', () => grid.doExportOrPrint('print', 'xlsx'))]
         : []),
     ];
   }
 
+  private async showHistory(grid: AppGridComponent): Promise<void> {
+    if (await this.history.open(grid.collectionName ?? '')) await grid.refresh();
+  }
+
   /** On each row: who changed this one, and when. */
-  historyOfRow(collectionName: () => string): EntityAction<EntityBase> {
+  historyOfRow(grid: () => AppGridComponent | undefined): EntityAction<EntityBase> {
     return {
       ...{ text: 'TIMELINE', icon: 'database-history', isVisible: () => this.accounts.isAdmin() },
-      handler: (row) => this.utils.showEntityTimeline(collectionName(), row),
+      handler: async (row) => {
+        await this.utils.showEntityTimeline(grid()?.collectionName ?? '', row);
+        // A version may have been brought back.
+        await grid()?.refresh();
+      },
     };
   }
 }

@@ -92,7 +92,9 @@ export class MappingService {
       const place = async ({ store, typeName, search }: StoreRow): Promise<Partial<Location>> => {
         const type = typeName ? types.get(typeName) : undefined;
         const found = search && (await this.findPlace(search));
-        progress?.emit((++done / (rows.length - 1)) * 100);
+        // Each step of the bar is drawn: it has a hundred.
+        const [before, now] = [done, ++done].map((count) => Math.floor((count / stores.length) * 100));
+        if (now !== before) progress?.emit(now);
         return { ...store, ...(type && { type, typeRef: type._id }), ...found };
       };
       const placed: Partial<Location>[] = [];
