@@ -1,6 +1,7 @@
 /** The head of every view in the console: the way out, more room, and what can be done there. */
 import { Component, type Signal, inject } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import type { AdminList } from '@shell/grid/admin-entry';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
@@ -10,6 +11,8 @@ export abstract class ConsoleFrame {
   abstract readonly isExpanded: Signal<boolean>;
   abstract closeModal(): Promise<void>;
   abstract onToggleFullscreenLeftModal(): void;
+  /** The list of its own that a collection has. */
+  abstract listOf(collectionName: string): AdminList | undefined;
   /** Whether people may add records to a collection, by the rules of its own list. */
   abstract mayCreate(collectionName: string): boolean;
   /** The company may have another name or picture now. */

@@ -112,9 +112,13 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
     return !!this.list && this.mayCreate(this.collectionName());
   }
 
+  listOf(collectionName: string): AdminList | undefined {
+    const entry = this.entries().find(({ value }) => value === collectionName);
+    return entry && !('load' in entry) ? entry : undefined;
+  }
+
   mayCreate(collectionName: string): boolean {
-    const list = this.entries().find(({ value }) => value === collectionName) as Partial<AdminList> | undefined;
-    return !isArchive(collectionName) && mayDo(list?.create, this.authentication);
+    return !isArchive(collectionName) && mayDo(this.listOf(collectionName)?.create, this.authentication);
   }
 
   isEditable(): boolean {

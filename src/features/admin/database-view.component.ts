@@ -1,10 +1,21 @@
 /** All records of any collection, also of the company's own datasets. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  Injector,
+  computed,
+  inject,
+  runInInjectionContext,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService, datasetFiles } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { type TenantTranslation, TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/zux-ion-content';
@@ -15,11 +26,13 @@ import type { CustomModel } from '@models/custom-model.model';
 import { is } from '@models/filters';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
+import type { AdminSettings } from '@shell/grid/admin-entry';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { UtilsService } from '@shell/utils/utils.service';
 import { ConsoleFrame, ConsoleHeaderComponent } from './console-header.component';
+import { mayDo } from './console-menu';
 import { offeredCollections } from './database-collections';
 import { ListMenu } from './list-menu';
 import { RestoreBackup } from './restore-backup';
@@ -30,6 +43,12 @@ const COMPUTED_FIELDS: Record<string, string[]> = {
   dashboards: ['viewsCount', 'isViewedByMe'],
 };
 
+/** What else belongs to a change of a record, such as the groups of a person: the same as in the collection's own list. */
+const RULES = [
+  ...(['beforeCreateFn', 'beforeUpsertFn', 'beforeSaveFn', 'afterUpsertFn', 'beforeUpsertAllFn', 'afterUpsertAllFn'] as const),
+  ...(['afterDeleteFn', 'beforeDeleteAllFn', 'afterDeleteAllFn', 'slidesTransform', 'hiddenFields', 'allowEditAll'] as const),
+] satisfies (keyof AdminSettings)[];
+
 const RESTORE_BUTTON = { text: 'RESTOREBACKUP', icon: 'database-history', iconSlot: 'start', size: 'small', color: 'light' };
 
 @Component({
@@ -39,7 +58,7 @@ const RESTORE_BUTTON = { text: 'RESTOREBACKUP', icon: 'database-history', iconSl
   template: `
     <app-console-header>
       @if (allowCreateDatabase()) {
-        <zux-button slot="end" color="app-color" (click)="gridDatabase()?.onCreate($event)">
+        <zux-button slot="end" color="app-color" (click)="onCreate($event)">
           <zux-icon slot="start" name="plus" size="small" />
           {{ 'CREATE' | translate }}
         </zux-button>
@@ -84,6 +103,8 @@ export class DatabaseViewComponent {
   protected readonly chosen = { collectionName: this.collectionName() };
   protected readonly gridDatabase = viewChild(AppGridComponent);
 
+  private readonly injector = inject(Injector);
+  private readonly accounts = inject(AuthenticationService);
   private readonly broker = inject(BrokerService);
   private readonly datasets = inject(CustomModelsService);
   private readonly frame = inject(ConsoleFrame);
@@ -105,7 +126,14 @@ export class DatabaseViewComponent {
     this.datasets.getAll().find(({ name }) => name === this.collectionName()),
   );
 
+  private readonly ownSettings = computed<AdminSettings>(() => {
+    const list = this.frame.listOf(this.collectionName());
+    const grid = (): AppGridComponent => this.gridDatabase() as AppGridComponent;
+    return untracked(() => runInInjectionContext(this.injector, () => list?.settings?.(grid) ?? {}));
+  });
+
   protected readonly settings = computed<GridSettings>(() => {
+    const own = this.ownSettings();
     const [collectionName, dataset] = [this.collectionName(), this.dataset()];
     const isKey = collectionName === 'publicAPITokens';
     const isVisit = collectionName === 'waitlistZuvexaVisits';
@@ -114,7 +142,12 @@ export class DatabaseViewComponent {
       ...{ collectionName, emptyState: 'database', displayType: 'card-grid', sorts: this.utils.getDefaultSorts() },
       ...{ keepSelection: true, showSearch: true, showFilters: true, showGlobalActions: true },
       ...{ showAdvancedQueryBuilder: true, hasDefaultQuickView: true, quickViewClass: 'no-top', savesChanges: true },
-      ...{ editable: !isIssue, allowDelete: !isIssue && !isVisit, disableEdit: isVisit, taggable: this.isTaggable() },
+      ...{
+        editable: !isIssue && mayDo(this.frame.listOf(collectionName)?.edit, this.accounts),
+        allowDelete: !isIssue && !isVisit,
+        disableEdit: isVisit,
+        taggable: this.isTaggable(),
+      },
       ...{ multiple: !isKey, forceSelect: !isKey, showReadOnlyForm: isKey, showSelectAll: !isKey },
       ...(dataset && {
         filters: [[is('custommodelRef', 'eq', dataset._id)]],
@@ -129,10 +162,15 @@ export class DatabaseViewComponent {
         ...{ name, filterable: true, type: name === 'isViewedByMe' ? FormFieldType.toggle : FormFieldType.number },
         columnDefinition: { hide: true },
       })),
-      secondaryActions: [this.rowHistory],
+      ...Object.fromEntries(RULES.flatMap((name) => (own[name] === undefined ? [] : [[name, own[name]]]))),
+      secondaryActions: [...(own.secondaryActions ?? []), this.rowHistory],
       searchActions: this.backups.isFor(collectionName) ? [{ ...RESTORE_BUTTON, handler: () => this.onRestore() }] : [],
-      slidesTransform: (pages: FormSlide[]) => (collectionName === 'translations' ? withForm(pages) : pages),
-      afterUpsertFn: (saved: EntityBase) => this.onSaved(saved),
+      ...(collectionName === 'translations' && {
+        slidesTransform: withForm,
+        // A text that was changed is read at once.
+        afterUpsertFn: (saved: EntityBase & TenantTranslation) =>
+          this.translate.addDynamicLanguage(this.translate.getCurrentLanguage(), [saved]),
+      }),
       customViewsId: `securitydatabase${collectionName}`,
     };
   });
@@ -152,18 +190,16 @@ export class DatabaseViewComponent {
     if (grid) void this.menu.open(event, grid, this.allowCreateDatabase());
   }
 
+  protected onCreate(event: Event): unknown {
+    return (this.ownSettings().onCreate ?? (() => this.gridDatabase()?.onCreate(event)))();
+  }
+
   private isTaggable(): boolean {
     return !this.dataset() && !ModelRegistry.hasNoTags(this.collectionName());
   }
 
   private async onRestore(): Promise<void> {
     if (await this.backups.open(this.collectionName(), this.dataset())) await this.gridDatabase()?.refresh();
-  }
-
-  /** A text that was changed is read at once. */
-  private onSaved(saved: EntityBase): void {
-    if (this.collectionName() !== 'translations') return;
-    this.translate.addDynamicLanguage(this.translate.getCurrentLanguage(), [saved as EntityBase & TenantTranslation]);
   }
 }
 

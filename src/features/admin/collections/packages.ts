@@ -113,6 +113,6 @@ const errorTextOf = (answer: unknown): string | undefined => {
 };
 
 export const packages: AdminList = {
-  ...{ value: 'scorms', title: 'SCORMS', icon: 'box', position: 90, createText: 'NEWPACKAGE' },
+  ...{ value: 'scorms', title: 'SCORMS', icon: 'box', position: 85, createText: 'NEWPACKAGE' },
   settings,
 };
