@@ -85,5 +85,9 @@ export class AskCallTell {
     });
   }
 
-  readonly tellError = (error: unknown): Promise<void> => this.utils.showGenericError(error);
+  /** What the client itself has noticed is named by the key of a text. */
+  readonly tellError = (error: unknown): Promise<void> =>
+    error instanceof Error && this.translate.hasKey(error.message)
+      ? this.utils.showResultDialog('ERROR', error.message, false)
+      : this.utils.showGenericError(error);
 }

@@ -115,9 +115,7 @@ export class GeocodingViewComponent {
       this.shown.set(this.locations());
       this.position.set(undefined);
     } catch (error) {
-      const { message } = error as Error;
-      if (this.translate.hasKey(message)) await this.utils.showResultDialog('ERROR', message, false);
-      else await this.act.tellError(error);
+      await this.act.tellError(error);
     }
   }
 
