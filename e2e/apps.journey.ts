@@ -1,5 +1,5 @@
 /** The app that a company has built for its people. */
-import type { Page } from 'playwright/test';
+import type { Locator, Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
 import { barcodePicture, connectCamera } from './camera';
 import { expect, journey, untilQuiet } from './journey';
@@ -99,4 +99,71 @@ journey('A page of the app is there for its roles, on the desktop below one entr
   );
   await seller.reload();
   await expect(seller.locator('zux-tile')).toHaveCount(3);
+});
+
+journey('Head office builds an app from a template, a phone follows, and the store gets it', async ({ openClient }) => {
+  const page = await openClient({ user: 'admin@marigold.example' });
+  await page.waitForURL(/menu/);
+  await page.locator('zux-side-menu').locator('button.account').first().click();
+  await page.getByText('Configuration', { exact: true }).click();
+  await page.locator('app-configuration-page zux-side-menu').getByText('App creator', { exact: true }).click();
+  const list = page.locator('app-customapps-page');
+  await list.getByText('Templates', { exact: true }).click();
+  await list.locator('app-grid').getByText('A fair').click();
+
+  const creator = page.locator('app-creator-page');
+  const dialog = page.getByRole('dialog').last();
+  const add = async (where: Locator, block: string): Promise<void> => {
+    await where.getByRole('button', { name: `Add: ${block}`, exact: true }).focus();
+    await page.keyboard.press('Enter');
+  };
+  const fill = async (title: string): Promise<void> => {
+    await dialog.getByRole('textbox', { name: 'Title' }).fill(title);
+    await dialog.getByRole('button', { name: 'Save', exact: true }).click();
+    await expect(page.locator('app-form-dynamic-dialog-page')).toHaveCount(0);
+  };
+  await creator.locator('app-entry-list').getByText('A fair').click();
+  await add(creator, 'Button');
+  await fill('Is all well?');
+
+  // A way for each answer.
+  await creator.getByRole('button', { name: 'More: Is all well?' }).click();
+  await page.getByText('Actions', { exact: true }).last().click();
+  const steps = page.locator('app-creator-drawflow');
+  await add(steps, 'Question');
+  await fill('Sure?');
+  await add(steps, 'Message');
+  await fill('Good');
+  await steps.getByRole('button', { name: 'Sure?' }).first().focus();
+  await add(steps, 'Message');
+  await fill('We are coming');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(steps).toHaveCount(0);
+  await creator.getByRole('button', { name: 'Try', exact: true }).click();
+  const device = creator.locator('zux-device');
+  await device.getByRole('button', { name: 'Is all well?' }).click();
+  await device.getByRole('button', { name: 'No', exact: true }).click();
+  await expect(device.getByText('We are coming')).toBeVisible();
+  await device.getByRole('button', { name: 'OK', exact: true }).click();
+
+  await creator.getByRole('button', { name: 'Try on your phone' }).click();
+  const code = await page.locator('zux-alert img').getAttribute('src');
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  const phone = await openClient({ user: 'store@marigold.example', device: 'phone' });
+  await phone.waitForURL(/menu/);
+  await connectCamera(phone, code!);
+  await phone.getByRole('button', { name: /scan/i }).first().tap();
+  await expect(phone.getByRole('button', { name: 'Is all well?' })).toBeVisible();
+  await add(creator, 'Chat');
+  await expect(phone.locator('app-tiles-preview').getByText('Chats')).toBeVisible();
+
+  await creator.getByRole('button', { name: 'Settings' }).click();
+  await creator.getByText('Active', { exact: true }).click();
+  await creator.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText('App saved')).toBeVisible();
+  await creator.getByRole('button', { name: 'Close' }).click();
+  await expect(creator).toHaveCount(0);
+  const store = await openClient({ user: 'store@marigold.example', device: 'phone' });
+  await expect(store.locator('zux-mobile-tabbar button').first()).toHaveText('A fair');
 });

@@ -2,7 +2,7 @@
  * How soon a page of thirty tiles stands on a phone four times slower than this machine, against the slowest of its requests.
  * Every request takes half a second, as in a weak network.
  */
-import { type Page, chromium } from 'playwright';
+import { type Browser, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
@@ -34,8 +34,69 @@ export default async function (compare: Compare): Promise<void> {
     return opened.time;
   };
   await compare('A page of thirty tiles, against its slowest request', open, () => slowest, { atMost: 1.5, rounds: 5 });
+  await compare(
+    'A new tile in an app of 300 tiles, against one of 10',
+    () => addTile(browser, backend, 20, 15),
+    () => addTile(browser, backend, 3, 3),
+    {
+      ...{ atMost: 1.5, rounds: 3 },
+    },
+  );
   await browser.close();
   await backend.stop();
+}
+
+/** Until it stands in the list of its author and in the preview. */
+const ADD = `(async () => {
+  const count = () => document.querySelectorAll('app-entry-list li').length + document.querySelectorAll('app-tiles app-update-banner').length;
+  const before = count();
+  const palette = document.querySelector('zux-form-creator-field-selector').renderRoot;
+  const start = performance.now();
+  [...palette.querySelectorAll('.tools button')].find((button) => button.ariaLabel.endsWith('Notice of updates')).click();
+  while (count() < before + 2) await new Promise((next) => requestAnimationFrame(next));
+  return performance.now() - start;
+})()`;
+
+async function addTile(browser: Browser, backend: RunningBackend, pageCount: number, tileCount: number): Promise<number> {
+  const title = `App of ${pageCount}`;
+  const tiles = Array.from({ length: tileCount }, (_, at) => ({
+    ...{ type: 'page', page: { name: 'home' }, layout: 'layout6x3' },
+    _id: `${at}`,
+    title: `Tile ${at}`,
+  }));
+  const pages = Array.from({ length: pageCount }, (_, at) => ({
+    _id: `${title}/${at}`,
+    text: `Page ${at}`,
+    icon: 'store',
+    tiles: tiles.map((tile) => ({ ...tile, _id: `${at}/${tile._id}` })),
+  }));
+  await post(backend, 'customapps', { _id: title, title, pages });
+  const page = await (await browser.newContext({ viewport: { width: 1440, height: 900 } })).newPage();
+  await page.goto(
+    `${backend.addressOf('tolvarin')}/#/login/${await backend.signIn('admin@marigold.example')}?returnUrl=menu/activity`,
+  );
+  await page.waitForURL(/menu/);
+  await page.locator('zux-side-menu').locator('button.account').first().click();
+  await page.getByText('Configuration', { exact: true }).click();
+  await page.locator('app-configuration-page zux-side-menu').getByText('App creator', { exact: true }).click();
+  await page.locator('app-customapps-page app-grid').getByText(title, { exact: true }).first().click();
+  await page.locator('app-entry-list').getByText('Page 0', { exact: true }).click();
+  await page.locator('app-tiles zux-tile').first().waitFor();
+  await untilQuiet(page);
+  await (await page.context().newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+  await page.evaluate(ADD);
+  const times = [await page.evaluate<number>(ADD), await page.evaluate<number>(ADD), await page.evaluate<number>(ADD)];
+  await page.context().close();
+  return times.sort((one, other) => one - other)[1] ?? 0;
+}
+
+async function post(backend: RunningBackend, collection: string, record: object): Promise<void> {
+  const address = `http://localhost:${new URL(backend.addressOf('tolvarin')).port}/api/${collection}`;
+  const headers = {
+    'Content-Type': 'application/json',
+    Authorization: `Bearer ${await backend.signIn('admin@marigold.example')}`,
+  };
+  await fetch(address, { method: 'POST', headers, body: JSON.stringify(record) });
 }
 
 /** Runs in the page, until all lists that are seen have their rows. */

@@ -7,6 +7,8 @@ import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { EMPTY, type Observable, catchError, concatMap, firstValueFrom, map, startWith, take } from 'rxjs';
+import { RequestService } from '@core/data/request.service';
+import { ConfigService } from './config.service';
 import { LogService } from './log.service';
 import { RealtimeService } from './realtime.service';
 
@@ -29,6 +31,8 @@ export class LiveMirror {
   private readonly broker = inject(BrokerService);
   private readonly realtime = inject(RealtimeService);
   private readonly log = inject(LogService);
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
 
   /** `mode` is the kind of the editor, such as "formcreator". */
   start<State extends object>(mode: string, _tenantRef?: string): Mirror<State> {
@@ -36,13 +40,15 @@ export class LiveMirror {
     const channel = `${mode}_${_id}`;
     let newest: State | undefined;
     let writing: Promise<void> | undefined;
+    let sending: Promise<unknown> | undefined;
     let hasEnded = false;
     const write = async (): Promise<void> => {
       while (newest && !hasEnded) {
         const value = newest;
         newest = undefined;
         try {
-          await firstValueFrom(this.broker.createOrReplace(COLLECTION, { _id, channel, value, _tenantRef }));
+          sending = firstValueFrom(this.broker.createOrReplace(COLLECTION, { _id, channel, value, _tenantRef }));
+          await sending;
           this.realtime.publish(channel, true);
         } catch (error) {
           // The next change writes again.
@@ -52,6 +58,12 @@ export class LiveMirror {
       }
       writing = undefined;
     };
+    // Whoever closes the page closes the editor.
+    const onHide = (): void => {
+      const url = `${this.config.apiUrl}${COLLECTION}/${_id}`;
+      this.rq.fetch(url, { method: 'DELETE', keepalive: true }).catch(() => undefined);
+    };
+    addEventListener('pagehide', onHide);
     return {
       address: `${location.origin}${location.pathname}?mode=${mode}&id=${_id}`,
       publish: (state) => {
@@ -60,7 +72,8 @@ export class LiveMirror {
       },
       end: async () => {
         hasEnded = true;
-        await writing;
+        removeEventListener('pagehide', onHide);
+        await sending?.catch(() => undefined);
         await firstValueFrom(this.broker.delete(COLLECTION, _id));
       },
     };

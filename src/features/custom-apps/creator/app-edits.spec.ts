@@ -18,9 +18,11 @@ it.each([
 });
 
 it('arranges the tiles of one tab, and no others', () => {
-  const before = page(['A', 'B'], tile('1', 'B'), tile('2', 'A'), tile('3', 'B'));
-  const changed = withTiles(before, [...tilesOn(before, 'B').toReversed(), tile('4')], 'B');
-  expect(changed.tiles?.map(({ _id, tab }) => `${_id}${tab}`)).toEqual(['2A', '3B', '1B', '4B']);
+  const before = page(['A', 'B'], tile('1', 'B'), tile('2', 'A'), tile('on all'), tile('3', 'B'));
+  const changed = withTiles(before, [...tilesOn(before, 'B').toReversed(), tile('4', 'B')], 'B');
+  const shownOn = (tab: string) => tilesOn(changed, tab).map(({ _id }) => _id);
+  expect(shownOn('B')).toEqual(['3', 'on all', '1', '4']);
+  expect(shownOn('A')).toEqual(['2', 'on all']);
 });
 
 it('keeps both of two changes to a page that steps open', () => {

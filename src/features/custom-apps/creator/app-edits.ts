@@ -32,15 +32,16 @@ export const moved = <Entry>(entries: readonly Entry[], from: number, to: number
   return entry === undefined ? [...entries] : entries.toSpliced(from, 1).toSpliced(to, 0, entry);
 };
 
-/** Those that belong to a tab; all of them where the page has none. */
+/** Those that stand on a tab, also because they stand on all of them. */
 export const tilesOn = ({ tabs, tiles = [] }: CustomAppPage, tab?: string): Tile[] =>
-  tabs?.length ? tiles.filter((tile) => tile.tab === tab) : tiles;
+  tabs?.length ? tiles.filter((tile) => !tile.tab || tile.tab === tab) : tiles;
 
-/** Those of the other tabs stay. */
-export function withTiles(page: CustomAppPage, tiles: Tile[], tab?: string): CustomAppPage {
-  const { tabs, tiles: before = [] } = page;
-  if (!tabs?.length) return { ...page, tiles };
-  return { ...page, tiles: [...before.filter((tile) => tile.tab !== tab), ...tiles.map((tile) => ({ ...tile, tab }))] };
+/** They take the places of those that stood on the tab, so that nothing moves on the others. New ones come last. */
+export function withTiles(page: CustomAppPage, tiles: readonly Tile[], tab?: string): CustomAppPage {
+  const before = new Set(tilesOn(page, tab));
+  const next = [...tiles];
+  const arranged = (page.tiles ?? []).flatMap((tile) => (before.has(tile) ? next.splice(0, 1) : [tile]));
+  return { ...page, tiles: [...arranged, ...next] };
 }
 
 /**

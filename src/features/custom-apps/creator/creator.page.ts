@@ -15,6 +15,7 @@ import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { renderQrCode } from '@design-system/foundation/helpers/qr-code';
 import '@design-system/widgets/overlays/zux-device-list';
 import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-tooltip';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import '@forms/creator/zux-form-creator-field-selector';
@@ -90,6 +91,7 @@ export class AppCreatorPageComponent extends BasePage {
   private readonly features = inject(FEATURES);
   private readonly preview = viewChild(AppTilesPreviewComponent);
 
+  protected readonly logo = this.utils.getAppLogoCollapsed();
   protected readonly isAdvancedMode = this.isAdmin;
   protected readonly tabsOfLists = PAGE_LISTS.map((value) => ({ title: this.translate.get(TITLES[value]), value }));
   protected readonly views = VIEWS.filter(({ name }) => this.isAdvancedMode || FOR_ALL.includes(name));
@@ -171,13 +173,11 @@ export class AppCreatorPageComponent extends BasePage {
     this.session.customAppInCreator = app as unknown as EntityBase;
     this.addSubscription(this.authentication.logout$, () => this.letGo());
     addEventListener('beforeunload', this.onUnload);
-    addEventListener('pagehide', this.onHide);
   }
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     removeEventListener('beforeunload', this.onUnload);
-    removeEventListener('pagehide', this.onHide);
     this.letGo();
   }
 
@@ -284,6 +284,7 @@ export class AppCreatorPageComponent extends BasePage {
     if (!this.currentAppPage()) return void (await this.dialog.alert('TILES', 'STARTADDINGPAGES'));
     const tile = autoAdd ? ({ ...given, _id: newObjectId() } as Tile) : await this.forms.editTile(this.app(), given, true);
     if (!tile) return;
+    if (this.tab()) tile.tab = this.tab();
     this.onTilesUpdated(this.currentTiles().toSpliced(index, 0, tile));
     this.chosenTile.set(tile._id);
   }
@@ -323,7 +324,7 @@ export class AppCreatorPageComponent extends BasePage {
   }
 
   protected onCopyTenantTiles(): void {
-    this.onTilesUpdated([...this.currentTiles(), ...this.tenantTiles.map(copyOfTile)]);
+    this.onTilesUpdated([...this.currentTiles(), ...this.tenantTiles.map((tile) => ({ ...copyOfTile(tile), tab: this.tab() }))]);
   }
 
   private onTilesUpdated(tiles: Tile[]): void {
@@ -445,8 +446,6 @@ export class AppCreatorPageComponent extends BasePage {
   private readonly onUnload = (event: BeforeUnloadEvent): void => {
     if (this.isDirty()) event.preventDefault();
   };
-
-  private readonly onHide = (): void => this.letGo();
 
   /** From now on real steps use the real app, and the code for the phone leads to nothing. */
   private letGo(): void {

@@ -39,7 +39,13 @@ export class LiveAppFlows {
       if (!app) return void (await this.dialog.alert('ERROR', 'APPPREVIEWCLOSED', 'rejected', 'danger'));
       const { AppTilesPreviewComponent: component } = await import('./app-preview.component');
       await this.dialog.whenFree();
-      const data = { hideDevice: true, hideHeader: true, pages: app.pages ?? [], topPages: app.topPages, appTitle: app.title };
+      const data = {
+        hideDevice: true,
+        hideHeader: true,
+        pages: app.pages ?? [],
+        topPages: app.topPages ?? [],
+        appTitle: app.title,
+      };
       const modal = await this.dialog.modalRaw({ component, data, cssClass: 'fullscreen' });
       open = modal?.componentInstance as AppTilesPreviewComponent | undefined;
       const newest = this.session.customAppInCreator as LiveApp | undefined;
