@@ -5,6 +5,7 @@ import { LiveMirror } from '@core/services/live-mirror';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { CustomApp } from '@models/custom-app.model';
 import { firstValueFrom, share } from 'rxjs';
 import type { AppTilesPreviewComponent } from './app-preview.component';
@@ -23,13 +24,15 @@ export class LiveAppFlows {
 
   async onShowAppCreatorLive(id: string): Promise<void> {
     const states = this.mirror.watch<LiveApp>(LIVE_APP, id).pipe(share());
-    let open: AppTilesPreviewComponent | undefined;
+    let modal: ZuxIonModal | null = null;
+    const show = ({ pages = [], topPages = [], title }: LiveApp): void =>
+      (modal?.componentInstance as AppTilesPreviewComponent | undefined)?.setPages(pages, topPages, title);
     const following = states.subscribe({
       next: (app) => {
         if (!app) return;
         // Steps find their pages there.
         this.session.customAppInCreator = app as EntityBase;
-        open?.setPages(app.pages ?? [], app.topPages ?? [], app.title);
+        show(app);
       },
       error: (error: unknown) => this.log.error('The app of the other device is not seen here.', error),
     });
@@ -46,10 +49,10 @@ export class LiveAppFlows {
         topPages: app.topPages ?? [],
         appTitle: app.title,
       };
-      const modal = await this.dialog.modalRaw({ component, data, cssClass: 'fullscreen' });
-      open = modal?.componentInstance as AppTilesPreviewComponent | undefined;
-      const newest = this.session.customAppInCreator as LiveApp | undefined;
-      if (newest) open?.setPages(newest.pages ?? [], newest.topPages ?? [], newest.title);
+      modal = await this.dialog.modalRaw({ component, data, cssClass: 'fullscreen' });
+      await modal?.onDidPresent();
+      // What has changed while it opened.
+      show(this.session.customAppInCreator as LiveApp);
       await modal?.onDidDismiss();
     } finally {
       following.unsubscribe();
