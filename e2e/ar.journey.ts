@@ -70,6 +70,10 @@ journey('A seller measures what coffee, tea and chocolate take of a shelf', asyn
   await expect.poll(async () => (await lines.boundingBox())?.width).toBeGreaterThan(width + 40);
   await press('New Area');
   await underline(420);
+  await press('Next Category');
+  await expect(camera.getByRole('option')).toHaveCount(3);
+  await page.evaluate(() => document.dispatchEvent(new Event('backbutton', { cancelable: true })));
+  await expect(camera.getByRole('option')).toHaveCount(0);
   for (const category of ['Tea', 'Chocolate', 'Coffee']) {
     await press('Next Category');
     await choose(category);

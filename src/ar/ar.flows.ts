@@ -21,8 +21,17 @@ import type { ArModelRecord, ArPageFolder, ArPageMessage, ShareOfShelfCategory }
 const FEATURES = ['2d_tracking', 'geo'];
 /** In milliseconds: after that a page will not come any more. */
 const PATIENCE = 20_000;
+/** Also in milliseconds: so soon a page does what the back button asks for. */
+const ANSWER_TIME = 1000;
 const ICON = 'shipment-smartphone-arrive';
 const CATEGORIES = ['COFFEE', 'TEA', 'CHOCOLATE'];
+
+interface Visit {
+  /** What the page asked for stands before it. */
+  isHidden: boolean;
+  /** It stands and does what it is called for. */
+  isReady: boolean;
+}
 
 @Injectable({ providedIn: 'root' })
 export class ArFlows {
@@ -32,7 +41,7 @@ export class ArFlows {
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
   /** The page that is open or on its way. */
-  private visit?: { isHidden: boolean };
+  private visit?: Visit;
 
   async showPriceActions(): Promise<void> {
     const entry = (text: string, handler: () => Promise<void>) => ({ text: this.translate.get(text), icon: ICON, handler });
@@ -115,7 +124,7 @@ export class ArFlows {
   private async open(page: ArPageFolder): Promise<boolean> {
     const { arView } = nativeBridge();
     if (!arView.isAvailable || this.visit) return false;
-    const visit = (this.visit = { isHidden: false });
+    const visit: Visit = (this.visit = { isHidden: false, isReady: false });
     this.listenForWayOut(true);
     try {
       await arView.check(FEATURES);
@@ -131,6 +140,7 @@ export class ArFlows {
       return false;
     }
     if (this.visit !== visit) return false;
+    visit.isReady = true;
     const texts = Object.fromEntries(Object.keys(pageTexts).map((key) => [key, this.translate.get(key)]));
     arView.call('translate.loadTranslations', texts, this.translate.getCurrentLanguage());
     return true;
@@ -172,7 +182,12 @@ export class ArFlows {
   private readonly onWayOut = (event: Event): void => {
     if (this.visit?.isHidden || (event instanceof KeyboardEvent && event.key !== 'Escape')) return;
     event.stopImmediatePropagation();
-    this.close();
+    if (event.type !== 'backbutton' || !this.visit?.isReady) return this.close();
+    // What stands over the page goes first. A page that is stuck is left by pressing again.
+    const { visit } = this;
+    visit.isReady = false;
+    setTimeout(() => (visit.isReady = true), ANSWER_TIME);
+    nativeBridge().arView.call('goBack');
   };
 }
 

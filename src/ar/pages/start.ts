@@ -39,7 +39,12 @@ export function startPage(controls: () => TemplateResult, calls: PageCalls = {})
   followUi(['texts'], redraw);
   leaveByEscape();
   const changeTrackingHeight = (height: string): void => void (scene.deviceHeight = parseFloat(height));
-  answer({ 'translate.loadTranslations': loadTranslations, 'World.changeTrackingHeight': changeTrackingHeight, ...calls });
+  answer({
+    goBack,
+    'translate.loadTranslations': loadTranslations,
+    'World.changeTrackingHeight': changeTrackingHeight,
+    ...calls,
+  });
   // The first drawing may ask for what its page has yet to make.
   queueMicrotask(redraw);
   return { scene, redraw };
@@ -58,6 +63,11 @@ function leaveByEscape(): void {
     isFree = !defaultPrevented && !document.querySelector('dialog[open], zux-ion-modal');
   });
   addEventListener('keyup', ({ key }) => isFree && key === 'Escape' && close());
+}
+
+/** The phone's back button does what Escape does. */
+function goBack(): void {
+  for (const type of ['keydown', 'keyup']) document.body.dispatchEvent(new KeyboardEvent(type, { key: 'Escape', bubbles: true }));
 }
 
 /** Shows what went wrong; the page goes on. */
