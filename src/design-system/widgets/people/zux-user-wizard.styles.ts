@@ -1,3 +1,4 @@
+import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 export const wizardStyles = css`
@@ -32,7 +33,7 @@ export const wizardStyles = css`
     margin-inline-start: auto;
     font-size: var(--font-size-14);
     font-weight: var(--font-weight-700);
-    color: var(--app-color);
+    color: ${legible('var(--app-color)')};
     cursor: pointer;
   }
   :host(.mobile) header button {

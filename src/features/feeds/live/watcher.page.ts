@@ -27,7 +27,11 @@ import { BroadcastPage, broadcastPageStyles } from './broadcast.base';
       }
     </zux-broadcast-chat>
   `,
-  styles: broadcastPageStyles,
+  styles: `
+    ${broadcastPageStyles} :host(:not(.web)) {
+      background: #111;
+    }
+  `,
 })
 export class WatcherPageComponent extends BroadcastPage {
   readonly broadcast = input.required<Broadcast>();
