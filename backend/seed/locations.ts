@@ -65,6 +65,9 @@ export const seed: Seed = (context) => {
   };
 };
 
+/** By their numbers. */
+const PICTURED = [4, 8, 12];
+
 function locationRecord(context: SeedContext, store: Store) {
   const { tenant, id, today } = context;
   const { officeGroupId, managers } = organisationOf(context);
@@ -99,6 +102,11 @@ function locationRecord(context: SeedContext, store: Store) {
     ...leaseOf(context, store),
     use24HourTime: true,
     ...queueOf(context, store),
+    // What customers see beside the queue of some stores.
+    ...(PICTURED.includes(store.number) && {
+      logoUrl: fileAddress(tenant._id, `${drawingName('logo', brand.colour.slice(1).toLowerCase(), tenant.name)}.png`),
+      imagePortraitUrl: fileAddress(tenant._id, `${storePicture(tenant, store)}.jpg`),
+    }),
     group: [store.groupId],
     _acl: { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null },
     _ect: daysFrom(today, -Math.round(dice.between(200, 900))),

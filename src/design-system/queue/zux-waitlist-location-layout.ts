@@ -43,7 +43,11 @@ export class ZuxWaitlistLocationLayout extends ZuxElement {
         margin: 0 auto;
       }
       .logo {
+        box-sizing: border-box;
+        flex: none;
         height: 12.5rem;
+        padding: 3.5rem 0;
+        background-origin: content-box;
         background-size: contain;
       }
       ::slotted(*) {

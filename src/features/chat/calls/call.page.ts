@@ -200,7 +200,8 @@ export class AppVideocallPageComponent extends BasePage {
   }));
   protected readonly chatOptions = computed((): ChatPageOptions => ({
     ...{ preventVideoCall: true, preventMute: true },
-    ...(this.channelId() && { allowAudio: false, allowVideo: false, allowDocument: false }),
+    ...(this.channelId() && { allowAudio: false, allowVideo: false, allowDocument: false, waitlist: this.waitlistVisit() }),
+    ...(this.waitingRoom() && this.headOfStoreChat()),
   }));
   /** Of a customer, who has no call but that of the store. */
   protected readonly waitingRoom = signal<WaitingRoom | undefined>(undefined);
@@ -215,6 +216,8 @@ export class AppVideocallPageComponent extends BasePage {
   private conference?: Conference;
   private isToggling = false;
   private isOver = false;
+  /** Another one makes what is still on its way void. */
+  private attempt = {};
   private isFull = false;
   private readonly timers: ReturnType<typeof setTimeout>[] = [];
   /** The tab is closed or loads anew. */
@@ -269,12 +272,14 @@ export class AppVideocallPageComponent extends BasePage {
   private async onCreateConference(): Promise<boolean> {
     const { videoCall } = this;
     const isCaller = this.mode() === VideoCallStatus.CALLING;
+    const attempt = (this.attempt = {});
+    const isPast = (): boolean => this.isOver || attempt !== this.attempt;
     try {
       this.conference = await videoCall.createConference(this.room, this.codecChange?.codec);
       this.hearEverybody();
       const media = await videoCall.joinConference(this.conference, isCaller ? this.users() : []);
       // Somebody has hung up meanwhile.
-      if (this.isOver) return true;
+      if (isPast()) return true;
       if (!media) return false;
       this.sessionTimerStartTime.set(Date.now());
       if (!this.isCounting) this.countMessages();
@@ -284,9 +289,9 @@ export class AppVideocallPageComponent extends BasePage {
       void this.tellMissingDevices(media);
       return true;
     } catch (error) {
-      this.log.error('Conference creation error', error);
+      if (!isPast()) this.log.error('Conference creation error', error);
       this.isFull = error instanceof Error && error.name === CALL_FULL;
-      return this.isOver;
+      return isPast();
     }
   }
 
@@ -451,6 +456,16 @@ export class AppVideocallPageComponent extends BasePage {
     return new WaitingRoom(page, { translate, queue, log });
   }
 
+  private headOfStoreChat(): ChatPageOptions {
+    const { publicTitle, title = '' } = this.waitlistLocation() ?? {};
+    const heading = this.translate.get('WAITLISTCALLCHATHEADING', {
+      name: userDisplayName(this.sender()),
+      location: publicTitle || title,
+    });
+    const subheading = this.translate.get('WAITLISTCALLCHATSUBHEADING');
+    return { heading, subheading, user: this.sender() as ChatPageOptions['user'], canClose: true };
+  }
+
   /** The store calls its customer, who comes when he is ready. */
   onResumeCall(roomName: string): void {
     const isInCall = !this.waitingRoom()?.config();
@@ -506,6 +521,7 @@ export class AppVideocallPageComponent extends BasePage {
 
   private followCodecs(visitId: string): CodecChange {
     const leave = async (): Promise<void> => {
+      this.attempt = {};
       for (const timer of this.timers) clearTimeout(timer);
       this.participants.set(new Map());
       await this.videoCall.leaveConference();

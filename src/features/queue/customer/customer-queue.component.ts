@@ -46,7 +46,7 @@ const REFRESH_MS = 20_000;
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-waitlist-location-layout
-      [logo]="store()['logoUrl'] ?? ''"
+      [logo]="store()['logoUrl'] || (visit() ? '' : logo())"
       [leftImage]="store()['imagePortraitUrl'] ?? ''"
       [whiteLabel]="store()['waitlistWhitelabel'] === true"
     >

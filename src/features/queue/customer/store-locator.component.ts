@@ -1,5 +1,6 @@
 /** All stores of a company where somebody can line up, book or be called, for whoever has the link. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
+import { QUEUE_SWITCHES } from '@contract/waitlist';
 import type { SortModel } from '@core/data/broker-options';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { LocationsService } from '@core/services/locations/locations.service';
@@ -12,7 +13,7 @@ import type { Location } from '@models/location.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
-import { QUEUE_SWITCHES } from '@contract/waitlist';
+import { webAddress } from './web-address';
 
 const DEFAULT_COLOR = '#7577FF';
 const FIELDS = ['_id', 'publicTitle', 'title', 'waitlistUrl', '_geoloc', 'address', 'openingHours', 'distance'];
@@ -51,6 +52,7 @@ const MOST_MARKERS = 1000;
   `,
   styles: `
     :host {
+      --page-edge: var(--spacing-16);
       display: flex;
       height: 100%;
       background: var(--page);
@@ -112,7 +114,14 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
   };
   protected readonly settings = computed((): GridSettings => ({
     ...{ ...this.common, displayType: 'card-list', displayTypes: ['card-list', 'card-map'], showSearch: true, scrollable: true },
-    ...{ loadMoreButton: false, animated: false, extraClass: 'external', mapTransformAsync: this.geolocEnabled() },
+    ...{
+      loadMoreButton: false,
+      hideTags: true,
+      hideAdvancedFilters: true,
+      animated: false,
+      extraClass: 'external',
+      mapTransformAsync: this.geolocEnabled(),
+    },
     pageSize: this.isMobile() && this.currentDisplayType() === 'card-map' ? MOST_MARKERS : 50,
     ...this.around(),
   }));
@@ -194,10 +203,4 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
     const models = this.customModels.getByExtended('Location').filter((model) => model['isPublic'] === true);
     return models.flatMap(({ slides }) => slides ?? []).flatMap(({ items }) => items.flatMap(({ name }) => name ?? []));
   }
-}
-
-export function webAddress(link?: string | null): string | undefined {
-  if (!link) return undefined;
-  const address = /^https?:\/\//i.test(link) ? link : `https://${link}`;
-  return URL.canParse(address) && /^https?:$/.test(new URL(address).protocol) ? address : undefined;
 }
