@@ -163,13 +163,14 @@ export class EntityFlows {
 
   private showJson({ doc, operation }: OperationLogEntry): unknown {
     if (!doc || !operation) return undefined;
-    const parts = Object.fromEntries(JSON_PARTS.map((name) => [name, parsed(operation[name])]));
+    const shown = { doc, ...Object.fromEntries(JSON_PARTS.map((name) => [name, parsed(operation[name])])) };
+    const parts = Object.fromEntries(Object.entries(shown).map(([name, value]) => [name, JSON.stringify(value, null, 2)]));
     const field = (name: string, type: FormFieldType): FormField => ({ name, type, title: name, readonly: true });
     const formDefinition = [
-      ...['doc', ...JSON_PARTS].map((name) => field(name, FormFieldType.json)),
+      ...['doc', ...JSON_PARTS].map((name) => field(name, FormFieldType.textarea)),
       field('daoMethodName', FormFieldType.text),
     ];
-    const data = { doc, ...parts, daoMethodName: operation.daoMethodName };
+    const data = { ...parts, daoMethodName: operation.daoMethodName };
     return this.utils.showFormDynamic({ data, options: { formDefinition, title: 'JSON', readonly: true } });
   }
 
