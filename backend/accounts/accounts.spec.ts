@@ -228,22 +228,32 @@ describe('accounts', () => {
     const done = { ...own, status: 'finished', locationRef: 'lyon', descriptionRef: 'open' };
     await backend.fill({
       locations: [{ _id: 'lyon', externalAllowDetail: true, ...own }],
-      missiondescriptions: [{ _id: 'open', isExternal: true, ...own }, { _id: 'inner', ...own }], // prettier-ignore
+      missiondescriptions: [{ _id: 'open', isExternal: true, editorsRef: ['office'], ...own }, { _id: 'inner', ...own }], // prettier-ignore
       missions: [
-        { ...done, _id: 'shown' },
+        { ...done, _id: 'shown', score: { value: 80 } },
         { ...done, _id: 'elsewhere', locationRef: 'nice' },
         { ...done, _id: 'running', status: 'booked' },
         { ...done, _id: 'kept', descriptionRef: 'inner' },
       ],
       missiondatas: ['shown', 'kept'].map((missionRef) => ({ _id: `answers-${missionRef}`, missionRef, ...own })),
+      translations: ['open', 'inner', undefined].map((missionDescriptionRef, at) => ({ _id: `text-${at}`, missionDescriptionRef, ...own })), // prettier-ignore
     });
     const { body } = await procedure('admin', 'getLocationExternalToken', { locationId: 'lyon' });
     const read = async (name: string) =>
       ((await backend.call(body.data, 'GET', `/api/${name}`)).body as { _id: string }[]).map(({ _id }) => _id);
-    expect(await Promise.all(['missions', 'missiondatas', 'missiondescriptions'].map(read))).toEqual([
+    expect(await Promise.all(['missions', 'missiondatas', 'missiondescriptions', 'translations'].map(read))).toEqual([
       ['shown'],
       ['answers-shown'],
       ['open'],
+      ['text-0', 'text-2'],
     ]);
+    const fieldsOf = async (name: string) =>
+      Object.keys((await backend.call(body.data, 'GET', `/api/${name}`)).body[0]).filter((field) => !field.startsWith('_'));
+    expect((await fieldsOf('missions')).includes('score')).toBe(true);
+    // Where visitors may not look closer they get no results, however they ask.
+    await backend.call('admin', 'PATCH', '/api/locations/lyon', { externalAllowDetail: false });
+    expect(await read('missiondatas')).toEqual([]);
+    expect((await fieldsOf('missions')).includes('score')).toBe(false);
+    expect(await fieldsOf('missiondescriptions')).toEqual(['isExternal']);
   });
 });

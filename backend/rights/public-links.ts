@@ -16,15 +16,18 @@ const inHistory: Opened = ({ status, locationRef, descriptionRef }, store, datab
   status === 'finished' &&
   locationRef === store._id &&
   database.collection('missiondescriptions').get(String(descriptionRef))?.['isExternal'] === true;
-/** Answers are for those whom the store, or the aisle where the mission was done, lets look closer. */
+/** Results are for those whom the store, or the aisle where the mission was done, lets look closer. */
+const allowsDetail = ({ aisleRef }: EntityBase, store: EntityBase | undefined, database: Database): boolean =>
+  [store, database.collection('aisles').get(String(aisleRef))].some((place) => place?.['externalAllowDetail'] === true);
 const inDetail: Opened = ({ missionRef }, store, database) => {
   const mission = database.collection('missions').get(String(missionRef));
-  const aisle = database.collection('aisles').get(String(mission?.['aisleRef']));
-  const allowsDetail = (aisle ?? store)['externalAllowDetail'] === true;
-  return allowsDetail && mission !== undefined && inHistory(mission, store, database);
+  return mission !== undefined && allowsDetail(mission, store, database) && inHistory(mission, store, database);
 };
 const hasQueue: Opened = (store) => QUEUE_SWITCHES.some((name) => store[name] === true);
 const texts = { translations: everything, custommodels: everything };
+/** The client's own, and those of campaigns that are open. */
+const ofOpenCampaigns: Opened = ({ missionDescriptionRef: id }, _, database) =>
+  !id || database.collection('missiondescriptions').get(String(id))?.['isExternal'] === true;
 
 const READABLE: Record<string, Record<string, Opened>> = {
   missions: {
@@ -35,7 +38,7 @@ const READABLE: Record<string, Record<string, Opened>> = {
     missiondatas: (record, opened) => record['missionRef'] === opened._id,
   },
   locations: {
-    ...texts,
+    ...{ ...texts, translations: ofOpenCampaigns },
     ...{ locations: itself, locationtypes: everything },
     aisles: (record, store) => record['locationRef'] === store._id,
     missions: inHistory,
@@ -61,8 +64,15 @@ const OF_STORES = [
 // prettier-ignore
 const OF_HISTORY = [
   '_geoloc', 'title', 'type', 'status', 'descriptionRef', 'locationRef', 'aisleRef', 'address', 'finishedDate', 'ownerDisplayName',
-  'score', 'extraScores', 'validated',
 ];
+const OF_RESULTS = ['score', 'extraScores', 'validated'];
+/** A campaign as its results need it, without the people and stores behind it. */
+// prettier-ignore
+const OF_CAMPAIGNS = [
+  'title', 'text', 'type', 'icon', 'processIcon', 'color', 'slides', 'scoring', 'language', 'languages', 'baseLanguage', 'isExternal',
+  'displayType',
+];
+const OF_AISLES = ['title', 'locationRef', 'externalInfo', 'externalInfoAfter', 'externalAllowDetail'];
 const OF_ALL = ['_id', '_tenantRef', '_ect', '_lmt'];
 
 /** What a company adds to its stores, where it says that everybody may see it. */
@@ -74,16 +84,26 @@ function publicFields(database: Database | undefined, tenantId: string): string[
   return slides.flatMap(({ items = [] }) => items.flatMap(({ name }) => name ?? []));
 }
 
+/** What visitors of a store see, by the collection. */
+const IN_STORE: Record<string, string[]> = { missions: OF_HISTORY, missiondescriptions: OF_CAMPAIGNS, aisles: OF_AISLES };
+
 /** The part of a record that the bearer of a link sees, and can search. */
 export function publicPart(
   { link, tenantId }: Caller,
   collectionName: string,
   database?: Database,
 ): ((record: EntityBase) => EntityBase) | undefined {
-  const isHistory = collectionName === 'missions' && link?.collectionName === 'locations';
-  if (!link || (collectionName !== 'locations' && !isHistory)) return undefined;
-  const shown = new Set([...OF_ALL, ...(isHistory ? OF_HISTORY : [...OF_STORES, ...publicFields(database, tenantId)])]);
-  return (record) => Object.fromEntries(Object.entries(record).filter(([name]) => shown.has(name))) as EntityBase;
+  const isOfStore = link?.collectionName === 'locations';
+  const ofStore = isOfStore ? IN_STORE[collectionName] : undefined;
+  const fields = collectionName === 'locations' ? [...OF_STORES, ...publicFields(database, tenantId)] : ofStore;
+  if (!link || !fields) return undefined;
+  const shown = new Set([...OF_ALL, ...fields]);
+  const withResults = new Set([...shown, ...OF_RESULTS]);
+  const store = database?.collection('locations').get(link.id);
+  return (record) => {
+    const names = database && collectionName === 'missions' && allowsDetail(record, store, database) ? withResults : shown;
+    return Object.fromEntries(Object.entries(record).filter(([name]) => names.has(name))) as EntityBase;
+  };
 }
 
 export function linkTest(

@@ -13,6 +13,7 @@ import { pastAuditsOf, pastRoundsOf } from './forms/past-rounds';
 import { requestsOf } from './forms/process-requests';
 import { organisationOf } from './organisation';
 import { daysFrom } from './times';
+import { OPEN_CAMPAIGNS } from './visitors';
 
 export const seed: Seed = (context) => {
   const campaigns = campaignPlansOf(context).map((plan, number) => campaignOf(context, plan, number));
@@ -108,6 +109,7 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     color: plan.colour,
     active: true,
     recurring: plan.recurring ?? false,
+    ...(OPEN_CAMPAIGNS.includes(plan.title) && { isExternal: true }),
     ...(plan.recurring && { recurrence: EACH_MONDAY }),
     recurrenceType: type === 'service' || type === 'process' ? 'permanent' : plan.recurring ? 'recurring' : 'oneoff',
     ...plan.form,

@@ -11,7 +11,7 @@ import { inForm, type FieldPlan } from './forms/form-fields';
 import { choose, serviceQuiz } from './forms/service-quiz';
 import { learnersOf } from './learning';
 import { organisationOf } from './organisation';
-import { BADGES, CATEGORIES, COURSES, type CourseText } from './texts/courses';
+import { BADGES, CATEGORIES, COMPETENCIES, COURSES, type CourseText } from './texts/courses';
 import { daysAgo, daysFrom } from './times';
 
 /** In the edition for stores learning is on the side. */
@@ -70,6 +70,7 @@ function planOf(context: SeedContext, text: CourseText, number: number, lessons:
     ...{ isRatingEnabled: true, enableJourney: JOURNEYS.includes(number), enableQuestions: true },
     ...{ isFeatured: [2, 6, 9, 13].includes(number), coursecategoryRef: id(context, 'category', category) },
     background: { _downloadURL: fileAddress(tenant._id, `${picture}.jpg`), _filename: `${title}.jpg` },
+    competency: { title: COMPETENCIES[number] },
     sections: sectionsOf(context, number),
     missiondescriptionsRef: lessons.map(({ _id }) => _id),
     ...windowsOf(context)[number],

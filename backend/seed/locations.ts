@@ -9,6 +9,7 @@ import { organisationOf, type Store } from './organisation';
 import { leaseOf } from './planning';
 import { queueOf } from './queue';
 import { daysFrom } from './times';
+import { wordsOfAisle, wordsOfStore } from './visitors';
 
 const TYPES: Record<DemoTenant['edition'], string[]> = {
   tolvarin: ['City store', 'Market hall', 'Station corner', 'Flagship'],
@@ -46,6 +47,7 @@ export const seed: Seed = (context) => {
         markdownDelay: order === 1 ? undefined : 3,
         stockDelay: order === 2 ? undefined : 2,
         tags: order < 2 ? ['daily'] : [],
+        ...wordsOfAisle(store, order),
         _acl: { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null },
       })),
     ),
@@ -75,6 +77,7 @@ function locationRecord(context: SeedContext, store: Store) {
   const dice = new Dice(store._id);
   const type = storeType(tenant, store, dice);
   const manager = managers.get(store._id);
+  const imageData = fileAddress(tenant._id, `${storePicture(tenant, store)}.jpg`);
   const mailbox = `shop${101 + store.number}@${tenant.domain}`;
   return {
     _id: store._id,
@@ -85,7 +88,7 @@ function locationRecord(context: SeedContext, store: Store) {
     _geoloc: store.position,
     typeRef: id('type', type),
     vip: type === 'Flagship',
-    imageData: fileAddress(tenant._id, `${storePicture(tenant, store)}.jpg`),
+    imageData,
     tags: [store.region, ...(dice.roll() < 0.3 ? ['open on Sunday'] : []), ...(dice.roll() < 0.15 ? ['refurbished'] : [])],
     contactname: manager ? `${manager.firstName} ${manager.lastName}` : '',
     contactemail: manager ? mailbox : '',
@@ -107,6 +110,7 @@ function locationRecord(context: SeedContext, store: Store) {
       logoUrl: fileAddress(tenant._id, `${drawingName('logo', brand.colour.slice(1).toLowerCase(), tenant.name)}.png`),
       imagePortraitUrl: fileAddress(tenant._id, `${storePicture(tenant, store)}.jpg`),
     }),
+    ...wordsOfStore(context, store, imageData),
     group: [store.groupId],
     _acl: { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null },
     _ect: daysFrom(today, -Math.round(dice.between(200, 900))),

@@ -20,6 +20,8 @@ const subQuery = { field: 'locationRef', values: '_id' };
 const waitlist = { tab: 'VIRTUALQUEUING', condition: hasWaitlistOrVirtualShopping, deleteOnHidden: false } as const;
 const whenQueueOn = { ...waitlist, condition: [hasWaitlistOrVirtualShopping, isQueueOn] };
 const messages = { ...whenQueueOn, tab: 'VQNOTIFICATIONSETTING' };
+/** What people without an account read of the store. */
+const forVisitors = { tab: 'EXTERNAL', filterable: false, columnDefinition: { hide: true } } as const;
 const productBatches = { section: 'PRODUCTBATCH', condition: hasProductBatch, deleteOnHidden: false } as const;
 
 /** A store, or any other place where people work. */
@@ -132,6 +134,15 @@ export class Location extends Entity {
     columnDefinition: { hide: true, name: 'missiondescriptionsRef.length', forceName: true },
   })
   missiondescriptionsRef?: string[];
+
+  @Field('Location', { type: textarea, language: 'html', ...forVisitors })
+  externalInfo?: string;
+
+  @Field('Location', { type: textarea, language: 'html', ...forVisitors })
+  externalInfoAfter?: string;
+
+  @Field('Location', { type: toggle, ...forVisitors })
+  externalAllowDetail?: boolean;
 
   // Where new aisles of the store start
   @Field('Location', { type: toggle, title: 'PRODUCTBATCHQUICKINVENTORY', ...productBatches })

@@ -34,6 +34,13 @@ export const BADGES: [title: string, icon: string, color: string][] = [
   ['Team builder', 'group', '#2ba47d'],
 ];
 
+/** What each course teaches, in their order. */
+// prettier-ignore
+export const COMPETENCIES = [
+  'Advice', 'Selling', 'Windows', 'Fresh food', 'Advice', 'Safety', 'Gifts', 'Books', 'Events', 'Paper and pens', 'Safety', 'Leading',
+  'Healthy work', 'Selling',
+];
+
 /** The first seven are taken in both editions. */
 export const COURSES: CourseText[] = [
   {

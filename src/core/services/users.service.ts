@@ -7,7 +7,6 @@ import type { PointTransaction } from '@models/point-transaction.model';
 import { User } from '@models/user.model';
 import { type Observable, forkJoin, map, of, switchMap } from 'rxjs';
 import { ConfigService } from './config.service';
-import { type ProfileTab, type UserKpis, readUserKpis } from './user-kpis';
 
 /** The courses of a learner, as far as one sees by them how somebody gets on. */
 export interface CoursesStat {
@@ -66,10 +65,6 @@ export class UsersService {
           transactions.reduce((sum, { amount }) => sum + (amount || 0), 0),
       })),
     );
-  }
-
-  getKpis(userId: string, tab: ProfileTab): Observable<UserKpis> {
-    return readUserKpis(this.broker, userId, tab);
   }
 
   /** Lets the groups read the user's record. */

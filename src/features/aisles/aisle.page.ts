@@ -126,6 +126,11 @@ export class AisleDetailPageComponent extends BasePage {
     }
   }
 
+  protected onShowCode(): void {
+    const place = { _id: this.aisleRef(), title: this.title(), locationRef: this.locationRef() };
+    void this.utils.showHistoryCode(place, 'aisle');
+  }
+
   protected async onMissionSelect(mission: Mission): Promise<void> {
     await this.utils.showMissionDetail({ mission });
     this.grid()?.clearSelection(true);

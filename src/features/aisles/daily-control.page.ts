@@ -380,11 +380,17 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     if (aisle && (await this.utils.showAisleUpsert(aisle, null, aisle.location))) await this.initAisle();
   }
 
+  private async onShowCode(): Promise<void> {
+    const aisle = this.aisle();
+    if (aisle) await this.utils.showHistoryCode(aisle, 'aisle');
+  }
+
   protected async onShowMore(): Promise<void> {
     await this.dialog.actionsheet({
       buttons: [
         menuEntry('SCANMANUALLY', 'scan', () => void this.onDailyScan()),
         menuEntry('SELECTPRODUCT', 'search-product', () => void this.onManualSelectProduct()),
+        menuEntry('CODEFORVISITORS', 'qr-code', () => void this.onShowCode()),
         ...(this.canEditAisle ? [menuEntry('EDITAISLE', 'pen', () => void this.onEditAisle())] : []),
       ],
     });

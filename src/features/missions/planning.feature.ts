@@ -7,16 +7,27 @@ const flows = {
     ...(['assignMission', 'scheduleMission', 'scheduleMissions', 'deleteService'] as const),
   ),
   ...flowsOf(() => import('./report.flows').then((m) => m.ReportFlows), 'sendMissionPDF', 'sendMissionsPDF'),
-  ...flowsOf(() => import('./public-missions.flows').then((m) => m.PublicMissionFlows), 'getPublicMission'),
+  ...flowsOf(
+    () => import('./public/public-missions.flows').then((m) => m.PublicMissionFlows),
+    ...(['getPublicMission', 'getPublicHistory'] as const),
+  ),
+  ...flowsOf(
+    () => import('./public/history-link.flows').then((m) => m.HistoryLinkFlows),
+    ...(['sendEntityExternalLinkRaw', 'showHistoryCode', 'editHistoryWords'] as const),
+  ),
 };
 
 const showPublicMission: NonNullable<Feature['publicModes']>[string] = (utils, link) => utils.getPublicMission(link);
+const showPublicHistory: NonNullable<Feature['publicModes']>[string] = (utils, link) => utils.getPublicHistory(link);
 
 /** What leaders decide about missions, who does them and when, and what others get to see of them. */
 export const missionPlanning: Feature = {
   flows,
   pages: [{ path: 'requests', loadComponent: () => import('./pages/requests.page').then((m) => m.RequestsPageComponent) }],
-  publicModes: { mission: showPublicMission, campaign: showPublicMission, pdf: showPublicMission },
+  publicModes: {
+    ...{ mission: showPublicMission, campaign: showPublicMission, pdf: showPublicMission },
+    ...{ location: showPublicHistory, aisle: showPublicHistory },
+  },
 };
 
 declare module '@shell/utils/flows' {

@@ -11,6 +11,9 @@ const ELSEWHERE = [
   'missiondescriptionsRef',
   'notificationemail',
   'openingHours',
+  'externalInfo',
+  'externalInfoAfter',
+  'externalAllowDetail',
 ];
 
 /** The fields of the store that have a value, as one page. */

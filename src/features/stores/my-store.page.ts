@@ -103,6 +103,12 @@ export abstract class ProductBatchOverviewPageBase extends BasePage {
     localStorage.setItem(TAB_KEPT_AS, String(this.selectedTabIndex()));
   }
 
+  /** Customers scan it, and read what is checked here. */
+  protected onShowCode(): void {
+    const store = this.store();
+    if (store) void this.utils.showHistoryCode(store, 'location');
+  }
+
   /** Only what is shown is read anew. */
   async onMultiplePullToRefresh(refresher?: { complete(): unknown }): Promise<void> {
     const load = {

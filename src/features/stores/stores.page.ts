@@ -15,7 +15,8 @@ export class LocationsPageComponent extends TabbedListPage {
   protected readonly title = 'LOCATIONPLURAL';
   private readonly locations = inject(LocationsService);
   /** Master data is kept by those who manage. */
-  protected override readonly create = ['manager', 'clientadmin', 'admin'].some((role) => this.authentication.hasRole(role))
+  private readonly isManager = ['manager', 'clientadmin', 'admin'].some((role) => this.authentication.hasRole(role));
+  protected override readonly create = this.isManager
     ? { text: 'IMPORTSTORES', icon: 'file-upload', handler: () => this.onImport() }
     : undefined;
 
@@ -28,6 +29,20 @@ export class LocationsPageComponent extends TabbedListPage {
       isVisible: () => this.permissions.canCreateVisit,
       handler: ({ _id }: Location) => this.utils.showVisitUpsert(_id),
     };
+    const forVisitors = [
+      {
+        ...{ actionType: 'code', icon: 'qr-code', iconColor: 'light-to-dark', cssClass: 'bg-stable light-to-dark' },
+        text: () => translate.get('CODEFORVISITORS'),
+        isVisible: () => !this.isOffline(),
+        handler: (store: Location) => this.utils.showHistoryCode(store, 'locations'),
+      },
+      {
+        ...{ actionType: 'words', icon: 'pen', iconColor: 'light-to-dark', cssClass: 'bg-stable light-to-dark' },
+        text: () => translate.get('WORDSFORVISITORS'),
+        isVisible: () => this.isManager && !this.isOffline(),
+        handler: (store: Location) => this.utils.editHistoryWords(store, 'locations'),
+      },
+    ];
     const settings = {
       ...{
         collectionName: 'locations',
@@ -39,7 +54,7 @@ export class LocationsPageComponent extends TabbedListPage {
         sorts: [{ colId: 'title', sort: 'asc' }],
         showSearch: true,
         showFilters: true,
-        secondaryActions: [visit],
+        secondaryActions: [visit, ...forVisitors],
         isCollapsible: true,
       },
       advancedFiltersFields: locations.getLocationAdvancedFiltersFields(),

@@ -1,71 +1,56 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
-import '@design-system/widgets/info/zux-profile-summary';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { UsersService } from '@core/services/users.service';
 import type { LinksMenuItem } from '@design-system/widgets/links/zux-links-menu';
 import '@design-system/widgets/links/zux-profile-list';
 import type { RecentTenant } from '@design-system/widgets/links/zux-profile-list';
-import type { ProfileUser } from '@design-system/widgets/people/zux-user-profile';
 import '@design-system/widgets/zux-ion-content';
+import { firstValueFrom } from 'rxjs';
 import { BasePage } from '../pages/base.page';
+import { ProfileComponent, type ShownUser } from '../people/profile/profile.component';
 import { AppUpdateBannerComponent } from './app-update-banner.component';
 import { ImpersonationFlows } from './impersonation.flows';
 import { ProfileLinks } from './profile-links';
+import { type SettingsArea, SettingsAreaComponent } from './settings-area.component';
 
-/** The user's own page: who one is, and all that can be set. */
+/** In the order of the links, hidden ones counted. */
+const AREAS: SettingsArea[] = ['PERSONAL', 'SETTINGS', 'SECURITY', 'ABOUT'];
+
+/** The user's own page: who one is, what one has done, and all that can be set. */
 @Component({
   selector: 'app-profile-page',
-  imports: [AppUpdateBannerComponent],
+  imports: [AppUpdateBannerComponent, ProfileComponent, SettingsAreaComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
-  template: `
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
-      <div class="column">
-        <zux-profile-summary
-          [user]="user()"
-          [personalView]="true"
-          [isOnline]="!isOffline()"
-          [isImpersonating]="isImpersonating"
-        ></zux-profile-summary>
-        @if (!disableAppUpdateBanner) {
-          <app-update-banner />
-        }
-        <zux-profile-list
-          [config]="config()"
-          [user]="user() ?? undefined"
-          [hideEmails]="hideEmails"
-          [recentItems]="recentTenants()"
-          (clicked)="onItemClick($any($event).detail)"
-          (seeAll)="utils.impersonateTenantAdmin(true)"
-          (avatarClicked)="utils.impersonateTenantAdminSub($any($event).detail, true)"
-          (logout)="onLogout()"
-        ></zux-profile-list>
-      </div>
-    </zux-ion-content>
-  `,
-  styles: `
-    .column {
-      max-width: 35rem;
-      margin: auto;
-      --banner-side: 0;
-    }
-  `,
+  templateUrl: './profile.page.html',
+  styleUrl: './profile.page.css',
 })
 export class AppProfilePageComponent extends BasePage {
   /** Whoever opens the page in a dialog may hide it. */
   disableAppUpdateBanner = false;
-  protected readonly user = signal(this.session.user as ProfileUser | null);
-  protected readonly isImpersonating = this.authentication.isImpersonating();
+  protected readonly isWeb = this.coreConfig.isWeb();
+  protected readonly user = signal(this.session.user as ShownUser | null);
+  protected readonly earnedPoints = signal<number | null>(null);
   protected readonly hideEmails = Boolean(this.session.tenant?.['hideEmails']);
+  private readonly users = inject(UsersService);
   private readonly impersonation = inject(ImpersonationFlows);
   private readonly links = inject(ProfileLinks);
   private readonly waiting = signal(0);
   private readonly theme = toSignal(this.utils.toggleDarkMode$);
+  private readonly chosen = signal(0);
   protected readonly config = computed(() => {
     this.translate.version();
     this.isOffline();
     this.theme();
     return this.links.create(this.user(), this.waiting());
   });
+  /** What is hidden, as without a network, shows nothing either. */
+  protected readonly selectedIndex = computed(() => {
+    const link = this.config().links?.[0]?.items[this.chosen()];
+    return link?.isVisible?.() === false ? 0 : this.chosen();
+  });
+  protected readonly area = computed(() => AREAS[this.selectedIndex()] ?? 'PERSONAL');
   /** Nobody changes the company without a network. */
   protected readonly recentTenants = computed((): RecentTenant[] => {
     if (this.isOffline() || !this.authentication.isAdmin()) return [];
@@ -78,17 +63,32 @@ export class AppProfilePageComponent extends BasePage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.addSubscription(this.authentication.profileUpdated$, (user) => this.user.set(user as ProfileUser));
+    this.addSubscription(this.authentication.profileUpdated$, (user) => this.user.set(user as ShownUser));
     this.addSubscription(unsentWorkChanged$, () => void this.updateOfflineEntitiesCount());
     void this.updateOfflineEntitiesCount();
+    void this.readPoints();
   }
 
+  /** At the desktop what belongs to the account opens beside its links. */
   protected onItemClick(item: LinksMenuItem): void {
-    item.handler?.(item);
+    const place = this.config().links?.[0]?.items.findIndex(({ title }) => title === item.title) ?? -1;
+    if (this.isWeb && AREAS[place]) this.chosen.set(place);
+    else item.handler?.(item);
   }
 
   protected onLogout(): void {
     void this.authentication.logout();
+  }
+
+  /** The page stands without them. */
+  private async readPoints(): Promise<void> {
+    const { userId } = this.session;
+    if (!userId || this.isOffline() || !this.permissions.canViewMicrolearning) return;
+    try {
+      this.earnedPoints.set((await firstValueFrom(this.users.getMainInfoData(userId))).earnedPoints);
+    } catch (error) {
+      this.log.error('The points did not come.', error);
+    }
   }
 
   private async updateOfflineEntitiesCount(): Promise<void> {

@@ -29,22 +29,32 @@ export class SettingsFlows {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly formThenSave = inject(FormThenSave);
   private readonly log = inject(LogService);
+  /** What is on without anybody's decision. */
+  private assumed: string[] = [];
 
   async showUserSettings(host?: HTMLElement): Promise<void> {
-    const user = await this.readUser();
-    if (!user) return;
-    const assumed = ON_SIMPLE_DEVICES.filter((name) => user['isLowEndDevice'] === true && user[name] == null);
-    const data = { ...user, ...Object.fromEntries(assumed.map((name) => [name, true])) };
+    const data = await this.getUserSettings();
+    if (!data) return;
     const options = {
       ...{ collectionName: 'UserSettingsForm', title: 'SETTINGS', noTenant: true, height: 'medium' as const },
       ...(!this.coreConfig.isWeb() && { slidesTransform: withVisibleHelp }),
     };
     const form = { data, options, topLeftIcon: 'left', ...(host && { host }) };
-    const saved = await this.formThenSave.open(form, (chosen: SessionUser) => {
-      for (const name of assumed) if (chosen[name] === true) delete chosen[name];
-      return this.authentication.updateProfile(chosen);
-    });
+    await this.formThenSave.open(form, (chosen: SessionUser) => this.saveUserSettings(chosen));
+  }
+
+  /** Null when they do not load. */
+  async getUserSettings(): Promise<SessionUser | null> {
+    const user = await this.readUser();
+    this.assumed = ON_SIMPLE_DEVICES.filter((name) => user?.['isLowEndDevice'] === true && user[name] == null);
+    return user && { ...user, ...Object.fromEntries(this.assumed.map((name) => [name, true])) };
+  }
+
+  async saveUserSettings(chosen: SessionUser): Promise<SessionUser | null> {
+    for (const name of this.assumed) if (chosen[name] === true) delete chosen[name];
+    const saved = await firstValueFrom(this.authentication.updateProfile(chosen));
     if (saved) await this.apply(saved);
+    return saved;
   }
 
   /** The own record; null when it stays as it is. */

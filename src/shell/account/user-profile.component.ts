@@ -1,4 +1,5 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, signal } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, input, model } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -11,16 +12,16 @@ import { PageHeaderComponent } from '../pages/page-header.component';
 /** A user's card. One's own can be changed here, unless an administrator looks at it as that user. */
 @Component({
   selector: 'app-user-profile',
-  imports: [PageHeaderComponent, TranslatePipe],
+  imports: [NgTemplateOutlet, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  host: { '[class.page]': '!isPart()' },
   template: `
-    <app-page-header (closed)="closeModal()">
-      {{ (personalView() ? 'GENERAL' : 'PROFILE') | translate }}
+    <ng-template #edit>
       @if (personalView() && !isImpersonating) {
         <zux-button slot="end" fill="transparent" color="app-color" (click)="onEdit()">{{ 'EDIT' | translate }}</zux-button>
       }
-    </app-page-header>
-    <zux-ion-content class="page-body" [forceOverscroll]="false">
+    </ng-template>
+    <ng-template #card>
       <zux-user-profile [user]="user()" (clicked)="onItemClick($any($event).detail)"></zux-user-profile>
       @if (personalView() && !isImpersonating) {
         <div class="actions">
@@ -30,13 +31,40 @@ import { PageHeaderComponent } from '../pages/page-header.component';
           }
         </div>
       }
-    </zux-ion-content>
+    </ng-template>
+    @if (isPart()) {
+      <header>
+        <h2>{{ 'PERSONAL' | translate }}</h2>
+        <ng-container [ngTemplateOutlet]="edit" />
+      </header>
+      <ng-container [ngTemplateOutlet]="card" />
+    } @else {
+      <app-page-header (closed)="closeModal()">
+        {{ (personalView() ? 'GENERAL' : 'PROFILE') | translate }}
+        <ng-container [ngTemplateOutlet]="edit" />
+      </app-page-header>
+      <zux-ion-content class="page-body" [forceOverscroll]="false">
+        <ng-container [ngTemplateOutlet]="card" />
+      </zux-ion-content>
+    }
   `,
   styles: `
     :host {
       display: flex;
       flex-direction: column;
+    }
+    :host(.page) {
       height: 100%;
+    }
+    header {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+    }
+    h2 {
+      margin: 0;
+      font-size: var(--font-size-20);
+      font-weight: var(--font-weight-900);
     }
     .actions {
       display: flex;
@@ -48,9 +76,11 @@ import { PageHeaderComponent } from '../pages/page-header.component';
   `,
 })
 export class AppUserProfileComponent extends BasePage {
-  readonly user = signal<ProfileUser | null>(null);
-  readonly personalView = signal(false);
-  readonly host = signal<HTMLElement | undefined>(undefined);
+  readonly user = model<ProfileUser | null>(null);
+  readonly personalView = input(false);
+  readonly host = input<HTMLElement>();
+  /** It stands on the own page, and is none itself. */
+  readonly isPart = input(false);
   protected readonly isImpersonating = this.authentication.isImpersonating();
 
   /** Some companies know their people by their own sign-on alone. */

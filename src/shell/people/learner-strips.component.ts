@@ -1,5 +1,5 @@
 /** The courses and badges of somebody, below who it is. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, effect, inject, input, output, signal } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect, inject, input, output, signal } from '@angular/core';
 import { type Achievements, AchievementsService } from '@core/services/learning/achievements.service';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
@@ -13,7 +13,7 @@ import { UtilsService } from '../utils/utils.service';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-user-detail
-      [courses]="reached()?.courses"
+      [courses]="hasCourses() ? reached()?.courses : null"
       [userBadges]="reached()?.badges"
       (courseSelected)="onCourse($any($event).detail)"
       (badgeSelected)="utils.showBadgeDetail($any($event).detail)"
@@ -25,6 +25,9 @@ import { UtilsService } from '../utils/utils.service';
 })
 export class LearnerStripsComponent {
   readonly user = input.required<Pick<User, '_id'> & Partial<User>>();
+  /** What is known already; else it is read. */
+  readonly known = input<Achievements>();
+  readonly hasCourses = input(true);
   /** A course opens in the place of the page. */
   readonly left = output<void>();
 
@@ -32,28 +35,29 @@ export class LearnerStripsComponent {
   private readonly achievements = inject(AchievementsService);
   private readonly session = inject(SessionService);
   private readonly log = inject(LogService);
-  protected readonly reached = signal<Achievements | undefined>(undefined);
+  private readonly read = signal<Achievements | undefined>(undefined);
+  protected readonly reached = computed(() => this.known() ?? this.read());
 
   constructor() {
-    effect(() => void this.read(this.user()._id));
+    effect(() => void (this.known() ?? this.readOf(this.user()._id)));
   }
 
   protected isOwn(): boolean {
     return this.user()._id === this.session.userId;
   }
 
-  private async read(userId: string): Promise<void> {
-    this.reached.set(undefined);
+  private async readOf(userId: string): Promise<void> {
+    this.read.set(undefined);
     try {
       const reached = await this.achievements.getOf(userId);
-      if (userId === this.user()._id) this.reached.set(reached);
+      if (userId === this.user()._id) this.read.set(reached);
     } catch (error) {
       this.log.error('What somebody has learnt did not come.', error);
     }
   }
 
   /** That of a colleague opens as the reader has it, or could have it. */
-  protected onCourse(course?: Course): void {
+  onCourse(course?: Course): void {
     if (!course) return;
     this.left.emit();
     if (this.isOwn()) void this.utils.showCourseDetail({ course });

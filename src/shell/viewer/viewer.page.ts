@@ -56,6 +56,10 @@ import { type PublicLink, type PublicView, keepLink } from './public-view';
       max-width: var(--col-max-width-extra-large);
       margin: auto;
     }
+    /* The document is as high as what flows in it; this page scrolls by itself. */
+    :host(.ion-page) {
+      position: fixed;
+    }
     h1 {
       margin: 0;
       padding: var(--spacing-16);

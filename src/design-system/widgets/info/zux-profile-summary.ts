@@ -28,10 +28,10 @@ export class ZuxProfileSummary extends ZuxElement {
       :host {
         position: relative;
         display: grid;
-        justify-items: center;
+        grid-template-columns: auto minmax(0, 1fr);
+        align-items: center;
         gap: var(--spacing-16);
-        padding: var(--spacing-24) var(--spacing-16);
-        text-align: center;
+        padding: var(--spacing-08) 0 var(--spacing-16);
         color: var(--ink);
       }
       .corner {
@@ -48,8 +48,8 @@ export class ZuxProfileSummary extends ZuxElement {
       }
       .person {
         display: grid;
-        justify-items: center;
-        gap: var(--spacing-08);
+        justify-items: start;
+        gap: var(--spacing-04);
         min-width: 0;
         overflow-wrap: anywhere;
       }
@@ -66,6 +66,7 @@ export class ZuxProfileSummary extends ZuxElement {
         color: var(--ink-soft);
       }
       .actions {
+        grid-column: 1 / -1;
         display: grid;
         grid-auto-flow: column;
         grid-auto-columns: minmax(0, 1fr);
@@ -78,15 +79,8 @@ export class ZuxProfileSummary extends ZuxElement {
       :host(.web) .actions {
         max-width: 21.875rem;
       }
-      :host(.web.personal) {
-        grid-template-columns: auto minmax(0, 1fr);
-        justify-items: start;
-        align-items: center;
+      :host(.web) {
         gap: var(--spacing-24);
-        text-align: start;
-      }
-      :host(.web.personal) .person {
-        justify-items: start;
       }
       :host(.web.personal) zux-tag {
         --tag-font-size: var(--font-size-14);

@@ -1,5 +1,5 @@
 /** Rows that open something, and switches among them. */
-import { html, nothing } from 'lit';
+import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
 import { userMarkup } from '../../foundation/fields/user-markup';
@@ -63,7 +63,8 @@ export class ZuxLinksMenu extends ZuxElement {
           background: var(--sunken);
         }
       }
-      .active {
+      .active,
+      .row.active:hover {
         background: var(--app-color-10);
         font-weight: var(--font-weight-700);
       }
@@ -86,8 +87,9 @@ export class ZuxLinksMenu extends ZuxElement {
   @property({ type: Boolean }) profileSummary = false;
   @state() private previousIndex = 0;
 
-  protected override componentWillLoad(): void {
-    this.previousIndex = this.selectedIndex;
+  protected override willUpdate(changed: PropertyValues<this>): void {
+    super.willUpdate(changed);
+    if (changed.has('selectedIndex')) this.previousIndex = this.selectedIndex;
   }
 
   protected override render() {

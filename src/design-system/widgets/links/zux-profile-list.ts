@@ -55,7 +55,7 @@ export class ZuxProfileList extends ZuxElement {
   /** The key of a text. */
   @property() heading?: string;
   @property({ attribute: false }) user?: ProfileUser;
-  /** The rows stay marked, beside what they opened. */
+  /** The rows of the account, which come first, stay marked beside what they opened. */
   @property({ type: Boolean }) personalView = false;
   @property({ type: Boolean }) hideEmails = false;
   @property({ attribute: false }) recentItems?: RecentTenant[];
@@ -185,7 +185,7 @@ export class ZuxProfileList extends ZuxElement {
               <zux-links-menu
                 .items=${items.map((item) => this.toldItem(item))}
                 .selectedIndex=${this.selectedIndex}
-                ?profileSummary=${this.personalView}
+                ?profileSummary=${this.personalView && title === links[0]?.title}
                 .clickEmitEnabled=${false}
                 @itemClicked=${(event: Event) => event.stopPropagation()}
               ></zux-links-menu>

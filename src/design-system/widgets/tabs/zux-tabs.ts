@@ -24,6 +24,8 @@ export interface Tab {
   icon?: string;
   iconColor?: string;
   iconOnlySize?: string;
+  /** Says what an icon without a title stands for. */
+  label?: string;
   /** A number or a text in a tag; true for a dot. */
   notif?: number | string | boolean | null;
   [field: string]: unknown;
@@ -115,6 +117,7 @@ export class ZuxTabs extends ZuxElement {
           role="tab"
           id="tab-${index}"
           aria-selected=${isActive}
+          aria-label=${tab.label ?? nothing}
           aria-disabled=${this.disabled || nothing}
           tabindex=${isFirstFocus ? 0 : -1}
           @click=${(event: MouseEvent) => this.tabClicked(index, event)}

@@ -3,10 +3,14 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslateService } from '@core/services/translate.service';
+import { type Filters, is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
+import type { MissionDescription } from '@models/mission-description.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import type { PublicLink, PublicView } from '@shell/viewer/public-view';
 import { firstValueFrom } from 'rxjs';
+import type { Check } from './history-cards';
+import type { ExternalPlace } from './store-history.page';
 
 const PHOTOS = ['photo', 'image', 'video', 'videoplayer', 'multiimage', 'multiphotos'];
 const DONE = ['finished', 'archived'];
@@ -37,6 +41,33 @@ export class PublicMissionFlows {
     const data = await firstValueFrom(this.missions.getData(id));
     const given = { mission, data, hiddenFieldTypes: String(nophoto) === 'true' ? PHOTOS : [] };
     return viewOf('MissionResultsPageComponent', { ...given, hideHeader: true, scrollable: false, isPdf: true }, title);
+  }
+
+  /** Of a store, or of one of its aisles: no more of each mission than its row and the figures need. */
+  async getPublicHistory({ mode, id }: PublicLink): Promise<PublicView | undefined> {
+    if (!id) return undefined;
+    const isAisle = mode === 'aisle';
+    const all = <T>(
+      collectionName: string,
+      fields: string[],
+      filters: Filters,
+      sorts: { colId: string; sort: string }[] = [],
+    ): Promise<T[]> =>
+      firstValueFrom(this.broker.getAll<T>({ collectionName, fields, filters, sorts, limit: -1, noCount: true }));
+    const [component, externalEntity, missiondescriptions, missions] = await Promise.all([
+      import('./store-history.page').then((page) => page.AppMissionsViewerExternalComponent),
+      firstValueFrom(this.broker.getById<ExternalPlace>(isAisle ? 'aisles' : 'locations', id)),
+      all<MissionDescription>('missiondescriptions', ['_id', 'title', 'processIcon', 'color'], [[is('isExternal', 'eq', true)]]),
+      all<Check>(
+        'missions',
+        ['_id', 'title', 'descriptionRef', 'finishedDate', 'ownerDisplayName'],
+        [[is('status', 'eq', 'finished'), is(isAisle ? 'aisleRef' : 'locationRef', 'eq', id)]],
+        [{ colId: 'finishedDate', sort: 'desc' }],
+      ),
+    ]);
+    return externalEntity
+      ? { component, inputs: { externalEntity, missions, missiondescriptions }, isWholePage: true }
+      : undefined;
   }
 }
 

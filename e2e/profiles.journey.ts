@@ -1,0 +1,36 @@
+/** Colleagues get to know each other, and customers see what a store does. */
+import { expect, journey } from './journey';
+
+journey('A seller sees who a colleague is and what he does, and the same of herself', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'seller@marigold.example', path: 'menu/leaderboard' });
+  await page.locator('zux-podium .center .name').tap();
+  const profile = page.locator('user-detail-page');
+  await expect(profile.getByRole('button', { name: 'Chat' })).toBeVisible();
+  await profile.getByRole('tab', { name: 'Store work' }).tap();
+  await expect(profile.getByRole('heading', { name: 'Store work' })).toBeVisible();
+  await profile.getByRole('tab', { name: 'Learn' }).tap();
+  await expect(profile.locator('zux-kpi-card')).toContainText('course');
+  await profile.getByRole('button', { name: 'Close' }).tap();
+
+  await page.evaluate(() => (location.hash = '#/menu/profile'));
+  await page.getByRole('tab', { name: 'Learn' }).tap();
+  await expect(page.locator('app-profile-page').getByRole('heading', { name: /Skills - 3/ })).toBeVisible();
+});
+
+journey('A store shows its code; a customer reads what is checked there, and opens a result', async ({ openClient, browser }) => {
+  const store = await openClient({ user: 'store@marigold.example', path: 'menu/mystore' });
+  const shortened = store.waitForResponse((answer) => answer.request().method() === 'POST' && answer.url().endsWith('rebrandly'));
+  await store.locator('my-store-page').getByRole('button', { name: 'Code for visitors' }).click();
+  await expect(store.locator('zux-alert img, zux-alert canvas, zux-alert svg').first()).toBeVisible();
+  const { shortUrl } = (await (await shortened).json()) as { shortUrl: string };
+
+  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, locale: 'en' });
+  const visitor = await context.newPage();
+  await visitor.goto(shortUrl);
+  const history = visitor.locator('app-missions-viewer-external');
+  await expect(history.getByText('Welcome, and look closely')).toBeVisible();
+  await expect(history.getByRole('heading', { name: 'What we check' })).toBeVisible();
+  await history.locator('li').first().tap();
+  await expect(visitor.locator('mission-results-page')).toBeVisible();
+  await context.close();
+});

@@ -1,0 +1,76 @@
+/** What a store, or one of its aisles, tells people without an account: its words, and the code that leads them there. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { MissionPapersService } from '@core/services/missions/mission-papers.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import type { FormPage } from '@forms/engine/form-options';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+type Place = { _id: string; title?: string; locationRef?: string };
+export type PlaceType = 'location' | 'locations' | 'aisle' | 'aisles';
+
+const WORDS = ['externalInfo', 'externalInfoAfter', 'externalAllowDetail'];
+
+@Injectable({ providedIn: 'root' })
+export class HistoryLinkFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly papers = inject(MissionPapersService);
+  private readonly broker = inject(BrokerService);
+  private readonly dialog = inject(DialogService);
+  private readonly formThenSave = inject(FormThenSave);
+
+  /** Nothing while no campaign is open to visitors. */
+  async sendEntityExternalLinkRaw({ _id, locationRef }: Place, type: PlaceType): Promise<string | undefined> {
+    const isAisle = type.startsWith('aisle');
+    const campaignIds = await firstValueFrom(this.papers.getExternalMissionDescriptionIds());
+    return this.papers.getExternalHistoryLink(
+      isAisle ? 'aisle' : 'location',
+      _id,
+      campaignIds,
+      isAisle ? (locationRef ?? '') : _id,
+    );
+  }
+
+  async showHistoryCode(place: Place, type: PlaceType): Promise<void> {
+    this.utils.loading$.emit(true);
+    try {
+      const link = await this.sendEntityExternalLinkRaw(place, type);
+      this.utils.loading$.emit(false);
+      if (link) await this.utils.showQRCode(link, escapeMarkup(place.title ?? ''));
+      else await this.dialog.alert('CODEFORVISITORS', 'NOOPENCAMPAIGN', 'warning', 'energized');
+    } catch (error) {
+      this.utils.loading$.emit(false);
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  /** Only the words are written, so that nobody else's change of the record is undone. True when they were. */
+  async editHistoryWords({ _id }: Place, type: PlaceType): Promise<boolean> {
+    const isAisle = type.startsWith('aisle');
+    const collectionName = isAisle ? 'aisles' : 'locations';
+    try {
+      const data = await firstValueFrom(this.broker.getById<EntityBase>(collectionName, _id));
+      if (!data) return false;
+      const wordsOnly = (pages: FormPage[]): FormPage[] => [
+        { ...pages[0], title: 'EXTERNAL', items: pages.flatMap(({ items }) => items).filter(({ name }) => WORDS.includes(name)) },
+      ];
+      const options = {
+        ...{ collectionName: isAisle ? 'Aisle' : 'Location', title: 'WORDSFORVISITORS', noTenant: true },
+        slidesTransform: wordsOnly,
+      };
+      const saved = await this.formThenSave.open({ data, options }, async (entered) => {
+        const words = Object.fromEntries(WORDS.map((name) => [name, entered[name] ?? null]));
+        await firstValueFrom(this.broker.patch(collectionName, { _id, ...words }));
+        return true;
+      });
+      return saved === true;
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      return false;
+    }
+  }
+}

@@ -1,0 +1,151 @@
+/** What somebody has done in the news, in stores or in courses: figures, the latest of it, and what was learnt. */
+import {
+  CUSTOM_ELEMENTS_SCHEMA,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { type UserKpis, UserKpisService, type WorkTab } from '@core/services/learning/user-kpis.service';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { TranslateService } from '@core/services/translate.service';
+import type { ChartOptions } from '@design-system/charts/chart-options';
+import '@design-system/charts/zux-chart';
+import '@design-system/figures/zux-kpi-card';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
+import { formatNumber } from '@design-system/foundation/helpers/format';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/zux-tooltip';
+import type { Course } from '@models/course.model';
+import type { Feed } from '@models/feed.model';
+import type { Mission } from '@models/mission.model';
+import { type LiveList, LiveListComponent } from '../../pages/live-list.component';
+import { UtilsService } from '../../utils/utils.service';
+import { LearnerStripsComponent } from '../learner-strips.component';
+import type { ShownUser } from './profile.component';
+import { COUNTERS } from './profile-tabs';
+
+/** Fewer make no web. */
+const CORNERS = 3;
+
+@Component({
+  selector: 'app-profile-activity',
+  imports: [LearnerStripsComponent, LiveListComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  templateUrl: './profile-activity.component.html',
+  styleUrl: './profile-activity.component.css',
+})
+export class ProfileActivityComponent {
+  readonly user = input.required<ShownUser>();
+  readonly tab = input.required<WorkTab>();
+  readonly personalView = input(false);
+  readonly left = output<void>();
+
+  private readonly service = inject(UserKpisService);
+  private readonly utils = inject(UtilsService);
+  private readonly translate = inject(TranslateService);
+  private readonly log = inject(LogService);
+  private readonly network = inject(NetworkService);
+  private readonly strips = viewChild(LearnerStripsComponent);
+  protected readonly isWeb = inject(CoreConfigService).isWeb();
+  protected readonly isOffline = toSignal(this.network.connectionChange$, { initialValue: this.network.isOffline() });
+  protected readonly figures = signal<UserKpis | undefined>(undefined);
+  protected readonly hasFailed = signal(false);
+  private reading = 0;
+
+  private readonly userId = computed(() => this.user()._id);
+  protected readonly counters = computed(() => COUNTERS[this.tab()]);
+  /** On the own page of the desktop the courses stand below, all at once. */
+  protected readonly isWide = computed(() => this.isWeb && this.personalView());
+
+  protected readonly latest = computed((): LiveList | undefined => {
+    const { posts, missions } = this.figures() ?? {};
+    const shared = {
+      heading: 'LASTACTIVITY',
+      isLocal: true,
+      hideTotal: true,
+      multiple: false,
+      editable: false,
+      showSearch: false,
+    };
+    if (posts?.length) {
+      return {
+        settings: {
+          ...{ ...shared, items: posts, entityType: 'feeds', displayType: 'card-feed', showSeeAll: true },
+          headerClickFn: () => this.utils.showUserFeed(this.userId()),
+        },
+        onSelected: (post: Feed) => this.utils.showEntityDetail('feeds', post),
+      };
+    }
+    if (!missions?.length) return undefined;
+    return {
+      settings: {
+        ...{ ...shared, items: missions, entityType: 'missions', displayType: 'card-list', isFramed: true, showSeeAll: true },
+        headerClickFn: () => this.utils.showUserMissions(this.userId()),
+      },
+      onSelected: (mission: Mission) => this.utils.showEntityDetail('mission', mission),
+    };
+  });
+
+  protected readonly courses = computed((): LiveList => {
+    const items = this.figures()?.learnt?.courses ?? [];
+    return {
+      settings: {
+        ...{ heading: 'COURSES', items, isLocal: true, entityType: 'courses', displayType: 'card-course-row', multiple: false },
+        ...{ editable: false, emptyState: 'courses', emptyStateDescription: 'LISTEMPTY' },
+      },
+      onSelected: (course: Course) => this.strips()?.onCourse(course),
+    };
+  });
+
+  protected readonly chart = computed((): ChartOptions | undefined => {
+    const { categories = [], data = [] } = this.figures()?.competencies ?? {};
+    if (!categories.length) return undefined;
+    this.translate.version();
+    return {
+      chart: { type: categories.length < CORNERS ? 'bar' : 'radar', height: 300 },
+      xAxis: { categories: categories.map((name) => this.translate.polyglot(name)) },
+      yAxis: { min: 0, max: 100 },
+      legend: { enabled: false },
+      tooltip: { formatter: ({ y }) => formatNumber(Math.round(y ?? 0)) },
+      series: [{ name: this.translate.get('COMPETENCIES'), data, color: 'var(--app-color)' }],
+    };
+  });
+
+  constructor() {
+    effect(() => {
+      const [userId, tab, isOffline] = [this.userId(), this.tab(), this.isOffline()];
+      untracked(() => void this.read(userId, tab, isOffline));
+    });
+  }
+
+  protected again(): void {
+    void this.read(this.userId(), this.tab(), this.isOffline());
+  }
+
+  /** What comes late for another tab is dropped. */
+  private async read(userId: string, tab: WorkTab, isOffline: boolean): Promise<void> {
+    const number = ++this.reading;
+    this.hasFailed.set(false);
+    this.figures.set(isOffline ? { kpis: {} } : undefined);
+    if (isOffline) return;
+    try {
+      const figures = await this.service.getKpis(userId, tab);
+      if (number === this.reading) this.figures.set(figures);
+    } catch (error) {
+      this.log.error('What somebody has done did not come.', error);
+      if (number === this.reading) this.hasFailed.set(true);
+    }
+  }
+}

@@ -1,0 +1,113 @@
+/** Who somebody is, how to reach them, and a tab each for what they do. What the first tab holds comes from the page. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, output, signal } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/info/zux-profile-summary';
+import '@design-system/widgets/overlays/zux-empty-state';
+import type { ProfileUser } from '@design-system/widgets/people/zux-user-profile';
+import '@design-system/widgets/tabs/zux-tabs';
+import type { TabChange } from '../../pages/base.page';
+import { ProfileActivityComponent } from './profile-activity.component';
+import { type ProfileTab, profileTabsOf } from './profile-tabs';
+
+export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean };
+
+@Component({
+  selector: 'app-profile',
+  imports: [ProfileActivityComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-profile-summary
+      [user]="user()"
+      [personalView]="personalView()"
+      [earnedPoints]="earnedPoints()"
+      [isOnline]="isOnline()"
+      [isImpersonating]="isImpersonating"
+      [showUserActions]="!personalView() && hasAccess()"
+      [canChatSingle]="permissions.canChatSingle"
+      [canVideoCall]="permissions.canVideoCall"
+      (chat)="chat.emit()"
+      (videocall)="videocall.emit()"
+      (call)="call.emit()"
+    />
+    <ng-content select="app-update-banner" />
+    @if (!hasAccess()) {
+      <div class="no-access">
+        <zux-empty-state type="user" />
+        <p>{{ 'HASNOACCESS' | translate }}</p>
+      </div>
+    } @else {
+      @if (tabs().length > 1) {
+        <zux-tabs [tabs]="tabs()" [initialIndex]="index()" (tabSelected)="onTab($any($event))" />
+      }
+      @switch (tab()) {
+        @case ('account') {
+          <ng-content />
+        }
+        @default {
+          @if (user(); as person) {
+            @defer (on immediate) {
+              <app-profile-activity [user]="person" [tab]="$any(tab())" [personalView]="personalView()" (left)="left.emit()" />
+            } @placeholder {
+              <zux-loader class="absolute" />
+            } @error {
+              <p role="alert">{{ 'PROFILEOFFLINE' | translate }}</p>
+            }
+          }
+        }
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      position: relative;
+    }
+    zux-tabs {
+      display: block;
+      margin-block-end: var(--spacing-16);
+    }
+    p {
+      color: var(--ink-soft);
+      text-align: center;
+    }
+  `,
+})
+export class ProfileComponent {
+  readonly user = input<ShownUser | null>();
+  /** The signed-in user's own. */
+  readonly personalView = input(false);
+  readonly earnedPoints = input<number | null>();
+  readonly isOnline = input(false);
+  readonly chat = output<void>();
+  readonly videocall = output<void>();
+  readonly call = output<void>();
+  /** Something opens in the place of the page. */
+  readonly left = output<void>();
+
+  private readonly authentication = inject(AuthenticationService);
+  private readonly translate = inject(TranslateService);
+  private readonly isWeb = inject(CoreConfigService).isWeb();
+  protected readonly permissions = this.authentication.getPermissions();
+  protected readonly isImpersonating = this.authentication.isImpersonating();
+  protected readonly index = signal(0);
+  private readonly plans = profileTabsOf(this.permissions);
+  protected readonly tab = computed((): ProfileTab => this.plans[this.index()]?.value ?? 'account');
+  protected readonly hasAccess = computed(() => this.personalView() || this.user()?.hasAccess !== false);
+
+  /** On phones their icons are enough. */
+  protected readonly tabs = computed(() => {
+    this.translate.version();
+    return this.plans.map(({ value, icon, title }) => {
+      const label = this.translate.get(title);
+      return { value, icon, label, iconOnlySize: 'medium', iconColor: 'app-color', ...(this.isWeb && { title: label }) };
+    });
+  });
+
+  protected onTab({ detail }: TabChange): void {
+    this.index.set(detail.nextIndex);
+  }
+}
