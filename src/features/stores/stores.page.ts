@@ -54,7 +54,6 @@ export class LocationsPageComponent extends TabbedListPage {
         sorts: [{ colId: 'title', sort: 'asc' }],
         showSearch: true,
         showFilters: true,
-        secondaryActions: [visit, ...forVisitors],
         isCollapsible: true,
       },
       advancedFiltersFields: locations.getLocationAdvancedFiltersFields(),
@@ -66,7 +65,9 @@ export class LocationsPageComponent extends TabbedListPage {
       ...{ emptyState: 'locations', emptyStateDescription: 'LOCATIONEMPTY' },
     };
     const onSelected = (store: Location) => this.utils.showLocationDetail(store, this.menuPageEl);
-    return [{ title: 'LOCATIONPLURAL', value: 'locations', list: { settings, onSelected } }];
+    return [
+      { title: 'LOCATIONPLURAL', value: 'locations', list: { settings, onSelected, rowActions: () => [visit, ...forVisitors] } },
+    ];
   }
 
   private async onImport(): Promise<void> {

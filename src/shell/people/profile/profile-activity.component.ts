@@ -138,7 +138,7 @@ export class ProfileActivityComponent {
   private async read(userId: string, tab: WorkTab, isOffline: boolean): Promise<void> {
     const number = ++this.reading;
     this.hasFailed.set(false);
-    this.figures.set(isOffline ? { kpis: {} } : undefined);
+    this.figures.set(undefined);
     if (isOffline) return;
     try {
       const figures = await this.service.getKpis(userId, tab);
