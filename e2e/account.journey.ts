@@ -22,9 +22,9 @@ for (const device of DEVICES) {
     await button(page, 'Save').click();
     await expect(root).toHaveClass(/big-fonts/);
 
-    await button(page, 'Language').click();
+    await button(page, 'Language').first().click();
     await page.getByText('Français').click();
-    await button(page, 'Save').click();
+    await button(page, 'Save').last().click();
     await expect(button(page, 'Paramètres')).toBeVisible();
     await page.reload();
     await expect(button(page, 'Paramètres')).toBeVisible();
@@ -32,9 +32,9 @@ for (const device of DEVICES) {
     await expect(page.getByRole('switch', { name: 'Mode sombre' })).toBeChecked();
 
     // Others come with the same account.
-    await button(page, 'Langue').click();
+    await button(page, 'Langue').first().click();
     await page.getByText('English', { exact: true }).click();
-    await button(page, 'Enregistrer').click();
+    await button(page, 'Enregistrer').last().click();
     await expect(button(page, 'Settings')).toBeVisible();
   });
 

@@ -30,7 +30,10 @@ journey('A store shows its code; a customer reads what is checked there, and ope
   const history = visitor.locator('app-missions-viewer-external');
   await expect(history.getByText('Welcome, and look closely')).toBeVisible();
   await expect(history.getByRole('heading', { name: 'What we check' })).toBeVisible();
-  await history.locator('li').first().tap();
+  await history
+    .getByRole('button', { name: /cold-chain check/ })
+    .first()
+    .tap();
   await expect(visitor.locator('mission-results-page')).toBeVisible();
   await context.close();
 });

@@ -45,6 +45,7 @@ const PARTS = {
       'zux-navbar',
       'zux-tooltip',
       'overlays/zux-context-menu',
+      'tabs/zux-tabs',
     ),
     ...below('src/features', 'missions/submission/waiting-count', 'learning/lessons/waiting-lessons', 'chat/people.flows'),
     ...below('src/shell/account', 'app-update-banner.component'),

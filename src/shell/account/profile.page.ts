@@ -2,7 +2,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@an
 import { toSignal } from '@angular/core/rxjs-interop';
 import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { UsersService } from '@core/services/users.service';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import type { LinksMenuItem } from '@design-system/widgets/links/zux-links-menu';
 import '@design-system/widgets/links/zux-profile-list';
 import type { RecentTenant } from '@design-system/widgets/links/zux-profile-list';
@@ -33,7 +33,6 @@ export class AppProfilePageComponent extends BasePage {
   protected readonly user = signal(this.session.user as ShownUser | null);
   protected readonly earnedPoints = signal<number | null>(null);
   protected readonly hideEmails = Boolean(this.session.tenant?.['hideEmails']);
-  private readonly users = inject(UsersService);
   private readonly impersonation = inject(ImpersonationFlows);
   private readonly links = inject(ProfileLinks);
   private readonly waiting = signal(0);
@@ -66,7 +65,7 @@ export class AppProfilePageComponent extends BasePage {
     this.addSubscription(this.authentication.profileUpdated$, (user) => this.user.set(user as ShownUser));
     this.addSubscription(unsentWorkChanged$, () => void this.updateOfflineEntitiesCount());
     void this.updateOfflineEntitiesCount();
-    void this.readPoints();
+    loadAhead(() => this.readPoints());
   }
 
   /** At the desktop what belongs to the account opens beside its links. */
@@ -80,12 +79,14 @@ export class AppProfilePageComponent extends BasePage {
     void this.authentication.logout();
   }
 
-  /** The page stands without them. */
+  /** The page stands before them. */
   private async readPoints(): Promise<void> {
     const { userId } = this.session;
     if (!userId || this.isOffline() || !this.permissions.canViewMicrolearning) return;
     try {
-      this.earnedPoints.set((await firstValueFrom(this.users.getMainInfoData(userId))).earnedPoints);
+      const { UsersService } = await import('@core/services/users.service');
+      const { earnedPoints } = await firstValueFrom(this.injector.get(UsersService).getMainInfoData(userId));
+      this.earnedPoints.set(earnedPoints);
     } catch (error) {
       this.log.error('The points did not come.', error);
     }

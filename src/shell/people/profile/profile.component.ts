@@ -6,7 +6,6 @@ import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/info/zux-profile-summary';
-import '@design-system/widgets/overlays/zux-empty-state';
 import type { ProfileUser } from '@design-system/widgets/people/zux-user-profile';
 import '@design-system/widgets/tabs/zux-tabs';
 import type { TabChange } from '../../pages/base.page';
@@ -35,10 +34,7 @@ export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean };
     />
     <ng-content select="app-update-banner" />
     @if (!hasAccess()) {
-      <div class="no-access">
-        <zux-empty-state type="user" />
-        <p>{{ 'HASNOACCESS' | translate }}</p>
-      </div>
+      <p>{{ 'HASNOACCESS' | translate }}</p>
     } @else {
       @if (tabs().length > 1) {
         <zux-tabs [tabs]="tabs()" [initialIndex]="index()" (tabSelected)="onTab($any($event))" />

@@ -1,0 +1,83 @@
+/** What people decide about the client for themselves, with a button that saves it. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, effect, inject, signal, untracked } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { TranslateService } from '@core/services/translate.service';
+import type { SessionUser } from '@core/session/session-state';
+import { DialogService } from '@core/ui/dialog.service';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-loader';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import { FormThenSave } from '../dialogs/form-then-save';
+import { SettingsFlows } from './settings.flows';
+
+@Component({
+  selector: 'app-settings-form',
+  imports: [AppFormDynamicComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <header>
+      <h2>{{ 'SETTINGS' | translate }}</h2>
+      <zux-button color="app-color" [disabled]="!settings() || isSaving()" (click)="save()">
+        {{ 'ZUVEXASAVE' | translate }}
+      </zux-button>
+    </header>
+    @if (settings(); as data) {
+      <app-form-dynamic
+        collectionName="UserSettingsForm"
+        [data]="$any(data)"
+        [showTabs]="false"
+        [scrollable]="false"
+        [hidePageTitle]="true"
+        [focusForm]="false"
+        loaderClass="absolute"
+      />
+    } @else if (hasFailed()) {
+      <p role="alert">{{ 'SETTINGSNOTLOADED' | translate }}</p>
+      <zux-button color="light" (click)="read()">{{ 'TRYAGAIN' | translate }}</zux-button>
+    } @else {
+      <zux-loader />
+    }
+  `,
+  styleUrl: './settings-parts.css',
+})
+export class SettingsFormComponent {
+  private readonly flows = inject(SettingsFlows);
+  private readonly formThenSave = inject(FormThenSave);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  protected readonly settings = signal<SessionUser | undefined>(undefined);
+  protected readonly hasFailed = signal(false);
+  protected readonly isSaving = signal(false);
+
+  constructor() {
+    effect(() => {
+      // The form is written anew in another language.
+      this.translate.version();
+      untracked(() => void this.read());
+    });
+  }
+
+  protected async read(): Promise<void> {
+    this.hasFailed.set(false);
+    this.settings.set(undefined);
+    const settings = await this.flows.getUserSettings();
+    this.settings.set(settings ?? undefined);
+    this.hasFailed.set(!settings);
+  }
+
+  protected async save(): Promise<void> {
+    const settings = this.settings();
+    if (!settings || this.isSaving()) return;
+    this.isSaving.set(true);
+    try {
+      // Saving makes other things of a record than people have entered.
+      await this.flows.saveUserSettings(deepCopy(settings));
+      void this.dialog.toast({ message: 'SETTINGSSAVED', icon: 'check', position: 'top', duration: 2000, closable: false });
+    } catch (error) {
+      await this.formThenSave.tellNotSaved(error);
+    } finally {
+      this.isSaving.set(false);
+    }
+  }
+}
