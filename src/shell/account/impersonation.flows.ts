@@ -67,8 +67,10 @@ export class ImpersonationFlows {
     const { userId } = this.session;
     if (!userId) return;
     const kept = Object.fromEntries(Object.entries(tenant).filter(([field]) => KEPT_FIELDS.includes(field))) as EntityBase;
-    const others = this.recentTenants.filter(({ _id }) => _id !== tenant._id);
-    this.tenantsByUser = { ...this.tenantsByUser, [userId]: [kept, ...others] };
+    // Chosen among the latest, it comes without its picture.
+    const before = this.recentTenants.find(({ _id }) => _id === tenant._id);
+    const others = this.recentTenants.filter((other) => other !== before);
+    this.tenantsByUser = { ...this.tenantsByUser, [userId]: [{ ...before, ...kept }, ...others] };
   }
 
   private async change(asked: Observable<NewIdentity>, reload = false): Promise<void> {
