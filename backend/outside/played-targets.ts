@@ -147,6 +147,9 @@ export class PlayedTargets {
       return { error: { message } };
     }
     const rating = smallest < 2 * SMALLEST ? 1 : smallest < 4 * SMALLEST ? 2 : 3;
+    // A name stands for one product: what was learned for it before, and nobody knows of any more, makes room.
+    const former = this.targets.find({ tcId, name }).filter((target) => target._id !== _id);
+    await this.targets.delete(former.map((target) => target._id));
     await this.targets.put([{ _id, tcId, name, photo: photos[0] }]);
     return { target: { id: _id, rating }, result: { name } };
   }

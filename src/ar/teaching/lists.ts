@@ -1,5 +1,6 @@
 /** The administrators' lists of what the phone's camera recognises. What is saved there is also learned. */
 import { type EventEmitter, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
 import { ProgressToast } from '@core/ui/progress-toast';
 import { DialogService } from '@core/ui/dialog.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -9,6 +10,8 @@ import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import { type Experience, type Model, WikitudeService } from './wikitude.service';
 
 type Grid = () => AppGridComponent;
+/** As the form has it. */
+type Entered = Model & { product?: EntityBase | null; document?: EntityBase | null };
 
 /** Each record is changed and deleted by itself, since the service has to hear of each. */
 const COMMON = { savesChanges: true, multiple: false, allowEditAll: false, showGlobalActions: false };
@@ -69,13 +72,21 @@ const productsToLearn: AdminList = {
     return {
       ...COMMON,
       hiddenFields: ['info'],
-      afterUpsertFn: (saved: Model, _isCreate: boolean, { source }: { source?: Model }) => {
+      // The records that belong to it stand in the form, and only their ids in the product.
+      beforeSaveFn: ({ experience, product, document, ...entered }: Entered) => ({
+        ...entered,
+        ...{ experienceRef: experience?._id, productRef: product?._id, documentRef: document?._id ?? null },
+      }),
+      afterUpsertFn: (saved: Model, _isCreate: boolean, { entered, source }: { entered: Entered; source?: Model }) => {
+        const { experience, product, document } = entered;
+        const model = { ...saved, experience, product, document };
         // The form is closed meanwhile, and the next product can be entered.
         void follow(async (progress) => {
           const hasMoved = source?.targetId && source.experienceRef !== saved.experienceRef;
           if (hasMoved) await wikitude.deleteModel(source);
-          return wikitude.updateModel(hasMoved ? { ...saved, targetId: null } : saved, progress);
+          return wikitude.updateModel(hasMoved ? { ...model, targetId: null } : model, progress);
         });
+        return model;
       },
       afterDeleteFn: (deleted: Model) => wikitude.deleteModel(deleted).catch(tell),
     };
