@@ -7,6 +7,7 @@ import { PubnubService } from '@core/services/chat/pubnub.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { SessionService } from '@core/session/session.service';
 import { type VideoCallNotification, VideoCallService, VideoCallStatus } from '@core/ui/video-call.service';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { Location } from '@models/location.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { Subscription, firstValueFrom } from 'rxjs';
@@ -51,6 +52,8 @@ export class CallWatch {
     const me = { _id: this.session.userId ?? '' };
     videoCall.notificationChannelId = videoCall.getUserNotificationChannelId(me);
     const calls = videoCall.getCallNotificationChannelId(me);
+    // What he writes to the store bears his name.
+    this.pubnub.sender = { id: me._id, username: userDisplayName(this.session.user), image: undefined };
     listening.add(
       this.pubnub.join<VideoCallNotification>(calls).subscribe((notice) => {
         if (notice.type === VideoCallStatus.CALLING) void this.openCallAndCollect(notice);
