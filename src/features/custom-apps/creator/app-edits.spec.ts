@@ -13,8 +13,8 @@ it.each([
   ['one removed', ['B'], 'B B'],
   ['none left', [], 'undefined undefined'],
 ])('keeps tiles on their tab: %s', (_what, tabs, places) => {
-  const changed = retabbed({ ...page(['A', 'B'], tile('1', 'A'), tile('2', 'B')), tabs }, ['A', 'B']);
-  expect(changed.tiles?.map(({ tab }) => String(tab)).join(' ')).toBe(places);
+  const changed = retabbed({ ...page(['A', 'B'], tile('1', 'A'), tile('2', 'B'), tile('on all')), tabs }, ['A', 'B']);
+  expect(changed.tiles?.map(({ tab }) => String(tab)).join(' ')).toBe(`${places} undefined`);
 });
 
 it('arranges the tiles of one tab, and no others', () => {

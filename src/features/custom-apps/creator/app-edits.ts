@@ -54,7 +54,9 @@ export function retabbed(page: CustomAppPage, before: readonly string[] = []): C
   const added = tabs.filter((tab) => !before.includes(tab));
   const gone = before.filter((tab) => !tabs.includes(tab));
   const tabOf = (tab = ''): string | undefined => (tabs.includes(tab) ? tab : (added[gone.indexOf(tab)] ?? tabs[0]));
-  const tiles = page.tiles?.map(({ tab, ...tile }) => ({ ...tile, ...(tabs.length && { tab: tabOf(tab) }) }));
+  // What stood on all tabs does so still.
+  const isMoved = (tab?: string): boolean => tabs.length > 0 && (!!tab || !before.length);
+  const tiles = page.tiles?.map(({ tab, ...tile }) => ({ ...tile, ...(isMoved(tab) && { tab: tabOf(tab) }) }));
   return { ...page, tiles: tiles as Tile[] | undefined };
 }
 
