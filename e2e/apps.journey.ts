@@ -161,7 +161,7 @@ journey('Head office builds an app from a template, a phone follows, and the sto
   await creator.getByRole('button', { name: 'Settings' }).click();
   await creator.getByText('Active', { exact: true }).click();
   await creator.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(page.getByText('App saved')).toBeVisible();
+  await expect(page.locator('zux-toast').getByText('App saved')).toBeVisible();
   await creator.getByRole('button', { name: 'Close' }).click();
   await expect(creator).toHaveCount(0);
   const store = await openClient({ user: 'store@marigold.example', device: 'phone' });
