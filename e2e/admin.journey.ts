@@ -261,6 +261,7 @@ journey(
     await page.getByText('Restore', { exact: true }).last().click();
     await page.getByRole('button', { name: 'OK', exact: true }).click();
     await dialog(page).getByRole('button', { name: 'Close' }).first().click();
+    await search(page, 'Bellecour');
     await expect(rowOf(page, 'Lyon Bellecour')).toContainText('Nobody');
   },
 );
@@ -282,7 +283,7 @@ journey('Stores of a sheet are placed, one is corrected, and all are taken in', 
   await rowOf(page, 'On no map').click();
   const address = dialog(page).getByRole('combobox', { name: /^Address/ });
   await address.click();
-  await dialog(page).getByRole('textbox', { name: 'Search' }).last().fill('12 Quai des Hollandais, Dunkerque');
+  await page.getByRole('textbox', { name: 'Search' }).last().fill('12 Quai des Hollandais, Dunkerque');
   await page
     .getByText(/12 Quai des Hollandais, Dunkerque/)
     .last()
