@@ -283,7 +283,9 @@ journey('Stores of a sheet are placed, one is corrected, and all are taken in', 
   await rowOf(page, 'On no map').click();
   const address = dialog(page).getByRole('combobox', { name: /^Address/ });
   await address.click();
-  await page.getByRole('textbox', { name: 'Search' }).last().fill('12 Quai des Hollandais, Dunkerque');
+  // The search of the open choice has the cursor.
+  await expect(page.getByText(/United Kingdom/).first()).toBeVisible();
+  await page.keyboard.type('12 Quai des Hollandais, Dunkerque');
   await page
     .getByText(/12 Quai des Hollandais, Dunkerque/)
     .last()
