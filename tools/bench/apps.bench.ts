@@ -72,10 +72,14 @@ async function addTile(browser: Browser, backend: RunningBackend, pageCount: num
   }));
   await post(backend, 'customapps', { _id: title, title, pages });
   const page = await (await browser.newContext({ viewport: { width: 1440, height: 900 } })).newPage();
+  await page.addInitScript(
+    (userId) => localStorage.setItem('walkthrough.seen', JSON.stringify([userId])),
+    idOf(await backend.signIn('admin@marigold.example')),
+  );
   await page.goto(
     `${backend.addressOf('tolvarin')}/#/login/${await backend.signIn('admin@marigold.example')}?returnUrl=menu/activity`,
   );
-  await page.waitForURL(/menu/);
+  await untilQuiet(page);
   await page.locator('zux-side-menu').locator('button.account').first().click();
   await page.getByText('Configuration', { exact: true }).click();
   await page.locator('app-configuration-page zux-side-menu').getByText('App creator', { exact: true }).click();
