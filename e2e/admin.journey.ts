@@ -300,7 +300,10 @@ journey('Stores of a sheet are placed, one is corrected, and all are taken in', 
     await list(page).locator('app-console-header').getByRole('button', { name: 'More' }).click();
     await page.getByText('Import', { exact: true }).click();
   };
-  await choose(openImport, await sheet.path());
+  // By its ending the form knows that it is a sheet.
+  const file = journey.info().outputPath('stores.xlsx');
+  await sheet.saveAs(file);
+  await choose(openImport, file);
   // Those that nobody has corrected are named.
   await expect(dialog(page).getByText('Hall 3')).toBeVisible();
   const call = await callerOf(backend);
