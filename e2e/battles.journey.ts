@@ -73,7 +73,7 @@ journey('Who leads opens with courses and badges; more points are where quizzes 
   await podium.getByText(best ?? '').tap();
   const profile = page.locator('user-detail-page');
   await profile.getByRole('tab', { name: 'Learn' }).tap();
-  await expect(profile.getByRole('heading', { name: 'Courses' })).toBeVisible();
+  await expect(profile.locator('zux-user-detail').getByRole('heading', { name: 'Courses' })).toBeVisible();
   await expect(profile.getByRole('heading', { name: /Badges \d/ })).toBeVisible();
   await profile.getByRole('button', { name: 'Close' }).tap();
   await expect(profile).toHaveCount(0);
