@@ -129,3 +129,52 @@ journey('The share of an outlined area among several is told without the client'
   await press('Reset');
   await expect(page.getByText('Draw next shape')).toBeVisible();
 });
+
+journey('An administrator teaches the phone a new product', async ({ openClient }) => {
+  const console = await openClient({ user: 'admin@marigold.example' });
+  const dialog = console.getByRole('dialog').last();
+  const learning = console.locator('zux-toast').getByText('Learning products…');
+  const list = console.locator('app-configuration-page');
+  await console.locator('zux-side-menu button.account').first().click();
+  await console.getByText('Configuration', { exact: true }).click();
+
+  await list.locator('zux-side-menu').getByText('Sets of products').click();
+  await list.getByRole('button', { name: 'New set' }).click();
+  await dialog.getByRole('textbox', { name: 'Name' }).fill('Breakfast');
+  await dialog.getByRole('combobox', { name: 'Recognised by' }).click();
+  await console.getByRole('option', { name: 'Picture' }).click();
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(list.getByText('Breakfast')).toBeVisible();
+
+  await list.locator('zux-side-menu').getByText('Camera products').click();
+  await list.getByRole('button', { name: 'New product' }).click();
+  await dialog.getByRole('combobox', { name: 'Set of products' }).click();
+  await console.getByText('Breakfast', { exact: true }).last().click();
+  await dialog.getByRole('combobox', { name: 'Add products' }).click();
+  await console.getByRole('combobox', { name: 'Search' }).fill('Apricot');
+  await console.getByText('Apricot jam 320 g').last().click();
+  await dialog.getByRole('button', { name: 'Add photo' }).click();
+  await console.getByText('Choose from the library').click();
+  const chooser = console.waitForEvent('filechooser');
+  await console.getByText('Choose a file or drop it here').click();
+  await (await chooser).setFiles('docs/client.png');
+  await console.getByRole('button', { name: 'Insert 1' }).click();
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(learning).toBeVisible();
+  await expect(learning).toHaveCount(0, { timeout: 60_000 });
+
+  await list.locator('zux-side-menu').getByText('Sets of products').click();
+  const row = await list.locator('.ag-row', { hasText: 'Breakfast' }).first().getAttribute('row-index');
+  await list.locator(`.ag-row[row-index="${row}"]`).getByRole('button').last().click();
+  await console.getByText('Generate', { exact: true }).click();
+  await expect(learning).toBeVisible();
+  await expect(learning).toHaveCount(0, { timeout: 60_000 });
+
+  const phone = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+  await openCamera(phone, 'Augmented reality');
+  await phone.getByText('Breakfast').tap();
+  await phone.getByText('Go', { exact: true }).tap();
+  const camera = phone.frameLocator('iframe');
+  await camera.locator('.scene-target').tap();
+  await expect(camera.getByRole('heading')).toHaveText('Apricot jam 320 g');
+});
