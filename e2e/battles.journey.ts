@@ -10,6 +10,7 @@ const MANAGER = { edition: 'quelm', user: 'store@quill.example', device: 'phone'
 const PATIENCE = { timeout: 30_000 };
 
 const pointsOf = (page: Page) => page.locator('zux-battle-user-stats dd').first();
+const STAKE = 20;
 const firstOption = (page: Page) => page.locator('lesson-form-page .page.shown').getByRole('option').first();
 
 /** Gives the first answer to each question. */
@@ -29,7 +30,9 @@ journey(
     const manager = await openClient({ ...MANAGER, path: 'menu/courses' });
     await expect(manager.getByRole('tab', { name: 'Battles' })).toBeVisible();
     const seller = await openClient({ ...SELLER, path: 'menu/battles' });
-    await expect(pointsOf(seller)).toHaveText('260');
+    // How many there are depends on the weekdays of the demo data's past duels.
+    await expect(pointsOf(seller)).toHaveText(/^[1-9]\d+$/);
+    const points = Number(await pointsOf(seller).textContent());
 
     await seller.getByRole('button', { name: 'New battle' }).click();
     await seller.getByText('Battle', { exact: true }).last().click();
@@ -38,12 +41,12 @@ journey(
     await seller.getByRole('gridcell', { name: 'Aisha Turner store@quill.example Store manager' }).click();
     await seller.getByText('Choose an entry').click();
     await seller.getByRole('option', { name: 'Fresh until the last day' }).click();
-    await seller.getByRole('spinbutton').fill('20');
+    await seller.getByRole('spinbutton').fill(`${STAKE}`);
     await seller.getByRole('button', { name: 'Challenge' }).click();
     await play(seller);
     await expect(seller.getByText('Now it is the turn of Aisha.')).toBeVisible();
     await seller.locator('battle-result-page').getByRole('button', { name: 'Close' }).click();
-    await expect(pointsOf(seller)).toHaveText('240');
+    await expect(pointsOf(seller)).toHaveText(`${points - STAKE}`);
 
     // The push leads there.
     await manager.locator('zux-toast').getByText('View').tap();
@@ -56,7 +59,7 @@ journey(
     await expect(manager.getByText('20 points go to Freddie.')).toBeVisible();
 
     await seller.reload();
-    await expect(pointsOf(seller)).toHaveText('280');
+    await expect(pointsOf(seller)).toHaveText(`${points + STAKE}`);
     await seller.getByRole('tab', { name: 'History' }).click();
     await seller.locator('zux-card-battle').filter({ hasText: 'Aisha Turner' }).click();
     await expect(seller.getByText('20 points from Aisha are yours.')).toBeVisible();
