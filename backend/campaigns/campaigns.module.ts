@@ -3,6 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import { type RecurrenceValue, nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Backend, BackendModule } from '../backend';
+import { tellOfMissions } from './campaign-news';
 import { publish } from './publication';
 import { statisticsOf } from './statistics';
 
@@ -15,6 +16,7 @@ export const campaignsModule: BackendModule = {
     const { app, database, records } = backend;
     const statistics = statisticsOf(database);
     records.compute('missiondescriptions', (campaign) => ({ campaignStats: statistics.of(campaign) }));
+    tellOfMissions(backend);
     const look = () => {
       lookAtCalendar(backend).catch((error: unknown) => app.log.error(error));
     };

@@ -17,6 +17,8 @@ export class CampaignStatistics {
     database.onChange('missions', ({ before, after }) => {
       for (const record of [before, after]) if (record) this.known.delete(String(record['descriptionRef']));
     });
+    // Its columns say which cards of a board are done.
+    database.onChange('missiondescriptions', ({ before }) => before && this.known.delete(before._id));
   }
 
   /**
@@ -39,7 +41,7 @@ export class CampaignStatistics {
     };
   }
 
-  private count({ _id, _tenantRef }: EntityBase, from: number, until: number, reader?: Caller): Numbers {
+  private count({ _id, _tenantRef, kanbanColumns }: EntityBase, from: number, until: number, reader?: Caller): Numbers {
     const [missions, locations] = [this.database.collection('missions'), this.database.collection('locations')];
     const mayRead = reader ? readTest(this.database, reader, 'missions') : () => true;
     const mayReadStore = reader ? readTest(this.database, reader, 'locations') : () => true;
@@ -47,6 +49,7 @@ export class CampaignStatistics {
     const counts: Record<Place, number> = {
       ...{ open: 0, booked: 0, scheduled: 0, archived: 0, toValidate: 0, validated: 0, rejected: 0 },
     };
+    const done = doneColumns(kanbanColumns);
     let [all, requests] = [0, 0];
     for (const mission of missions.find({ descriptionRef: _id }, _tenantRef)) {
       const time = timeOf(mission['finishedDate']);
@@ -56,7 +59,8 @@ export class CampaignStatistics {
       const isClosed = ['toValidate', 'validated', 'rejected', 'archived'].includes(place);
       if (mission['locationRef']) stores.add(mission['locationRef']);
       counts[place]++;
-      if (!isClosed && ['service', 'kanban'].includes(String(mission['type']))) requests++;
+      const isOpen = !isClosed && !done.includes(mission['kanbanColumnId']);
+      if (isOpen && ['service', 'kanban'].includes(String(mission['type']))) requests++;
     }
     const known = [...stores].map((id) => locations.get(String(id)));
     const { toValidate, validated, rejected } = counts;
@@ -72,6 +76,10 @@ export class CampaignStatistics {
     };
   }
 }
+
+/** Titles that come with a board are kept as keys, in whatever language it is read. */
+const doneColumns = (columns: unknown): unknown[] =>
+  ((columns ?? []) as { _id: string; title: string }[]).flatMap(({ _id, title }) => (title === 'ZUVEXADONE' ? _id : []));
 
 interface Asked {
   from?: string;

@@ -8,6 +8,7 @@ import { checkShape } from '../shapes';
 import { courseFigures } from './course-figures';
 import { PAGE_HEADERS, PassingPages, escaped } from './passing-pages';
 import { printMarkup } from './printer';
+import { missionsOfView, todoFigures } from './todo-figures';
 import { PAGE_SCRIPT, VIEW_SCRIPT } from './view-script';
 
 const BARS = 12;
@@ -67,9 +68,10 @@ const mostOf = (works: readonly Work[], name: 'title' | 'locationRef', atMost: n
 
 function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
   const fields = ['title', 'locationRef'];
-  const finished: Work[] = backend.records.find(caller, 'missions', { where: { status: 'finished' }, fields, limit: 0 });
+  const where = { ...missionsOfView(path), status: 'finished' };
+  const finished: Work[] = backend.records.find(caller, 'missions', { where, fields, limit: 0 });
   const ofCourse = courseFigures(backend, caller, path);
-  const bars = ofCourse ?? mostOf(finished, 'title', BARS);
+  const bars = ofCourse ?? todoFigures(backend, caller, path) ?? mostOf(finished, 'title', BARS);
   const most = Math.max(1, ...bars.map(([, count]) => count));
   const stores = (ofCourse ? [] : mostOf(finished, 'locationRef', STORES)).flatMap(([id, count]) => {
     const store = backend.records.get(caller, 'locations', id) as { title?: string } | undefined;

@@ -61,6 +61,34 @@ it('shows a view of figures on a page, and prints it', async () => {
   expect((await backend.call('seller', 'POST', '/api/businesslogic/getTableauUrl', { params: {} })).status).toBe(400);
 });
 
+it('shows of one to-do list its own tasks and stores only', async () => {
+  const own = { _tenantRef: 'garden', type: 'todo' };
+  const task = (value: string, isDone: boolean) => ({ text: { value }, finished: { value: isDone || null } });
+  await backend.fill({
+    missions: [
+      {
+        ...own,
+        _id: 'ours',
+        descriptionRef: 'ours',
+        todo: { values: [task('Water the ferns', true), task('Count pots', false)] },
+      },
+      {
+        ...own,
+        _id: 'other',
+        descriptionRef: 'other',
+        status: 'finished',
+        title: 'Elsewhere',
+        todo: { values: [task('Sweep', true)] },
+      },
+    ],
+  });
+  const params = { path: 'todo_analytics/todo_analytics?campaign_id=ours', device: 'desktop' };
+  const { body } = await backend.call('admin', 'POST', '/api/businesslogic/getTableauUrl', { params });
+  const page = String((await backend.call(null, 'GET', new URL(body.data).pathname)).body);
+  const bars = [...page.matchAll(/data-name="([^"]+)" data-count="(\d+)"/g)].map(([, name, count]) => `${name} ${count}`);
+  expect(bars).toEqual(['Completed 0', 'Open 1', 'Water the ferns 1', 'Count pots 0']);
+});
+
 it('counts what the semantic layer defines, and only what it defines', async () => {
   const load = (query: object) => backend.call('admin', 'GET', `/cubejs/load?query=${encodeURIComponent(JSON.stringify(query))}`);
   const { body: meta } = await backend.call('admin', 'GET', '/cubejs/meta');

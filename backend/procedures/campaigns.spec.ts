@@ -72,6 +72,21 @@ describe('campaigns', () => {
     expect(await statsOf('office', { startDate })).toEqual([2, 1, 1]);
   });
 
+  it('counts the cards of a board as open until they are put aside, finished, or in its column for what is done', async () => {
+    const own = { _tenantRef: 'garden', type: 'kanban' };
+    const column = (_id: string, title: string) => ({ _id, title });
+    const card = (_id: string, kanbanColumnId: string, status?: string) => ({ ...own, _id, descriptionRef: 'board', kanbanColumnId, status }); // prettier-ignore
+    await backend.fill({
+      missiondescriptions: [{ ...own, _id: 'board', kanbanColumns: [column('a', 'TODO2'), column('b', 'ZUVEXADONE')] }],
+      missions: [card('open', 'a'), card('done', 'b'), card('aside', 'a', 'archived'), card('finished', 'a', 'finished')],
+    });
+    const count = async () =>
+      (await call('admin', 'getCampaignStats', { ids: ['board'] })).data[0].campaignStats.openedRequestsCount;
+    expect(await count()).toBe(1);
+    await backend.call('admin', 'PATCH', '/api/missiondescriptions/board', { kanbanColumns: [column('a', 'TODO2'), column('b', 'To check')] }); // prettier-ignore
+    expect(await count()).toBe(2);
+  });
+
   it('publishes several in one call, each with its own settings and stores', async () => {
     await backend.fill({
       missiondescriptions: [

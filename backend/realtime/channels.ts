@@ -1,5 +1,6 @@
 /** Who may hear and write in which channel, and what it keeps: the name decides. */
 import { CALL_CHANNEL, CALL_CHAT, CALL_NOTIFICATION_CHANNEL } from '@contract/call.procedures';
+import { campaignChannel } from '@contract/campaign.procedures';
 import { pushChannel } from '@contract/notifications';
 import { BROADCAST_CHANNEL } from '@contract/live.procedures';
 import { COMMENTS_CHANNEL, MAIN_CHANNEL } from '@contract/realtime';
@@ -40,7 +41,7 @@ const chatMember: Right = (chat, caller, channels) => channels.isInChat(chat, ca
 const callMember: Right = (room, caller, channels) => isOfCall(channels.database, room, caller);
 const missionReader: Right = (id, caller, channels) => channels.mayRead('missions', id, caller);
 const storeReader: Right = (id, caller, channels) => channels.mayRead('locations', id, caller);
-const boardMember: Right = (id, caller, channels) => channels.mayRead('missiondescriptions', id, caller);
+const campaignReader: Right = (id, caller, channels) => channels.mayRead('missiondescriptions', id, caller);
 const broadcastReader: Right = (rest, caller, channels) => channels.mayWatch(BROADCAST_CHANNEL + rest, caller);
 const subjectReader: Right = (rest, caller, channels) => channels.mayHear(afterLast(rest), beforeLast(rest), caller);
 
@@ -86,7 +87,8 @@ const RULES: Rule[] = [
   { name: isTeamChat, reads: chatMember, writes: chatMember, keeps: true },
   { name: isDirectChat, reads: chatMember, writes: chatMember, keeps: true },
   { name: queueChannel(''), reads: storeReader, writes: customer, links: 'both', isForStaff: true },
-  { name: 'kanban_', reads: boardMember, writes: boardMember },
+  { name: 'kanban_', reads: campaignReader, writes: campaignReader },
+  { name: campaignChannel(''), reads: campaignReader, writes: nobody },
   { name: 'todo_', reads: missionReader, writes: missionReader },
   { name: BROADCAST_CHANNEL, reads: broadcastReader, writes: broadcastReader, keeps: true },
   { name: COMMENTS_CHANNEL, reads: subjectReader, writes: subjectReader },

@@ -1,6 +1,9 @@
 import type { NotificationAnswer } from './notifications';
 import type { Where } from './wire';
 
+/** Here whoever looks at a campaign hears that its missions have changed. */
+export const campaignChannel = (campaignId: string): string => `campaign_${campaignId}`;
+
 /** How a campaign's missions are made: the campaign's own settings, and what was chosen at publication. */
 export interface MissionGenerate {
   [setting: string]: unknown;

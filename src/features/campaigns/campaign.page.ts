@@ -1,7 +1,8 @@
 /** One campaign from its first mission to its last: how it goes, what came back, and what was answered. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
-import type { CampaignStats } from '@contract/campaign.procedures';
+import { type CampaignStats, campaignChannel } from '@contract/campaign.procedures';
 import { MissionDescriptionsService } from '@core/services/missions/missiondescriptions.service';
+import { RealtimeService } from '@core/services/realtime.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -26,7 +27,7 @@ import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.compon
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import type { SlidesRecord } from '@shell/media/slides.flows';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
-import { debounceTime, firstValueFrom } from 'rxjs';
+import { Subject, debounceTime, firstValueFrom, merge, switchMap } from 'rxjs';
 import { CampaignAnalysisComponent } from './campaign-analysis.component';
 import type { CampaignFigures } from './campaign-figures';
 import { CampaignInboxComponent } from './campaign-inbox.component';
@@ -71,6 +72,8 @@ export class CampaignPageComponent extends BasePage {
   private readonly summary = viewChild(CampaignSummaryComponent);
   private readonly inbox = viewChild(CampaignInboxComponent);
   private readonly list = viewChild(LiveListComponent);
+  private readonly realtime = inject(RealtimeService);
+  private readonly opened$ = new Subject<string>();
   /** The campaign that the address names. */
   private wanted?: string;
   /** The one whose tab stays open when it is read anew. */
@@ -113,7 +116,8 @@ export class CampaignPageComponent extends BasePage {
   override ngOnInit(): void {
     super.ngOnInit();
     const changes = this.lists.changesOf(() => this.campaign()?._id);
-    this.addSubscription(changes.pipe(debounceTime(TOGETHER)), () => this.onChange());
+    const byOthers = this.opened$.pipe(switchMap((id) => this.realtime.join(campaignChannel(id))));
+    this.addSubscription(merge(changes, byOthers).pipe(debounceTime(TOGETHER)), () => this.onChange());
     this.followAddress(['id'], ({ id }) => id && void this.open(id));
   }
 
@@ -177,6 +181,7 @@ export class CampaignPageComponent extends BasePage {
 
   private async open(id: string): Promise<void> {
     this.wanted = id;
+    this.opened$.next(id);
     this.isStale = false;
     const wasOpen = Boolean(this.campaign());
     this.campaign.set(undefined);
