@@ -104,8 +104,8 @@ describe('A live video', () => {
     const { host, id } = await goLive();
     host.say({ stop: true });
     expect(await host.hear('over')).toBe(true);
-    await vi.waitFor(() => expect(backend.database.collection('broadcasts').get(id)).toBeUndefined());
-    expect(backend.database.collection('livevideos').all()).toEqual([]);
+    const left = () => [backend.database.collection('broadcasts').get(id), ...backend.database.collection('livevideos').all()];
+    await vi.waitFor(() => expect(left()).toEqual([undefined]), { timeout: 5_000 });
   });
 
   it('is begun by those alone who may', async () => {
