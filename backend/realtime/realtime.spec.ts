@@ -164,16 +164,11 @@ describe('Channels', () => {
     expect((await seller.ask({ join: 'north-1' })).error).toBeUndefined();
     const group = later.database.collection('groups').get('north-1')!;
     await later.database.collection('groups').put([{ ...group, users: { list: [] } }]);
-    // On a busy machine the rights are read later than they are asked for.
-    for (let round = 0, heard = -1; round < 50 && heard !== seller.received.length; round++) {
-      heard = seller.received.length;
-      await vi.advanceTimersByTimeAsync(30_000);
-      await seller.settle();
-      later.realtime.publish('garden', 'north-1', 'Is anybody there?');
+    for (let round = 0; round < 12; round++) {
+      await vi.advanceTimersByTimeAsync(6_000);
       await seller.settle();
     }
     vi.useRealTimers();
-    seller.received.length = 0;
     later.realtime.publish('garden', 'north-1', 'Only for us');
     await seller.settle();
     expect(seller.received).toEqual([]);
