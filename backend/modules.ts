@@ -4,6 +4,7 @@ import { recordingsModule } from './calls/recordings.module';
 import { campaignsModule } from './campaigns/campaigns.module';
 import { importsModule } from './imports/imports.module';
 import { incentivesModule } from './incentives/incentives.module';
+import { commerceModule } from './commerce/commerce.module';
 import { exportsModule } from './exports/exports.module';
 import { learningFiguresModule } from './learning/figures.module';
 import { learningModule } from './learning/learning.module';
@@ -74,4 +75,5 @@ export const modules: BackendModule[] = [
   learningFiguresModule,
   recommendationsModule,
   waitlistModule,
+  commerceModule,
 ];

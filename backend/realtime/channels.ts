@@ -2,6 +2,7 @@
 import { CALL_CHANNEL, CALL_CHAT, CALL_NOTIFICATION_CHANNEL } from '@contract/call.procedures';
 import { campaignChannel } from '@contract/campaign.procedures';
 import { pushChannel } from '@contract/notifications';
+import { SHARED_BASKET } from '@contract/commerce';
 import { BROADCAST_CHANNEL } from '@contract/live.procedures';
 import { COMMENTS_CHANNEL, MAIN_CHANNEL } from '@contract/realtime';
 import { CUSTOMER_CALL, CUSTOMER_CHAT, queueChannel, SIDE_NOTIFICATION, VISITS } from '@contract/waitlist';
@@ -54,6 +55,8 @@ const visitMember: Right = (name, caller, channels) => {
   const id = name.slice(0, -SIDE_NOTIFICATION.length);
   return caller.link ? isOpenedBy(caller, id) : channels.mayRead(VISITS, id, caller);
 };
+const basketReader: Right = (id, caller, channels) =>
+  caller.link ? isOpenedBy(caller, id) : channels.mayRead(VISITS, id, caller);
 const customerChatMember: Right = (chat, caller) => caller.userId !== '' && chat.split('_').includes(caller.userId);
 const customer: Right = (storeId, caller, channels) =>
   caller.link?.collectionName === VISITS && channels.mayRead('locations', storeId, caller);
@@ -74,6 +77,7 @@ const RULES: Rule[] = [
   { name: CUSTOMER_CALL, reads: owner, writes: host, keeps: true, links: 'hear' },
   { name: CUSTOMER_CHAT, reads: customerChatMember, writes: customerChatMember, keeps: true, links: 'both' },
   { name: (name) => name.endsWith(SIDE_NOTIFICATION), reads: visitMember, writes: visitMember, links: 'both' },
+  { name: SHARED_BASKET, reads: basketReader, writes: nobody, links: 'hear' },
   { name: CALL_CHAT, reads: callMember, writes: callMember, keeps: true },
   { name: '{MULTI_SYNC_', reads: owner, writes: owner },
   {

@@ -194,7 +194,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
     },
   },
   userPasswordChange:          { read: 'administrators', write: 'backend' },
-  violet:                      { read: 'listed', write: 'owners' },
+  violet:                      { read: 'listed', write: 'backend' },
   waitlistZuvexaCustomers:     { read: 'listed', write: 'backend' },
   waitlistZuvexaVisits:        { read: 'listed', write: 'parts', only: ['violetId'] },
 };

@@ -54,6 +54,7 @@ function tenantRecord({ tenant, today }: SeedContext) {
     currency: brand.currency,
     // With its own scanner an edition reads dates and prices as well.
     hasScandit: tenant.edition === 'tolvarin',
+    waitlistEnableShopping: tenant.edition === 'tolvarin',
     hasTermsOfAcceptance: false,
     securedDoc: false,
     userLimit: 2000,

@@ -1,0 +1,59 @@
+/** The goods of the commerce service, as its customers search for them. */
+import type { BodyOf } from '@contract/routes';
+import type { CommerceProduct, Sku, commerceRoutes } from '@contract/commerce';
+import type { Database } from '../backend';
+import { notFound } from '../errors';
+import { checkShape } from '../shapes';
+
+export const COMMERCE_PRODUCTS = 'commerceproducts';
+const MOST_AT_ONCE = 200;
+
+export class Catalogue {
+  private readonly skus = new Map<string, Map<string, { sku: Sku; productId: string }>>();
+
+  constructor(private readonly database: Database) {
+    database.onChange(COMMERCE_PRODUCTS, () => {
+      this.skus.clear();
+    });
+  }
+
+  find(tenantId: string, asked: BodyOf<typeof commerceRoutes.getProducts>): { count: number; data: CommerceProduct[] } {
+    checkShape(asked, { search: 'name?', skip: 'number?', limit: 'number?', tags: 'texts?', ids: 'texts?' });
+    const { skip = 0, limit = 20, tags, ids } = asked;
+    const words = (asked.search ?? '').toLowerCase().split(/\s+/).filter(Boolean);
+    const found = this.all(tenantId).filter((product) => {
+      const text = `${product.title} ${product.tags.join(' ')}`.toLowerCase();
+      const isTagged = !tags?.length || tags.some((tag) => product.tags.includes(tag));
+      return isTagged && (!ids || ids.includes(product._id)) && words.every((word) => text.includes(word));
+    });
+    const from = Math.max(0, skip);
+    return { count: found.length, data: found.slice(from, from + Math.min(Math.max(1, limit), MOST_AT_ONCE)) };
+  }
+
+  tags(tenantId: string): string[] {
+    return [...new Set(this.all(tenantId).flatMap(({ tags }) => tags))].sort();
+  }
+
+  product(tenantId: string, id: unknown): CommerceProduct {
+    const product = this.database.collection(COMMERCE_PRODUCTS).get(String(id));
+    if (product?._tenantRef !== tenantId) throw notFound('There is no such product');
+    return product as CommerceProduct;
+  }
+
+  sku(tenantId: string, id: unknown): { sku: Sku; productId: string } {
+    let known = this.skus.get(tenantId);
+    if (!known?.size) {
+      const all = this.all(tenantId).flatMap(({ _id, skus }) => skus.map((sku) => [sku.id, { sku, productId: _id }] as const));
+      this.skus.set(tenantId, (known = new Map(all)));
+    }
+    const found = known.get(String(id));
+    if (!found) throw notFound('There is no such product');
+    return found;
+  }
+
+  private all(tenantId: string): CommerceProduct[] {
+    return (this.database.collection(COMMERCE_PRODUCTS).all(tenantId) as CommerceProduct[]).sort(
+      (one, other) => Number(one.skus[0]?.id) - Number(other.skus[0]?.id),
+    );
+  }
+}

@@ -1,0 +1,178 @@
+/** Selling during a call: the catalogue, the one basket of both sides, and the order. Prices are the backend's, in cents. */
+import type { Access, Route } from './routes';
+import type { EntityBase } from './wire';
+
+export interface Sku {
+  id: string;
+  name: string;
+  sale_price: number;
+  currency: string;
+  albums: { media: { url: string }[] }[];
+  variant_values: { variant: string; value: string }[];
+}
+export interface CommerceProduct extends EntityBase {
+  title: string;
+  description: string;
+  image?: { _downloadURL: string };
+  /** Of the cheapest variant. */
+  price: number;
+  tags: string[];
+  variants: { id: string; name: string; values: { name: string }[] }[];
+  skus: Sku[];
+}
+
+export interface BasketItem {
+  productId: string;
+  sku: Sku;
+  quantity: number;
+  /** Proposed by the store, and not in the bag of the customer. */
+  shared: boolean;
+  /** The customer does not want this proposal. */
+  hide: boolean;
+}
+
+export type SharedBasketMessage = { id?: string; orders?: number } & (
+  | { type: 'ADD_TO_BASKET' | 'ADD_TO_BAG' | 'HIDE_BASKET_ITEM' | 'REMOVE_FROM_BASKET'; item: BasketItem }
+  /** `skuId` names the line that the item replaces. */
+  | { type: 'UPDATE_BASKET_ITEM'; item: BasketItem; skuId: string }
+  | { type: 'QUANTITY_UPDATE'; quantityData: Record<string, number> }
+);
+
+export interface SharedBasket {
+  /** Grows with every change. */
+  revision: number;
+  basket: BasketItem[];
+  /** How many orders came out of it. */
+  orders: number;
+}
+
+export const MOST_OF_ONE = 99;
+export const MOST_LINES = 60;
+
+/** Before the id of a visit. Only the backend speaks there. */
+export const SHARED_BASKET = 'WAITLIST_SHARED_BASKET_';
+
+const isOf =
+  (id: string) =>
+  ({ sku }: BasketItem): boolean =>
+    sku.id === id;
+
+/** One line for each variant: bag and bag add up, the bag goes before a proposal. */
+export function addItemToBasket(basket: readonly BasketItem[], item: BasketItem): BasketItem[] {
+  const line = basket.find(isOf(item.sku.id));
+  if (!line) return [...basket, item];
+  if (item.shared && !line.shared) return [...basket];
+  const quantity = item.shared || line.shared ? item.quantity : Math.min(line.quantity + item.quantity, MOST_OF_ONE);
+  return basket.map((other) => (other === line ? { ...item, quantity, hide: false } : other));
+}
+
+/** The client shows with it at once what the backend then decides with it. */
+export function changeBasket(basket: readonly BasketItem[], message: SharedBasketMessage): BasketItem[] {
+  const change = (id: string, news: Partial<BasketItem>): BasketItem[] =>
+    basket.map((line) => (isOf(id)(line) ? { ...line, ...news } : line));
+  switch (message.type) {
+    case 'ADD_TO_BASKET':
+      return addItemToBasket(basket, message.item);
+    case 'ADD_TO_BAG':
+      return change(message.item.sku.id, { shared: false, hide: false });
+    case 'HIDE_BASKET_ITEM':
+      // Meanwhile it may have come into the bag.
+      return basket.map((line) => (isOf(message.item.sku.id)(line) && line.shared ? { ...line, hide: true } : line));
+    case 'REMOVE_FROM_BASKET':
+      return basket.filter((line) => !isOf(message.item.sku.id)(line));
+    case 'QUANTITY_UPDATE':
+      return basket.flatMap((line) => {
+        const quantity = message.quantityData[line.sku.id];
+        if (quantity === undefined) return line;
+        return quantity > 0 ? { ...line, quantity: Math.min(quantity, MOST_OF_ONE) } : [];
+      });
+    case 'UPDATE_BASKET_ITEM': {
+      const { item, skuId } = message;
+      const isEdited = basket.some(isOf(skuId));
+      const isElsewhere = skuId !== item.sku.id && basket.some(isOf(item.sku.id));
+      if (!isEdited || isElsewhere)
+        return addItemToBasket(
+          basket.filter((line) => !isOf(skuId)(line)),
+          item,
+        );
+      return basket.map((line) => (isOf(skuId)(line) ? item : line));
+    }
+  }
+}
+
+export const bagOf = (basket: readonly BasketItem[]): BasketItem[] => basket.filter(({ shared }) => !shared);
+export const proposalsOf = (basket: readonly BasketItem[]): BasketItem[] => basket.filter(({ shared, hide }) => shared && !hide);
+
+export interface CheckoutAddress {
+  address: string;
+  address_1: string;
+  city: string;
+  postal_code: string;
+  country: string;
+  state: string;
+}
+export interface CheckoutCustomer {
+  first_name: string;
+  last_name: string;
+  email: string;
+}
+/** Made up by the field of the card: its number is nowhere else. */
+export interface PaymentCard {
+  id: string;
+  card: { brand: string; last4: string };
+}
+export const TEST_CARD = 'card_test_accepted';
+export const REFUSED_TEST_CARD = 'card_test_refused';
+
+export interface ShippingMethod {
+  bag_id: string;
+  shipping_method_id: string;
+  label: string;
+  price: number;
+}
+export interface Transaction {
+  id: string;
+  total: number;
+  currency: string;
+  lines: { skuId: string; name: string; quantity: number; price: number }[];
+}
+
+/** Why a step is refused: keys of texts. */
+export const REFUSALS = {
+  card: 'CARDREFUSED',
+  address: 'ADDRESSREFUSED',
+  incomplete: 'CHECKOUTINCOMPLETE',
+  changed: 'BASKETHASCHANGED',
+} as const;
+
+const route = <Body, Answer>(name: string, access: Access = 'external'): Route<Body, Answer> => ({
+  method: 'POST',
+  path: `external/api/violet/${name}`,
+  access,
+});
+interface OfCart {
+  cartId: string;
+}
+
+export const commerceRoutes = {
+  getProducts: route<
+    { search?: string | null; skip?: number; limit?: number; tags?: string[] | null; ids?: string[] | null },
+    { count: number; data: CommerceProduct[] }
+  >('getProducts'),
+  getProductTags: route<object, string[]>('getProductTags'),
+  getProductById: route<{ productId: string }, CommerceProduct>('getProductById'),
+  getBasket: route<{ visitRef: string }, SharedBasket>('getBasket'),
+  /** The same `id` of a message that is sent again changes nothing more. */
+  changeBasket: route<{ visitRef: string; message: SharedBasketMessage }, SharedBasket>('changeBasket'),
+  createCart: route<object, { id: string }>('createCart'),
+  addProductToCart: route<OfCart & { skuId: string; quantity: number }, object>('addProductToCart'),
+  applyCustomerToCart: route<OfCart & { customer: CheckoutCustomer }, object>('applyCustomerToCart'),
+  applyShippingAddressToCart: route<OfCart & { address: CheckoutAddress }, object>('applyShippingAddressToCart'),
+  applyBillingAddressToCart: route<OfCart & { address: CheckoutAddress }, object>('applyBillingAddressToCart'),
+  applyPaymentMethod: route<OfCart & { cardId: string }, object>('applyPaymentMethod'),
+  getShippingMethods: route<OfCart, ShippingMethod[]>('getShippingMethods'),
+  applyShippingMethod: route<OfCart & { bagId: string; shippingMethodId: string }, object>('applyShippingMethod'),
+  priceCart: route<OfCart, { total: number; currency_symbol: string }>('priceCart'),
+  /** Sent again it answers the first order. */
+  submitCart: route<OfCart, Transaction>('submitCart'),
+} as const;
