@@ -24,6 +24,7 @@ import { processesFeature } from '@features/processes/processes.feature';
 import { questionsFeature } from '@features/questions/questions.feature';
 import { queueFeature } from '@features/queue/queue.feature';
 import { searchFeature } from '@features/search/search.feature';
+import { shoppingFeature } from '@features/shopping/shopping.feature';
 import { storeWidgets } from '@features/stores/home/store-widgets';
 import { storeRecordsFeature } from '@features/store-records/store-records.feature';
 import { storesFeature } from '@features/stores/stores.feature';
@@ -76,6 +77,7 @@ export const features: readonly Feature[] = [
   questionsFeature,
   queueFeature,
   searchFeature,
+  shoppingFeature,
   storeRecordsFeature,
   storesFeature,
   tasksFeature,

@@ -30,8 +30,10 @@ export class Catalogue {
     return { count: found.length, data: found.slice(from, from + Math.min(Math.max(1, limit), MOST_AT_ONCE)) };
   }
 
-  tags(tenantId: string): string[] {
-    return [...new Set(this.all(tenantId).flatMap(({ tags }) => tags))].sort();
+  tags(tenantId: string): { _id: string; tag: string; count: number }[] {
+    const counts = new Map<string, number>();
+    for (const tag of this.all(tenantId).flatMap(({ tags }) => tags)) counts.set(tag, (counts.get(tag) ?? 0) + 1);
+    return [...counts].map(([tag, count]) => ({ _id: tag, tag, count }));
   }
 
   product(tenantId: string, id: unknown): CommerceProduct {

@@ -159,7 +159,8 @@ export const commerceRoutes = {
     { search?: string | null; skip?: number; limit?: number; tags?: string[] | null; ids?: string[] | null },
     { count: number; data: CommerceProduct[] }
   >('getProducts'),
-  getProductTags: route<object, string[]>('getProductTags'),
+  /** How many products have each. */
+  getProductTags: route<object, { _id: string; tag: string; count: number }[]>('getProductTags'),
   getProductById: route<{ productId: string }, CommerceProduct>('getProductById'),
   getBasket: route<{ visitRef: string }, SharedBasket>('getBasket'),
   /** The same `id` of a message that is sent again changes nothing more. */

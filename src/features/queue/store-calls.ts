@@ -44,7 +44,14 @@ export class StoreCalls {
     const customer = customerOf(visit);
     const me = this.session.user as unknown as CallUser;
     const channelId = `${CUSTOMER_CHAT}${me._id}_${customer._id}`;
-    const store = { channelId, waitlistVisit: visit as unknown as Visit, waitlistLocation: location, isStore: true };
+    const { isShoppingEnabled } = this;
+    const store = {
+      isShoppingEnabled,
+      channelId,
+      waitlistVisit: visit as unknown as Visit,
+      waitlistLocation: location,
+      isStore: true,
+    };
     const modal = await this.utils.showVideocall([me, customer], { store });
     if (!modal) return;
     const listening = this.realtime.join(queueChannel(visit.locationRef ?? location._id ?? '')).subscribe((message) => {
@@ -72,6 +79,10 @@ export class StoreCalls {
     await call?.modal.dismiss();
   }
 
+  private get isShoppingEnabled(): boolean {
+    return this.session.tenant?.['waitlistEnableShopping'] === true;
+  }
+
   /** Another codec may have led the call to another room. */
   private get room(): string | undefined {
     return (this.call?.modal.componentInstance as { currentRoom?: string } | undefined)?.currentRoom;
@@ -83,6 +94,9 @@ export class StoreCalls {
     if (message.payload.type === 'videocall:end') return this.close();
     if (!room) return;
     const users = [this.session.user as unknown as CallUser, call.customer];
-    await this.videoCall.callUser(users, room, null, false, { channelId: call.channelId });
+    await this.videoCall.callUser(users, room, null, false, {
+      channelId: call.channelId,
+      isShoppingEnabled: this.isShoppingEnabled,
+    });
   }
 }

@@ -42,7 +42,6 @@ const COLLECTIONS: Partial<Record<FormFieldType, string>> = {
   [FormFieldType.location]: 'locations',
   [FormFieldType.address]: 'googlemaps',
   [FormFieldType.catalog]: 'products',
-  [FormFieldType.shopping]: 'products',
   [FormFieldType.productssales]: 'products',
   [FormFieldType.missionfield]: 'missiondescriptions',
   [FormFieldType.datasetfield]: 'custommodels',

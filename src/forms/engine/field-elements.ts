@@ -222,7 +222,8 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
     takes: 'products isCheck isPresence isInventory isGridCell selectorMode disableScanner',
     own: ({ catalog, check }) => ({ catalog: catalogIdOf(catalog), ...(Boolean(check) && { isCheck: true }) }),
   },
-  [T.shopping]: { tag: 'zux-form-catalog', takes: 'products', own: ({ catalog }) => ({ catalog: catalogIdOf(catalog) }) },
+  [T.shopping]: simple('zux-form-shopping', 'products shoppingView'),
+  [T.stripecard]: simple('zux-form-stripecard'),
   [T.productssales]: {
     ...simple('zux-form-products-sales', 'unit isUnitCurrency startDate endDate'),
     own: (_, { isMission }) => ({ allowAdd: isMission }),

@@ -1,7 +1,8 @@
 /** The lists of outside services, which pickers and grids read by the names of collections. */
 import type { Injector } from '@angular/core';
-import type { GetAllOptions, PagedResult } from '@core/data/broker-options';
+import type { GetAllOptions, PagedResult, TagList } from '@core/data/broker-options';
 import { addOutsideCollection } from '@core/data/outside-collections';
+import type { FilterField } from '@models';
 import { catchError, firstValueFrom, from, map, of, timeout } from 'rxjs';
 
 /** A service that says nothing for so long does not answer any more. */
@@ -13,6 +14,7 @@ interface Asked {
   skip: number;
   limit: number;
   extraParams?: GetAllOptions['extraParams'];
+  tags?: string[];
 }
 
 /** Part of a list that comes as a whole. */
@@ -49,12 +51,33 @@ async function gifs({ search, skip, limit, extraParams }: Asked, injector: Injec
   return firstValueFrom(giphy.getAll(search, skip, limit, extraParams?.giphyType));
 }
 
+/** What is sold in calls. */
+async function products({ search, skip, limit, tags }: Asked, injector: Injector): Promise<Page> {
+  return (await violetOf(injector)).call('getProducts', { search, skip, limit, tags });
+}
+
+async function productTags(injector: Injector): Promise<TagList> {
+  const data = await (await violetOf(injector)).call('getProductTags', {});
+  return { count: data.length, data };
+}
+
+const violetOf = async (injector: Injector) => injector.get((await import('../commerce/violet.service')).VioletService);
+
+const tagsOf = (filters: GetAllOptions['filters']): string[] | undefined =>
+  ([filters ?? []].flat(3) as FilterField[]).find(({ field }) => field === 'tags')?.value as string[] | undefined;
+
 /** What cannot be had is an empty list that says so: whoever waits for it must go on. */
-function add(name: string | RegExp, list: (asked: Asked, injector: Injector) => Promise<Page>): void {
+function add(
+  name: string | RegExp,
+  list: (asked: Asked, injector: Injector) => Promise<Page>,
+  tags?: (injector: Injector) => Promise<TagList>,
+): void {
   addOutsideCollection({
     name,
-    getAll: ({ search, skip, limit, extraParams, noCount }, injector) => {
-      const asked = { search: search?.trim(), skip: skip ?? 0, limit: limit && limit > 0 ? limit : 20, extraParams };
+    ...(tags && { getAllTags: (_, injector) => tags(injector) }),
+    getAll: ({ search, skip, limit, extraParams, noCount, filters }, injector) => {
+      const range = { skip: skip ?? 0, limit: limit && limit > 0 ? limit : 20 };
+      const asked = { search: search?.trim(), ...range, extraParams, tags: tagsOf(filters) };
       return from(list(asked, injector)).pipe(
         timeout(PATIENCE),
         catchError(() => of<Page>({ count: 0, data: [], problem: 'OUTSIDELISTPROBLEM' })),
@@ -68,3 +91,4 @@ add('googlemaps', addresses);
 add(/workplace_/, socialGroups);
 add('unsplash', photos);
 add('giphy', gifs);
+add('violetproducts', products, productTags);

@@ -22,6 +22,15 @@ export const productEntry = (product: Product): CardEntry => ({
   tagElements: product.outofstock ? [{ innerHTML: translateKey('OUTOFSTOCK'), color: 'danger-to-danger-20' }] : [],
 });
 
+/** What is sold in calls, in euros whatever the tenant counts in. */
+export const commerceEntry = (product: { image?: unknown; price?: number | null; description?: MaybeText }): CardEntry => ({
+  heading: fallbackText(product),
+  subheadings: linesOf(designSystemPipes.currency.transform(product.price, false, 'EUR', true), product.description),
+  imgSrc: pictureOf(product.image),
+  icon: 'product',
+  avatarFrame: 'square',
+});
+
 export function batchEntry(
   batch: BatchRecord & {
     product?: Product | null;

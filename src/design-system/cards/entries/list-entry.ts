@@ -12,7 +12,7 @@ import { type ChannelRecord, toChannelCardConfig } from './channel-entry';
 import { toCommentCardConfig } from './comment-entry';
 import { type CustomModel, customModelEntry } from './custom-model-entry';
 import { documentEntry, fileEntry, folderEntry } from './document-entry';
-import { batchEntry, productEntry } from './goods-entry';
+import { batchEntry, commerceEntry, productEntry } from './goods-entry';
 import { formEntry, missionEntry, missionOf } from './mission-entry';
 import { contactEntry, personEntry, rankEntry } from './people-entry';
 import { eventEntry, memoEntry, memoListEntry, noteEntry } from './planning-entry';
@@ -80,6 +80,7 @@ const ENTRIES: Partial<Record<string, Taker<[item: object], CardEntry>>> = {
   ...{ missions: missionEntry, missiondatas: (item: never) => missionEntry(missionOf(item, 'missiondatas')) },
   ...{ missiondescriptions: formEntry, missiondescriptiontemplates: formEntry },
   ...{ memos: memoEntry, memolist: memoListEntry, notes: noteEntry, calendarEvents: eventEntry, feeds: postEntry },
+  violetproducts: commerceEntry,
   ...{ products: productEntry, productbatch: batchEntry, files: fileEntry, folders: folderEntry, filesFolders: documentEntry },
   ...{ dashboards: dashboardEntry, charttype: chartTypeEntry, translations: translationEntry },
   ...{

@@ -35,6 +35,8 @@ export interface StoreCall {
   waitlistVisit: Visit;
   waitlistLocation: Partial<Location>;
   isStore: boolean;
+  /** They can buy and sell. */
+  isShoppingEnabled?: boolean;
 }
 
 interface CallPage extends Partial<StoreCall> {

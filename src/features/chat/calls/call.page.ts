@@ -1,9 +1,11 @@
 /** A call: who is in it, what the user sends, and what stands beside it. The phone has the buttons of the small call. */
+import { NgComponentOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal } from '@angular/core';
 import type { Visit } from '@contract/waitlist';
 import { keepAppAwake } from '@core/platform/wake-lock';
 import { NOT_UNDERSTOOD } from '@core/services/calls/stream-link';
 import { CALL_FULL, type Conference, type ConferenceListenerEvent, type Participant } from '@core/services/calls/conference';
+import { SharedBaskets } from '@core/services/commerce/basket-sync';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { QueueApi } from '@core/services/locations/queue-api';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -24,6 +26,8 @@ import { CallButtonComponent } from './call-button.component';
 import { CallChatService } from './call-chat.service';
 import { CallHeadingComponent } from './call-heading.component';
 import { CallPeopleComponent } from './call-people.component';
+import { CallProposalsComponent } from './call-proposals.component';
+import { CallShopping } from './call-shopping';
 import { CallSoundsComponent } from './call-sounds.component';
 import { CodecChange } from './codec-change';
 import { deviceEntries, nextCamera } from './devices';
@@ -50,7 +54,9 @@ const GONE_MS = 2_500;
     CallButtonComponent,
     CallHeadingComponent,
     CallPeopleComponent,
+    CallProposalsComponent,
     CallSoundsComponent,
+    NgComponentOutlet,
     PageHeaderComponent,
     TranslatePipe,
     WaitingRoomComponent,
@@ -111,6 +117,11 @@ const GONE_MS = 2_500;
       border-radius: var(--border-radius-08);
       background: var(--danger);
     }
+    app-call-proposals {
+      grid-row: 2;
+      grid-column: 1;
+      align-self: end;
+    }
     app-call-people {
       grid-row: 2;
       grid-column: 1;
@@ -145,6 +156,7 @@ export class AppVideocallPageComponent extends BasePage {
   readonly waitlistVisit = input<Visit>();
   readonly waitlistLocation = input<Partial<Location>>();
   readonly isStore = input(false);
+  readonly isShoppingEnabled = input(false);
 
   protected readonly currentView = signal<View>('default');
   protected readonly showChat = signal(false);
@@ -210,6 +222,8 @@ export class AppVideocallPageComponent extends BasePage {
   protected readonly videoCall = inject(VideoCallService);
   private readonly callChat = inject(CallChatService);
   private readonly queue = inject(QueueApi);
+  private readonly baskets = inject(SharedBaskets);
+  protected readonly shopping = signal<CallShopping | undefined>(undefined);
   private codecChange?: CodecChange;
   private readonly pubnub = inject(PubnubService);
   private room = '';
@@ -238,6 +252,7 @@ export class AppVideocallPageComponent extends BasePage {
     void keepAppAwake(true);
     const visit = this.waitlistVisit();
     if (visit) this.codecChange = this.followCodecs(visit._id);
+    if (visit && this.isShoppingEnabled()) this.shopping.set(this.shopTogether(visit._id));
     if (visit && this.mode() === VideoCallStatus.WAITING) this.waitingRoom.set(this.openWaitingRoom(visit));
     else void this.initRoom();
   }
@@ -248,6 +263,7 @@ export class AppVideocallPageComponent extends BasePage {
     removeEventListener('popstate', this.onPopState);
     void keepAppAwake(false);
     this.codecChange?.stop();
+    this.shopping()?.sync.stop();
     this.cleanUpVoxeetSession();
   }
 
@@ -298,7 +314,7 @@ export class AppVideocallPageComponent extends BasePage {
   private async callOthers(): Promise<void> {
     const chat = this.chat();
     await this.videoCall.callUser(this.users(), this.room, this.conference ?? null, false, {
-      ...{ chat: chat?.channel, channelId: this.channelId() },
+      ...{ chat: chat?.channel, channelId: this.channelId(), isShoppingEnabled: this.isShoppingEnabled() },
     });
     if (chat) await this.callChat.announce(chat, this.room);
     this.timers.push(setTimeout(() => this.onNoAnswer(), RINGING_MS));
@@ -454,6 +470,14 @@ export class AppVideocallPageComponent extends BasePage {
       bookAgain: () => this.modalElement?.dismiss({ type: 'end' }),
     };
     return new WaitingRoom(page, { translate, queue, log });
+  }
+
+  private shopTogether(visitId: string): CallShopping {
+    const call = {
+      ...{ isStore: this.isStore(), isWeb: this.isWeb, isFullScreen: this.isFullScreen },
+      toggleFullScreen: () => this.onToggleFullscreen(),
+    };
+    return new CallShopping(this.baskets.open(visitId), call, this.utils, this.log);
   }
 
   private headOfStoreChat(): ChatPageOptions {
@@ -681,6 +705,20 @@ export class AppVideocallPageComponent extends BasePage {
     () => (this.showChat() ? 'app-color' : 'light'),
     { badge: () => this.unreadMessages() || undefined },
   );
+  private readonly catalogueAction = this.action(
+    () => 'fashion-t-shirt',
+    () => 'CATALOG',
+    () => this.shopping()?.toggle('catalogue'),
+    () => (this.shopping()?.shown()?.name === 'catalogue' ? 'app-color' : 'light'),
+    { isVisible: () => this.shopping() !== undefined },
+  );
+  private readonly basketAction = this.action(
+    () => 'luxury-handbag',
+    () => 'BASKET',
+    () => this.shopping()?.toggle('basket'),
+    () => (this.shopping()?.shown()?.name === 'basket' ? 'app-color' : 'light'),
+    { badge: () => this.shopping()?.sync.count() || undefined, isVisible: () => this.shopping() !== undefined },
+  );
   private readonly size = this.action(
     () => (this.isFullScreen() ? 'minimize-web' : 'maximize-web'),
     () => (this.isFullScreen() ? 'MINIMISECALL' : 'MAXIMISECALL'),
@@ -703,6 +741,8 @@ export class AppVideocallPageComponent extends BasePage {
         () => this.currentView.update((view) => (view === 'grid' ? 'default' : 'grid')),
         () => (this.currentView() === 'grid' ? 'app-color' : 'light'),
       ),
+      this.catalogueAction,
+      this.basketAction,
       this.action(
         () => 'record',
         () => (this.isRecording() ? 'STOPRECORDING' : 'STARTRECORDING'),
@@ -724,7 +764,7 @@ export class AppVideocallPageComponent extends BasePage {
     ],
   };
   protected readonly minimizedActions = {
-    top: [this.chatAction],
+    top: [this.chatAction, this.catalogueAction, this.basketAction],
     bottom: [
       this.microphone,
       this.camera,

@@ -1,5 +1,6 @@
 /** Where a customer waits for the store: before the call, while it is on hold, and after it. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
 import type { CallUser } from '@core/ui/video-call.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -17,12 +18,16 @@ export interface WaitingCallConfig {
 
 @Component({
   selector: 'app-waiting-room',
+  imports: [TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <div class="who">
       <zux-avatar [user]="config().user" size="extra-large" />
       <h1>{{ config().location }}</h1>
       <p aria-live="polite">{{ config().description }}</p>
+      @if (checkout(); as order) {
+        <p>{{ order.text | translate }}</p>
+      }
     </div>
     @if (config().floatingAction; as action) {
       <button type="button" class="floating" [attr.aria-label]="action.title" (click)="action.handler()">
@@ -31,6 +36,9 @@ export interface WaitingCallConfig {
     }
     @if (config().bottomAction; as action) {
       <zux-button color="app-color" size="large" (click)="action.handler()">{{ action.text }}</zux-button>
+    }
+    @if (checkout()?.handler; as order) {
+      <zux-button color="success" size="large" (click)="order()">{{ 'CHECKOUTNOW' | translate }}</zux-button>
     }
     <zux-copyright color="ink-soft" />
   `,
@@ -87,4 +95,6 @@ export interface WaitingCallConfig {
 })
 export class WaitingRoomComponent {
   readonly config = input.required<WaitingCallConfig>();
+  /** He has products in his basket, or has just ordered them: the key of a text says so. */
+  readonly checkout = input<{ text: string; handler?: () => unknown }>();
 }

@@ -110,6 +110,7 @@ export class CallWatch {
       const modal = await this.utils.showWaitingRoom(notice, {
         channelId: `${CUSTOMER_CHAT}${notice.params.sender?._id}_${this.session.userId}`,
         ...{ waitlistVisit: visit, waitlistLocation: watched.store, isStore: false },
+        isShoppingEnabled: notice.params.isShoppingEnabled === true,
       });
       if (!modal) return;
       if (watched !== this.watched) return void (await modal.dismiss());

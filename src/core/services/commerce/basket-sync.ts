@@ -1,0 +1,118 @@
+/**
+ * The basket that a store and its customer share. What somebody does shows at once, and is sent until the backend has it:
+ * whoever had no network finds his own changes and those of the other side.
+ */
+import { Injectable, computed, inject, signal } from '@angular/core';
+import { SHARED_BASKET, type SharedBasket, type SharedBasketMessage, bagOf, changeBasket, proposalsOf } from '@contract/commerce';
+import { LogService } from '@core/services/log.service';
+import { RealtimeService } from '@core/services/realtime.service';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { Subject, Subscription } from 'rxjs';
+import { VioletService, refusalOf } from './violet.service';
+
+const AGAIN_MS = 5_000;
+
+@Injectable({ providedIn: 'root' })
+export class SharedBaskets {
+  private readonly violet = inject(VioletService);
+  private readonly realtime = inject(RealtimeService);
+  private readonly log = inject(LogService);
+
+  /** Whoever opens it stops it. */
+  open(visitId: string): BasketSync {
+    return new BasketSync(visitId, this.violet, this.realtime, this.log);
+  }
+}
+
+export class BasketSync {
+  /** Keys of texts: why a change was not taken. */
+  readonly refused$ = new Subject<string>();
+  private readonly known = signal<SharedBasket>({ revision: -1, basket: [], orders: 0 });
+  private readonly unsent = signal<readonly SharedBasketMessage[]>([]);
+  readonly basket = computed(() => this.unsent().reduce(changeBasket, this.known().basket));
+  readonly bag = computed(() => bagOf(this.basket()));
+  readonly proposals = computed(() => proposalsOf(this.basket()));
+  readonly count = computed(() => this.bag().reduce((sum, { quantity }) => sum + quantity, 0));
+
+  private readonly listening = new Subscription();
+  private readonly key: string;
+  private isSending = false;
+  private isStopped = false;
+  private timer?: ReturnType<typeof setTimeout>;
+
+  constructor(
+    readonly visitId: string,
+    private readonly violet: Pick<VioletService, 'call'>,
+    realtime: Pick<RealtimeService, 'join' | 'connected$'>,
+    private readonly log: Pick<LogService, 'error'>,
+  ) {
+    this.key = `basket.${visitId}`;
+    this.unsent.set(JSON.parse(sessionStorage.getItem(this.key) ?? '[]') as SharedBasketMessage[]);
+    this.listening.add(realtime.join(SHARED_BASKET + visitId).subscribe((basket) => this.learn(basket as SharedBasket)));
+    this.listening.add(realtime.connected$.subscribe(() => void this.refresh()));
+    void this.refresh();
+  }
+
+  send(message: SharedBasketMessage): void {
+    this.setUnsent([...this.unsent(), { ...message, id: generateUniqueId(), orders: this.known().orders }]);
+    void this.deliver();
+  }
+
+  /** Also after an order, which changes the basket without a message. */
+  async refresh(): Promise<void> {
+    try {
+      this.learn(await this.violet.call('getBasket', { visitRef: this.visitId }));
+    } catch (error) {
+      this.log.error('The basket is not known.', error);
+      if (this.known().revision < 0) this.tryAgain();
+    }
+    await this.deliver();
+  }
+
+  stop(): void {
+    this.isStopped = true;
+    clearTimeout(this.timer);
+    this.listening.unsubscribe();
+  }
+
+  private async deliver(): Promise<void> {
+    if (this.isSending) return;
+    this.isSending = true;
+    try {
+      for (let [message] = this.unsent(); message; [message] = this.unsent()) {
+        if (!(await this.deliverOne(message))) return this.tryAgain();
+      }
+    } finally {
+      this.isSending = false;
+    }
+  }
+
+  private async deliverOne(message: SharedBasketMessage): Promise<boolean> {
+    try {
+      const basket = await this.violet.call('changeBasket', { visitRef: this.visitId, message });
+      this.learn(basket);
+    } catch (error) {
+      const refusal = refusalOf(error);
+      if (!refusal) return false;
+      this.refused$.next(refusal);
+    }
+    this.setUnsent(this.unsent().filter(({ id }) => id !== message.id));
+    return true;
+  }
+
+  private tryAgain(): void {
+    clearTimeout(this.timer);
+    if (!this.isStopped) this.timer = setTimeout(() => void this.refresh(), AGAIN_MS);
+  }
+
+  /** Answers and news may overtake each other. */
+  private learn(basket: SharedBasket): void {
+    if (basket.revision > this.known().revision) this.known.set(basket);
+  }
+
+  private setUnsent(messages: readonly SharedBasketMessage[]): void {
+    this.unsent.set(messages);
+    if (messages.length) sessionStorage.setItem(this.key, JSON.stringify(messages));
+    else sessionStorage.removeItem(this.key);
+  }
+}

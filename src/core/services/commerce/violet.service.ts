@@ -1,0 +1,36 @@
+/** The outside service that sells: its catalogue, the baskets of calls, and the way to an order. */
+import { Injectable, inject } from '@angular/core';
+import type { commerceRoutes } from '@contract/commerce';
+import type { AnswerOf, BodyOf } from '@contract/routes';
+import { RequestService } from '@core/data/request.service';
+import { ConfigService } from '@core/services/config.service';
+import { SessionService } from '@core/session/session.service';
+import { firstValueFrom } from 'rxjs';
+
+type Routes = typeof commerceRoutes;
+
+@Injectable({ providedIn: 'root' })
+export class VioletService {
+  private readonly rq = inject(RequestService);
+  private readonly config = inject(ConfigService);
+  private readonly session = inject(SessionService);
+
+  call<Name extends keyof Routes>(name: Name, body: BodyOf<Routes[Name]>): Promise<AnswerOf<Routes[Name]>> {
+    const token = this.session.isExternal ? { token: this.session.token, isTempToken: true } : {};
+    const url = `${this.config.externalUrl}api/violet/${name}`;
+    return firstValueFrom(this.rq.post<AnswerOf<Routes[Name]>>({ url, body, ...token }));
+  }
+}
+
+interface Failure {
+  status?: number;
+  statusText?: { message?: string } | string;
+  error?: { error?: { message?: string } };
+}
+
+/** Nothing where no answer came: it can be tried again. */
+export function refusalOf(failure: unknown): string | undefined {
+  const { status, statusText, error } = (failure ?? {}) as Failure;
+  if (!status || status >= 500) return undefined;
+  return (typeof statusText === 'object' && statusText.message) || error?.error?.message || 'UNKNOWN_ERROR';
+}

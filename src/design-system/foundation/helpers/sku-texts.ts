@@ -1,0 +1,10 @@
+/** How a variant of a product is shown, wherever it is sold. */
+import type { Sku } from '@contract/commerce';
+import { designSystemPipes } from './format';
+
+export const skuPicture = ({ albums }: Sku): string => albums.flatMap(({ media }) => media)[0]?.url ?? '';
+/** "45 × 45 cm, Lilac" */
+export const skuChoice = ({ variant_values: values }: Sku): string => values.map(({ value }) => value).join(', ');
+export const money = (cents: number, currency: string): string =>
+  designSystemPipes.currency.transform(cents / 100, false, currency, true);
+export const skuPrice = ({ sale_price: price, currency }: Sku, quantity = 1): string => money(price * quantity, currency);

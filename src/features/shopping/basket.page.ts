@@ -1,0 +1,95 @@
+/** What the customer takes, and below it what the store proposes: both sides change it. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/zux-ion-content';
+import '@forms/goods/zux-form-shopping';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { ShoppingPanelPage } from './shopping-panel';
+
+@Component({
+  selector: 'app-shopping-basket',
+  host: { class: 'page' },
+  imports: [IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header (closed)="close()">
+      {{ 'BASKET' | translate }}
+      <app-icon-button slot="end" icon="fashion-t-shirt" text="SHOPPING" (click)="switch()" />
+    </app-page-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      @if (skus().length) {
+        <zux-form-shopping
+          [hasEdit]="true"
+          [products]="skus()"
+          [value]="quantities()"
+          (inputChanged)="onQuantities($any($event).detail)"
+          (editClicked)="onEdit($any($event).detail)"
+        />
+      } @else {
+        <p class="empty">{{ 'BASKETEMPTY' | translate }}</p>
+      }
+    </zux-ion-content>
+    @if (!isStore() && sync().count()) {
+      <footer>
+        <zux-button color="app-color" size="large" (click)="onCheckout()">{{ 'CHECKOUT' | translate }}</zux-button>
+      </footer>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      background: var(--surface);
+    }
+    zux-ion-content {
+      flex: 1;
+      min-height: 0;
+    }
+    .empty {
+      margin: var(--spacing-32) 0;
+      color: var(--ink-soft);
+      text-align: center;
+    }
+    footer {
+      padding: var(--spacing-16) var(--spacing-16) max(var(--safe-area-inset-bottom), var(--spacing-16));
+      border-top: 1px solid var(--line);
+      --button-width-container: 100%;
+    }
+  `,
+})
+export class AppShoppingBasketComponent extends ShoppingPanelPage {
+  private readonly lines = computed(() =>
+    this.sync()
+      .basket()
+      .filter(({ shared, hide }) => !shared || !hide),
+  );
+  protected readonly skus = computed(() => this.lines().map(({ sku }) => sku));
+  protected readonly quantities = computed(() =>
+    Object.fromEntries(this.lines().map(({ sku, quantity, shared }) => [sku.id, shared ? 0 : quantity])),
+  );
+
+  /** Only what has changed is sent: the other side may be changing the rest. */
+  protected onQuantities(quantities: Record<string, number>): void {
+    const before = this.quantities();
+    for (const line of this.lines()) {
+      const { id } = line.sku;
+      const quantity = quantities[id];
+      if (quantity === undefined || quantity === before[id]) continue;
+      if (line.shared)
+        this.sync().send({ type: 'UPDATE_BASKET_ITEM', skuId: id, item: { ...line, quantity, shared: false, hide: false } });
+      else this.sync().send({ type: 'QUANTITY_UPDATE', quantityData: { [id]: quantity } });
+    }
+  }
+
+  protected onEdit(id: string): void {
+    const line = this.lines().find(({ sku }) => sku.id === id);
+    if (line) void this.utils.showBasketItem(this.sync(), this.isStore(), line);
+  }
+
+  protected async onCheckout(): Promise<void> {
+    if ((await this.utils.checkoutBasket(this.sync())) && !this.sync().basket().length) this.close();
+  }
+}

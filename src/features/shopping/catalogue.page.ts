@@ -1,0 +1,88 @@
+/** All that the store sells, and what it has proposed to this customer. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed } from '@angular/core';
+import type { BasketItem, CommerceProduct } from '@contract/commerce';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { skuChoice, skuPicture } from '@design-system/foundation/helpers/sku-texts';
+import '@design-system/widgets/tabs/zux-tabs';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { ShoppingPanelPage } from './shopping-panel';
+
+interface ProposalRow {
+  _id: string;
+  line: BasketItem;
+}
+
+@Component({
+  selector: 'app-shopping-catalogue',
+  host: { class: 'page' },
+  imports: [AppGridComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header (closed)="close()">
+      {{ 'SHOPPING' | translate }}
+      <app-icon-button slot="end" icon="luxury-handbag" text="BASKET" (click)="switch()" />
+      @if (hasProposals()) {
+        <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($any($event))" />
+      }
+    </app-page-header>
+    @if (hasProposals() && selectedTab()?.value === 'shared') {
+      <app-grid [settings]="sharedSettings()" (selected)="onProductSelect($event.line)" />
+    } @else {
+      <app-grid [settings]="settings" (selected)="onProductSelect($event)" />
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      background: var(--surface);
+    }
+    app-grid {
+      flex: 1;
+      min-height: 0;
+    }
+  `,
+})
+export class AppShoppingCatalogueComponent extends ShoppingPanelPage {
+  protected readonly hasProposals = computed(() => this.sync().proposals().length > 0);
+  protected readonly settings: GridSettings = {
+    ...{ collectionName: 'violetproducts', entityType: 'violetproducts', displayType: 'card-list', pageSize: 40 },
+    ...{ showSearch: true, showFilters: true, hideAdvancedFilters: true, scrollable: true, emptyState: 'photosplaceholder' },
+  };
+  protected readonly sharedSettings = computed((): GridSettings => ({
+    ...{ forceLocal: true, entityType: 'violetproducts', displayType: 'card-list', scrollable: true },
+    ...{ showSearch: false, showFilters: false, emptyState: 'photosplaceholder', secondaryActions: [this.rowAction()] },
+    items: this.sync()
+      .proposals()
+      .map((line) => ({
+        ...{ _id: line.sku.id, title: line.sku.name, image: skuPicture(line.sku), price: line.sku.sale_price / 100 },
+        ...{ description: skuChoice(line.sku), line },
+      })),
+  }));
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.tabs.set([
+      { value: 'catalog', title: this.translate.get('CATALOG') },
+      { value: 'shared', title: this.translate.get('PROPOSALS') },
+    ]);
+    this.initSelectedTab();
+  }
+
+  protected async onProductSelect(chosen: CommerceProduct | BasketItem): Promise<void> {
+    await this.utils.showBasketItem(this.sync(), this.isStore(), chosen);
+  }
+
+  private rowAction(): EntityAction<ProposalRow> {
+    const isStore = this.isStore();
+    return {
+      text: this.translate.get(isStore ? 'REMOVE' : 'ADDTOBAG'),
+      icon: isStore ? 'delete' : 'luxury-handbag',
+      handler: ({ line }) => this.sync().send({ type: isStore ? 'REMOVE_FROM_BASKET' : 'ADD_TO_BAG', item: line }),
+    };
+  }
+}

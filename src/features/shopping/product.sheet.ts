@@ -1,0 +1,139 @@
+/** One product: which variant, and how many. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, linkedSignal } from '@angular/core';
+import type { CommerceProduct, Sku } from '@contract/commerce';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/fields/zux-form-radio';
+import { skuPicture, skuPrice } from '@design-system/foundation/helpers/sku-texts';
+import '@design-system/widgets/zux-ion-content';
+import '@forms/choosing/zux-form-number-picker';
+import { BasePage } from '@shell/pages/base.page';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+
+type Choice = Record<string, string>;
+
+/** Those that have all that was chosen. */
+export const getCompatibleSkus = ({ skus }: Pick<CommerceProduct, 'skus'>, choice: Choice): Sku[] =>
+  skus.filter(({ variant_values: values }) =>
+    values.every(({ variant, value }) => !choice[variant] || choice[variant] === value),
+  );
+
+const choiceOf = (sku?: Sku): Choice =>
+  Object.fromEntries((sku?.variant_values ?? []).map(({ variant, value }) => [variant, value]));
+
+@Component({
+  selector: 'app-product-sheet',
+  host: { class: 'page' },
+  imports: [PageHeaderComponent, TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header (closed)="modalElement?.dismiss()">{{ product().title }}</app-page-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      <div class="about">
+        <img [src]="picture()" alt="" />
+        <div>
+          <strong>{{ price() }}</strong>
+          <p>{{ product().description }}</p>
+        </div>
+      </div>
+      @for (variant of product().variants; track variant.id) {
+        <h2>{{ variant.name }}</h2>
+        <zux-form-radio
+          [attr.aria-label]="variant.name"
+          [options]="namesOf(variant)"
+          [value]="choice()[variant.name]"
+          (inputChanged)="choose(variant.name, $any($event).detail)"
+        />
+      }
+      <h2>{{ 'QUANTITY' | translate }}</h2>
+      <zux-form-number-picker
+        use-buttons
+        size="medium"
+        [attr.aria-label]="'QUANTITY' | translate"
+        [min]="1"
+        [max]="99"
+        [clearable]="false"
+        [value]="count()"
+        (inputChanged)="count.set($any($event).detail || 1)"
+      />
+    </zux-ion-content>
+    <footer>
+      <zux-button color="app-color" size="large" [disabled]="!chosen()" (click)="confirm()">
+        {{ action() | translate }}
+      </zux-button>
+    </footer>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      background: var(--surface);
+    }
+    zux-ion-content {
+      flex: 1;
+      min-height: 0;
+    }
+    .about {
+      display: flex;
+      gap: var(--spacing-16);
+      padding-top: var(--spacing-16);
+    }
+    img {
+      width: 7rem;
+      height: 7rem;
+      border-radius: var(--border-radius-08);
+      object-fit: cover;
+    }
+    strong {
+      font-size: 1.5rem;
+    }
+    p {
+      margin: var(--spacing-04) 0 0;
+      color: var(--ink-soft);
+    }
+    h2 {
+      margin: var(--spacing-16) 0 var(--spacing-08);
+      font-size: var(--font-size-14);
+    }
+    zux-form-number-picker {
+      display: block;
+      width: 9rem;
+      margin-bottom: var(--spacing-16);
+    }
+    footer {
+      padding: var(--spacing-16) var(--spacing-16) max(var(--safe-area-inset-bottom), var(--spacing-16));
+      border-top: 1px solid var(--line);
+      --button-width-container: 100%;
+    }
+  `,
+})
+export class ProductSheetComponent extends BasePage {
+  readonly product = input.required<CommerceProduct>();
+  readonly sku = input<Sku>();
+  readonly quantity = input(1);
+  /** The key of the text on its button. */
+  readonly action = input('SAVE');
+
+  protected readonly choice = linkedSignal(() => choiceOf(this.sku() ?? this.product().skus[0]));
+  protected readonly count = linkedSignal(() => this.quantity());
+  protected readonly chosen = computed((): Sku | undefined => getCompatibleSkus(this.product(), this.choice())[0]);
+  protected readonly price = computed(() => {
+    const sku = this.chosen();
+    return sku ? skuPrice(sku) : '';
+  });
+  protected readonly picture = computed(() => {
+    const sku = this.chosen();
+    return sku ? skuPicture(sku) : '';
+  });
+
+  protected readonly namesOf = ({ values }: CommerceProduct['variants'][number]): string[] => values.map(({ name }) => name);
+
+  protected choose(variant: string, value: string): void {
+    this.choice.update((choice) => ({ ...choice, [variant]: value }));
+  }
+
+  protected confirm(): void {
+    const sku = this.chosen();
+    if (sku) void this.modalElement?.dismiss({ sku, quantity: this.count() });
+  }
+}

@@ -1,0 +1,28 @@
+/** What the catalogue and the basket share: they stand in a dialog, or beside a call. */
+import { Directive, input } from '@angular/core';
+import type { BasketSync } from '@core/services/commerce/basket-sync';
+import { BasePage } from '@shell/pages/base.page';
+
+@Directive()
+export abstract class ShoppingPanelPage extends BasePage {
+  readonly sync = input.required<BasketSync>();
+  readonly isStore = input(false);
+  readonly closeHandler = input<() => unknown>();
+  /** To the other of the two. */
+  readonly switchHandler = input<() => unknown>();
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.sync().refused$, (text) => void this.dialog.alert('ERROR', text));
+  }
+
+  protected close(): void {
+    const close = this.closeHandler() ?? (() => this.modalElement?.dismiss());
+    void close();
+  }
+
+  protected switch(): void {
+    const open = this.switchHandler() ?? (() => this.modalElement?.dismiss('switch'));
+    void open();
+  }
+}
