@@ -86,6 +86,6 @@ export class BasketFlows {
 }
 
 function actionOf(isStore: boolean, line?: BasketItem): string {
-  if (line && (isStore || !line.shared)) return 'SAVE';
+  if (line && (isStore || !line.shared)) return 'ZUVEXASAVE';
   return isStore ? 'PROPOSEPRODUCT' : 'ADDTOBAG';
 }

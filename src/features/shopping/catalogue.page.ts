@@ -30,9 +30,9 @@ interface ProposalRow {
       }
     </app-page-header>
     @if (hasProposals() && selectedTab()?.value === 'shared') {
-      <app-grid [settings]="sharedSettings()" (selected)="onProductSelect($event.line)" />
+      <app-grid class="fullscreen" [settings]="sharedSettings()" (selected)="onProductSelect($event.line)" />
     } @else {
-      <app-grid [settings]="settings" (selected)="onProductSelect($event)" />
+      <app-grid class="fullscreen" [settings]="settings" (selected)="onProductSelect($event)" />
     }
   `,
   styles: `
@@ -51,10 +51,12 @@ export class AppShoppingCatalogueComponent extends ShoppingPanelPage {
   protected readonly hasProposals = computed(() => this.sync().proposals().length > 0);
   protected readonly settings: GridSettings = {
     ...{ collectionName: 'violetproducts', entityType: 'violetproducts', displayType: 'card-list', pageSize: 40 },
+    ...{ multiple: false, keepSelection: false },
     ...{ showSearch: true, showFilters: true, hideAdvancedFilters: true, scrollable: true, emptyState: 'photosplaceholder' },
   };
   protected readonly sharedSettings = computed((): GridSettings => ({
     ...{ forceLocal: true, entityType: 'violetproducts', displayType: 'card-list', scrollable: true },
+    ...{ multiple: false, keepSelection: false },
     ...{ showSearch: false, showFilters: false, emptyState: 'photosplaceholder', secondaryActions: [this.rowAction()] },
     items: this.sync()
       .proposals()

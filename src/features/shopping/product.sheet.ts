@@ -112,7 +112,7 @@ export class ProductSheetComponent extends BasePage {
   readonly sku = input<Sku>();
   readonly quantity = input(1);
   /** The key of the text on its button. */
-  readonly action = input('SAVE');
+  readonly action = input('ZUVEXASAVE');
 
   protected readonly choice = linkedSignal(() => choiceOf(this.sku() ?? this.product().skus[0]));
   protected readonly count = linkedSignal(() => this.quantity());

@@ -1,13 +1,32 @@
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
-const flows = flowsOf(
-  () => import('./basket.flows').then((m) => m.BasketFlows),
-  ...(['loadShoppingPanel', 'showBasket', 'showCatalogue', 'showBasketItem', 'checkoutBasket', 'showCheckoutComplete'] as const),
-);
+const flows = {
+  ...flowsOf(
+    () => import('./basket.flows').then((m) => m.BasketFlows),
+    ...([
+      'loadShoppingPanel',
+      'showBasket',
+      'showCatalogue',
+      'showBasketItem',
+      'checkoutBasket',
+      'showCheckoutComplete',
+    ] as const),
+  ),
+  ...flowsOf(
+    () => import('./live-shopping.flows').then((m) => m.LiveShoppingFlows),
+    ...(['launchLiveShopping', 'shareLiveShopping', 'showLiveShoppingById'] as const),
+  ),
+};
 
-/** What a store and its customer buy together in a call. */
-export const shoppingFeature: Feature = { flows };
+/** What a store and its customer buy together in a call, and the shows that sell. */
+export const shoppingFeature: Feature = {
+  flows,
+  pages: [
+    { path: 'liveshopping', loadComponent: () => import('./live-shopping.page').then((m) => m.AppLiveShoppingPageComponent) },
+  ],
+  recordOpeners: { liveshopping: { openById: (utils, id) => utils.showLiveShoppingById(id) } },
+};
 
 declare module '@shell/utils/flows' {
   interface Flows extends FlowsIn<typeof flows> {}

@@ -26,7 +26,7 @@ const NOT_HANDLED = { handledByLink: false };
 const COURSES = ['course', 'plan'];
 // prettier-ignore
 const MODES = [
-  ...COURSES, 'mission', 'location', 'wiki', 'question', 'chat', 'feed', 'campaign', 'missiondescription',
+  ...COURSES, 'mission', 'location', 'wiki', 'question', 'chat', 'feed', 'campaign', 'missiondescription', 'liveshopping',
 ];
 
 @Injectable({ providedIn: 'root' })

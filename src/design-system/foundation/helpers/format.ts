@@ -16,7 +16,7 @@ interface Currency {
 /** Signs that stand before the amount. */
 // prettier-ignore
 const PREFIXED_SIGNS: Record<string, string> = {
-  USD: '$', CAD: 'CA$', AUD: 'A$', NZD: 'NZ$', HKD: 'HK$', SGD: 'S$', TWD: 'NT$', MXN: 'MX$', BRL: 'R$',
+  EUR: '€', USD: '$', CAD: 'CA$', AUD: 'A$', NZD: 'NZ$', HKD: 'HK$', SGD: 'S$', TWD: 'NT$', MXN: 'MX$', BRL: 'R$',
   GBP: '£ ', JPY: '¥', CNY: 'CN¥', KRW: '₩', INR: '₹', PHP: '₱', THB: '฿', ILS: '₪', TRY: '₺',
 };
 

@@ -25,7 +25,8 @@ export class CallShopping {
     if (this.sync.count()) return { text: 'WAITLISTCALLTWAITINGPAUSEDWITHBAGITEMS', handler: () => this.order() };
     return this.hasOrdered() ? { text: 'THANKYOUFORYOURORDER' } : undefined;
   });
-  private isBusy = false;
+  /** The call is small because of what lies behind it. */
+  readonly isBehind = signal(false);
 
   constructor(
     readonly sync: BasketSync,
@@ -72,15 +73,16 @@ export class CallShopping {
 
   /** The call goes on in a corner, and is large again afterwards. */
   private async besideSmallCall(show: () => Promise<unknown>): Promise<void> {
-    if (this.isBusy) return;
-    this.isBusy = true;
+    if (this.isBehind()) return;
+    this.isBehind.set(true);
     const wasLarge = this.call.isFullScreen();
     try {
       if (wasLarge) await this.call.toggleFullScreen();
       await show();
+      this.isBehind.set(false);
       if (wasLarge && !this.call.isFullScreen()) await this.call.toggleFullScreen();
     } finally {
-      this.isBusy = false;
+      this.isBehind.set(false);
     }
   }
 }

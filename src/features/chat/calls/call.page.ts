@@ -31,7 +31,7 @@ import { CallShopping } from './call-shopping';
 import { CallSoundsComponent } from './call-sounds.component';
 import { CodecChange } from './codec-change';
 import { deviceEntries, nextCamera } from './devices';
-import { placeCall, tileSize } from './floating-tile';
+import { STAMP, type TileSize, placeCall, tileSize } from './floating-tile';
 import { WaitingRoom } from './waiting-room';
 import { WaitingRoomComponent } from './waiting-room.component';
 
@@ -62,7 +62,7 @@ const GONE_MS = 2_500;
     WaitingRoomComponent,
   ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
-  host: { '[class.minimized]': '!isFullScreen()' },
+  host: { '[class.minimized]': '!isFullScreen()', '[class.stamp]': 'isStamp()' },
   templateUrl: './call.page.html',
   styles: `
     :host {
@@ -136,6 +136,13 @@ const GONE_MS = 2_500;
     :host(.minimized) header {
       padding: var(--spacing-08) var(--spacing-16);
     }
+    :host(.stamp) header {
+      display: none;
+    }
+    :host(.stamp) footer {
+      position: absolute;
+      inset: auto 0 0 auto;
+    }
     :host(.minimized) footer {
       gap: var(--spacing-08);
       padding: var(--spacing-08);
@@ -176,6 +183,8 @@ export class AppVideocallPageComponent extends BasePage {
   private readonly called = signal<ReadonlyMap<string, CallParticipant>>(new Map());
 
   protected readonly isFullScreen = computed(() => this.currentView() !== 'minimized');
+  /** The smallest: nothing but the picture, and the way back. */
+  protected readonly isStamp = computed(() => !this.isFullScreen() && this.shopping()?.isBehind() === true);
   protected readonly isMultipleUsers = computed(() => this.others().length > 1);
   protected readonly videoEnabled = computed(() => this.localParticipant()?.hasPicture === true);
   protected readonly audioEnabled = computed(() => this.localParticipant()?.isMuted === false);
@@ -806,6 +815,7 @@ export class AppVideocallPageComponent extends BasePage {
     return this.localParticipant()?.isScreen === true;
   }
 
+  protected readonly smallActions = computed(() => (this.isStamp() ? [this.size] : this.minimizedActions.bottom));
   protected readonly topActions = this.isWeb ? this.defaultActions.top : this.minimizedActions.top;
 
   // Beside the call
@@ -859,7 +869,8 @@ export class AppVideocallPageComponent extends BasePage {
     }
   }
 
-  getMinimizedWidthAndHeight(): { width: number; height: number } {
+  getMinimizedWidthAndHeight(): TileSize {
+    if (this.shopping()?.isBehind()) return STAMP;
     return tileSize(this.mainParticipants()[0]?.stream?.getVideoTracks()[0]);
   }
 

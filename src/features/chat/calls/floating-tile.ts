@@ -13,7 +13,12 @@ const FAR_ABOVE = 1000;
 export interface TileSize {
   width: number;
   height: number;
+  /** Room below it. */
+  bottom?: number;
 }
+
+/** Leaves a phone's page to be read, with the sums and the button at its end. */
+export const STAMP: TileSize = { width: 110, height: 146, bottom: 132 };
 
 /** `track`: the picture that is shown large. */
 export function tileSize(track?: MediaStreamTrack, windowWidth = innerWidth): TileSize {
@@ -29,12 +34,12 @@ export async function placeCall(
   modal: ZuxIonModal,
   dialog: DialogService,
   isFullScreen: boolean,
-  { width, height }: TileSize,
+  { width, height, bottom = BOTTOM }: TileSize,
 ): Promise<void> {
   const others = [...(await dialog.modalGetOpened()).keys()].filter((id) => id !== modal.overlayId);
   if (others.length) dialog.updateOverlayId(Math.max(...others) + (isFullScreen ? 1 : FAR_ABOVE), modal.overlayId);
   const left = innerWidth - width - MARGIN;
-  const top = innerHeight - height - BOTTOM;
+  const top = innerHeight - height - bottom;
   await modal.expandFullScreen(isFullScreen, width, height, left, top);
   const points = [MARGIN, left].flatMap((x) => [MARGIN, top].map((y) => ({ left: x, top: y })));
   modal.toggleDraggable(!isFullScreen, { type: 'top,left', inertia: true, snap: { points } });

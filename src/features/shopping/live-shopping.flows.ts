@@ -1,0 +1,38 @@
+/** Shows that sell: they go live as broadcasts, and are known by their links. */
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { BroadcastsService } from '@core/services/live/broadcasts.service';
+import { SessionService } from '@core/session/session.service';
+import { BroadcastType } from '@design-system/chat/broadcast-params';
+import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
+import type { LiveShopping } from '@models/live-shopping.model';
+import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
+
+@Injectable({ providedIn: 'root' })
+export class LiveShoppingFlows {
+  private readonly utils = inject(UtilsService);
+  private readonly broker = inject(BrokerService);
+  private readonly broadcasts = inject(BroadcastsService);
+  private readonly session = inject(SessionService);
+
+  async launchLiveShopping({ title, description, enableChat }: LiveShopping): Promise<void> {
+    const { userId } = this.session;
+    const roles = new Set<unknown>(this.session.allRoles.map(({ _id }) => _id));
+    await this.utils.showBroadcast(BroadcastType.broadcaster, {
+      ...{ title, description, disableComments: !enableChat, date: new Date(), userRef: userId ?? undefined },
+      group: this.session.getCreationGroups().filter((id) => id !== userId && !roles.has(id)),
+      channelId: this.broadcasts.createBroadcastChannelId(),
+    });
+  }
+
+  async shareLiveShopping({ _id }: Pick<LiveShopping, '_id'>): Promise<void> {
+    await copyTextToClipboard(`${location.origin}${location.pathname}?mode=liveshopping&id=${encodeURIComponent(_id)}`);
+  }
+
+  async showLiveShoppingById(id: string): Promise<unknown> {
+    const data = (await firstValueFrom(this.broker.getById<LiveShopping>('liveshoppings', id))) as LiveShopping | null;
+    if (!data) return null;
+    return this.utils.showFormDynamic({ data, options: { collectionName: 'LiveShopping', title: data.title, readonly: true } });
+  }
+}

@@ -1,0 +1,118 @@
+/** Where shows that sell are planned, go live, and are looked back at. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, signal, viewChild } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-button';
+import { menuEntry } from '@design-system/foundation/helpers/actions';
+import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
+import '@design-system/widgets/zux-tooltip';
+import { OutsideViewComponent } from '@kpis/outside-view.component';
+import { is } from '@models/filters';
+import type { LiveShopping } from '@models/live-shopping.model';
+import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { BasePage } from '@shell/pages/base.page';
+import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
+import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { PageHeaderComponent } from '@shell/pages/page-header.component';
+
+const TAB_KEY = 'live-shopping.selectedTabIndex';
+
+@Component({
+  selector: 'app-live-shopping-page',
+  host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
+  imports: [
+    AppGridComponent,
+    FullscreenButtonComponent,
+    IconButtonComponent,
+    OutsideViewComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <app-page-header [isClosable]="isModal()" (closed)="closeModal()">
+      <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
+      {{ 'LIVESHOPPING' | translate }}
+      @if (selectedTab()?.value === 'upcoming' && permissions.canManageLiveShopping) {
+        <zux-button slot="end" color="app-color" (click)="onShowCreate($event)">{{ 'NEWLIVESHOPPING' | translate }}</zux-button>
+      }
+      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+    </app-page-header>
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      @if (selectedTab()?.value === 'analytics') {
+        <app-outside-view class="whole" path="Waitlist/LiveShopping" [title]="'LIVESHOPPING' | translate" />
+      } @else {
+        @for (settings of [selectedGridConfig()]; track settings) {
+          <app-grid class="whole" [settings]="settings">
+            <zux-tooltip slot="search-buttons" placement="bottom" [hoverable]="true" [content]="'EXPORT' | translate">
+              <app-icon-button icon="export" text="EXPORT" (click)="onExport($event)" />
+            </zux-tooltip>
+          </app-grid>
+        }
+      }
+    </zux-ion-content>
+  `,
+  styles: '.whole { height: 100% }',
+})
+export class AppLiveShoppingPageComponent extends BasePage {
+  protected readonly grid = viewChild(AppGridComponent);
+  protected readonly selectedGridConfig = signal<GridSettings>({});
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const names = ['upcoming', 'analytics', 'history'];
+    this.tabs.set(names.map((value) => ({ value, title: this.translate.get(value.toUpperCase()) })));
+    this.initSelectedTab(this.tabs()[Number(localStorage.getItem(TAB_KEY) ?? 0)]);
+    this.updateGridConfig();
+  }
+
+  protected onTab(event: unknown): void {
+    this.onTabSelected(event as Parameters<BasePage['onTabSelected']>[0]);
+    localStorage.setItem(TAB_KEY, String(this.selectedTabIndex()));
+    this.updateGridConfig();
+  }
+
+  /** What is over by now moves to the other list when a tab is chosen. */
+  private updateGridConfig(): void {
+    const isPast = this.selectedTab()?.value === 'history';
+    const { utils } = this;
+    const isEditable = this.permissions.canManageLiveShopping === true;
+    this.selectedGridConfig.set({
+      ...{ collectionName: 'liveshoppings', entityType: 'liveshoppings', displayType: 'card-grid', isOnlineOnly: true },
+      ...{ scrollable: true, showSearch: true, showFilters: true, showGlobalActions: true, showFormEditTabs: false },
+      ...{ editable: true, disableEdit: !isEditable, multiple: false, keepSelection: true, hasDefaultQuickView: false },
+      sorts: [{ colId: 'date', sort: isPast ? 'desc' : 'asc' }],
+      filters: [[is('date', isPast ? 'lt' : 'gt', new Date().toISOString())]],
+      ...(!isPast && {
+        secondaryActions: [
+          {
+            ...{ text: this.translate.get('WELCOMEURL'), icon: 'link', isVisible: () => true },
+            handler: (event: LiveShopping) => utils.shareLiveShopping(event),
+          },
+          {
+            ...{
+              text: this.translate.get('LAUNCHLIVESHOPPING'),
+              icon: 'videocamera',
+              isVisible: () => true,
+              separator: () => true,
+            },
+            handler: (event: LiveShopping) => utils.launchLiveShopping(event),
+          },
+        ],
+      }),
+    });
+  }
+
+  protected onShowCreate(event: Event): void {
+    void this.grid()?.onCreate(event);
+  }
+
+  protected onExport(event: Event): void {
+    const entry = (text: string, icon: string, type: 'xlsx' | 'csv') =>
+      menuEntry(text, icon, () => this.grid()?.doExportOrPrint('print', type));
+    const entries = [entry('EXCEL', 'file-excel', 'xlsx'), entry('CSV', 'file-csv', 'csv')];
+    void openActionSheet(entries, '', {}, event.currentTarget as Element, event, 'below');
+  }
+}
