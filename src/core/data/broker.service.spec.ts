@@ -6,6 +6,7 @@ import { type Observable, firstValueFrom as first } from 'rxjs';
 import type { GetAllOptions } from './broker-options';
 import { BrokerService } from './broker.service';
 import type { UploadProgress } from './request-options';
+import { writtenLate$ } from './offline/unsent-changes';
 import { CacheService } from './offline/cache.service';
 import { FakeBackend, refusal } from './testing/fake-backend';
 
@@ -251,6 +252,23 @@ describe('BrokerService', () => {
       expect(broker.isOfflineEntity(mine)).toBe(true);
       expect(await first(broker.getById('contacts', mine._id))).toMatchObject({ title: 'Changed', photo: expect.any(File) });
       expect(backend.calls).toEqual([]);
+    });
+
+    it('tells whoever uploads of a record that is kept only when the network is back', async () => {
+      start();
+      const cache = TestBed.inject(CacheService);
+      const keep = cache.saveOffline.bind(cache);
+      let told = 0;
+      const following = writtenLate$.subscribe(() => told++);
+      backend.offline();
+      await first(broker.upsert('contacts', { title: 'In time' }));
+      vi.spyOn(cache, 'saveOffline').mockImplementation((...record) => {
+        backend.offline(false);
+        return keep(...record);
+      });
+      await first(broker.upsert('contacts', { title: 'Late' }));
+      following.unsubscribe();
+      expect(told).toBe(1);
     });
 
     it('changes and deletes many records offline', async () => {

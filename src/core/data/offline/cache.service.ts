@@ -7,12 +7,13 @@ import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 import type { EntityBase } from '@contract/wire';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LocalForageService } from '@core/services/local-forage.service';
+import { NetworkService } from '@core/services/network.service';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { getModelByCollectionName } from '@models/registry/registered-models';
 import { type Observable, defer } from 'rxjs';
 import type { OfflineOptions, PagedResult } from '../broker-options';
-import { OFFLINE_PREFIX, isOfflineEntity } from '../offline-id';
+import { OFFLINE_PREFIX, isOfflineEntity, isOfflineId } from '../offline-id';
 import { LocalRecords, type Row, listNameOf } from './local-records';
 import { type FormWithSlides, algorithmsOf, fetchAlgorithm, formOf } from './offline-algorithms';
 import { selectRecords } from './offline-evaluator';
@@ -31,6 +32,7 @@ import {
   withUnsent,
 } from './row-edits';
 import { storableCopy } from './storable-copy';
+import { writtenLate$ } from './unsent-changes';
 import type { Unsent } from './unsent-work';
 
 type Writable = Partial<EntityBase>;
@@ -40,6 +42,7 @@ export class CacheService extends OfflineFiles {
   private readonly records = inject(LocalRecords);
   private readonly localForage = inject(LocalForageService);
   private readonly coreConfig = inject(CoreConfigService);
+  private readonly network = inject(NetworkService);
   private readonly injector = inject(Injector);
 
   // Collections, for the features that keep records here
@@ -126,25 +129,25 @@ export class CacheService extends OfflineFiles {
     const write = { ...how, isKnown: isOfflineEntity(entity) };
     const record = this.identified(name, entity) as T & EntityBase;
     const written = await storableCopy(record);
-    const rows = await this.records.change(name, (before) => putOwn(before, written, write, Date.now()));
+    const rows = await this.keepOwn(name, write.isKnown, (before) => putOwn(before, written, write, Date.now()));
     void this.keepModels([written as object]);
     return how.merge ? { ...deepCopy(rows.at(-1)?.entity), ...record } : record;
   }
 
   /** Deletes a record here now, and at the backend with the next upload. */
   async deleteOffline(name: string, id: string): Promise<void> {
-    await this.records.change(name, (rows) => removeOwn(rows, id, 'deleted', Date.now()));
+    await this.keepOwn(name, isOfflineId(id), (rows) => removeOwn(rows, id, 'deleted', Date.now()));
   }
 
   /** The same for a record that goes to the archive of its collection. */
   async archiveOffline(name: string, id: string): Promise<void> {
-    await this.records.change(name, (rows) => removeOwn(rows, id, 'archived', Date.now()));
+    await this.keepOwn(name, isOfflineId(id), (rows) => removeOwn(rows, id, 'archived', Date.now()));
   }
 
   /** Takes a record out of an archive. Where it was archived here it is back at once. */
   async unarchiveOffline(archiveName: string, id: string): Promise<void> {
     await this.noteUnarchived(archiveName, id);
-    await this.records.change(archiveName, (rows) => removeOwn(rows, id, 'unarchived', Date.now()));
+    await this.keepOwn(archiveName, isOfflineId(id), (rows) => removeOwn(rows, id, 'unarchived', Date.now()));
   }
 
   /** The same when the backend is told by the caller. */
@@ -154,7 +157,14 @@ export class CacheService extends OfflineFiles {
 
   /** Has a version of the write history restored with the next upload. */
   async restoreOffline(name: string, versionId: string): Promise<void> {
-    await this.records.change(`${name}_store`, (rows) => removeOwn(rows, versionId, 'restored', Date.now()));
+    await this.keepOwn(`${name}_store`, false, (rows) => removeOwn(rows, versionId, 'restored', Date.now()));
+  }
+
+  /** What belongs to a record that was created offline (`isKnown`) waits with it. */
+  private async keepOwn(name: string, isKnown: boolean, edit: (rows: readonly Row[]) => readonly Row[]): Promise<readonly Row[]> {
+    const rows = await this.records.change(name, edit);
+    if (!isKnown && !this.network.isOffline()) writtenLate$.next();
+    return rows;
   }
 
   /**

@@ -1,9 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { BrokerService } from '@core/data/broker.service';
+import { writtenLate$ } from '@core/data/offline/unsent-changes';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LogService } from '@core/services/log.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { ToastOptions } from '@design-system/foundation/overlays/overlay-options';
+import { take } from 'rxjs';
 import { FEATURES } from '../../utils/feature';
 import { UtilsService } from '../../utils/utils.service';
 import type { UnsentWork } from '../frame-hooks';
@@ -59,6 +61,16 @@ it('Sends what features keep first, in their order, then the records', async () 
   await Promise.all([flows.uploadDatabase(), flows.uploadDatabase()]);
   expect(steps).toEqual(['courses', 'missions', 'records', 'told']);
   expect(open).toBe(0);
+});
+
+it('Runs again for what was written on the device meanwhile', async () => {
+  const flows = start({});
+  TestBed.inject(UtilsService)
+    .databaseUploaded$.pipe(take(1))
+    .subscribe(() => writtenLate$.next());
+  await flows.uploadDatabase();
+  const once = ['courses', 'missions', 'records', 'told'];
+  await vi.waitFor(() => expect(steps).toEqual([...once, ...once]));
 });
 
 it('Leaves nothing open after a failure, says so, and can be tried again', async () => {

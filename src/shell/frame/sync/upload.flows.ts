@@ -1,7 +1,7 @@
 /** Sends the work that was done without a network. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
-import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
+import { unsentWorkChanged$, writtenLate$ } from '@core/data/offline/unsent-changes';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LogService } from '@core/services/log.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -26,6 +26,8 @@ export class UploadFlows {
   async uploadDatabase(ask = false): Promise<void> {
     if (this.isUploadingDatabase) return;
     this.isUploadingDatabase = true;
+    let isMoreToSend = false;
+    const following = writtenLate$.subscribe(() => (isMoreToSend = true));
     setBusyMarker();
     try {
       if (!(await this.getOfflineEntitiesCount())) return;
@@ -47,9 +49,11 @@ export class UploadFlows {
         closeButtonText: 'ZUVEXAOK',
       });
     } finally {
+      following.unsubscribe();
       this.isUploadingDatabase = false;
       setBusyMarker(false);
       unsentWorkChanged$.next();
+      if (isMoreToSend) void this.uploadDatabase();
     }
   }
 
