@@ -109,6 +109,8 @@ journey('A seller covers a shelf with pictures and closes a gap', async ({ openC
 
 journey('The share of an outlined area among several is told without the client', async ({ openClient }) => {
   const page = await openClient({ device: 'phone' });
+  await page.goto('/assets/ar/share_of_shelf/index.html');
+  await expect(page.getByRole('button', { name: 'Got it' })).toBeVisible();
   await page.goto('/assets/ar/experience_ar_shapes/index.html');
   const press = (name: string) => page.getByRole('button', { name }).tap();
   const outline = async (left: number, top: number, right: number, bottom: number) => {
@@ -122,6 +124,8 @@ journey('The share of an outlined area among several is told without the client'
   await outline(60, 150, 260, 250);
   await expect(page.getByText('100 %')).toBeVisible();
   await press('Next');
+  // The second tap of a double one: "Next" has just made room for this button.
+  await page.getByRole('button', { name: 'Reset' }).dispatchEvent('click', { detail: 2 });
   await outline(60, 300, 260, 600);
   await expect(page.getByText('25 %')).toBeVisible();
   await (await fingerOn(page)).drag({ x: 265, y: 590 }, { x: 260, y: 400 }, { rest: 0 });

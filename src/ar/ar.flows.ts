@@ -9,6 +9,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
+import { ignoreSecondClick } from '@design-system/foundation/overlays/overlay';
 import { showConfirm } from '@design-system/foundation/overlays/presenters';
 import type { FormQuestion } from '@forms/engine/form-options';
 import type { ARExperience } from '@models/ar-experience.model';
@@ -170,6 +171,7 @@ export class ArFlows {
     this.visit = undefined;
     this.listenForWayOut(false);
     nativeBridge().arView.close();
+    ignoreSecondClick();
   }
 
   /** Also out of a page that never finishes loading and has no button yet. */

@@ -84,6 +84,7 @@ export const pageStyles = css`
     white-space: normal;
   }
   .drawer .row:has(> zux-button) {
+    flex-wrap: wrap;
     align-items: stretch;
   }
   .drawer p {

@@ -27,9 +27,15 @@ const page = startPage(() => {
   const isStarted = state !== 'initializing';
   return html`
     <header>
-      <zux-button color="anthracite" ?disabled=${!isStarted && !canStart} @click=${isStarted ? stop : start}>
-        ${translateKey(isStarted ? 'ARSTOP' : 'START')}
-      </zux-button>
+      ${
+        isStarted
+          ? html`
+              <zux-button color="anthracite" @click=${stop}>${translateKey('ARSTOP')}</zux-button>
+            `
+          : html`
+              <zux-button color="anthracite" ?disabled=${!canStart} @click=${start}>${translateKey('START')}</zux-button>
+            `
+      }
       ${
         isAlone
           ? nothing
@@ -91,7 +97,7 @@ function start(): void {
   page.scene.start();
 }
 
-/** What was being drawn is gone then; finished areas stay. */
+/** The last area is gone then, whether finished or not; the others stay. */
 function stop(): void {
   page.scene.stop();
   reset();

@@ -1,6 +1,8 @@
 /** Measures how much of a shelf each category takes: its products are underlined, or outlined, one category after the other. */
+import { inTime } from '@core/platform/in-time';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { html, nothing } from 'lit';
 import type { ShareOfShelfCategory } from '../protocol';
@@ -26,6 +28,8 @@ const drawRuler = ({ state }: Scene): string =>
     ? `<path d="M-.36-.02h.72v.04h-.72z" fill="#FFDD08" fill-opacity=".9"/>
        <path d="M-.3-.02v.02M-.2-.02v.02M-.1-.02v.02M0-.02v.03M.1-.02v.02M.2-.02v.02M.3-.02v.02" stroke="#1a1a2e" stroke-width=".004"/>`
     : '';
+/** In milliseconds: so long the list of categories is waited for. */
+const PATIENCE = 15_000;
 /** For trying the page without the client's. */
 const TEST_CATEGORIES: ShareOfShelfCategory[] = ['testCat1', 'testCat2', 'testCat3'].map((name) => ({ name, size: 0 }));
 
@@ -83,37 +87,49 @@ function renderControls() {
       }
     </header>
     ${step === 'intro' ? renderIntro() : step === 'calibrate' ? renderCalibration() : isChoosing ? nothing : renderDrawer()}
-    <div class="chooser" ?hidden=${!isChoosing}></div>
+    <div class="chooser" ?hidden=${!isChoosing}>
+      ${
+        chooser
+          ? nothing
+          : html`
+              <zux-loader class="absolute" size="large"></zux-loader>
+            `
+      }
+    </div>
   `;
 }
 
-const renderIntro = () => html`
-  <section class="popup">
-    <svg viewBox="0 0 64 40" aria-hidden="true">
-      <path d="M6 4h10v18H6zM20 8h10v14H20zM34 4h10v18H34zM48 8h10v14H48z" />
-      <path class="ruler" d="M2 26h60v10H2zM10 26v4M18 26v6M26 26v4M34 26v6M42 26v4M50 26v6" />
-    </svg>
-    <h1>${translateKey('ALIGNSHELF')}</h1>
-    <p>${translateKey('ALIGNRULER')}</p>
-    <zux-button class="full-width" color="app-color" size="large" @click=${() => goTo('calibrate')}>
-      ${translateKey('ARGOTIT')}
-    </zux-button>
-  </section>
-`;
+function renderIntro() {
+  return html`
+    <section class="popup">
+      <svg viewBox="0 0 64 40" aria-hidden="true">
+        <path d="M6 4h10v18H6zM20 8h10v14H20zM34 4h10v18H34zM48 8h10v14H48z" />
+        <path class="ruler" d="M2 26h60v10H2zM10 26v4M18 26v6M26 26v4M34 26v6M42 26v4M50 26v6" />
+      </svg>
+      <h1>${translateKey('ALIGNSHELF')}</h1>
+      <p>${translateKey('ALIGNRULER')}</p>
+      <zux-button class="full-width" color="app-color" size="large" @click=${beginCalibration}>
+        ${translateKey('ARGOTIT')}
+      </zux-button>
+    </section>
+  `;
+}
 
-const renderCalibration = () => html`
-  <section class="band" role="status">
-    <p>${translateKey(page.scene.canStart ? 'ALIGNRULER' : 'SHELFOUTOFSIGHT')}</p>
-    <zux-button
-      shape="circular"
-      size="large"
-      custom-color="#fff"
-      aria-label=${translateKey('ALIGNSHELF')}
-      ?disabled=${!page.scene.canStart}
-      @click=${calibrate}
-    ></zux-button>
-  </section>
-`;
+function renderCalibration() {
+  return html`
+    <section class="band" role="status">
+      <p>${translateKey(page.scene.canStart ? 'ALIGNRULER' : 'SHELFOUTOFSIGHT')}</p>
+      <zux-button
+        shape="circular"
+        size="large"
+        custom-color="#fff"
+        aria-label=${translateKey('ALIGNSHELF')}
+        ?disabled=${!page.scene.canStart}
+        @click=${calibrate}
+      ></zux-button>
+    </section>
+  `;
+}
 
 function renderDrawer() {
   const category = step === 'draw_category' ? categories[currentCategoryIndex] : undefined;
@@ -155,6 +171,17 @@ function goTo(next: typeof step): void {
   page.redraw();
 }
 
+/** The list comes while the ruler is being laid. Where it fails to, opening it tries again. */
+function beginCalibration(): void {
+  loadChooser().catch(() => undefined);
+  goTo('calibrate');
+}
+
+async function loadChooser(): Promise<typeof import('./chooser')> {
+  chooser ??= await inTime(import('./chooser'), PATIENCE);
+  return chooser;
+}
+
 function calibrate(): void {
   if (page.scene.start()) void chooseCategory();
 }
@@ -175,7 +202,7 @@ async function chooseCategory(): Promise<void> {
   isChoosing = true;
   isComplete ||= categories.length > 0 && categories.every(({ done }) => done);
   goTo('choose_category');
-  const chosen = await openChooser().catch(showError);
+  const chosen = await openChooser().catch(() => showError(translateKey('CATEGORIESMISSING')));
   isChoosing = false;
   const category = categories[chosen ?? -1];
   if (!category) return page.redraw();
@@ -185,9 +212,10 @@ async function chooseCategory(): Promise<void> {
 }
 
 async function openChooser(): Promise<number | undefined> {
-  chooser ??= await import('./chooser');
+  const { choose } = await loadChooser();
+  page.redraw();
   const host = document.querySelector<HTMLElement>('.chooser') ?? document.body;
-  return chooser.choose(
+  return choose(
     host,
     translateKey('NEXTCATEGORY'),
     categories.map(({ name }) => name),

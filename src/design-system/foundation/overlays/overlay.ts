@@ -102,7 +102,7 @@ export async function dismissOverlay(
  * Whoever closes something by a double click did not mean what lies below it. Later clicks are meant, also those at the
  * same place, which the browser still counts as a second one.
  */
-function ignoreSecondClick(time: number): void {
+export function ignoreSecondClick(time = DOUBLE_TAP): void {
   const ignore = (event: MouseEvent): void => {
     if (event.detail < 2) return;
     event.stopPropagation();
