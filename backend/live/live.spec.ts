@@ -65,8 +65,10 @@ describe('A live video', () => {
     expect(await host.hear('signal')).toEqual({ description: 'answer' });
 
     await backend.fill({
-      user: [{ _id: 'other', _tenantRef: 'garden', username: 'other', roles: ['store'], _acl: acl(['all']) }],
+      user: [{ _id: 'other', _tenantRef: 'garden', username: 'other', roles: ['newscreator'], _acl: acl(['all']) }],
     });
+    const ownEntrance = { title: 'Mine', channelId: 'broadcast_1', group: [], _acl: acl([], 'other') };
+    expect((await call('other', 'POST', '/api/broadcasts', ownEntrance)).status).toBe(403);
     for (const [who, isIn] of [
       ['seller', true],
       ['other', false],
@@ -113,6 +115,7 @@ describe('A live video', () => {
     seller.say({ start: true });
     expect(await seller.hear('refused')).toBe('Others go live');
     expect(await ask('seller', 'getIframeKey', {})).toBe(403);
+    expect((await call('seller', 'POST', '/api/broadcasts', { title: 'Mine', channelId: 'broadcast_2' })).status).toBe(403);
     const page: string = await ask('host', 'getIframeKey', {});
     expect((await backend.call({ token: page.split('#')[1]! }, 'GET', '/auth/session')).status).toBe(401);
   });

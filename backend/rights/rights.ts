@@ -239,6 +239,7 @@ export function mayCreate(database: Database, caller: Caller, collectionName: st
   // Whoever makes a course says how many points it gives.
   if (collectionName === 'plans' && !caller.isAdmin && !hasPermission(caller.roles, 'canCreateCourse')) return false;
   if (collectionName === 'incentives' && !caller.isAdmin && !hasPermission(caller.roles, 'canCreateIncentives')) return false;
+  if (collectionName === 'broadcasts' && !mayAnnounce(database, caller, record)) return false;
   if (['plan', 'parts'].includes(rightsOf(collectionName).write)) return false;
   const decided = decidedByRole(caller, collectionName);
   if (decided !== undefined) return decided;
@@ -246,6 +247,12 @@ export function mayCreate(database: Database, caller: Caller, collectionName: st
   const { write } = rightsOf(collectionName);
   if (write === 'managers') return isManager(caller) || isTranslator(database, caller, collectionName, record);
   return write !== 'administrators' && write !== 'admin';
+}
+
+/** Whoever reads a broadcast hears its channel: nobody gets into that of another by a record of his own. */
+function mayAnnounce(database: Database, caller: Caller, { channelId }: Partial<EntityBase> & { channelId?: unknown }): boolean {
+  if (!caller.isAdmin && !hasPermission(caller.roles, 'canBroadcast')) return false;
+  return typeof channelId === 'string' && !database.collection('broadcasts').find({ channelId }).length;
 }
 
 /** Answers count in the figures of their campaign. */

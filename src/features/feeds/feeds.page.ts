@@ -38,6 +38,7 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
     this.addSubscription(utils.feedValidated$, (post) => void this.transformFeedAndUpdate(post, false, false, 'validated'));
     this.addSubscription(utils.feedDeleted$, (post) => void this.transformFeedAndUpdate(post, false, true));
     this.addSubscription(utils.feedUpsert$, ({ item, updateOnly }) => void this.transformFeedAndUpdate(item, updateOnly));
+    this.addSubscription(utils.broadcastDeleted$, ({ _id }) => this.onBroadcastDeleted(_id));
     this.addSubscription(utils.eventActionUpdated$, (event) => this.onEventChanged(event));
   }
 
@@ -55,6 +56,14 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
     for (const grid of this.grids()) {
       const post = (grid?.getData() as Feed[] | undefined)?.find(({ eventRef }) => eventRef === event._id);
       if (post) grid?.update({ ...post, event: { ...post.event, ...event } });
+    }
+  }
+
+  /** The backend takes its post away with it. */
+  private onBroadcastDeleted(id: string): void {
+    for (const grid of this.grids()) {
+      const post = (grid?.getData() as Feed[] | undefined)?.find(({ broadcastRef }) => broadcastRef === id);
+      if (post) grid?.remove(post);
     }
   }
 

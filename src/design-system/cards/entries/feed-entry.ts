@@ -163,7 +163,7 @@ function broadcastBadges({ bambuserPayload, date, finalViewCountList }: Broadcas
   if (bambuserPayload?.type === 'live') return [topLeftBadge('LIVE2', 'danger')];
   const position = { top: true, left: true };
   const views = html`
-    <zux-icon slot="start" size="small" name="eye" color="light"></zux-icon>
+    <zux-icon slot="start" size="small" name="eye"></zux-icon>
     ${finalViewCountList?.length ?? 0}
   `;
   return [

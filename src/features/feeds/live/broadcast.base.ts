@@ -6,6 +6,7 @@ import { BroadcastsService } from '@core/services/live/broadcasts.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { type BroadcastAction, type BroadcastParams } from '@design-system/chat/broadcast-params';
 import type { ZuxBroadcastChat } from '@design-system/chat/zux-broadcast-chat';
+import { saveFileToDevice } from '@design-system/foundation/documents';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { Broadcast } from '@models/broadcast.model';
 import type { User } from '@models/user.model';
@@ -108,6 +109,10 @@ export abstract class BroadcastPage extends BasePage {
     await this.talk()
       ?.say(text)
       .catch(() => this.dialog.alert('ERROR', 'MESSAGENOTSENT'));
+  }
+
+  protected async download({ _id, title }: Broadcast): Promise<void> {
+    await saveFileToDevice(await this.broadcasts.getBroadcastDownloadLink(_id), `${title || 'broadcast'}.webm`);
   }
 
   protected async leave(): Promise<void> {

@@ -14,7 +14,6 @@ import { keepAppAwake } from '@core/platform/wake-lock';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { UsersService } from '@core/services/users.service';
 import { type BroadcastParams, BroadcastType } from '@design-system/chat/broadcast-params';
-import { saveFileToDevice } from '@design-system/foundation/documents';
 import '@design-system/chat/zux-broadcast-chat';
 import type { Broadcast } from '@models/broadcast.model';
 import type { Feed } from '@models/feed.model';
@@ -293,10 +292,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
   }
 
   private async onDownload(): Promise<void> {
-    await this.act(async (record) => {
-      const address = await this.broadcasts.getBroadcastDownloadLink(record._id);
-      await saveFileToDevice(address, `${record.title || 'broadcast'}.webm`);
-    });
+    await this.act((record) => this.download(record));
   }
 
   private async act(work: (record: Broadcast) => Promise<void>): Promise<void> {

@@ -1,7 +1,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, signal } from '@angular/core';
 import type { LiveVideoDetail } from '@contract/live.procedures';
 import { LivePlayer } from '@core/services/live/live-player';
-import { type BroadcastParams, BroadcastType } from '@design-system/chat/broadcast-params';
+import { type BroadcastAction, type BroadcastParams, BroadcastType } from '@design-system/chat/broadcast-params';
 import '@design-system/chat/zux-broadcast-chat';
 import type { Broadcast } from '@models/broadcast.model';
 import type { Feed } from '@models/feed.model';
@@ -47,12 +47,19 @@ export class WatcherPageComponent extends BroadcastPage {
   /** While the live picture is looked for, nobody looks for the recording. */
   private hasPicture = false;
 
+  /** Whoever has filmed it keeps it, or takes it away. */
+  private readonly ownActions: BroadcastAction[] = [
+    { actionType: 'icon', icon: 'download', text: 'DOWNLOAD', handler: () => this.onDownload() },
+    { actionType: 'icon', icon: 'delete', text: 'DELETE', handler: () => this.onDelete() },
+  ];
+
   protected readonly params = computed((): BroadcastParams => {
     const user = this.record()?.user ?? this.broadcast().user ?? this.feed()?.user;
     const [stream, videoSrc] = [this.stream(), this.videoSrc()];
     return {
       ...{ user, title: this.titleOf(user), broadcastType: BroadcastType.watcher, closeHandler: () => this.leave() },
       ...{ isLive: this.isLive(), statusActions: this.badges(), stream, videoSrc },
+      headerTopActions: videoSrc && user?._id === this.session.userId ? this.ownActions : [],
       isWaiting: !stream && !videoSrc && !this.isOver(),
       ...(this.isOver() && { broadcastStatus: { text: this.translate.get('BROADCASTISOVER') } }),
     };
@@ -143,5 +150,19 @@ export class WatcherPageComponent extends BroadcastPage {
     });
     if (isAgain) await this.showRecording();
     else await this.leave();
+  }
+
+  private async onDownload(): Promise<void> {
+    const record = this.record();
+    if (record) await this.download(record).catch((error: unknown) => this.utils.showGenericError(error));
+  }
+
+  private async onDelete(): Promise<void> {
+    const item = this.record();
+    if (!item) return;
+    await this.utils.onUpdateEntity({
+      ...{ item, collectionName: 'broadcasts', type: 'delete' },
+      actionCallback: () => this.leave(),
+    });
   }
 }
