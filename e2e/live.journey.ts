@@ -47,4 +47,10 @@ journey('A live video is watched by colleagues, and later by whoever missed it',
   await story(seller).click();
   await expect.poll(() => isSeen(seller)).toBe(true);
   await expect(view(seller).getByText('Does it come in blue?')).toBeVisible();
+
+  await story(region).click();
+  await button(region, 'Delete').click();
+  await button(region, 'Yes').click();
+  await expect(view(region)).toBeHidden();
+  await expect(region.getByText('Good morning, Lyon')).toBeHidden();
 });

@@ -97,9 +97,13 @@ describe('A live video', () => {
     await backend.fill({
       feeds: [{ _id: 'post', _tenantRef: 'garden', userRef: 'host', broadcastRef: id, _acl: acl(['north'], 'host') }],
     });
+    const otherPage = await connect(backend, 'host');
+    await otherPage.ask({ join: 'feeds_host' });
     await call('host', 'DELETE', `/api/broadcasts/${id}`);
     await vi.waitFor(() => expect(backend.database.collection('feeds').get('post')).toBeUndefined());
     await vi.waitFor(() => expect(backend.database.collection('recordings').all()).toEqual([]));
+    const heard = () => otherPage.received.map(({ message }) => message);
+    await vi.waitFor(() => expect(heard()).toContainEqual({ action: 'delete', broadcastRef: id }));
   });
 
   it('leaves neither story nor film where nothing was filmed', async () => {

@@ -210,6 +210,9 @@ export class Streams {
       if (video.recordingRef) await removeRecording(backend, video.recordingRef);
     }
     for (const post of database.collection('feeds').find({ broadcastRef: broadcast._id })) await this.removeRecord('feeds', post);
+    // Its author may have the news open elsewhere, too.
+    const gone = { action: 'delete', broadcastRef: broadcast._id };
+    backend.realtime.publish(String(broadcast._tenantRef), `feeds_${String(broadcast['userRef'])}`, gone);
   }
 
   /** As its author would do it, so that all that hangs on it goes, too. */

@@ -57,8 +57,13 @@ export class StoryWizardComponent extends PagePart implements OnInit {
       void this.onFetchData();
     });
     // Each broadcast comes with a post, of which its readers hear.
-    const news = this.realtime.join(`feeds_${this.session.userId}`).pipe(auditTime(1000));
-    this.addSubscription(news, () => void this.onFetchData());
+    const news = this.realtime.join(`feeds_${this.session.userId}`);
+    this.addSubscription(news.pipe(auditTime(1000)), () => void this.onFetchData());
+    // The user has deleted it elsewhere.
+    this.addSubscription(news, (message) => {
+      const { action, broadcastRef } = message as { action?: string; broadcastRef?: string };
+      if (action === 'delete' && broadcastRef) this.utils.broadcastDeleted$.emit({ _id: broadcastRef });
+    });
     void this.onFetchData();
   }
 

@@ -28,8 +28,8 @@ import { BroadcastPage, broadcastPageStyles } from './broadcast.base';
     </zux-broadcast-chat>
   `,
   styles: `
-    ${broadcastPageStyles} :host(:not(.web)) {
-      background: #111;
+    ${broadcastPageStyles} zux-broadcast-chat {
+      background: #000;
     }
   `,
 })
