@@ -34,9 +34,9 @@ export const seed: Seed = (context) => {
   return {
     arexperience: SETS.map(({ key, name, mode, isReady }, at) => ({
       ...{ _id: id('experience', key), name, mode, ...access, _ect: daysAgo(today, 60 - at, 10) },
-      ...(isReady && { tcId: `demo-${key}`, wtoUrl: fileAddress(tenant._id, `demo-ar-${key}.json`) }),
+      ...{ tcId: `demo-${key}`, ...(isReady && { wtoUrl: fileAddress(tenant._id, `demo-ar-${key}.json`) }) },
     })),
-    armodel: SETS.flatMap(({ key, mode, kind, count, isReady }) =>
+    armodel: SETS.flatMap(({ key, mode, kind, count }) =>
       products
         .filter((product) => product.kind === kind)
         .slice(0, count)
@@ -48,7 +48,7 @@ export const seed: Seed = (context) => {
             experienceRef: id('experience', key),
             productRef: id('product', number),
             ...(mode === 'object' ? { photos: [photo, other] } : { photo }),
-            ...(isReady && { targetId: `demo-${key}-${at}` }),
+            targetId: `demo-${key}-${at}`,
             info: `<p>${line}</p><p>${HOW[key]}</p>`,
             documentRef: id('document', FILM),
             ...access,

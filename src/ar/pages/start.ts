@@ -74,8 +74,10 @@ function leaveByEscape(): void {
   addEventListener('keyup', ({ key }) => isFree && key === 'Escape' && close());
 }
 
-/** The phone's back button does what Escape does. */
+/** The phone's back button does what Escape does. To played keys the browser closes no dialog of its own. */
 function goBack(): void {
+  const error = [...document.querySelectorAll<HTMLDialogElement>('dialog.error')].at(-1);
+  if (error) return error.close();
   for (const type of ['keydown', 'keyup']) document.body.dispatchEvent(new KeyboardEvent(type, { key: 'Escape', bubbles: true }));
 }
 

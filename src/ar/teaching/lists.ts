@@ -1,20 +1,22 @@
 /** The administrators' lists of what the phone's camera recognises. What is saved there is also learned. */
 import { type EventEmitter, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
 import { ProgressToast } from '@core/ui/progress-toast';
 import { DialogService } from '@core/ui/dialog.service';
 import { TranslateService } from '@core/services/translate.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import { followDeleted } from '@shell/grid/deleted-records';
 import { type Experience, type Model, WikitudeService } from './wikitude.service';
 
 type Grid = () => AppGridComponent;
 /** As the form has it. */
 type Entered = Model & { product?: EntityBase | null; document?: EntityBase | null };
 
-/** Each record is changed and deleted by itself, since the service has to hear of each. */
-const COMMON = { savesChanges: true, multiple: false, allowEditAll: false, showGlobalActions: false };
+/** Each record is changed by itself, since the service learns each anew. */
+const COMMON = { savesChanges: true, allowEditAll: false };
 
 /** Work of the service: it shows how far it is, and tells what fails. What it answers is shown in the list. */
 function learning(grid: Grid) {
@@ -39,6 +41,15 @@ function learning(grid: Grid) {
   };
 }
 
+/** One after another; the first failure is told, and the others are tried all the same. */
+function eachBy<Data>(work: (record: Data) => Promise<unknown>, tell: (error: unknown) => Promise<void>) {
+  return async (records: readonly Data[]): Promise<void> => {
+    const failures: unknown[] = [];
+    for (const record of records) await work(record).catch((error: unknown) => failures.push(error));
+    if (failures.length) await tell(failures[0]);
+  };
+}
+
 const productSets: AdminList = {
   ...{
     value: 'arexperience',
@@ -59,7 +70,12 @@ const productSets: AdminList = {
         },
       ],
       afterUpsertFn: (saved: Experience) => wikitude.updateExperience(saved).catch(tell),
-      afterDeleteFn: (deleted: Experience) => wikitude.deleteExperience(deleted).catch(tell),
+      ...followDeleted<Experience>(
+        'arexperience',
+        grid,
+        inject(BrokerService),
+        eachBy((set) => wikitude.deleteExperience(set), tell),
+      ),
     };
   },
 };
@@ -88,7 +104,12 @@ const productsToLearn: AdminList = {
         });
         return model;
       },
-      afterDeleteFn: (deleted: Model) => wikitude.deleteModel(deleted).catch(tell),
+      ...followDeleted<Model>(
+        'armodel',
+        grid,
+        inject(BrokerService),
+        eachBy((model) => wikitude.deleteModel(model), tell),
+      ),
     };
   },
 };

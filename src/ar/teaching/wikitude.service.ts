@@ -59,9 +59,12 @@ export class WikitudeService {
   /** Has a product learned. `progress` hears from 0 to 100. */
   updateModel(model: Model, progress: Progress): Promise<Model | undefined> {
     return told(async () => {
-      const experience = await this.experienceOf(model);
-      if (experience?.mode === 'object') return this.updateModelObject(model, experience, progress);
-      return experience?.mode === 'image' ? this.updateModelImage(model, experience, progress) : undefined;
+      const known = await this.experienceOf(model);
+      if (!known?.mode) return undefined;
+      const experience = await this.withCollection(known);
+      return isObject(experience)
+        ? this.updateModelObject(model, experience, progress)
+        : this.updateModelImage(model, experience, progress);
     });
   }
 
@@ -73,12 +76,13 @@ export class WikitudeService {
   }
 
   /** Makes the file with which phones recognise the products of a set. */
-  generate(experience: Experience, progress: Progress): Promise<Experience | undefined> {
+  generate(known: Experience, progress: Progress): Promise<Experience | undefined> {
     return told(async () => {
+      const experience = await this.withCollection(known);
       const id = isObject(experience)
         ? (await this.post<{ generationId?: string }>(this.addressOf(experience, 'generation', 'wto'), {})).generationId
         : await this.generateImage(experience);
-      if (!id) return undefined;
+      if (!id) throw new GenerationFailed('ARSERVICEFAILED');
       const { url, wtoUri } = payloadOf(await this.follow(experience, id, progress));
       const made = isObject(experience) ? wtoUri : url;
       if (!made) return experience;
@@ -97,7 +101,12 @@ export class WikitudeService {
     return `${this.coreConfig.getKey('wikitudeStudioUrl')}projects/object/${experience?.tcId}/studio/${targetId}`;
   }
 
-  private async updateModelObject(model: Model, experience: Experience, progress: Progress): Promise<Model | undefined> {
+  /** The service may have been away when the set was made. */
+  private async withCollection(experience: Experience): Promise<Experience> {
+    return experience.tcId ? experience : this.updateExperience(experience);
+  }
+
+  private async updateModelObject(model: Model, experience: Experience, progress: Progress): Promise<Model> {
     const { _id, targetId, photos = [] } = model;
     const { generationId } = targetId
       ? await this.put<{ generationId?: string }>(this.addressOf(experience, 'target', targetId), { images: photos })
@@ -105,7 +114,7 @@ export class WikitudeService {
           name: _id,
           resource: { uri: photos, fov: 60 },
         });
-    if (!generationId) return undefined;
+    if (!generationId) throw new GenerationFailed('ARSERVICEFAILED');
     const { result } = payloadOf(await this.follow(experience, generationId, progress));
     if (!result || targetId) return model;
     const learned = (await this.getObjectTarget({ ...model, experience }))?.find(({ name }) => name === _id);
@@ -113,13 +122,13 @@ export class WikitudeService {
   }
 
   /** The old picture goes first. What fails between is mended by saving the product again. */
-  private async updateModelImage(model: Model, experience: Experience, progress: Progress): Promise<Model | undefined> {
+  private async updateModelImage(model: Model, experience: Experience, progress: Progress): Promise<Model> {
     const { _id, targetId, photo } = model;
     if (targetId) await this.delete(this.addressOf(experience, 'target', targetId));
     const { generationId } = await this.post<{ generationId?: string }>(this.addressOf(experience, 'targets'), [
       { name: _id, imageUrl: photo },
     ]);
-    if (!generationId) return undefined;
+    if (!generationId) throw new GenerationFailed('ARSERVICEFAILED');
     const { target, error } = payloadOf(await this.follow(experience, generationId, progress));
     if (target) return this.save('armodel', model, { targetId: target.id, rating: target.rating });
     if (error?.message) throw new GenerationFailed(error.message);

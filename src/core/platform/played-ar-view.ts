@@ -4,6 +4,8 @@ import type { PlayedPhone } from './played-phone';
 
 /** A page that stands by then and has not answered is none of these pages. */
 const SILENCE = 2000;
+/** For so long a hidden page still catches taps: the second of two quick ones would open something of the app below. */
+const SECOND_TAP = 500;
 const STYLE = 'position:fixed;inset:0;z-index:99999;width:100%;height:100%;border:0;background:#1a1a2e';
 
 export function playedArView(phone: PlayedPhone): NativeBridge['arView'] {
@@ -48,11 +50,14 @@ export function playedArView(phone: PlayedPhone): NativeBridge['arView'] {
     },
     onMessage: (listener) => void (hear = listener),
     hide() {
-      if (frame) frame.style.visibility = 'hidden';
+      if (!frame) return;
+      const { style } = frame;
+      style.opacity = '0';
+      setTimeout(() => style.opacity && (style.visibility = 'hidden'), SECOND_TAP);
     },
     show() {
       if (!frame) return;
-      frame.style.visibility = '';
+      frame.style.opacity = frame.style.visibility = '';
       frame.focus();
     },
     close,

@@ -10,6 +10,7 @@ import { MappingService } from '@forms/exchange/mapping.service';
 import type { Scorm } from '@models/scorm.model';
 import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
+import { followDeleted } from '@shell/grid/deleted-records';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { AskCallTell } from '../ask-call-tell';
@@ -71,7 +72,6 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     if (isCleared) await act.tellDone('CLEARSCORMCOURSEPROGRESSDONE', { count: gone.length });
   };
 
-  let leaving: Package[] = [];
   const forget = (packages: readonly Package[]) =>
     act.call(() => cloud.deleteScormCourses(packages.filter(({ scormCloudId }) => scormCloudId)));
 
@@ -86,13 +86,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     afterUpsertFn: async (saved: Package) => {
       if (saved.scormCloudId) await act.call(() => cloud.updateScormConfiguration(saved, LAUNCH));
     },
-    afterDeleteFn: (gone: Package) => forget([gone]),
-    // Of "all" only the backend knows which they are, and afterwards nobody does.
-    beforeDeleteAllFn: async () => {
-      const query = await grid().getQuery();
-      leaving = query ? await firstValueFrom(broker.getAllQuery<Package>('scorms', query, null, true)) : [];
-    },
-    afterDeleteAllFn: () => forget(leaving),
+    ...followDeleted<Package>('scorms', grid, broker, forget),
   };
 }
 
