@@ -68,7 +68,7 @@ const QUERIED: readonly Name[] = [
 const NARROWED_BY: readonly Name[] = ['collectionName', 'advancedFiltersFields', 'campaignFields', 'suffix', 'showSearch'];
 const ACTIONS: readonly Name[] = [
   ...(['editable', 'taggable', 'disableEdit', 'globalActions', 'secondaryActions', 'allowDelete'] as const),
-  ...(['readonly', 'showGlobalActions', 'hideGlobalActions', 'deleteText'] as const),
+  ...(['readonly', 'showGlobalActions', 'hideGlobalActions', 'deleteText', 'allowEditAll'] as const),
 ];
 const COLUMNS: readonly Name[] = [
   'campaignFields',
