@@ -172,6 +172,8 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
       return this.onInitSuccessfull();
     });
     loadAhead(() => this.connect());
+    // There is the way out, also without a network.
+    loadAhead(() => import('../account/profile.page'));
   }
 
   /** News that come meanwhile are read with the lists. */

@@ -115,8 +115,6 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     this.updateHeaderButtons();
     void this.attempt(() => this.navigation.processDeepLinkPostLogin());
     loadAhead(() => import('./more.page'));
-    // There is the way out, also without a network.
-    loadAhead(() => import('../account/profile.page'));
   }
 
   // The header
