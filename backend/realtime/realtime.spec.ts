@@ -44,6 +44,17 @@ describe('Channels', () => {
     expect(code).toBe(4401);
   });
 
+  it('tell those who may read a campaign that its missions have changed, and nobody else', async () => {
+    const [lea, seller] = await Promise.all([LEA, 'seller'].map((who) => connect(backend, who)));
+    expect((await seller!.ask({ join: 'campaign_board' })).error).toBeDefined();
+    await lea!.ask({ join: 'campaign_board' });
+    expect((await lea!.ask({ publish: 'campaign_board', message: {} })).error).toBeDefined();
+    await backend.fill({ missions: [{ _id: 'card', _tenantRef: 'garden', type: 'kanban', descriptionRef: 'board' }] });
+    expect((await backend.call('admin', 'PATCH', '/api/missions/card', { title: 'Done' })).status).toBe(200);
+    await vi.waitFor(() => expect(lea!.received).toMatchObject([{ channel: 'campaign_board', message: { type: 'missions' } }]));
+    expect(seller!.received).toEqual([]);
+  });
+
   it('of chats and boards are closed to all others, for hearing, writing and reading', async () => {
     const lea = await connect(backend, LEA);
     const seller = await connect(backend, 'seller');
