@@ -5,6 +5,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { skuChoice, skuPicture } from '@design-system/foundation/helpers/sku-texts';
 import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-ion-content';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
@@ -29,11 +30,13 @@ interface ProposalRow {
         <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($any($event))" />
       }
     </app-page-header>
-    @if (hasProposals() && selectedTab()?.value === 'shared') {
-      <app-grid class="fullscreen" [settings]="sharedSettings()" (selected)="onProductSelect($event.line)" />
-    } @else {
-      <app-grid class="fullscreen" [settings]="settings" (selected)="onProductSelect($event)" />
-    }
+    <zux-ion-content class="page-body" [forceOverscroll]="false">
+      @if (hasProposals() && selectedTab()?.value === 'shared') {
+        <app-grid class="whole" [settings]="sharedSettings()" (selected)="onProductSelect($event.line)" />
+      } @else {
+        <app-grid class="whole" [settings]="settings" (selected)="onProductSelect($event)" />
+      }
+    </zux-ion-content>
   `,
   styles: `
     :host {
@@ -41,9 +44,12 @@ interface ProposalRow {
       flex-direction: column;
       background: var(--surface);
     }
-    app-grid {
+    zux-ion-content {
       flex: 1;
       min-height: 0;
+    }
+    .whole {
+      height: 100%;
     }
   `,
 })

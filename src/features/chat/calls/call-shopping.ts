@@ -33,7 +33,10 @@ export class CallShopping {
     private readonly call: ShoppingCall,
     private readonly utils: UtilsService,
     private readonly log: Pick<LogService, 'error'>,
-  ) {}
+  ) {
+    // The basket opens without a network, too.
+    void utils.loadShoppingPanel('basket').catch(() => undefined);
+  }
 
   async toggle(name: Panel): Promise<void> {
     if (!this.call.isWeb) return this.besideSmallCall(() => this.open(name));

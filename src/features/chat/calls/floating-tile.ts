@@ -37,7 +37,9 @@ export async function placeCall(
   { width, height, bottom = BOTTOM }: TileSize,
 ): Promise<void> {
   const others = [...(await dialog.modalGetOpened()).keys()].filter((id) => id !== modal.overlayId);
-  if (others.length) dialog.updateOverlayId(Math.max(...others) + (isFullScreen ? 1 : FAR_ABOVE), modal.overlayId);
+  // Alone, it lies below whatever is opened next.
+  if (others.length || isFullScreen)
+    dialog.updateOverlayId(Math.max(0, ...others) + (isFullScreen ? 1 : FAR_ABOVE), modal.overlayId);
   const left = innerWidth - width - MARGIN;
   const top = innerHeight - height - bottom;
   await modal.expandFullScreen(isFullScreen, width, height, left, top);
