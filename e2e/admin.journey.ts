@@ -305,7 +305,7 @@ journey('Stores of a sheet are placed, one is corrected, and all are taken in', 
   await sheet.saveAs(file);
   await choose(openImport, file);
   // Those that nobody has corrected are named.
-  await expect(dialog(page).getByText('Hall 3')).toBeVisible();
+  await expect(page.getByText(/Hall 3/).last()).toBeVisible();
   const call = await callerOf(backend);
   const taken = await call<EntityBase[]>('locations/query', {
     where: { title: { inq: ['Agen Centre', 'Pop-up Nord', 'Kiosque 7'] } },

@@ -1,7 +1,8 @@
 import { COLLECTION_NAMES } from '@contract/collections';
+import { KEPT_BY_BACKEND } from '@contract/kept-by-backend';
 import type { EntityBase } from '@contract/wire';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
-import { isOpen } from './collection-rights';
+import { isOpen, rightsOf } from './collection-rights';
 import { mayCreate, mayWrite, readTest } from './rights';
 
 const garden = (record: Partial<EntityBase>): EntityBase => ({ _id: 'x', _tenantRef: 'garden', ...record });
@@ -56,6 +57,11 @@ describe('who may do what', () => {
     const those = (may: (name: PersonName) => boolean) => PEOPLE.filter(may).join(' ');
     expect(those((name) => readTest(database, backend.caller(name), collectionName)(record))).toBe(readers);
     expect(those((name) => mayWrite(database, backend.caller(name), collectionName, record))).toBe(writers);
+  });
+
+  it('offers nobody to add records that only the backend makes', () => {
+    const kept = COLLECTION_NAMES.filter((name) => isOpen(name) && ['backend', 'plan', 'parts'].includes(rightsOf(name).write));
+    expect([...KEPT_BY_BACKEND].sort()).toEqual(kept.sort());
   });
 
   it('is said for every collection; one without a row is closed', () => {

@@ -9,12 +9,14 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
 /** What the views see of the console. */
 export abstract class ConsoleFrame {
   abstract readonly isExpanded: Signal<boolean>;
-  abstract closeModal(): Promise<void>;
+  /** Closes the console, unless something is left to save. */
+  abstract beforeDismiss(): Promise<void>;
   abstract onToggleFullscreenLeftModal(): void;
   /** The list of its own that a collection has. */
   abstract listOf(collectionName: string): AdminList | undefined;
   /** Whether people may add records to a collection, by the rules of its own list. */
   abstract mayCreate(collectionName: string): boolean;
+  abstract mayEdit(collectionName: string): boolean;
   /** The company may have another name or picture now. */
   abstract showLogo(): Promise<void>;
 }
@@ -24,7 +26,7 @@ export abstract class ConsoleFrame {
   imports: [FullscreenButtonComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],
   template: `
     <app-page-header [isClosable]="false">
-      <app-icon-button slot="start" icon="close" text="CLOSE" (click)="frame.closeModal()" />
+      <app-icon-button slot="start" icon="close" text="CLOSE" (click)="frame.beforeDismiss()" />
       <app-fullscreen-button slot="start" [isExpanded]="frame.isExpanded()" (click)="frame.onToggleFullscreenLeftModal()" />
       {{ 'CONFIGURATION' | translate }}
       <ng-content />

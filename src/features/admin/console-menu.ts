@@ -1,6 +1,8 @@
 /** The menu of the console, and who may do what in its lists. */
+import { KEPT_BY_BACKEND } from '@contract/kept-by-backend';
 import type { UserRights } from '@core/session/user-rights';
 import type { WebMenuItem } from '@design-system/widgets/menus/side-menu-entries';
+import { ModelRegistry } from '@models';
 import type { AdminEntry, AdminList } from '@shell/grid/admin-entry';
 
 /** From here on entries are for administrators alone. */
@@ -15,6 +17,12 @@ export function menuOf(
     ...{ text: entry.title, icon: entry.icon, selected: entry === selected, handler: () => open(entry) },
     hasDivider: entry.position < FOR_ADMINISTRATORS && (entries[at + 1]?.position ?? 0) >= FOR_ADMINISTRATORS,
   }));
+}
+
+/** Of a collection without a list of its own. */
+export function writersOf(collectionName: string): AdminList['create'] {
+  if (KEPT_BY_BACKEND.includes(collectionName)) return 'nobody';
+  return ModelRegistry.hasNoTenant(collectionName) ? 'operator' : undefined;
 }
 
 /** The backend decides; buttons that it would refuse are not shown. */

@@ -28,7 +28,7 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { FEATURES } from '@shell/utils/feature';
 import { isArchive } from './collections/archive';
 import { ConsoleFrame, ConsoleHeaderComponent } from './console-header.component';
-import { FOR_ADMINISTRATORS, mayDo, menuOf } from './console-menu';
+import { FOR_ADMINISTRATORS, mayDo, menuOf, writersOf } from './console-menu';
 import { ListMenu } from './list-menu';
 
 @Component({
@@ -82,6 +82,7 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
 
   private readonly settings = signal<AdminSettings>({});
   private readonly grid = viewChild(AppGridComponent);
+  private readonly outlet = viewChild(NgComponentOutlet);
   private readonly features = inject(FEATURES);
   private readonly menu = inject(ListMenu);
   private readonly rowHistory = this.menu.historyOfRow(() => this.grid());
@@ -118,15 +119,32 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
   }
 
   mayCreate(collectionName: string): boolean {
-    return !isArchive(collectionName) && mayDo(this.listOf(collectionName)?.create, this.authentication);
+    const list = this.listOf(collectionName);
+    return !isArchive(collectionName) && mayDo(list ? list.create : writersOf(collectionName), this.authentication);
+  }
+
+  mayEdit(collectionName: string): boolean {
+    const list = this.listOf(collectionName);
+    return mayDo(list ? list.edit : writersOf(collectionName), this.authentication);
   }
 
   isEditable(): boolean {
-    const { list } = this;
-    return !!list && this.settings().editable !== false && mayDo(list.edit, this.authentication);
+    return !!this.list && this.settings().editable !== false && this.mayEdit(this.collectionName());
+  }
+
+  /** Called by the modal when somebody presses Escape or goes back. */
+  async beforeDismiss(): Promise<void> {
+    if (await this.mayLeaveView()) await this.closeModal();
+  }
+
+  /** What was typed in a view and not saved is lost with it: the view asks first. */
+  private async mayLeaveView(): Promise<boolean> {
+    const view = this.outlet()?.componentInstance as { canDeactivate?(): Promise<boolean> } | null | undefined;
+    return (await view?.canDeactivate?.()) ?? true;
   }
 
   protected async onSelectEntry(entry: AdminEntry): Promise<void> {
+    if (!(await this.mayLeaveView())) return;
     const grid = (): AppGridComponent => this.grid() as AppGridComponent;
     this.view.set(undefined);
     this.entry.set(entry);

@@ -15,7 +15,6 @@ import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService, datasetFiles } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { type TenantTranslation, TranslateService } from '@core/services/translate.service';
-import { AuthenticationService } from '@core/session/authentication.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/zux-ion-content';
@@ -32,7 +31,6 @@ import type { GridSettings } from '@shell/grid/grid-inputs';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { UtilsService } from '@shell/utils/utils.service';
 import { ConsoleFrame, ConsoleHeaderComponent } from './console-header.component';
-import { mayDo } from './console-menu';
 import { offeredCollections } from './database-collections';
 import { ListMenu } from './list-menu';
 import { RestoreBackup } from './restore-backup';
@@ -104,7 +102,6 @@ export class DatabaseViewComponent {
   protected readonly gridDatabase = viewChild(AppGridComponent);
 
   private readonly injector = inject(Injector);
-  private readonly accounts = inject(AuthenticationService);
   private readonly broker = inject(BrokerService);
   private readonly datasets = inject(CustomModelsService);
   private readonly frame = inject(ConsoleFrame);
@@ -143,7 +140,7 @@ export class DatabaseViewComponent {
       ...{ keepSelection: true, showSearch: true, showFilters: true, showGlobalActions: true },
       ...{ showAdvancedQueryBuilder: true, hasDefaultQuickView: true, quickViewClass: 'no-top', savesChanges: true },
       ...{
-        editable: !isIssue && mayDo(this.frame.listOf(collectionName)?.edit, this.accounts),
+        editable: !isIssue && this.frame.mayEdit(collectionName),
         allowDelete: !isIssue && !isVisit,
         disableEdit: isVisit,
         taggable: this.isTaggable(),

@@ -5,6 +5,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
 import '@design-system/foundation/components/zux-button';
 import { changedValues, deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
@@ -75,6 +76,7 @@ export class TenantViewComponent {
 
   private readonly accounts = inject(AuthenticationService);
   private readonly broker = inject(BrokerService);
+  private readonly dialog = inject(DialogService);
   private readonly session = inject(SessionService);
   private readonly forms = inject(FormThenSave);
   private readonly frame = inject(ConsoleFrame);
@@ -95,6 +97,12 @@ export class TenantViewComponent {
   protected onTenantFormCancel(): void {
     this.tenantFormEditing.set(false);
     this.show();
+  }
+
+  /** Asked by the console before another view takes this one's place. */
+  async canDeactivate(): Promise<boolean> {
+    if (!this.tenantFormEditing() || !(await this.formTenant()?.isDirty())) return true;
+    return (await this.dialog.confirm({ header: 'FORMISDIRTY', message: 'FORMISDIRTYCONFIRM' })) === true;
   }
 
   /** Only what was changed is sent. What is wrong or refused stays in the form. */

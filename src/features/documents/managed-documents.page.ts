@@ -45,6 +45,8 @@ export class AppDocumentsPageComponent extends DocumentsPage {
       ...{ multiple: true, keepSelection: true, forceSelect: true, hideGlobalActions: false, showGlobalActions: true },
       ...{ hideAdvancedFilters: true, editable: this.permissions.canCreateDocument },
       getCustomCollectionName: (_, row) => this.collectionOf(row),
+      // What lay in a folder that is gone has moved up into this list.
+      afterDeleteFn: ({ fftype }: DocumentRow) => fftype === 'folder' && this.list()?.refresh(),
     };
     const inside = folder && {
       filters: getFilesFoldersFilters(folder),

@@ -58,6 +58,8 @@ export class ImpersonationFlows {
 
   async impersonateTenantAdminSub(tenant?: EntityBase | null, reload = false): Promise<false> {
     if (!tenant?._id) return false;
+    // Whoever stays at home is there: a new start would ask again.
+    if (tenant._id === this.session.tenant?._id && !this.authentication.isImpersonating()) return false;
     this.remember(tenant);
     await this.change(this.authentication.impersonateTenantAdmin(tenant._id), reload);
     return false;

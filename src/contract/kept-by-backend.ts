@@ -1,0 +1,7 @@
+/** Collections whose records only the backend makes: nobody is offered to add one. */
+export const KEPT_BY_BACKEND: readonly string[] = [
+  ...['activity', 'battledescriptions', 'courses', 'emailEvents', 'emailSuppressionList', 'internalIssues', 'lessondatas'],
+  ...['lessons', 'operation', 'plans_recommendations', 'publicAPITokens', 'salesaihistory', 'salesairecommandation'],
+  ...['salesairecommandationstopsku', 'salesairecommandationstopstore', 'samlResponse', 'userPasswordChange', 'violet'],
+  ...['waitlistZuvexaCustomers', 'waitlistZuvexaVisits'],
+];
