@@ -99,7 +99,9 @@ describe('customers with a link', () => {
       expect(received[0].message).toMatchObject({ type: 'visit.updated', after: { _id: others[at]!._id, position: at + 1 } });
       expect(JSON.stringify(received)).not.toContain('x.example');
     }
-    expect(seller.received).toMatchObject([{ message: { type: 'location-status.updated', after: { numWaiting: 11 } } }]);
+    // Notices of those who came may still arrive.
+    const heard = seller.received.filter(({ channel }) => channel === 'waitlist_lyon');
+    expect(heard).toMatchObject([{ message: { type: 'location-status.updated', after: { numWaiting: 11 } } }]);
     // What one tells the store, the others do not hear.
     const payload = { _id: others[0]!.customerRef, type: 'videocall:available' };
     await listeners[0]!.ask({ publish: 'waitlist_lyon', message: { payload } });

@@ -34,6 +34,8 @@ export class BackendUsageReporter extends UsageReporter {
   }
 
   report(name: string, properties: Record<string, unknown>): void {
+    // Reports are about colleagues.
+    if (this.session.isExternal) return;
     this.waiting = [...this.waiting, { name, at: new Date().toISOString(), properties }].slice(-MOST_WAITING);
     this.sendSoon();
   }

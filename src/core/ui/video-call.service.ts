@@ -45,6 +45,8 @@ export type VideoCodec = 'H264' | 'VP8';
 export interface CallExtra {
   /** Of a store's chat with its customer. */
   channelId?: string;
+  /** With which it goes on, when others did not work. */
+  codec?: VideoCodec;
   isShoppingEnabled?: boolean;
   /** The channel of the chat in which it was started. */
   chat?: string;

@@ -57,16 +57,26 @@ export class ZuxWaitlistLocationStart extends ZuxElement {
   @property({ type: Boolean }) allowCallAndCollect = false;
   @property({ type: Boolean }) allowBookingCallAndCollect = false;
 
+  /** The switches of the store in the order in which it offers them; what it does not name follows. */
+  @property({ type: Array }) buttonsOrder?: string[];
+
   protected override render() {
     const { allowWaitlist, allowBooking, allowCallAndCollect, allowBookingCallAndCollect } = this;
-    const actions: [isOffered: boolean, text: string, choose: () => unknown][] = [
-      [allowWaitlist, 'QUEUEJOIN', () => this.emit('joined', false)],
-      [allowBooking, 'QUEUEBOOK', () => this.emit('scheduled', false)],
-      [allowCallAndCollect, 'QUEUECALL', () => this.emit('joined', true)],
+    const actions: [isOffered: boolean, name: string, text: string, choose: () => unknown][] = [
+      [allowWaitlist, 'activateWaitlist', 'QUEUEJOIN', () => this.emit('joined', false)],
+      [allowBooking, 'activateBooking', 'QUEUEBOOK', () => this.emit('scheduled', false)],
+      [allowCallAndCollect, 'activateCallAndCollect', 'QUEUECALL', () => this.emit('joined', true)],
       // Whoever may be called now chooses the time in the form.
-      [allowBookingCallAndCollect && !allowCallAndCollect, 'QUEUEBOOKCALL', () => this.emit('scheduled', true)],
+      [
+        allowBookingCallAndCollect && !allowCallAndCollect,
+        'activateBookingCallAndCollect',
+        'QUEUEBOOKCALL',
+        () => this.emit('scheduled', true),
+      ],
     ];
-    const offered = actions.filter(([isOffered]) => isOffered);
+    const order = this.buttonsOrder ?? [];
+    const rank = (name: string): number => (order.includes(name) ? order.indexOf(name) : order.length);
+    const offered = actions.filter(([isOffered]) => isOffered).sort(([, one], [, other]) => rank(one) - rank(other));
     return html`
       <div>
         <h1>${this.header}</h1>
@@ -81,7 +91,7 @@ export class ZuxWaitlistLocationStart extends ZuxElement {
       </div>
       <div class="actions">
         ${offered.map(
-          ([, text, choose], at) => html`
+          ([, , text, choose], at) => html`
             <zux-button size="large" color=${at ? 'ink' : 'app-color'} fill=${at ? 'outline' : 'solid'} @click=${choose}>
               ${translateKey(text)}
             </zux-button>

@@ -5,7 +5,7 @@ import { LocationsService } from '@core/services/locations/locations.service';
 import { LogService } from '@core/services/log.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { SessionService } from '@core/session/session.service';
-import { type CallUser, VideoCallService, VideoCallStatus } from '@core/ui/video-call.service';
+import { type CallUser, VideoCallService, VideoCallStatus, type VideoCodec } from '@core/ui/video-call.service';
 import type { Location } from '@models/location.model';
 import type { WaitlistVisit } from '@models/waitlist-visit.model';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -69,7 +69,7 @@ export class StoreCalls {
   async end(visit: WaitlistVisit): Promise<void> {
     if (visit.callType !== 'videocall' || !visit.customerRef) return;
     const channel = this.videoCall.getUserNotificationChannelId(customerOf(visit));
-    this.videoCall.sendChatNotification(channel, VideoCallStatus.END, { conferenceId: this.room ?? '' });
+    this.videoCall.sendChatNotification(channel, VideoCallStatus.END, { conferenceId: this.page.currentRoom ?? '' });
     if (this.call?.customer._id === visit.customerRef) await this.close();
   }
 
@@ -84,18 +84,19 @@ export class StoreCalls {
   }
 
   /** Another codec may have led the call to another room. */
-  private get room(): string | undefined {
-    return (this.call?.modal.componentInstance as { currentRoom?: string } | undefined)?.currentRoom;
+  private get page(): { currentRoom?: string; currentCodec?: VideoCodec } {
+    return (this.call?.modal.componentInstance ?? {}) as { currentRoom?: string; currentCodec?: VideoCodec };
   }
 
   private async onMessage(message: QueueMessage): Promise<void> {
-    const { call, room } = this;
+    const { call } = this;
+    const { currentRoom: room, currentCodec: codec } = this.page;
     if (message.type !== undefined || message.payload._id !== call?.customer._id) return;
     if (message.payload.type === 'videocall:end') return this.close();
     if (!room) return;
     const users = [this.session.user as unknown as CallUser, call.customer];
     await this.videoCall.callUser(users, room, null, false, {
-      channelId: call.channelId,
+      ...{ channelId: call.channelId, codec },
       isShoppingEnabled: this.isShoppingEnabled,
     });
   }

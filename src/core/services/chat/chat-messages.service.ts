@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import type { PushNotification } from '@contract/notifications';
 import { CALL_CHAT } from '@contract/call.procedures';
 import { type KeptMessage, LONGEST_MESSAGE } from '@contract/realtime';
+import { CUSTOMER_CHAT } from '@contract/waitlist';
 import { ProceduresService } from '@core/data/procedures.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -182,7 +183,7 @@ export class ChatMessagesService {
   private announce(message: ChatMessage, params: SentMessage): void {
     const { channel, isGroup = false } = message;
     // Whoever is in the call has it before his eyes.
-    if (channel.startsWith(CALL_CHAT)) return;
+    if (channel.startsWith(CALL_CHAT) || channel.startsWith(CUSTOMER_CHAT)) return;
     const others = (params.channels?.others ?? []).map(({ _id }) => _id);
     const recipients = isGroup ? others : [params.receiverId].filter((id) => id !== undefined);
     const signal: IncomingMessageSignal = {

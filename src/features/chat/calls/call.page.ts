@@ -9,7 +9,13 @@ import { SharedBaskets } from '@core/services/commerce/basket-sync';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { QueueApi } from '@core/services/locations/queue-api';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import { type CallUser, type VideoCallNotification, VideoCallService, VideoCallStatus } from '@core/ui/video-call.service';
+import {
+  type CallUser,
+  type VideoCallNotification,
+  VideoCallService,
+  VideoCallStatus,
+  type VideoCodec,
+} from '@core/ui/video-call.service';
 import type { CallAction, CallParticipant } from '@design-system/chat/call-participant';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
@@ -468,6 +474,9 @@ export class AppVideocallPageComponent extends BasePage {
   get currentRoom(): string {
     return this.room;
   }
+  get currentCodec(): VideoCodec | undefined {
+    return this.codecChange?.codec;
+  }
 
   private openWaitingRoom(visit: Visit): WaitingRoom {
     const { publicTitle, title = '' } = this.waitlistLocation() ?? {};
@@ -500,13 +509,13 @@ export class AppVideocallPageComponent extends BasePage {
   }
 
   /** The store calls its customer, who comes when he is ready. */
-  onResumeCall(roomName: string): void {
+  onResumeCall(roomName: string, codec?: VideoCodec): void {
     const isInCall = !this.waitingRoom()?.config();
     // Called again, because his page has said that it is there.
     if (isInCall && roomName === this.room) return;
     if (isInCall) this.leaveRoom();
     this.room = roomName;
-    this.codecChange?.reset();
+    this.codecChange?.reset(codec);
     this.waitingRoom()?.resume();
   }
 
@@ -562,12 +571,15 @@ export class AppVideocallPageComponent extends BasePage {
     return new CodecChange(visitId, this.pubnub, {
       ...{ userId: this.videoCall.getUserId(), isCaller: this.isStore(), leave },
       enter: async (_codec, roomName = generateUniqueId()) => {
-        if (this.isOver || this.isDestroyed) return undefined;
+        // Also for somebody who waits outside and comes back later.
         this.room = roomName;
+        if (this.isOver || this.isDestroyed) return undefined;
         await this.initRoom();
         return this.isOver ? undefined : roomName;
       },
-      giveUp: () => void this.videoCall.showFailedConnectAlert().then(() => this.onEndCallClicked()),
+      giveUp: () => {
+        if (!this.isOver) void this.videoCall.showFailedConnectAlert().then(() => this.onEndCallClicked());
+      },
     });
   }
 

@@ -41,6 +41,19 @@ describe('Another codec', () => {
     expect(sides.store.giveUp).not.toHaveBeenCalled();
   });
 
+  it('is waited for no longer than a moment, and a new call begins with that of the store', async () => {
+    vi.useFakeTimers();
+    const { store, customer } = start();
+    // The store has hung up.
+    store.change.stop();
+    await customer.change.onError();
+    vi.advanceTimersByTime(60_000);
+    vi.useRealTimers();
+    expect([customer.giveUp.mock.calls.length, customer.change.isRunning]).toEqual([1, false]);
+    customer.change.reset('VP8');
+    expect(customer.change.codec).toBe('VP8');
+  });
+
   it('is not looked for when there is none left', async () => {
     const { store, customer } = start();
     await customer.change.onError();

@@ -25,6 +25,8 @@ export interface CallSide {
 }
 
 const CODECS: readonly VideoCodec[] = ['H264', 'VP8'];
+/** The store may have hung up, or the word has not reached it. */
+const ANSWER_MS = 15_000;
 
 export class CodecChange {
   /** Another room is on its way. */
@@ -32,6 +34,7 @@ export class CodecChange {
   private codecs = [...CODECS];
   private readonly channel: string;
   private readonly listening: Subscription;
+  private waiting?: ReturnType<typeof setTimeout>;
 
   constructor(
     visitId: string,
@@ -46,12 +49,15 @@ export class CodecChange {
     return this.codecs[0] ?? 'VP8';
   }
 
-  /** The next call tries all of them again. */
-  reset(): void {
-    this.codecs = [...CODECS];
+  /** A call begins with that of the store, which knows what did not work before. */
+  reset(codec: VideoCodec = 'H264'): void {
+    clearTimeout(this.waiting);
+    this.isRunning = false;
+    this.codecs = CODECS.slice(CODECS.indexOf(codec));
   }
 
   stop(): void {
+    clearTimeout(this.waiting);
     this.listening.unsubscribe();
   }
 
@@ -73,6 +79,10 @@ export class CodecChange {
     this.isRunning = true;
     await this.side.leave();
     this.say('unsupported_codec');
+    this.waiting = setTimeout(() => {
+      this.isRunning = false;
+      this.side.giveUp();
+    }, ANSWER_MS);
   }
 
   private async lead(): Promise<void> {
@@ -91,6 +101,7 @@ export class CodecChange {
 
   private async follow({ roomName, codec = 'VP8' }: CallSideNotification['params']): Promise<void> {
     if (!roomName || this.side.isCaller) return;
+    clearTimeout(this.waiting);
     if (!this.isRunning) await this.side.leave();
     this.codecs = CODECS.slice(CODECS.indexOf(codec));
     await this.side.enter(codec, roomName);

@@ -6,7 +6,7 @@ import { LogService } from '@core/services/log.service';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { SessionService } from '@core/session/session.service';
-import { type VideoCallNotification, VideoCallService, VideoCallStatus } from '@core/ui/video-call.service';
+import { type VideoCallNotification, VideoCallService, VideoCallStatus, type VideoCodec } from '@core/ui/video-call.service';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { Location } from '@models/location.model';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -24,7 +24,7 @@ export interface WatchedVisit {
 }
 
 interface CallPage {
-  onResumeCall(room: string): void;
+  onResumeCall(room: string, codec?: VideoCodec): void;
   onShowPauseAction(isPaused: boolean): Promise<void>;
   onEndCallForCustomer(): Promise<void>;
 }
@@ -100,7 +100,7 @@ export class CallWatch {
     if (!watched) return;
     this.opening ??= this.modal ? undefined : this.open(watched, notice).finally(() => (this.opening = undefined));
     await this.opening;
-    if (watched === this.watched) this.page?.onResumeCall(notice.params.conferenceId);
+    if (watched === this.watched) this.page?.onResumeCall(notice.params.conferenceId, notice.params.codec);
   }
 
   private async open(watched: WatchedVisit, notice: VideoCallNotification): Promise<void> {

@@ -74,6 +74,7 @@ const REFRESH_MS = 20_000;
           [allowBooking]="offers().allowBooking"
           [allowCallAndCollect]="offers().allowCallAndCollect"
           [allowBookingCallAndCollect]="offers().allowBookingCallAndCollect"
+          [buttonsOrder]="$any(store()['waitlistButtonsOrder'])"
           (joined)="onWaitListCreate('joined', $any($event).detail)"
           (scheduled)="onWaitListCreate('scheduled', $any($event).detail)"
           (found)="onWaitListFound()"

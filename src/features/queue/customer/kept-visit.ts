@@ -20,7 +20,10 @@ const NAME = 'queue.customer';
 export function readQueue(storeId: string): KeptQueue {
   try {
     const kept = JSON.parse(sessionStorage.getItem(NAME) ?? 'null') as KeptQueue | null;
-    if (kept?.storeId === storeId && kept.key) return kept;
+    if (kept?.storeId === storeId && kept.key) {
+      // What is over has been said.
+      return kept.visit?.state === 'COMPLETE' ? { storeId, key: newObjectId(), entered: kept.entered } : kept;
+    }
   } catch {
     // Begins anew.
   }

@@ -151,8 +151,9 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
     this.currentDisplayType.set(displayType);
   }
 
-  async onLocationSelect(store: Location, _isFromMap: boolean): Promise<void> {
+  async onLocationSelect(store: Location, isFromMap: boolean): Promise<void> {
     if (this.disableDetail()) return this.goToStoreWaitlist(store);
+    if (!isFromMap && store._geoloc) void this.gridMap()?.gridEl.flyToCoordinates(store._geoloc);
     const color = store['waitlistWhitelabelColor'] as string | undefined;
     if (color) this.utils.applyCssColor('app-color', color, true);
     try {
