@@ -3,7 +3,8 @@ import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
+/** The first has no window's frame to draw, which costs a second of every page that a test opens. */
+const NAMES = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
 
 export function findChrome() {
   if (process.env.CHROME_BIN) return process.env.CHROME_BIN;
@@ -15,7 +16,10 @@ export function findChrome() {
 export function requireChrome() {
   if (!findChrome() && process.getuid?.() === 0) {
     console.log('Installing Chromium for the tests …');
-    spawnSync('apt-get update -qq && apt-get install -y -qq chromium', { shell: true, stdio: ['ignore', 'ignore', 'inherit'] });
+    spawnSync('apt-get update -qq && apt-get install -y -qq chromium-headless-shell', {
+      shell: true,
+      stdio: ['ignore', 'ignore', 'inherit'],
+    });
   }
   const chrome = findChrome();
   if (chrome) return chrome;
