@@ -106,3 +106,31 @@ journey('The charts of a campaign become a dashboard, which an editor changes an
   await expect(reader.getByText('Are our fridges cold?')).toBeVisible();
   await expect(reader.locator('zux-alert, [role=alertdialog]')).toHaveCount(0);
 });
+
+journey('Two people change one dashboard, and neither loses anything without being asked', async ({ openClient }) => {
+  const [office, admin] = await Promise.all(
+    ['office', 'admin'].map((name) => openClient({ user: `${name}@marigold.example`, path })),
+  );
+  const listOf = (page: Page) => cardOf(page, 'Missions finished').getByRole('button', { name: 'List' });
+  const save = (page: Page) => page.getByRole('button', { name: 'Save' });
+  await listOf(office!).waitFor();
+  await listOf(admin!).click();
+  await save(admin!).click();
+  await expect(save(admin!)).toBeDisabled();
+
+  // A new title says nothing about the charts.
+  await office!.getByRole('button', { name: 'More' }).first().click();
+  await office!.getByText('Title and description').click();
+  const form = office!.locator('zux-ion-modal').last();
+  await form.getByRole('textbox', { name: 'Description' }).fill('For the call at nine');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(office!.locator('zux-ion-modal')).toHaveCount(0);
+  await listOf(office!).click();
+  await save(office!).click();
+  const question = office!.getByText('Somebody else has changed this dashboard meanwhile');
+  await expect(question).toBeVisible();
+  // Closed without an answer, it changes nothing.
+  await office!.keyboard.press('Escape');
+  await expect(question).toHaveCount(0);
+  await expect(save(office!)).toBeEnabled();
+});

@@ -34,8 +34,8 @@ export class CampaignStatistics {
     const { active, publishedDate, storesQuery } = campaign;
     return {
       ...numbers,
-      // Before its first mission it has those that are chosen.
-      storesCount: numbers.storesCount || ((storesQuery as { total?: number } | undefined)?.total ?? 0),
+      // Before it is published it has those that are chosen.
+      storesCount: numbers.storesCount || (active === true ? 0 : ((storesQuery as { total?: number } | undefined)?.total ?? 0)),
       ...(publishedDate ? { date: new Date(publishedDate as string).toISOString() } : {}),
       ...(active === true && { status: statusOf(campaign) }),
     };

@@ -385,6 +385,16 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       ...(await ask('seller', 'GET api/courses')).body.map(({ ratingComment }: EntityBase) => ratingComment),
       ...(await ask('seller', 'GET api/lessondatas')).body,
     ], ['Dull', undefined]],
+    ['what a colleague does out of his sight, by the figures of a profile', 'seller', async () => {
+      const hidden = { _id: 'unseen', ...own, userRef: 'office', ownerRef: 'office', status: 'finished', _acl: acl([], 'office') };
+      const about = { ...hidden, missionRef: 'unseen', feedRef: 'unseen', entityRef: 'unseen', entityName: 'feeds', action: 'like', _duration: 60 };
+      const names = ['missions', 'photos', 'feeds', 'missiondatas', 'activity', 'feedsComments'];
+      await backend.fill(Object.fromEntries(names.map((name) => [name, [about]])));
+      const countsOf = (who: Who) => Promise.all(names.map(async (name) => (await ask(who, `POST api/${name}/count`, { where: { userRef: 'office', _id: 'unseen' } })).body));
+      const options = [{ $match: { userRef: 'office' } }, { $group: { _id: null, total: { $sum: '$_duration' } } }];
+      const timeOf = async (who: Who) => (await ask(who, 'POST api/missiondatas/aggregate', { params: { options } })).body.data;
+      return [await countsOf('seller'), await countsOf('admin'), await timeOf('seller'), await timeOf('admin')];
+    }, [[0, 0, 0, 0, 0, 0], [1, 1, 1, 1, 1, 1], [], [{ _id: null, total: 60 }]]],
     ['the form of another company, and a hidden one', 'seller', async () => [
       await refusal('seller', 'POST api/missions', { ...MISSION, descriptionRef: 'foreign' }),
       await refusal('seller', 'POST api/missions', { ...MISSION, descriptionRef: 'private' }),

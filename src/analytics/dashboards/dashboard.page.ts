@@ -228,8 +228,8 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     const dashboard = this.selectedDashboard();
     const info = dashboard && (await (await this.actions()).editInfo(dashboard));
     if (!info) return;
+    // The last save stays what it was: others may have changed the charts since.
     this.selectedDashboard.update((shown) => shown && { ...shown, ...info });
-    if (this.original) this.original._lmt = info._lmt;
   }
 
   private async onUpdateGeoTags(): Promise<void> {
@@ -351,6 +351,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     try {
       const { _id, tabs, filters } = dashboard;
       const theirs = await this.changedMeanwhile(dashboard);
+      if (theirs === 'undecided') return false;
       if (theirs) return this.showStored(theirs);
       if (this.isOffline()) return this.failed('DASHBOARDSAVEDLATER');
       this.isDirty.set(false);
@@ -381,14 +382,15 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     if (!this.isOffline()) this.saveSoon();
   }
 
-  /** What others have stored since and the user does not want to replace. */
-  private async changedMeanwhile({ _id = '' }: Dashboard): Promise<Dashboard | undefined> {
+  /** What others have stored since and the user does not want to replace. Without an answer nobody loses anything. */
+  private async changedMeanwhile({ _id = '' }: Dashboard): Promise<Dashboard | 'undecided' | undefined> {
     const read = (fields: string[] | null, include?: []) =>
       firstValueFrom(this.broker.getById<Dashboard>('dashboards', _id, fields, include));
     const stored = _id && (await read(['_id', '_lmt', 'tabs'], []));
     if (!stored || stored._lmt === this.original?._lmt || isDeepEqual(stored.tabs, this.original?.tabs)) return undefined;
-    if (await this.dialog.confirm({ header: 'DASHBOARDTITLE', message: 'DASHBOARDCHANGEDMEANWHILE' })) return undefined;
-    return (await read(null)) ?? undefined;
+    const replaces = await this.dialog.confirm({ header: 'DASHBOARDTITLE', message: 'DASHBOARDCHANGEDMEANWHILE' });
+    if (replaces === null) return 'undecided';
+    return replaces ? undefined : ((await read(null)) ?? undefined);
   }
 
   private showStored(dashboard: Dashboard): true {
@@ -421,6 +423,8 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     if (this.useAutosave) return (await this.onSave()) || this.mayDiscard();
     const wantsToSave = await this.dialog.confirm({ header: 'DASHBOARDTITLE', message: 'DASHBOARDSAVECONFIRM' });
     if (wantsToSave) return this.onSave();
+    // Whoever only closes the question stays with the work.
+    if (wantsToSave === null) return false;
     this.isDirty.set(false);
     return true;
   }
