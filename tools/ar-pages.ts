@@ -121,7 +121,7 @@ const targets = Object.entries(SAMPLES).map(([shape, colour]) => {
   writeIfChanged(`${FOLDER}/samples/${shape}.svg`, product(shape, colour.slice(1)).replace(/\n\s*/g, ''));
   return { name: shape, image: `${shape}.svg` };
 });
-writeIfChanged(`${FOLDER}/samples/targets.json`, JSON.stringify({ mode: 'image', targets }));
+for (const mode of ['image', 'object']) writeIfChanged(`${FOLDER}/samples/${mode}.json`, JSON.stringify({ mode, targets }));
 
 for (const weight of [400, 700]) {
   const font = `${FOLDER}/lato-${weight}.woff2`;

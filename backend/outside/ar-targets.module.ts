@@ -54,6 +54,8 @@ async function forward({ body, call }: TargetRequest): Promise<TargetAnswer> {
   const { backend, caller, request } = call;
   const { arTargetsUrl, arTargetsKey } = backend.settings;
   const path = request.url.split('?')[0]!.slice(1 + AR_TARGETS.length);
+  // Dots in the place of an id lead to another call.
+  if (!new URL(arTargetsUrl + path).href.endsWith(path)) throw notFound();
   const answer = await fetch(arTargetsUrl + path, {
     method: request.method,
     headers: {

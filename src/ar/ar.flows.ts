@@ -156,7 +156,14 @@ export class ArFlows {
     if (message?.action === 'showProductInfo' && message.model) {
       visit.isHidden = true;
       arView.hide();
-      await this.showARModelInfo(message.model);
+      try {
+        await this.showARModelInfo(message.model);
+      } catch {
+        // Its code does not come, which is told below the view.
+        this.close();
+        document.dispatchEvent(new Event('codeMissing'));
+        return;
+      }
       visit.isHidden = false;
       if (this.visit === visit) arView.show();
     }

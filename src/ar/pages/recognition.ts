@@ -11,7 +11,8 @@ const CUBES = {
   image: { width: 1.04, height: 1.04, depth: 0.3, y: 0 },
   object: { width: 3.1, height: 3.1, depth: 0.9, y: 1.5 },
 };
-const cube = CUBES[document.documentElement.dataset['page'] === 'experience_object_reco' ? 'object' : 'image'];
+const mode = document.documentElement.dataset['page'] === 'experience_object_reco' ? 'object' : 'image';
+const cube = CUBES[mode];
 const GREEN = '#2b8455';
 const MOST = 20;
 
@@ -90,5 +91,5 @@ function priceOf({ product }: ArModelRecord): string {
 if (isAlone) {
   const samples = { bag: ['Lungo, ground, 250 g', 6.9], jar: ['Olives, 340 g', 3.4], bottle: ['Raspberry syrup', 0] } as const;
   const records = Object.entries(samples).map(([_id, [title, price]]) => ({ _id, product: { title, price } }));
-  void loadTargets('../samples/targets.json', records);
+  void loadTargets(`../samples/${mode}.json`, records);
 }

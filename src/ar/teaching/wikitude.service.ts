@@ -36,6 +36,8 @@ export class WikitudeService {
   private readonly rq = inject(RequestService);
   private readonly config = inject(ConfigService);
   private readonly coreConfig = inject(CoreConfigService);
+  /** Collections that are on their way, by their set. */
+  private readonly making = new Map<string, Promise<Experience>>();
 
   /** Makes its collection, or renames it. */
   updateExperience(experience: Experience): Promise<Experience> {
@@ -101,12 +103,22 @@ export class WikitudeService {
     return `${this.coreConfig.getKey('wikitudeStudioUrl')}projects/object/${experience?.tcId}/studio/${targetId}`;
   }
 
-  /** The service may have been away when the set was made. */
-  private async withCollection(experience: Experience): Promise<Experience> {
-    return experience.tcId ? experience : this.updateExperience(experience);
+  /** The service may have been away when the set was made. All its products belong into one collection, also those saved at once. */
+  private withCollection(experience: Experience): Promise<Experience> {
+    const { _id, tcId } = experience;
+    if (tcId) return Promise.resolve(experience);
+    const made = this.making.get(_id) ?? this.makeUpFor(experience).finally(() => this.making.delete(_id));
+    this.making.set(_id, made);
+    return made;
   }
 
-  private async updateModelObject(model: Model, experience: Experience, progress: Progress): Promise<Model> {
+  private async makeUpFor(experience: Experience): Promise<Experience> {
+    // A list that was read before does not know of a collection that was made since.
+    const latest = await firstValueFrom(this.broker.getById<Experience>('arexperience', experience._id));
+    return latest?.tcId ? latest : this.updateExperience(latest ?? experience);
+  }
+
+  private async updateModelObject(model: Model, experience: Experience, progress: Progress): Promise<Model | undefined> {
     const { _id, targetId, photos = [] } = model;
     const { generationId } = targetId
       ? await this.put<{ generationId?: string }>(this.addressOf(experience, 'target', targetId), { images: photos })
@@ -118,11 +130,11 @@ export class WikitudeService {
     const { result } = payloadOf(await this.follow(experience, generationId, progress));
     if (!result || targetId) return model;
     const learned = (await this.getObjectTarget({ ...model, experience }))?.find(({ name }) => name === _id);
-    return learned ? this.save('armodel', model, { targetId: learned.id }) : model;
+    return learned ? this.keepTarget(model, experience, { targetId: learned.id }) : model;
   }
 
   /** The old picture goes first. What fails between is mended by saving the product again. */
-  private async updateModelImage(model: Model, experience: Experience, progress: Progress): Promise<Model> {
+  private async updateModelImage(model: Model, experience: Experience, progress: Progress): Promise<Model | undefined> {
     const { _id, targetId, photo } = model;
     if (targetId) await this.delete(this.addressOf(experience, 'target', targetId));
     const { generationId } = await this.post<{ generationId?: string }>(this.addressOf(experience, 'targets'), [
@@ -130,9 +142,20 @@ export class WikitudeService {
     ]);
     if (!generationId) throw new GenerationFailed('ARSERVICEFAILED');
     const { target, error } = payloadOf(await this.follow(experience, generationId, progress));
-    if (target) return this.save('armodel', model, { targetId: target.id, rating: target.rating });
+    if (target) return this.keepTarget(model, experience, { targetId: target.id, rating: target.rating });
     if (error?.message) throw new GenerationFailed(error.message);
     return model;
+  }
+
+  /** A product that was deleted while it was being learned is forgotten again. */
+  private async keepTarget(model: Model, experience: Experience, learned: { targetId: string; rating?: number }) {
+    try {
+      return await this.save('armodel', model, learned);
+    } catch (error) {
+      if ((error as { status?: number }).status !== 404) throw error;
+      await this.delete(this.addressOf(experience, 'target', learned.targetId));
+      return undefined;
+    }
   }
 
   private async generateImage(experience: Experience): Promise<string | undefined> {
