@@ -94,16 +94,37 @@ describe('A live video', () => {
     };
     expect([await watch('seller'), await watch('other')]).toEqual([200, 403]);
 
-    await backend.fill({
-      feeds: [{ _id: 'post', _tenantRef: 'garden', userRef: 'host', broadcastRef: id, _acl: acl(['north'], 'host') }],
-    });
+    const post = { userRef: 'host', description: 'Hello', broadcastRef: id, group: ['north'], validated: true };
+    const { _id: postId } = (await call('host', 'POST', '/api/feeds', post)).body as { _id: string };
+    for (const path of [`/api/feeds/${postId}`, `/api/broadcasts/${id}`]) {
+      const found = await Promise.all(['seller', 'other'].map(async (who) => (await call(who, 'GET', path)).status));
+      expect(found).toEqual([200, 404]);
+    }
     const otherPage = await connect(backend, 'host');
     await otherPage.ask({ join: 'feeds_host' });
     await call('host', 'DELETE', `/api/broadcasts/${id}`);
-    await vi.waitFor(() => expect(backend.database.collection('feeds').get('post')).toBeUndefined());
+    await vi.waitFor(() => expect(backend.database.collection('feeds').get(postId)).toBeUndefined());
     await vi.waitFor(() => expect(backend.database.collection('recordings').all()).toEqual([]));
     const heard = () => otherPage.received.map(({ message }) => message);
     await vi.waitFor(() => expect(heard()).toContainEqual({ action: 'delete', broadcastRef: id }));
+  });
+
+  it('has its recording also when the backend went while it completed it', async () => {
+    const { host, liveVideoId, id } = await goLive();
+    host.socket.send(Buffer.concat([Buffer.alloc(8), CLIP]));
+    await host.hear('size');
+    host.say({ stop: true });
+    await ask('seller', 'getBroadcastDownloadLink', { id });
+    const [recording] = backend.database.collection('recordings').find({ live: liveVideoId });
+    await backend.fill({ recordings: [{ ...recording!, isComplete: false }] });
+    expect(await ask('seller', 'getBroadcastDownloadLink', { id })).toBe(404);
+    const first = backend;
+    await first.app.close();
+    backend = await startTestBackend({ dataDir: first.settings.dataDir });
+    await vi.waitFor(async () => expect(await ask('seller', 'getBroadcastDownloadLink', { id })).toContain(recording!._id), {
+      timeout: 5_000,
+    });
+    await first.stop();
   });
 
   it('leaves neither story nor film where nothing was filmed', async () => {

@@ -109,6 +109,11 @@ export class Streams {
       this.isStarted = true;
       // The backend was away: whoever films comes back, or it is over.
       for (const { _id } of liveNow(database)) if (!this.streams.has(_id)) this.streamOf(_id);
+      // It went while it completed a recording.
+      for (const { live } of database.collection('recordings').find({ isComplete: false })) {
+        const video = videoById(database, String(live));
+        if (video?.type === 'archived' && !this.ending.has(video._id)) this.inBackground(this.finishAgain(video));
+      }
       for (const { _id, _ect } of database.collection('broadcasts').all()) {
         if (now - new Date(_ect as string | Date).getTime() < RECENT_MS) this.waiting.set(_id, now);
       }
@@ -176,6 +181,11 @@ export class Streams {
     const stream = this.streams.get(id) ?? { id, author, heardAt: now, startedAt: now, watchers: new Map<string, Member>() };
     this.streams.set(id, stream);
     return stream;
+  }
+
+  private async finishAgain(video: LiveVideo): Promise<void> {
+    await saveVideo(this.backend.database, { ...video, type: 'live' });
+    await this.end(video._id);
   }
 
   private async finish(id: string): Promise<void> {

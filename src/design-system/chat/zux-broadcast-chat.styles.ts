@@ -160,9 +160,8 @@ export const broadcastStyles = css`
     scrollbar-width: none;
     overscroll-behavior: contain;
   }
-  /* The reactions stand there. */
   .writing .comments {
-    padding-bottom: 5rem;
+    visibility: hidden;
   }
   .comment {
     display: flex;

@@ -141,6 +141,8 @@ export class ZuxBroadcastChat extends ZuxElement {
     if (this.inputFocused) return;
     this.hideControls = !this.hideControls;
     this.emit('viewToggled', this.hideControls);
+    // A recording stands still while somebody looks at its bare picture.
+    if (this.broadcastParams.videoSrc) this.togglePlay();
   }
 
   /** What was filmed across is shown whole. */

@@ -7,10 +7,11 @@ import { RealtimeService } from '@core/services/realtime.service';
 import { type BroadcastAction, type BroadcastParams } from '@design-system/chat/broadcast-params';
 import type { ZuxBroadcastChat } from '@design-system/chat/zux-broadcast-chat';
 import { saveFileToDevice } from '@design-system/foundation/documents';
+import { markupToText } from '@design-system/foundation/helpers/markup';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { Broadcast } from '@models/broadcast.model';
 import type { User } from '@models/user.model';
-import type { InputBarConfig } from '@shell/comments/input-bar.component';
+import { AppInputBarComponent, type InputBarConfig } from '@shell/comments/input-bar.component';
 import { BasePage } from '@shell/pages/base.page';
 import { FeedUtilsService } from '../feed-utils.service';
 import { BroadcastTalk } from './broadcast-talk';
@@ -60,6 +61,7 @@ export abstract class BroadcastPage extends BasePage {
   protected readonly isLive = signal(false);
   protected readonly talk = signal<BroadcastTalk | undefined>(undefined);
   protected readonly view = viewChild<ElementRef<ZuxBroadcastChat>>('view');
+  private readonly bar = viewChild(AppInputBarComponent);
   protected readonly badges = computed((): BroadcastAction[] =>
     this.isLive()
       ? [
@@ -97,8 +99,8 @@ export abstract class BroadcastPage extends BasePage {
       secondaryActionSettings: { allowInput: {}, secondaryActions: [{ icon, iconColor: 'light', text, handler }] },
       advancedOptions: {
         showQuickReaction: true,
-        blurAfterAction: !this.isWeb,
-        keepFocusAfterAction: this.isWeb,
+        // What others say is hidden while somebody writes.
+        blurAfterAction: true,
         origin: 'feed',
       },
     };
@@ -106,9 +108,12 @@ export abstract class BroadcastPage extends BasePage {
 
   protected async onSendText(text: string): Promise<void> {
     if (!text.trim()) return;
-    await this.talk()
-      ?.say(text)
-      .catch(() => this.dialog.alert('ERROR', 'MESSAGENOTSENT'));
+    try {
+      await this.talk()?.say(text);
+    } catch {
+      await this.dialog.alert('ERROR', 'MESSAGENOTSENT');
+      await this.bar()?.updateValueAndFocus(markupToText(text));
+    }
   }
 
   protected async download({ _id, title }: Broadcast): Promise<void> {

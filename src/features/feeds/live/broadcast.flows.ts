@@ -45,7 +45,7 @@ export class BroadcastFlows {
     });
   }
 
-  /** From a notice or a link; one's own is not watched while it is filmed. */
+  /** From a notice or a link. */
   async showBroadcastById(id: string): Promise<DismissDetail | null> {
     return this.showBroadcast(BroadcastType.watcher, { _id: id });
   }
@@ -103,7 +103,9 @@ export class BroadcastFlows {
 
   private withTips(pages: FormPage[]): FormPage[] {
     const lines = TIPS.map((tip) => `<li>${this.translate.get(tip)}</li>`).join('');
-    const tips = { name: 'tips', title: 'FEWTIPS', type: FormFieldType.information, value: `<ul>${lines}</ul>` } as FormField;
+    // Texts of this kind have no title of their own.
+    const value = `<p><strong>${this.translate.get('FEWTIPS')}</strong></p><ul>${lines}</ul>`;
+    const tips = { name: 'tips', type: FormFieldType.information, value } as FormField;
     return pages.map((page, index) => (index ? page : { ...page, items: [...page.items, tips] as FormPage['items'] }));
   }
 }

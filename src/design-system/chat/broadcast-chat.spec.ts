@@ -1,0 +1,35 @@
+import { html } from 'lit';
+import { mount, unmountAll } from '@design-system/testing/mount';
+import { type BroadcastParams, BroadcastType } from './broadcast-params';
+import './zux-broadcast-chat';
+import type { ZuxBroadcastChat } from './zux-broadcast-chat';
+
+afterEach(() => {
+  vi.useRealTimers();
+  unmountAll();
+});
+
+it('A live video warns ten minutes before it ends by itself', async () => {
+  const params: BroadcastParams = {
+    broadcastType: BroadcastType.broadcaster,
+    isLive: true,
+    statusActions: [{ actionType: 'badge', text: 'Live' }],
+  };
+  const view = await mount<ZuxBroadcastChat>(html`
+    <zux-broadcast-chat .broadcastParams=${params}></zux-broadcast-chat>
+  `);
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  const [warned, ended] = [vi.fn(), vi.fn()];
+  view.startCountDown(2700, 600, warned, ended);
+  const after = async (seconds: number) => {
+    vi.advanceTimersByTime(seconds * 1000);
+    await view.updateComplete;
+    const left = view.shadowRoot!.querySelector('[role=timer]')?.textContent?.trim();
+    return [left, warned.mock.calls.length, ended.mock.calls.length];
+  };
+  expect(await after(2099)).toEqual([undefined, 0, 0]);
+  expect(await after(1)).toEqual(['10:00', 1, 0]);
+  expect(await after(601)).toEqual(['00:00', 1, 0]);
+  expect(await after(1)).toEqual([undefined, 1, 1]);
+  expect(await after(60)).toEqual([undefined, 1, 1]);
+});
