@@ -56,8 +56,9 @@ export class Carts {
   async add(caller: Caller, cartId: string, skuId: string, quantity: number): Promise<object> {
     const cart = this.open(caller, cartId);
     this.catalogue.sku(caller.tenantId, skuId);
-    if (!isQuantity(quantity, 1)) throw invalid('This is no quantity');
-    const lines = { ...cart.lines, [skuId]: quantity };
+    if (!isQuantity(quantity, 0)) throw invalid('This is no quantity');
+    const { [skuId]: _, ...others } = cart.lines;
+    const lines = quantity ? { ...others, [skuId]: quantity } : others;
     if (Object.keys(lines).length > MOST_LINES) throw invalid('BASKETFULL');
     return this.save({ ...cart, lines });
   }

@@ -136,7 +136,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   language:                    { read: 'listed', write: 'operator' },
   lessondatas:                 { read: 'learner', write: 'plan', only: [] },
   lessons:                     { read: 'learner', write: 'plan', only: [] },
-  liveshoppings:               { read: 'listed', write: 'readers' },
+  liveshoppings:               { read: 'listed', write: 'administrators', moderators: rolesWith('canManageLiveShopping') },
   locations:                   { read: 'listed', write: 'managers', fields: { backend: QUEUE_STATUS } },
   locations_geocode:           { read: 'listed', write: 'managers' },
   locationtypes:               { read: 'listed', write: 'managers' },

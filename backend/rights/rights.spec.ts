@@ -42,6 +42,7 @@ describe('who may do what', () => {
     ['a like of what is gone',    'activity', garden({ userRef: 'seller', entityName: 'feeds', entityRef: 'gone' }), 'admin office', ''],
     ['common work',               'productbatch', garden({ _acl: acl(['north-1']) }),               'admin office seller', 'admin office seller'],
     ['a store',                   'locations', garden({ _acl: acl(['all']) }),                      'admin office manager seller', 'admin office manager'],
+    ['a show that sells',         'liveshoppings', garden({ _acl: acl(['all']) }),                  'admin office manager seller', 'admin office'],
     ['a group',                   'groups', garden({}),                                             'admin office manager seller', 'admin office'],
     ['a role',                    'aclRole', garden({}),                                            'admin office manager seller', 'admin'],
     ['a form of an app',          'missiondescriptions', garden({ customAppRef: 'app', _acl: acl([]) }), 'admin office manager seller', 'admin office'],

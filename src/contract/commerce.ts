@@ -166,6 +166,7 @@ export const commerceRoutes = {
   /** The same `id` of a message that is sent again changes nothing more. */
   changeBasket: route<{ visitRef: string; message: SharedBasketMessage }, SharedBasket>('changeBasket'),
   createCart: route<object, { id: string }>('createCart'),
+  /** Or takes it out, with a quantity of 0. */
   addProductToCart: route<OfCart & { skuId: string; quantity: number }, object>('addProductToCart'),
   applyCustomerToCart: route<OfCart & { customer: CheckoutCustomer }, object>('applyCustomerToCart'),
   applyShippingAddressToCart: route<OfCart & { address: CheckoutAddress }, object>('applyShippingAddressToCart'),

@@ -20,15 +20,19 @@ import { ShoppingPanelPage } from './shopping-panel';
       <app-icon-button slot="end" icon="fashion-t-shirt" text="SHOPPING" (click)="switch()" />
     </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
+      @if (sync().isLate()) {
+        <p class="late" role="status">{{ 'BASKETNOTSENT' | translate }}</p>
+      }
       @if (skus().length) {
         <zux-form-shopping
           [hasEdit]="true"
           [products]="skus()"
+          [proposed]="proposed()"
           [value]="quantities()"
           (inputChanged)="onQuantities($any($event).detail)"
           (editClicked)="onEdit($any($event).detail)"
         />
-      } @else {
+      } @else if (!sync().isLate()) {
         <p class="empty">{{ 'BASKETEMPTY' | translate }}</p>
       }
     </zux-ion-content>
@@ -41,7 +45,9 @@ import { ShoppingPanelPage } from './shopping-panel';
   styles: `
     :host {
       display: flex;
+      flex: 1;
       flex-direction: column;
+      min-height: 0;
       background: var(--surface);
     }
     zux-ion-content {
@@ -52,6 +58,10 @@ import { ShoppingPanelPage } from './shopping-panel';
       margin: var(--spacing-32) 0;
       color: var(--ink-soft);
       text-align: center;
+    }
+    .late {
+      color: var(--danger);
+      font-size: var(--font-size-14);
     }
     footer {
       padding: var(--spacing-16) var(--spacing-16) max(var(--safe-area-inset-bottom), var(--spacing-16));
@@ -67,9 +77,14 @@ export class AppShoppingBasketComponent extends ShoppingPanelPage {
       .filter(({ shared, hide }) => !shared || !hide),
   );
   protected readonly skus = computed(() => this.lines().map(({ sku }) => sku));
+  /** The store sees how many it proposes; the customer how many he takes. */
   protected readonly quantities = computed(() =>
-    Object.fromEntries(this.lines().map(({ sku, quantity, shared }) => [sku.id, shared ? 0 : quantity])),
+    Object.fromEntries(this.lines().map(({ sku, quantity, shared }) => [sku.id, shared && !this.isStore() ? 0 : quantity])),
   );
+  protected readonly proposed = computed(() => {
+    const proposals = this.isStore() ? this.lines().filter(({ shared }) => shared) : [];
+    return proposals.map(({ sku }) => sku.id);
+  });
 
   /** Only what has changed is sent: the other side may be changing the rest. */
   protected onQuantities(quantities: Record<string, number>): void {
@@ -78,7 +93,7 @@ export class AppShoppingBasketComponent extends ShoppingPanelPage {
       const { id } = line.sku;
       const quantity = quantities[id];
       if (quantity === undefined || quantity === before[id]) continue;
-      if (line.shared)
+      if (line.shared && !this.isStore())
         this.sync().send({ type: 'UPDATE_BASKET_ITEM', skuId: id, item: { ...line, quantity, shared: false, hide: false } });
       else this.sync().send({ type: 'QUANTITY_UPDATE', quantityData: { [id]: quantity } });
     }

@@ -41,7 +41,9 @@ interface ProposalRow {
   styles: `
     :host {
       display: flex;
+      flex: 1;
       flex-direction: column;
+      min-height: 0;
       background: var(--surface);
     }
     zux-ion-content {

@@ -1,13 +1,6 @@
 /** Five steps to an order. Each keeps its answers and says what is wrong with them, whatever happens to the others. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal } from '@angular/core';
-import {
-  type BasketItem,
-  type CheckoutCustomer,
-  type PaymentCard,
-  REFUSALS,
-  type ShippingMethod,
-  type Transaction,
-} from '@contract/commerce';
+import { type BasketItem, type PaymentCard, REFUSALS, type ShippingMethod, type Transaction } from '@contract/commerce';
 import type { BasketSync } from '@core/services/commerce/basket-sync';
 import { VioletService, refusalOf } from '@core/services/commerce/violet.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -97,18 +90,14 @@ export class AppShoppingCheckoutComponent extends BasePage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.lines.set(this.sync().bag());
     void this.createCart();
   }
 
   private async createCart(): Promise<void> {
     this.isLoading.set(true);
     try {
-      const { id: cartId } = await this.violet.call('createCart', {});
-      this.cartId = cartId;
-      await Promise.all(
-        this.lines().map(({ sku, quantity }) => this.violet.call('addProductToCart', { cartId, skuId: sku.id, quantity })),
-      );
+      this.cartId = (await this.violet.call('createCart', {})).id;
+      await this.fillCart();
       this.isInit.set(true);
     } catch (error) {
       await this.tell(error);
@@ -116,6 +105,16 @@ export class AppShoppingCheckoutComponent extends BasePage {
     } finally {
       this.isLoading.set(false);
     }
+  }
+
+  private async fillCart(): Promise<void> {
+    const { cartId } = this;
+    const lines = this.sync().bag();
+    const gone = this.lines().map(({ sku }) => [sku.id, 0] as const);
+    const quantities = new Map([...gone, ...lines.map(({ sku, quantity }) => [sku.id, quantity] as const)]);
+    const adding = [...quantities].map(([skuId, quantity]) => this.violet.call('addProductToCart', { cartId, skuId, quantity }));
+    await Promise.all(adding);
+    this.lines.set(lines);
   }
 
   // The steps
@@ -139,7 +138,25 @@ export class AppShoppingCheckoutComponent extends BasePage {
   }
 
   protected answer(name: string, value: unknown): void {
-    this.answers.update((answers) => ({ ...answers, [name]: typeof value === 'string' ? value : '' }));
+    const text = typeof value === 'string' ? value : '';
+    if (text === (this.answers()[name] ?? '')) return;
+    this.answers.update((answers) => ({ ...answers, [name]: text }));
+    this.reopen();
+  }
+
+  protected setSame(isSame: boolean): void {
+    this.isSame.set(isSame);
+    this.reopen();
+  }
+
+  protected setCard(card: PaymentCard | null): void {
+    this.card.set(card);
+    this.reopen();
+  }
+
+  /** What was changed counts when it has been sent. */
+  private reopen(): void {
+    this.valid.update((valid) => new Set([...valid].filter((name) => name !== this.open())));
   }
 
   protected async onNext(step: StepName): Promise<void> {
@@ -148,15 +165,19 @@ export class AppShoppingCheckoutComponent extends BasePage {
     const { cartId, violet } = this;
     switch (step) {
       case 'personal': {
-        const customer = { ...answers } as unknown as CheckoutCustomer;
+        const { first_name = '', last_name = '', email = '' } = answers;
+        const customer = { first_name, last_name, email };
         return this.apply(step, () => violet.call('applyCustomerToCart', { cartId, customer }));
       }
       case 'shippingAddress': {
         this.method.set(undefined);
         this.mark('shipping', false);
-        return this.apply(step, () =>
-          violet.call('applyShippingAddressToCart', { cartId, address: toCheckoutAddress(answers, false) }),
-        );
+        const address = toCheckoutAddress(answers, false);
+        const isBilled = this.isSame() && this.valid().has('billingAddress');
+        return this.apply(step, async () => {
+          await violet.call('applyShippingAddressToCart', { cartId, address });
+          if (isBilled) await violet.call('applyBillingAddressToCart', { cartId, address });
+        });
       }
       case 'billingAddress': {
         const billed = this.isSame() ? getAddressFields(answers, true, true) : answers;
@@ -255,11 +276,21 @@ export class AppShoppingCheckoutComponent extends BasePage {
       if (isSure) await this.finish(await this.violet.call('submitCart', { cartId }));
     } catch (error) {
       await this.tell(error);
-      // The basket has to be looked at again.
-      if (refusalOf(error) === REFUSALS.changed) await this.modalElement?.dismiss(false);
+      if (refusalOf(error) === REFUSALS.changed) await this.showChangedBasket();
     } finally {
       this.isLoading.set(false);
     }
+  }
+
+  /** All that was filled in stays. */
+  private async showChangedBasket(): Promise<void> {
+    await this.sync().refresh();
+    try {
+      if (this.sync().count()) return await this.fillCart();
+    } catch (error) {
+      await this.tell(error);
+    }
+    await this.modalElement?.dismiss(false);
   }
 
   private async finish(transaction: Transaction): Promise<void> {

@@ -21,7 +21,7 @@ export class ZuxFormShopping extends ZuxCompositeField<Quantities> {
     css`
       article {
         display: grid;
-        grid-template-columns: auto minmax(0, 1fr) auto;
+        grid-template-columns: auto minmax(0, 1fr) auto auto;
         align-items: start;
         gap: var(--spacing-04) var(--spacing-16);
         padding: var(--spacing-16) 0;
@@ -34,6 +34,12 @@ export class ZuxFormShopping extends ZuxCompositeField<Quantities> {
         border-radius: var(--border-radius-08);
         background: var(--sunken);
         object-fit: cover;
+      }
+      article > div {
+        grid-column: 2 / 4;
+      }
+      article > b {
+        justify-self: end;
       }
       article.bought {
         border: 0;
@@ -48,6 +54,7 @@ export class ZuxFormShopping extends ZuxCompositeField<Quantities> {
       }
       .edit {
         all: unset;
+        grid-column: 2;
         align-self: center;
         justify-self: start;
         padding: var(--spacing-08) 0;
@@ -59,7 +66,7 @@ export class ZuxFormShopping extends ZuxCompositeField<Quantities> {
         outline: 2px solid var(--accent);
       }
       zux-form-number-picker {
-        grid-column: 3;
+        grid-column: 3 / -1;
         width: 8rem;
       }
     `,
@@ -68,6 +75,8 @@ export class ZuxFormShopping extends ZuxCompositeField<Quantities> {
   @property({ attribute: false }) products: readonly Sku[] = [];
   /** "checkout-complete": what was bought. */
   @property() shoppingView?: string;
+  /** Those that the customer has not taken. */
+  @property({ attribute: false }) proposed: readonly string[] = [];
   /** A row can be opened to choose another variant: `editClicked` names it. */
   @property({ type: Boolean }) hasEdit = false;
 
@@ -88,7 +97,8 @@ export class ZuxFormShopping extends ZuxCompositeField<Quantities> {
   }
 
   private renderRow(sku: Sku, quantity: number, isFixed: boolean) {
-    const about = isFixed ? `${quantity} × ${skuPrice(sku)}` : skuChoice(sku);
+    const choice = [this.proposed.includes(sku.id) && translateKey('PROPOSED'), skuChoice(sku)].filter(Boolean).join(' · ');
+    const about = isFixed ? `${quantity} × ${skuPrice(sku)}` : choice;
     return html`
       <article class=${isFixed ? 'bought' : ''}>
         <img src=${skuPicture(sku)} alt="" loading="lazy" />

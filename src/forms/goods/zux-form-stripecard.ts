@@ -24,7 +24,7 @@ export class ZuxFormStripecard extends ZuxCompositeField<PaymentCard> {
     css`
       .parts {
         display: grid;
-        grid-template-columns: 1fr 1fr;
+        grid-template-columns: repeat(2, minmax(0, 1fr));
         gap: var(--spacing-16);
       }
       label:first-child {

@@ -39,12 +39,14 @@ it('both change the basket while one has no network: all of it counts, once, and
   customer.sync.send({ type: 'QUANTITY_UPDATE', quantityData: { mug: 3 } });
   store.sync.send({ type: 'ADD_TO_BASKET', item: item('lamp', 2) });
   expect(quantities(customer)[0]).toEqual(['mug', 3]);
+  await vi.waitFor(() => expect(customer.sync.isLate()).toBe(true));
   Object.assign(nets[1], { isOff: false, losesAnswer: true });
   customer.connected$.next();
   await new Promise((resolve) => setTimeout(resolve, 20));
   customer.connected$.next();
   const expected = [['mug', 3], ['lamp', 2]]; // prettier-ignore
   await vi.waitFor(() => expect([quantities(store), quantities(customer)]).toEqual([expected, expected]));
+  expect(customer.sync.isLate()).toBe(false);
   store.sync.stop();
   customer.sync.stop();
 });

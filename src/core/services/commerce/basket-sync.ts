@@ -27,12 +27,15 @@ export class SharedBaskets {
 export class BasketSync {
   /** Keys of texts: why a change was not taken. */
   readonly refused$ = new Subject<string>();
+  /** What is shown may not be what the other side sees. */
+  readonly isLate = signal(false);
   private readonly known = signal<SharedBasket>({ revision: -1, basket: [], orders: 0 });
   private readonly unsent = signal<readonly SharedBasketMessage[]>([]);
   readonly basket = computed(() => this.unsent().reduce(changeBasket, this.known().basket));
   readonly bag = computed(() => bagOf(this.basket()));
   readonly proposals = computed(() => proposalsOf(this.basket()));
   readonly count = computed(() => this.bag().reduce((sum, { quantity }) => sum + quantity, 0));
+  readonly hasOrdered = computed(() => this.known().orders > 0);
 
   private readonly listening = new Subscription();
   private readonly key: string;
@@ -61,7 +64,7 @@ export class BasketSync {
   /** Also after an order, which changes the basket without a message. */
   async refresh(): Promise<void> {
     try {
-      this.learn(await this.violet.call('getBasket', { visitRef: this.visitId }));
+      this.learn(await this.patiently(this.violet.call('getBasket', { visitRef: this.visitId })));
     } catch (error) {
       this.log.error('The basket is not known.', error);
       if (this.known().revision < 0) this.tryAgain();
@@ -89,7 +92,7 @@ export class BasketSync {
 
   private async deliverOne(message: SharedBasketMessage): Promise<boolean> {
     try {
-      const basket = await this.violet.call('changeBasket', { visitRef: this.visitId, message });
+      const basket = await this.patiently(this.violet.call('changeBasket', { visitRef: this.visitId, message }));
       this.learn(basket);
     } catch (error) {
       const refusal = refusalOf(error);
@@ -98,6 +101,20 @@ export class BasketSync {
     }
     this.setUnsent(this.unsent().filter(({ id }) => id !== message.id));
     return true;
+  }
+
+  private async patiently(asking: Promise<SharedBasket>): Promise<SharedBasket> {
+    const timer = setTimeout(() => this.isLate.set(true), AGAIN_MS);
+    try {
+      const answer = await asking;
+      this.isLate.set(false);
+      return answer;
+    } catch (error) {
+      this.isLate.set(!refusalOf(error));
+      throw error;
+    } finally {
+      clearTimeout(timer);
+    }
   }
 
   private tryAgain(): void {

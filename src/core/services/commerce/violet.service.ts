@@ -5,7 +5,10 @@ import type { AnswerOf, BodyOf } from '@contract/routes';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
 import { SessionService } from '@core/session/session.service';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, timeout } from 'rxjs';
+
+/** After that no answer comes any more: what was sent can be sent again. */
+const PATIENCE_MS = 15_000;
 
 type Routes = typeof commerceRoutes;
 
@@ -18,7 +21,7 @@ export class VioletService {
   call<Name extends keyof Routes>(name: Name, body: BodyOf<Routes[Name]>): Promise<AnswerOf<Routes[Name]>> {
     const token = this.session.isExternal ? { token: this.session.token, isTempToken: true } : {};
     const url = `${this.config.externalUrl}api/violet/${name}`;
-    return firstValueFrom(this.rq.post<AnswerOf<Routes[Name]>>({ url, body, ...token }));
+    return firstValueFrom(this.rq.post<AnswerOf<Routes[Name]>>({ url, body, ...token }).pipe(timeout(PATIENCE_MS)));
   }
 }
 

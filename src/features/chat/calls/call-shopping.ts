@@ -19,11 +19,12 @@ export class CallShopping {
   readonly shown = signal<{ name: Panel; component: Type<object>; inputs: Record<string, unknown> } | undefined>(undefined);
   /** What the customer sees of the store's proposals during the call. */
   readonly proposals = computed(() => (this.call.isStore ? [] : this.sync.proposals()));
-  private readonly hasOrdered = signal(false);
   /** For a customer without a call. */
   readonly checkout = computed(() => {
-    if (this.sync.count()) return { text: 'WAITLISTCALLTWAITINGPAUSEDWITHBAGITEMS', handler: () => this.order() };
-    return this.hasOrdered() ? { text: 'THANKYOUFORYOURORDER' } : undefined;
+    const lines = this.sync.bag();
+    if (lines.length)
+      return { text: 'WAITLISTCALLTWAITINGPAUSEDWITHBAGITEMS', lines, handler: () => this.utils.checkoutBasket(this.sync) };
+    return this.sync.hasOrdered() ? { text: 'THANKYOUFORYOURORDER' } : undefined;
   });
   /** The call is small because of what lies behind it. */
   readonly isBehind = signal(false);
@@ -58,15 +59,11 @@ export class CallShopping {
   /** The customer takes it, or another variant of it. */
   async view(line: BasketItem): Promise<void> {
     const choose = () => this.utils.showBasketItem(this.sync, false, line);
-    await (this.call.isWeb ? choose() : this.besideSmallCall(choose));
+    await (this.call.isWeb ? choose() : this.besideSmallCall(choose, true));
   }
 
   dismiss(line: BasketItem): void {
     this.sync.send({ type: 'HIDE_BASKET_ITEM', item: line });
-  }
-
-  private async order(): Promise<void> {
-    if (await this.utils.checkoutBasket(this.sync)) this.hasOrdered.set(true);
   }
 
   private open(name: Panel): Promise<unknown> {
@@ -75,8 +72,13 @@ export class CallShopping {
   }
 
   /** The call goes on in a corner, and is large again afterwards. */
-  private async besideSmallCall(show: () => Promise<unknown>): Promise<void> {
-    if (this.isBehind()) return;
+  private async besideSmallCall(show: () => Promise<unknown>, isOnTop = false): Promise<void> {
+    if (this.isBehind()) {
+      // Somebody has made the call large meanwhile: what he left is still there.
+      if (this.call.isFullScreen()) await this.call.toggleFullScreen();
+      if (isOnTop) await show();
+      return;
+    }
     this.isBehind.set(true);
     const wasLarge = this.call.isFullScreen();
     try {

@@ -534,15 +534,22 @@ export class AppVideocallPageComponent extends BasePage {
   }
 
   async onShowPauseAction(isPaused = false): Promise<void> {
-    if (!this.isFullScreen()) await this.onToggleFullscreen();
+    await this.makeRoomToWait();
     this.leaveRoom();
     this.waitingRoom()?.pause(isPaused);
   }
 
   async onEndCallForCustomer(): Promise<void> {
-    if (!this.isFullScreen()) await this.onToggleFullscreen();
+    await this.makeRoomToWait();
     this.leaveRoom();
     this.waitingRoom()?.end();
+  }
+
+  /** Whoever is about to order goes on, and waits afterwards. */
+  private async makeRoomToWait(): Promise<void> {
+    if (this.isFullScreen()) return;
+    if (this.shopping()?.isBehind()) this.modalElement?.style.setProperty('display', 'none');
+    else await this.onToggleFullscreen();
   }
 
   private leaveRoom(): void {
@@ -873,6 +880,7 @@ export class AppVideocallPageComponent extends BasePage {
     if (!modal || this.isToggling) return;
     this.isToggling = true;
     const isFullScreen = !this.isFullScreen();
+    modal.style.removeProperty('display');
     try {
       this.currentView.set(isFullScreen ? 'default' : 'minimized');
       await placeCall(modal, this.dialog, isFullScreen, this.getMinimizedWidthAndHeight());

@@ -1,9 +1,11 @@
 /** Where a customer waits for the store: before the call, while it is on hold, and after it. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
+import type { BasketItem } from '@contract/commerce';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { CallUser } from '@core/ui/video-call.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import { skuPicture, skuPrice } from '@design-system/foundation/helpers/sku-texts';
 import '@design-system/widgets/overlays/zux-copyright';
 import '@design-system/widgets/zux-avatar';
 
@@ -27,6 +29,22 @@ export interface WaitingCallConfig {
       <p aria-live="polite">{{ config().description }}</p>
       @if (checkout(); as order) {
         <p>{{ order.text | translate }}</p>
+        @if (order.lines?.length) {
+          <ul>
+            @for (line of order.lines; track line.sku.id) {
+              <li>
+                <img [src]="picture(line.sku)" alt="" />
+                <span>
+                  <b>{{ line.sku.name }}</b>
+                  {{ 'SKU' | translate }}: {{ line.sku.id }}
+                  <br />
+                  {{ 'QUANTITY' | translate }}: {{ line.quantity }}
+                </span>
+                <b>{{ price(line.sku, line.quantity) }}</b>
+              </li>
+            }
+          </ul>
+        }
       }
     </div>
     @if (config().floatingAction; as action) {
@@ -59,7 +77,10 @@ export interface WaitingCallConfig {
     .who {
       display: grid;
       flex: 1;
-      place-content: center;
+      min-height: 0;
+      overflow-y: auto;
+      align-content: safe center;
+      justify-content: stretch;
       justify-items: center;
       gap: var(--spacing-16);
       text-align: center;
@@ -79,6 +100,30 @@ export interface WaitingCallConfig {
     p {
       color: var(--ink-soft);
     }
+    ul {
+      justify-self: stretch;
+      margin: 0;
+      padding: 0;
+      list-style: none;
+      text-align: start;
+    }
+    li {
+      display: grid;
+      grid-template-columns: 3.5rem minmax(0, 1fr) auto;
+      gap: var(--spacing-16);
+      padding: var(--spacing-08) 0;
+      color: var(--ink-soft);
+      font-size: var(--font-size-14);
+    }
+    li b {
+      display: block;
+      color: var(--ink);
+    }
+    img {
+      width: 100%;
+      aspect-ratio: 1;
+      border-radius: var(--border-radius-08);
+    }
     .floating {
       align-self: flex-end;
       display: grid;
@@ -96,5 +141,7 @@ export interface WaitingCallConfig {
 export class WaitingRoomComponent {
   readonly config = input.required<WaitingCallConfig>();
   /** He has products in his basket, or has just ordered them: the key of a text says so. */
-  readonly checkout = input<{ text: string; handler?: () => unknown }>();
+  readonly checkout = input<{ text: string; lines?: readonly BasketItem[]; handler?: () => unknown }>();
+  protected readonly picture = skuPicture;
+  protected readonly price = skuPrice;
 }
