@@ -3,6 +3,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { writtenLate$ } from '@core/data/offline/unsent-changes';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { ToastOptions } from '@design-system/foundation/overlays/overlay-options';
 import { take } from 'rxjs';
@@ -63,11 +64,14 @@ it('Sends what features keep first, in their order, then the records', async () 
   expect(open).toBe(0);
 });
 
-it('Runs again for what was written on the device meanwhile', async () => {
+it.each([
+  ['what was written on the device meanwhile', () => writtenLate$],
+  ['what was written while the network was gone', () => TestBed.inject(NetworkService).connectionChange$],
+])('Runs again for %s', async (_what, tellerOf) => {
   const flows = start({});
   TestBed.inject(UtilsService)
     .databaseUploaded$.pipe(take(1))
-    .subscribe(() => writtenLate$.next());
+    .subscribe(() => tellerOf().next(undefined as never));
   await flows.uploadDatabase();
   const once = ['courses', 'missions', 'records', 'told'];
   await vi.waitFor(() => expect(steps).toEqual([...once, ...once]));

@@ -4,9 +4,11 @@ import { BrokerService } from '@core/data/broker.service';
 import { unsentWorkChanged$, writtenLate$ } from '@core/data/offline/unsent-changes';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { setBusyMarker } from '@design-system/foundation/helpers/ui-hooks';
+import { merge } from 'rxjs';
 import { FEATURES } from '../../utils/feature';
 import { UtilsService } from '../../utils/utils.service';
 import type { UnsentWork } from '../frame-hooks';
@@ -19,6 +21,7 @@ export class UploadFlows {
   private readonly dialog = inject(DialogService);
   private readonly tracking = inject(EventTrackingService);
   private readonly log = inject(LogService);
+  private readonly network = inject(NetworkService);
   private readonly utils = inject(UtilsService);
   private isUploadingDatabase = false;
 
@@ -27,7 +30,7 @@ export class UploadFlows {
     if (this.isUploadingDatabase) return;
     this.isUploadingDatabase = true;
     let isMoreToSend = false;
-    const following = writtenLate$.subscribe(() => (isMoreToSend = true));
+    const following = merge(writtenLate$, this.network.connectionChange$).subscribe(() => (isMoreToSend = true));
     setBusyMarker();
     try {
       if (!(await this.getOfflineEntitiesCount())) return;
@@ -53,7 +56,7 @@ export class UploadFlows {
       this.isUploadingDatabase = false;
       setBusyMarker(false);
       unsentWorkChanged$.next();
-      if (isMoreToSend) void this.uploadDatabase();
+      if (isMoreToSend && !this.network.isOffline()) void this.uploadDatabase();
     }
   }
 
