@@ -59,10 +59,16 @@ const styles = css`
   /* There is no room for one below the other. */
   .flat {
     flex-direction: row;
-    justify-content: start;
-    gap: var(--spacing-16);
-    padding-inline: var(--spacing-16);
+    flex-wrap: wrap;
+    place-content: center start;
+    gap: var(--spacing-04) var(--spacing-12-deprecated);
+    padding-inline: var(--spacing-12-deprecated);
     text-align: start;
+  }
+  /* A word that has no room beside the icon stands below it, before it is broken. */
+  .flat .text {
+    flex: 1 1 min-content;
+    overflow-wrap: break-word;
   }
   /* The words stand below the picture, with the icon where there is one. */
   .with-picture {
