@@ -1,6 +1,6 @@
 import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
-import { copyOfApp, retabbed, tilesOn, withPage, withTiles } from './app-edits';
+import { type WholeApp, copyOfApp, retabbed, tilesOn, withPage, withTiles } from './app-edits';
 
 const tile = (_id: string, tab?: string): Tile => ({ _id, type: 'chat', tab });
 const page = (tabs: string[], ...tiles: Tile[]): CustomAppPage => ({ _id: 'page', tabs, tiles });
@@ -34,14 +34,27 @@ it('keeps both of two changes to a page that steps open', () => {
 });
 
 it('opens its own pages in a copy', () => {
-  const flow = { drawflow: { Home: { data: { 2: { data: { type: 'openmodal', config: { pageRef: 'steps' } } } } } } };
+  const flow = {
+    drawflow: {
+      Home: {
+        data: { 2: { data: { type: 'openmodal', config: { pageRef: 'steps' } } }, 3: { data: { config: { formRef: 'form' } } } },
+      },
+    },
+  };
   const way = { ...tile('2'), type: 'page', page: { name: 'custompage/page' } };
-  const pages = [page([], { ...tile('1'), flow }, way)];
-  const template = { _id: 'app', isTemplate: true, isActive: true, pages, modalPages: [{ _id: 'steps' }] };
-  const copy = copyOfApp(template as unknown as CustomApp);
-  const text = JSON.stringify(copy);
+  const list = { ...tile('3'), chartDefinition: { _id: 'chart', collectionName: 'dataset' } };
+  const pages = [page([], { ...tile('1'), flow }, way, list)];
+  const app = { _id: 'app', isTemplate: true, isActive: true, pages, modalPages: [{ _id: 'steps' }] };
+  const customAppRef = 'app';
+  const datasets = [{ _id: 'data', name: 'dataset', customAppRef }];
+  const forms = [{ _id: 'form', customAppRef, datasetfields: { selectedDescription: { _id: 'data', name: 'dataset' } } }];
+  const whole = copyOfApp({ app, forms, datasets } as unknown as WholeApp);
+  const copy = whole.app;
+  const text = JSON.stringify(whole);
   expect(text).toContain(`"pageRef":"${copy.modalPages?.[0]._id}"`);
   expect(text).toContain(`"name":"custompage/${copy.pages?.[0]._id}"`);
-  expect(text).not.toMatch(/"_id":"(app|page|steps|1|2)"|isTemplate/);
+  expect(text).toContain(`"config":{"formRef":"${whole.forms[0]._id}"}`);
+  expect(text).toContain(`"collectionName":"${whole.datasets[0].name}"`);
+  expect(text).not.toMatch(/"(?!type)\w+":"(app|page|steps|form|data|dataset|1|2)"|isTemplate/);
   expect(copy.isActive).toBe(false);
 });

@@ -5,6 +5,8 @@
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
+import type { CustomModel } from '@models/custom-model.model';
+import type { MissionDescription } from '@models/mission-description.model';
 import type { Tile } from '@models/tile.model';
 
 export const PAGE_LISTS = ['pages', 'topPages', 'modalPages'] as const;
@@ -61,26 +63,43 @@ export function retabbed(page: CustomAppPage, before: readonly string[] = []): C
 }
 
 /** What makes it that record. */
-const OF_TEMPLATE = ['_id', '_ect', '_lmt', '_acl', 'isTemplate'];
+const OF_RECORD = ['_ect', '_lmt', '_acl', 'isTemplate'];
 /** Where one part of an app names another one. */
-const NAMING = ['_id', 'pageRef', 'name'];
+const NAMING = ['_id', 'pageRef', 'formRef', 'customAppRef', 'collectionName', 'name'];
 const CUSTOM_PAGE = 'custompage/';
 
-/** Pages are found by their ids among all apps, so each copy has its own, also in what its steps and tiles open. */
-function renamed<Value>(value: Value, ids: readonly string[]): Value {
-  const others = new Map(ids.flatMap((id) => [[id, newObjectId()] as const]));
-  for (const [id, other] of [...others]) others.set(CUSTOM_PAGE + id, CUSTOM_PAGE + other);
-  const rename = (name: string, part: unknown): unknown => (NAMING.includes(name) && others.get(part as string)) || part;
-  return JSON.parse(JSON.stringify(value), rename) as Value;
+/** An app with the forms and datasets that belong to it. */
+export interface WholeApp {
+  app: CustomApp;
+  forms: MissionDescription[];
+  datasets: CustomModel[];
 }
 
-const idsOf = (page: CustomAppPage): string[] => [page._id, ...(page.tiles ?? []).map(({ _id }) => _id)];
+const withoutRecord = <Value extends object>(record: Value): Value =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => !OF_RECORD.includes(name))) as Value;
 
-/** One that nobody uses yet. */
-export function copyOfApp(template: CustomApp): CustomApp {
-  const app = Object.fromEntries(Object.entries(template).filter(([name]) => !OF_TEMPLATE.includes(name)));
-  const copy = renamed(app, allPagesOf(template).flatMap(idsOf));
-  return { ...copy, _id: newObjectId(), isActive: false } as CustomApp;
+const idsOf = ({ _id, tiles = [] }: CustomAppPage): (string | undefined)[] => [
+  _id,
+  ...tiles.flatMap((tile) => [tile._id, (tile.chartDefinition as { _id?: string } | undefined)?._id]),
+];
+
+/**
+ * One that nobody uses yet. All parts are found by their ids, so each copy has its own, also in what its steps and tiles
+ * open: what is changed or saved in one changes nothing in the other.
+ */
+export function copyOfApp({ app, forms, datasets }: WholeApp): WholeApp {
+  const others = new Map<unknown, string>();
+  for (const { _id, name } of datasets) others.set(_id, newObjectId()).set(name, newObjectId());
+  for (const id of [app._id, ...forms.map(({ _id }) => _id)]) others.set(id, newObjectId());
+  for (const id of allPagesOf(app).flatMap(idsOf)) if (id) others.set(id, newObjectId());
+  for (const { _id } of allPagesOf(app)) others.set(CUSTOM_PAGE + _id, CUSTOM_PAGE + others.get(_id));
+  const rename = (name: string, part: unknown): unknown => (NAMING.includes(name) && others.get(part)) || part;
+  const whole = {
+    app: { ...withoutRecord(app), isActive: false },
+    forms: forms.map(withoutRecord),
+    datasets: datasets.map(withoutRecord),
+  };
+  return JSON.parse(JSON.stringify(whole), rename) as WholeApp;
 }
 
 export const copyOfTile = (tile: Tile): Tile => ({ ...structuredClone(tile), _id: newObjectId() });

@@ -2,14 +2,18 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { CustomModelsService } from '@core/services/custom-models.service';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { changedValues, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { onlyOnce, sendMedia } from '@design-system/foundation/helpers/send-media';
 import type { CustomApp } from '@models/custom-app.model';
+import type { CustomModel } from '@models/custom-model.model';
+import { is } from '@models/filters';
+import type { MissionDescription } from '@models/mission-description.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { PAGE_LISTS, allPagesOf } from './app-edits';
+import { PAGE_LISTS, allPagesOf, copyOfApp } from './app-edits';
 
 /** Pictures of these tiles did not arrive. */
 export class NotSent extends Error {
@@ -25,6 +29,7 @@ export class NotSent extends Error {
 export class AppStore {
   private readonly broker = inject(BrokerService);
   private readonly forms = inject(FormCreatorService);
+  private readonly datasets = inject(CustomModelsService);
   private readonly authentication = inject(AuthenticationService);
   private readonly utils = inject(UtilsService);
 
@@ -59,6 +64,33 @@ export class AppStore {
     // What is the same stays the same object, and is not drawn again.
     for (const list of PAGE_LISTS) if (isDeepEqual(stored[list], app[list])) stored[list] = app[list];
     return stored;
+  }
+
+  /** One with forms and datasets of its own. They are stored at once, because steps that are tried need them. */
+  async copy(template: CustomApp): Promise<CustomApp> {
+    const ofTemplate = <Part>(collectionName: string): Promise<Part[]> => {
+      const filters = [[is('customAppRef', 'eq', template._id)]];
+      return firstValueFrom(
+        this.broker.getAll<Part>({ collectionName, filters, fields: ['*'], include: [], limit: -1, noCount: true }),
+      );
+    };
+    const [forms, datasets] = await Promise.all([
+      ofTemplate<MissionDescription>('customforms'),
+      ofTemplate<CustomModel>('custommodels'),
+    ]);
+    const copy = copyOfApp({ app: template, forms, datasets });
+    for (const dataset of copy.datasets) {
+      await firstValueFrom(this.broker.upsert('custommodels', dataset, null, false, true));
+      await this.datasets.registerModelForClient(dataset);
+    }
+    for (const form of copy.forms) await firstValueFrom(this.broker.upsert('customforms', form, null, false, true));
+    return copy.app;
+  }
+
+  /** Nobody finds the forms and datasets of an app that was never stored. */
+  async discard({ _id: customAppRef }: CustomApp): Promise<void> {
+    const deletions = ['customforms', 'custommodels'].map((name) => this.broker.deleteAll(name, { where: { customAppRef } }));
+    await Promise.all(deletions.map((deletion) => firstValueFrom(deletion)));
   }
 
   /** Menus, colours and steps are those of the stored app from now on. */

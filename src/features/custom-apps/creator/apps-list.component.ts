@@ -1,5 +1,5 @@
 /** The apps of a company, and what new ones begin with. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -17,7 +17,7 @@ import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.compon
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
-import { copyOfApp } from './app-edits';
+import { AppStore } from './app-store';
 
 type StoredApp = CustomApp & { isTemplate?: boolean };
 
@@ -53,6 +53,7 @@ type StoredApp = CustomApp & { isTemplate?: boolean };
 })
 export class AppCustomappsPageComponent extends BasePage {
   private readonly grid = viewChild(AppGridComponent);
+  private readonly store = inject(AppStore);
   private readonly isOpening = signal(false);
   protected readonly selectedGridConfig = computed<GridSettings>(() => ({
     ...{ collectionName: 'customapps', displayType: 'card-list', heading: 'MYAPPS', showSearch: true, forceSelect: true },
@@ -82,7 +83,7 @@ export class AppCustomappsPageComponent extends BasePage {
       const app = await firstValueFrom(this.broker.getById<StoredApp>('customapps', row._id, ['*']));
       if (!app) return void (await this.dialog.alert('ERROR', 'NORESULTS'));
       const isCopy = app.isTemplate === true && this.isAdmin;
-      await this.open(isCopy ? copyOfApp(app) : app, isCopy);
+      await this.open(isCopy ? await this.store.copy(app) : app, isCopy);
     } catch (error) {
       await this.utils.showGenericError(error);
     } finally {

@@ -11,7 +11,7 @@ import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { type DeviceFrame, deviceFrameList } from '@design-system/foundation/helpers/device-frames';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { renderQrCode } from '@design-system/foundation/helpers/qr-code';
 import '@design-system/widgets/overlays/zux-device-list';
 import '@design-system/widgets/tabs/zux-tabs';
@@ -173,11 +173,13 @@ export class AppCreatorPageComponent extends BasePage {
     this.session.customAppInCreator = app as unknown as EntityBase;
     this.addSubscription(this.authentication.logout$, () => this.letGo());
     addEventListener('beforeunload', this.onUnload);
+    addEventListener('popstate', this.onWayBack);
   }
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     removeEventListener('beforeunload', this.onUnload);
+    removeEventListener('popstate', this.onWayBack);
     this.letGo();
   }
 
@@ -186,7 +188,7 @@ export class AppCreatorPageComponent extends BasePage {
   protected onView(view: View): void {
     this.currentPage.set(view);
     if (view === 'data') void this.loadDatasets();
-    if (view === 'settings') this.settingsData.set({ ...this.app() });
+    if (view === 'settings') this.settingsData.set(deepCopy(this.app()));
   }
 
   protected onPageSelect(id: string): void {
@@ -349,7 +351,7 @@ export class AppCreatorPageComponent extends BasePage {
     const app = this.app();
     const lists: readonly string[] = PAGE_LISTS;
     const own = Object.entries(this.settingsData()).filter(([name]) => !name.startsWith('_') && !lists.includes(name));
-    const next = { ...app, ...Object.fromEntries(own) } as CustomApp;
+    const next = { ...app, ...deepCopy(Object.fromEntries(own)) } as CustomApp;
     if (!isDeepEqual(next, app)) this.change(next);
   }
 
@@ -440,12 +442,16 @@ export class AppCreatorPageComponent extends BasePage {
       // Who closes the question itself has not decided yet.
       if (isWanted === null || (isWanted && !(await this.onSave()))) return;
     }
+    if (!this.stored) this.store.discard(this.app()).catch((error: unknown) => this.log.error('Forms of no app stay.', error));
     await this.closeModal(this.stored);
   }
 
   private readonly onUnload = (event: BeforeUnloadEvent): void => {
     if (this.isDirty()) event.preventDefault();
   };
+
+  /** Out of what is open on top: a form, the steps, or the creator itself. */
+  private readonly onWayBack = (): void => void this.dialog.modalDismissLatest();
 
   /** From now on real steps use the real app, and the code for the phone leads to nothing. */
   private letGo(): void {

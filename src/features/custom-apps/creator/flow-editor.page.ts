@@ -1,5 +1,5 @@
 /** The steps behind a tile or a page: its author draws them, and says what each does. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, ElementRef, signal, viewChild } from '@angular/core';
+import { type AfterViewInit, CUSTOM_ELEMENTS_SCHEMA, Component, ElementRef, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import type { BlockData } from '@design-system/widgets/flow/flow-edits';
@@ -8,6 +8,7 @@ import '@design-system/widgets/flow/zux-draw-flow';
 import '@forms/creator/zux-form-creator-field-selector';
 import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
+import { makeSortable } from '@design-system/foundation/helpers/sortable';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
@@ -37,6 +38,7 @@ import { photoOf } from './tile-entry';
       [categories]="categories"
       [initialSimpleFormBlocks]="blocks"
       (plusClicked)="onBlockAdded($any($event).detail)"
+      (blockDropped)="onBlockAdded($any($event).detail)"
     />
     <zux-draw-flow
       #editor
@@ -49,7 +51,7 @@ import { photoOf } from './tile-entry';
   `,
   styleUrl: './flow-editor.page.css',
 })
-export class AppCreatorDrawflowComponent extends BasePage {
+export class AppCreatorDrawflowComponent extends BasePage implements AfterViewInit {
   // Given by the opener.
   app!: CustomApp;
   tile?: Tile;
@@ -66,6 +68,17 @@ export class AppCreatorDrawflowComponent extends BasePage {
   private isDirty = false;
   private leaving?: Promise<void>;
   private isAsking = false;
+  private dropping?: { destroy(): void };
+
+  ngAfterViewInit(): void {
+    // The drawing arranges its blocks itself, but takes those of the palette.
+    this.dropping = makeSortable(this.editor().nativeElement, { draggable: '.none', group: 'fields', onDrop: () => undefined });
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.dropping?.destroy();
+  }
 
   protected get stored(): unknown {
     return (this.tile ?? this.page)?.flow;
