@@ -33,3 +33,19 @@ it('A live video warns ten minutes before it ends by itself', async () => {
   expect(await after(1)).toEqual([undefined, 1, 1]);
   expect(await after(60)).toEqual([undefined, 1, 1]);
 });
+
+it('Whoever has hidden the controls can share the live video at its end all the same', async () => {
+  const params: BroadcastParams = { broadcastType: BroadcastType.broadcaster, isLive: true };
+  const view = await mount<ZuxBroadcastChat>(html`
+    <zux-broadcast-chat .broadcastParams=${params}></zux-broadcast-chat>
+  `);
+  const isSeen = async () => {
+    await view.updateComplete;
+    return view.shadowRoot!.querySelector('.bottom')!.checkVisibility({ visibilityProperty: true });
+  };
+  view.shadowRoot!.querySelector<HTMLElement>('.stage')!.click();
+  expect(await isSeen()).toBe(false);
+  const shareOptions = { text: 'For a day', shareButtons: [{ text: 'Share' }] };
+  view.broadcastParams = { ...params, isLive: false, finished: true, shareOptions };
+  expect(await isSeen()).toBe(true);
+});

@@ -165,7 +165,7 @@ export class ZuxBroadcastChat extends ZuxElement {
 
   protected override render() {
     const { broadcastStatus, finished, isLive, isWaiting, statusActions = [] } = this.broadcastParams;
-    const hidden = this.hideControls ? 'hidden' : '';
+    const hidden = this.hideControls && !finished ? 'hidden' : '';
     return html`
       ${this.renderVideo()} ${this.renderTopBar()}
       ${
