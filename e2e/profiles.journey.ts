@@ -11,6 +11,7 @@ journey('A seller sees who a colleague is and what he does, and the same of hers
   await profile.getByRole('tab', { name: 'Learn' }).tap();
   await expect(profile.locator('zux-kpi-card')).toContainText('course');
   await profile.getByRole('button', { name: 'Close' }).tap();
+  await expect(profile).toBeHidden();
 
   await page.evaluate(() => (location.hash = '#/menu/profile'));
   await page.getByRole('tab', { name: 'Learn' }).tap();

@@ -27,8 +27,9 @@ const THREADS: Line[][] = [
   ],
   [{ isOffice: true, text: 'Well done, all of you.' }],
 ];
-/** One mission in so many has been talked about. */
+/** One mission in so many has been talked about, and that with all questions always. */
 const EACH = 6;
+const IN_DEPTH = 'All questions';
 const MINUTE = 60_000;
 
 export function commentsOf(context: SeedContext, missions: readonly EntityBase[]): EntityBase[] {
@@ -36,7 +37,8 @@ export function commentsOf(context: SeedContext, missions: readonly EntityBase[]
   const { office } = organisationOf(context).signIns;
   const done = missions.filter(({ status, type, finishedDate }) => status === 'finished' && type === 'mission' && finishedDate);
   return done.flatMap((mission, number) => {
-    const lines = number % EACH ? [] : THREADS[(number / EACH) % THREADS.length]!;
+    const thread = mission['title'] === IN_DEPTH ? 2 : number / EACH;
+    const lines = THREADS[thread % THREADS.length] ?? [];
     const finished = (mission['finishedDate'] as Date).getTime();
     return lines.map(({ isOffice, isAnswer, text }, at) => {
       const date = new Date(finished + (at + 1) * 47 * MINUTE);

@@ -8,6 +8,10 @@ export const accordionStyles = css`
     background: var(--accordion-background, transparent);
     font-size: var(--title-font-size, var(--font-size-14));
   }
+  .told {
+    position: absolute;
+    clip-path: inset(50%);
+  }
   hr {
     height: 1px;
     margin: var(--spacing-08) 0;

@@ -131,7 +131,6 @@ export class ZuxAccordion extends ZuxElement {
           aria-expanded=${item.handler ? nothing : isOpen}
           aria-controls=${item.handler ? nothing : `body-${index}`}
           aria-current=${item.handler && item.selected ? 'page' : nothing}
-          aria-label=${title.length > this.maxTitleCharacters ? title : nothing}
           aria-disabled=${this.disabled || nothing}
           @click=${(event: Event) => this.onAccordionClick(item, index, event)}
         >
@@ -188,7 +187,8 @@ export class ZuxAccordion extends ZuxElement {
     }
     const whole = escapeMarkup(title);
     return html`
-      <zux-tooltip content=${whole} placement="right" hoverable>
+      <span class="told">${title}</span>
+      <zux-tooltip aria-hidden="true" content=${whole} placement="right" hoverable>
         <zux-truncate class="text" content=${whole} maxLength=${this.maxTitleCharacters}></zux-truncate>
       </zux-tooltip>
     `;
