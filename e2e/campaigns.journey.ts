@@ -73,7 +73,7 @@ journey('Head office goes from a figure to a photo, judges what came back, and p
   await expect(office.getByRole('button', { name: `${rejected + 1} Rejected` })).toBeVisible();
   await expect(office.getByRole('button', { name: `${toJudge - 2} To be validated` })).toBeVisible();
   await mission.first().click();
-  await office.locator('zux-ion-modal').last().getByRole('button', { name: 'More' }).first().click();
+  await office.locator('mission-results-page zux-header').getByRole('button', { name: 'More' }).first().click();
   const printed = office.waitForEvent('download');
   await office.getByText('Print (PDF)').click();
   expect((await printed).suggestedFilename()).toMatch(/^Store audit.*\.pdf$/);
