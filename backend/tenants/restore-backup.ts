@@ -4,6 +4,7 @@ import { OPERATOR_FIELDS } from '@contract/tenant-fields';
 import type { EntityBase } from '@contract/wire';
 import type { Caller } from '../backend';
 import type { LocalDatabase } from '../database/database';
+import { reviveDates } from '../database/dates';
 import { parseCollectionName } from '../database/names';
 import { forbidden, invalid } from '../errors';
 import { areEqual } from '../query/values';
@@ -77,7 +78,9 @@ function changesIn(database: LocalDatabase, caller: Caller, tenantId: string, na
 const withLimitsOf = (now: EntityBase | undefined, saved: EntityBase): EntityBase =>
   now ? { ...saved, ...Object.fromEntries(OPERATOR_FIELDS.map((field) => [field, now[field]])) } : saved;
 
-const isSame = (saved: EntityBase, now: EntityBase | undefined) => areEqual({ ...saved, _lmt: 0 }, { ...now, _lmt: 0 });
+/** Compared as it would be written: what is `undefined` now is missing there. */
+const isSame = (saved: EntityBase, now: EntityBase | undefined) =>
+  areEqual({ ...saved, _lmt: 0 }, reviveDates(JSON.parse(JSON.stringify({ ...now, _lmt: 0 }))));
 
 function refuseTakenNames(database: LocalDatabase, changes: ReturnType<typeof changesIn>): void {
   const users = changes.filter(({ collection }) => collection.name === 'user');
