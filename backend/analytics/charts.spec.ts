@@ -57,6 +57,8 @@ const DATA = reviveDates([
     smell: { value: ['Fig'] },
   },
   { _id: 'd3', missionRef: 'm3', date: '2026-05-21T10:00:00.000Z', sold: { value: 3 }, returned: { value: 2 } },
+  // Of a request that is still open.
+  { _id: 'd4', missionRef: 'm4', _ect: '2026-01-02T10:00:00.000Z', agreed: { value: 'Yes' } },
 ]);
 
 const DATASET = reviveDates([
@@ -137,6 +139,7 @@ describe('figures', () => {
       { ...about('sold', 'number'), groupBy: 'DATE', groupBySlider: 'year' },
       { '2026-03/Question': 4, '2026-05/Question': 2.5 },
     ],
+    ['MissionDatasKpi', { ...about('agreed', 'select'), groupBy: 'DATE', groupBySlider: 'year' }, { '2026-01/Yes': 1 }],
     ['CampaignsTemporalLearningCurveKpi', { groupBySlider: 'year' }, { '2026-03': 100, '2026-05': 0 }],
     ['CampaignsFreqencyPOSKpi', {}, { 1: 1, 2: 1 }],
     ['CampaignsCorrelationPOSKpi', { yfield: 'CONFORMITY' }, { paris: 50 }],

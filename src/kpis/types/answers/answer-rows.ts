@@ -21,22 +21,24 @@ export function answerRows(rows: readonly KpiDataRow[], { field, numberPrecision
     return own?.color ?? own?.value ?? (typeof answer === 'boolean' ? KpiGridHelper.getColor(answer)?.value : undefined);
   };
   return rows
-    .filter(({ _id }) => _id !== UNANSWERED)
+    .filter(({ _id }) => (isParted(_id) ? _id.title : _id) !== UNANSWERED)
     .map((row): KpiDataRow => {
       const { _id } = row;
-      // Choices have a title, too, but no date.
-      const isParted = typeof _id === 'object' && _id !== null && 'date' in _id;
-      const answer: unknown = isParted ? _id.title : _id;
+      const answer: unknown = isParted(_id) ? _id.title : _id;
       const color = colourOf(answer) ?? colourOf(row.serie);
       return {
         ...row,
-        _id: isParted ? { ..._id, title: textOf(answer) } : textOf(answer),
+        _id: isParted(_id) ? { ..._id, title: textOf(answer) } : textOf(answer),
         serie: row.serie ? textOf(row.serie) : undefined,
         ...(color && { color }),
         value: Number((Number(row.value) || 0).toFixed(numberPrecision)),
       };
     });
 }
+
+/** Choices have a title, too, but no date. */
+const isParted = (_id: KpiDataRow['_id']): _id is { date?: string; title?: string } =>
+  typeof _id === 'object' && _id !== null && 'date' in _id;
 
 const textOf = (answer: unknown): string =>
   nameOf(answer === true ? 'ZUVEXATRUE' : answer === false ? 'FALSE' : ((answer as { title?: string } | null)?.title ?? answer));

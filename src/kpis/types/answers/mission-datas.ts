@@ -43,14 +43,14 @@ export class MissionDatasKpi extends BaseKpi {
     const collection = score ? SCORES : ANSWERS;
     const filters = missionFilters(
       { dates, customDates, groupBySlider, locations, locationTags, userTags, campaigns },
-      { ...collection.refs, dateField: collection.date, withUndated: false, isPreviousYear },
+      { ...collection.refs, dateField: collection.date, elseField: MADE, isPreviousYear },
     );
     const answer = score ? scorePath(score) : `$${answerPath(field?.name ?? '')}`;
     const isCounted = Boolean(score) || isNumber(field);
     return {
       ...{ collectionName: collection.name, filters, mapTransform: this.getMapTransform(values) },
       aggregateOptions: [
-        { $addFields: { answer, date: dateBucket(collection.date, groupingOf(values)) } },
+        { $addFields: { answer, date: dateBucket(collection.date, groupingOf(values), MADE) } },
         // Each choice of several counts.
         { $unwind: { path: '$answer', preserveNullAndEmptyArrays: !isCounted } },
         ...this.getGroups(values, collection, isCounted),
@@ -109,6 +109,9 @@ export class MissionDatasKpi extends BaseKpi {
 
 const scorePath = ({ title = '', isActive }: NonNullable<Asked['score']>): string =>
   isActive ? '$score.value' : `$extraScores.${title}.value`;
+
+/** Answers to a request that is still open have no date of their own. */
+const MADE = '_ect';
 
 const ANSWERS = {
   ...{ name: 'missiondatas', date: 'date', mission: '$missionRef' },
