@@ -178,6 +178,10 @@ const OF_SELLER: Record<SeedContext['tenant']['edition'], Record<number, Standin
   },
 };
 
+/** Not everybody passes a quiz at once: some have had one right answer so far. */
+const triesOf = (next: EntityBase | undefined, courseRef: string): 0 | 1 =>
+  next?.['minValue'] !== undefined && new Dice(`${courseRef}/tries`).roll() < 0.5 ? 1 : 0;
+
 function enrolmentsOf(context: SeedContext, plans: EntityBase[], lessons: EntityBase[][]) {
   const { tenant, today } = context;
   const { signIns, regions } = organisationOf(context);
@@ -206,16 +210,19 @@ function enrolmentsOf(context: SeedContext, plans: EntityBase[], lessons: Entity
         ...{ ownerRef: learner._id, planRef: plan._id, group: plan.group },
         _acl: { groups: { r: [], w: [] }, creator: creatorRef },
       };
-      const done = lessons[number]!.slice(0, passed).map((lesson, at) => {
+      const tries = own ? 0 : triesOf(lessons[number]![passed], courseRef);
+      const done = lessons[number]!.slice(0, passed + tries).map((lesson, at) => {
         const full = Number(lesson['points']);
-        const share = full === 10 ? 1 : dice.pick([0.7, 0.8, 1, 1]);
+        const validated = at < passed;
+        const questions = (lesson['slides'] as unknown[]).length;
+        const share = !validated ? 1 / questions : full === 10 ? 1 : dice.pick([0.7, 0.8, 1, 1]);
         const finishedDate = daysAgo(today, Math.max(0, Math.round(days * (1 - (at + 1) / 6))), 10 + at);
         return {
           ...{ _id: resultIdOf(courseRef, lesson._id), type: 'lesson', descriptionRef: lesson._id, courseRef, ...shared },
-          ...{ status: 'finished', validated: true, points: Math.round(full * share), finishedDate },
-          score: { value: 100 * share, isPercentage: true, completed: (lesson['slides'] as unknown[]).length },
+          ...{ status: 'finished', validated, points: Math.round(full * share), finishedDate },
+          score: { value: 100 * share, isPercentage: true, completed: questions },
           actualDuration: Math.round(dice.between(40, 200)),
-          ...(lesson['badgeRef'] !== undefined && { badges: [lesson['badgeRef']] }),
+          ...(validated && lesson['badgeRef'] !== undefined && { badges: [lesson['badgeRef']] }),
           ...{ _ect: finishedDate, _lmt: finishedDate },
         } as EntityBase;
       });
