@@ -36,6 +36,15 @@ journey('Head office reads what could sell better, publishes it and puts it away
   release();
   await expect(first.locator('zux-chart')).toContainText(await storeOf(last));
 
+  // A store that does better opens over the rule.
+  const better = rule.locator('app-grid').getByRole('gridcell').first();
+  const name = (await better.textContent())!.trim();
+  await better.click();
+  const store = page.locator('zux-ion-modal').last();
+  await expect(store.getByRole('heading', { name }).first()).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.locator('zux-ion-modal')).toHaveCount(0);
+
   await rule.getByRole('button', { name: 'Publish' }).click();
   await expect(rule.getByText('Published')).toBeVisible();
   await page.keyboard.press('Escape');

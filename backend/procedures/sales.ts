@@ -64,8 +64,10 @@ export const procedures = {
     checkShape(params, { rules: 'records' });
     for (const rule of params.rules) checkShape(rule, { id: 'number', clientid: 'name' });
     const stores = new Set(call.backend.database.collection('locations').all(tenantId).map(({ clientid }) => clientid)); // prettier-ignore
-    const asked = new Map(params.rules.map(({ id, clientid }) => [id, clientid]));
-    if (![...asked.values()].every((clientid) => stores.has(clientid))) throw invalid('There is no such store');
+    // A store that has closed since the analysis keeps back its own rules only.
+    const open = params.rules.filter(({ clientid }) => stores.has(clientid));
+    if (params.rules.length && !open.length) throw invalid('There is no such store');
+    const asked = new Map(open.map(({ id, clientid }) => [id, clientid]));
     return change(call, [...asked.keys()], (id) => ({ published: true, clientid: asked.get(id) }));
   },
   putAwaySalesAIRule: (params, call) => {

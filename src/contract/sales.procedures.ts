@@ -78,7 +78,7 @@ export interface SalesProcedures {
   /** Day by day, on the average of the stores. */
   getSalesAiSales: { params: OfStores; data: { day: string; qty: number }[] };
   getSalesAISalesComparison: { params: OfStores; data: { store: string; qty: number }[] };
-  /** All of them or none; `clientid` is that of the store. */
+  /** `clientid` is that of the store; rules of stores that are gone are left out of `count`. */
   publishSalesAIRules: { params: { rules: { id: number; clientid: string }[] }; data: { count: number } };
   /** It is no longer active. */
   putAwaySalesAIRule: { params: { id: number }; data: { count: number } };

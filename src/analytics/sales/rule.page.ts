@@ -78,7 +78,7 @@ import { detailsOf } from './rule-lists';
         } @else {
           <div class="waiting"><zux-loader size="large" class="absolute" /></div>
         }
-        <app-grid [settings]="stores()" />
+        <app-grid [settings]="stores()" (selected)="$event && storeChosen.emit($event._id)" />
       }
     </zux-ion-content>
   `,
@@ -116,6 +116,8 @@ export class SalesaiRecommandationPageComponent extends BasePage implements OnIn
   readonly isBusy = input(false);
   readonly publish = output<void>();
   readonly putAway = output<void>();
+  /** The label of one that does better. */
+  readonly storeChosen = output<string>();
   readonly closed = output<void>();
 
   private readonly procedures = inject(ProceduresService);

@@ -12,6 +12,8 @@ import { storeLabelToClientId } from '@design-system/foundation/helpers/sales-la
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
+import { is } from '@models/filters';
+import type { Location } from '@models/location.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings, Row } from '@shell/grid/grid-inputs';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
@@ -88,6 +90,7 @@ const TAB_KEPT_AS = 'salesai.selectedTabIndex';
           [isBusy]="isBusy()"
           (publish)="publishCampaign(item.underperforming_store, item)"
           (putAway)="onPutAway(item)"
+          (storeChosen)="onStore($event)"
           (closed)="grid()?.onHideQuickView()"
         />
       }
@@ -121,6 +124,9 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
   protected readonly grid = viewChild(AppGridComponent);
   /** Rules are being published or put away. */
   protected readonly isBusy = signal(false);
+  private readings = 0;
+  /** It lies over the rule, which stays. */
+  private isStoreOpen = false;
 
   protected readonly recommendations = signal<SalesAiSummary | undefined>(undefined);
   private readonly totalSales = signal<{ sales?: number; qty?: number } | undefined>(undefined);
@@ -159,12 +165,14 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
     void this.initAll();
   }
 
+  /** Of several readings the last one counts: a rule may have been published since the others began. */
   protected async initAll(): Promise<void> {
-    if (this.isLoading()) return;
+    const reading = ++this.readings;
     this.isLoading.set(true);
     const read = async <Answer>(answer: Observable<Answer>, keep: (answer: Answer) => void): Promise<void> => {
       try {
-        keep(await firstValueFrom(answer));
+        const found = await firstValueFrom(answer);
+        if (reading === this.readings) keep(found);
       } catch (error) {
         this.log.error('The rules of sales are not complete.', error);
       }
@@ -173,7 +181,7 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
       read(this.procedures.call('getSalesAIRecommandations', {}), (summary) => this.recommendations.set(summary)),
       read(this.procedures.call('getSalesAIToTalSales', {}), (total) => this.totalSales.set(total)),
     ]);
-    this.isLoading.set(false);
+    if (reading === this.readings) this.isLoading.set(false);
   }
 
   protected onTab(event: unknown): void {
@@ -190,6 +198,7 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
 
   /** Also when the button that was pressed last is gone. Menus and dialogs close by themselves. */
   protected onEscape({ target }: Event): void {
+    if (this.isStoreOpen) return;
     if (target === document.body || this.el.nativeElement.contains(target as Node)) this.grid()?.onHideQuickView();
   }
 
@@ -215,22 +224,35 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
     await this.change(this.procedures.call('putAwaySalesAIRule', { id }), () => this.grid()?.onHideQuickView());
   }
 
+  protected async onStore(label: string): Promise<void> {
+    const filters = [[is('clientid', 'inq', [this.storeLabelToClientId(label)])]];
+    const asked = { collectionName: 'locations', filters, fields: ['_id', 'title'], limit: 1 };
+    try {
+      const [store] = await firstValueFrom(this.broker.getAll<Location>({ ...asked, include: [], noCount: true }));
+      this.isStoreOpen = Boolean(store);
+      if (store) await this.utils.showLocationDetail(store, this.menuPageEl);
+      else void this.dialog.toast({ message: this.translate.get('STORENOTFOUND'), position: 'top', duration: 3000 });
+    } catch (error) {
+      void this.utils.showGenericError(error);
+    }
+    this.isStoreOpen = false;
+  }
+
   private publish(rules: ParamsOf<'publishSalesAIRules'>['rules']): Promise<void> {
-    return this.change(this.procedures.call('publishSalesAIRules', { rules }), () =>
+    return this.change(this.procedures.call('publishSalesAIRules', { rules }), ({ count }) =>
       this.dialog.toast({
-        ...{ message: this.translate.get('AIRULESPUBLISHED', { smart_count: rules.length }) },
+        ...{ message: this.translate.get('AIRULESPUBLISHED', { smart_count: count }) },
         ...{ position: 'top', duration: 3000, closable: true, closeButtonText: 'ZUVEXAOK' },
       }),
     );
   }
 
   /** Once at a time; then the lists are read anew. A failure is told, and all stays as it was. */
-  private async change(work: Observable<unknown>, tell?: () => unknown): Promise<void> {
+  private async change<Answer>(work: Observable<Answer>, tell?: (answer: Answer) => unknown): Promise<void> {
     if (this.isBusy()) return;
     this.isBusy.set(true);
     try {
-      await firstValueFrom(work);
-      void tell?.();
+      void tell?.(await firstValueFrom(work));
       await this.initAll();
     } catch (error) {
       void this.utils.showGenericError(error);
