@@ -65,7 +65,7 @@ const MOST_MARKERS = 1000;
       align-items: center;
       gap: var(--spacing-16);
       min-width: 0;
-      padding-top: max(var(--safe-area-inset-top), var(--spacing-24));
+      padding: max(var(--safe-area-inset-top), var(--spacing-24)) var(--page-edge) 0;
     }
     img {
       max-width: 12rem;
