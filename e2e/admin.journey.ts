@@ -2,9 +2,9 @@
 import type { EntityBase } from '@contract/wire';
 import type { Locator, Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
-import { expect, journey } from './journey';
+import { expect, journey, keepApart } from './journey';
 
-journey.use({ data: 'admin' });
+keepApart('admin');
 
 const ADMIN = 'admin@marigold.example';
 const list = (page: Page): Locator => page.locator('app-configuration-page');
@@ -245,7 +245,7 @@ journey(
   'Who has changed a store by mistake is found, and the store is brought back as it was',
   async ({ openClient, backend }) => {
     const call = await callerOf(backend);
-    const [store] = await call<(EntityBase & { title: string })[]>('locations/query', { where: { title: 'Lyon Bellecour' } });
+    const store = await call<EntityBase>('locations', { title: 'Kiosk at the lake' });
     await call('locations/updateAll', { where: { _id: store._id }, update: { $set: { contactname: 'Nobody' } } });
     await call('locations/updateAll', { where: { _id: store._id }, update: { $set: { title: 'Oops' } } });
 
@@ -261,8 +261,8 @@ journey(
     await page.getByText('Restore', { exact: true }).last().click();
     await page.getByRole('button', { name: 'OK', exact: true }).click();
     await dialog(page).getByRole('button', { name: 'Close' }).first().click();
-    await search(page, 'Bellecour');
-    await expect(rowOf(page, 'Lyon Bellecour')).toContainText('Nobody');
+    await search(page, 'Kiosk at');
+    await expect(rowOf(page, 'Kiosk at the lake')).toContainText('Nobody');
   },
 );
 

@@ -2,13 +2,13 @@
 import type { Locator, Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
 import { barcodePicture, connectCamera } from './camera';
-import { expect, journey, untilQuiet } from './journey';
+import { expect, journey, untilQuiet, keepApart } from './journey';
 import { onThisMachine } from './offline';
 
 const PRODUCT = 'Decaf mountain water 250 g';
 const CODE = '3760123000024';
 
-journey.use({ data: 'apps' });
+keepApart('apps');
 
 async function rowsOf(backend: RunningBackend, where: object): Promise<{ _id: string; pieces?: number; _acl: object }[]> {
   const Authorization = `Bearer ${await backend.signIn('seller@marigold.example')}`;

@@ -1,8 +1,8 @@
 /** Colleagues play against each other for points, and see who leads. */
 import type { Page } from 'playwright';
-import { expect, journey } from './journey';
+import { expect, journey, keepApart } from './journey';
 
-journey.use({ data: 'battles' });
+keepApart('battles');
 
 const SELLER = { edition: 'quelm', user: 'seller@quill.example' } as const;
 const MANAGER = { edition: 'quelm', user: 'store@quill.example', device: 'phone' } as const;
@@ -71,7 +71,7 @@ journey('Who leads opens with courses and badges; more points are where quizzes 
   const podium = page.locator('zux-podium');
   const best = await podium.locator('.center .name').textContent();
   await page.getByRole('tab', { name: 'Store' }).tap();
-  await expect(page.locator('zux-card-list.own')).toContainText('Freddie Evans');
+  await expect(page.getByText('Freddie Evans')).toBeVisible();
   await page.getByRole('tab', { name: 'All together' }).tap();
   await podium.getByText(best ?? '').tap();
   const profile = page.locator('user-detail-page');

@@ -1,8 +1,8 @@
 /** Without a mouse, and by what a screen reader says: the focus is where the next thing can be done, and names tell what it is. */
 import type { Locator, Page } from 'playwright/test';
-import { expect, journey } from './journey';
+import { expect, journey, keepApart } from './journey';
 
-journey.use({ data: 'by-keys' });
+keepApart('by-keys');
 
 /** Far more than anybody would press. */
 const MOST = 40;

@@ -1,12 +1,8 @@
 /** Colleagues call each other, show their screens, and watch a call again. */
 import type { Locator, Page } from 'playwright';
-import { findChrome } from '../tools/chrome.mjs';
-import { expect, journey } from './journey';
+import { expect, journey, useCameras } from './journey';
 
-const args = ['--no-sandbox', '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
-journey.use({
-  launchOptions: { executablePath: findChrome(), args: [...args, '--auto-accept-this-tab-capture'] },
-});
+useCameras();
 
 const button = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true });
 const ringing = (page: Page) => page.locator('zux-toast .message', { hasText: 'Clément Bernard is calling' });

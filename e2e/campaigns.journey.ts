@@ -2,11 +2,11 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
-import { expect, journey } from './journey';
+import { expect, journey, keepApart } from './journey';
 
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
 
-journey.use({ data: 'campaigns' });
+keepApart('campaigns');
 
 journey('Head office copies a campaign and publishes it, a seller finds it, it is paused and goes on', async ({ openClient }) => {
   const office = await openClient({ device: 'web', user: 'office@marigold.example' });

@@ -1,8 +1,8 @@
 /** What learners come for: their courses, others that they may choose, and the way through each of them. */
 import type { Page } from 'playwright';
-import { expect, journey } from './journey';
+import { expect, journey, keepApart } from './journey';
 
-journey.use({ data: 'courses' });
+keepApart('courses');
 
 const SELLER = { edition: 'quelm', user: 'seller@quill.example' } as const;
 const rowsOf = (page: Page) => page.locator('zux-card-course-row');

@@ -1,10 +1,10 @@
 /** The beginning of the day: what stands on the first page, and what must never stand there. */
 import type { Route } from 'playwright/test';
 import type { EntityBase } from '../src/contract/wire';
-import { expect, journey } from './journey';
+import { expect, journey, keepApart } from './journey';
 import { onThisMachine } from './offline';
 
-journey.use({ data: 'day' });
+keepApart('day');
 
 /** Runs in the page before the client: remembers whether one of the texts was ever drawn, if only for a moment. */
 function watchFor(texts: string[]): void {

@@ -1,7 +1,7 @@
 /** What people answer, plan and share with the larger fields of forms. */
 import type { Page } from 'playwright/test';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
-import { expect, journey, untilQuiet } from './journey';
+import { expect, journey, untilQuiet, keepApart } from './journey';
 
 const PICTURE = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
@@ -14,7 +14,7 @@ const goTo = async (page: Page, path: string): Promise<void> => {
   await page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
 };
 
-journey.use({ data: 'fields' });
+keepApart('fields');
 
 journey('A seller reports sales and what broke, and a colleague gets what is left to do', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });

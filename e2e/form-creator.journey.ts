@@ -2,7 +2,7 @@
 import type { Locator, Page } from 'playwright';
 import { connectCamera } from './camera';
 import { blocksOf, openCreator, openSettings, paletteBlock } from './creator';
-import { expect, journey } from './journey';
+import { expect, journey, keepApart } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
 
@@ -19,7 +19,7 @@ async function nameField(page: Page, title: string): Promise<void> {
   await (await openSettings(page)).getByRole('textbox', { name: 'Title' }).fill(title);
 }
 
-journey.use({ data: 'creator' });
+keepApart('creator');
 
 journey(
   'An author builds a form by mouse and keyboard, a phone shows it at once, and the store gets it',

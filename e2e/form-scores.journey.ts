@@ -1,7 +1,7 @@
 /** What an author decides about pages and points holds in the stores, also without a network. */
 import type { Page } from 'playwright';
 import { chooseFor, openCampaigns } from './campaigns';
-import { expect, journey, untilQuiet } from './journey';
+import { expect, journey, untilQuiet, keepApart } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
 
@@ -32,7 +32,7 @@ async function addPageFor(page: Page, tag: string, title: string): Promise<void>
   await menu.getByRole('button', { name: 'Fields' }).click();
 }
 
-journey.use({ data: 'scores' });
+keepApart('scores');
 
 journey(
   'A page for some stores only, and the points of the answers, reach the stores without a network',

@@ -1,6 +1,6 @@
 import type { Page, Route } from 'playwright/test';
 import { swipe } from './finger';
-import { expect, journey } from './journey';
+import { expect, journey, keepApart } from './journey';
 
 const namesOf = (page: Page) => page.locator('app-home-widget zux-grid .title');
 
@@ -9,7 +9,7 @@ async function goTo(page: Page, path: string): Promise<void> {
   await page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
 }
 
-journey.use({ data: 'home' });
+keepApart('home');
 
 journey('Somebody ticks a task and closes its list at once, while another list fails', async ({ openClient }) => {
   const calls = { '**/api/contacts?*': (route: Route) => route.fulfill({ status: 500 }) };

@@ -2,9 +2,10 @@
  * What journeys share: `journey('A store books a mission', async ({ openClient }) => { … })`.
  *
  * Journeys that run side by side have a backend each; those that follow each other share its data, so each of them makes
- * what it changes. A file that changes what others build on keeps to itself: `journey.use({ data: 'creator' })`.
+ * what it changes. A file that changes what others build on says `keepApart('creator')`.
  */
 import { type BrowserContext, expect, type Page, type Route, test } from 'playwright/test';
+import { findChrome } from '../tools/chrome.mjs';
 import { type Host, type RunningBackend, startBackend } from './backend';
 
 export { expect };
@@ -78,6 +79,20 @@ export const journey = test.extend<
     if (errors.length) throw new AggregateError(errors, `Errors in the client: ${errors.map(String).join('; ')}`);
   },
 });
+
+/** The journeys of this file follow each other, and share a backend with nobody else. */
+export function keepApart(data: string): void {
+  journey.use({ data });
+  // One by one they would go to the next free worker, and most would begin with a new backend.
+  journey.describe.configure({ mode: 'default' });
+}
+
+/** Their cameras show a played picture, and whatever asks for them is allowed to. */
+export function useCameras(): void {
+  const played = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream', '--auto-accept-this-tab-capture'];
+  journey.use({ launchOptions: { executablePath: findChrome(), args: ['--no-sandbox', ...played] } });
+  keepApart('cameras');
+}
 
 /** Waits until the client has also loaded ahead what it may need, as people do who lose the network later. */
 export async function untilQuiet(page: Page): Promise<void> {

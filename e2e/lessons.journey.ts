@@ -1,9 +1,9 @@
 /** What a learner does in a lesson, and what it brings. */
 import type { Page } from 'playwright';
-import { expect, journey } from './journey';
+import { expect, journey, keepApart } from './journey';
 import { onThisMachine } from './offline';
 
-journey.use({ data: 'lessons' });
+keepApart('lessons');
 
 const SELLER = { edition: 'quelm', user: 'seller@quill.example', path: 'menu/courses' } as const;
 const lessonOf = (page: Page, title: string) => page.locator('zux-card-lesson').filter({ hasText: title });

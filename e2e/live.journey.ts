@@ -1,10 +1,8 @@
 /** Somebody goes live; colleagues watch, write and clap, and whoever missed it watches the recording. */
 import type { Page } from 'playwright';
-import { findChrome } from '../tools/chrome.mjs';
-import { expect, journey } from './journey';
+import { expect, journey, useCameras } from './journey';
 
-const args = ['--no-sandbox', '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
-journey.use({ launchOptions: { executablePath: findChrome(), args } });
+useCameras();
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const view = (page: Page) => page.locator('zux-broadcast-chat');

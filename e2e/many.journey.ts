@@ -2,12 +2,12 @@
 import { readFile } from 'node:fs/promises';
 import { unzipSync } from 'fflate';
 import type { Page, Route } from 'playwright';
-import { expect, journey } from './journey';
+import { expect, journey, keepApart } from './journey';
 
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
 const goTo = (page: Page, path: string) => page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
 
-journey.use({ data: 'many' });
+keepApart('many');
 
 journey('Head office sets up a campaign, publishes it, and lets it come again', async ({ openClient }) => {
   const office = await openClient({ device: 'web', user: 'office@marigold.example' });

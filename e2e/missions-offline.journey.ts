@@ -1,6 +1,6 @@
 /** Missions in a cellar, on a train, or while the network is down. */
 import type { Page, Route } from 'playwright';
-import { expect, journey } from './journey';
+import { expect, journey, keepApart } from './journey';
 import { TITLE, answerWindow, formOf, openMission, submit, takePhoto } from './missions';
 import { onThisMachine } from './offline';
 
@@ -9,7 +9,7 @@ const POLL = 'Which plants for the spring shelf?';
 const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
 
 // The same missions are done with a network elsewhere.
-journey.use({ data: 'missions offline' });
+keepApart('missions offline');
 
 journey(
   'A day without a network: what is booked, finished and asked for arrives once, also after a restart',

@@ -1,6 +1,6 @@
 /** A request passes from hand to hand in a process, and each person learns when it is their turn. */
 import type { Page } from 'playwright';
-import { expect, journey, untilQuiet } from './journey';
+import { expect, journey, untilQuiet, keepApart } from './journey';
 
 const PLAN = 'Night of the plants';
 const PICTURE = Buffer.from(
@@ -40,7 +40,7 @@ async function submit(page: Page, button = 'Submit'): Promise<void> {
 
 // Four people take part.
 journey.setTimeout(240_000);
-journey.use({ data: 'handover' });
+keepApart('handover');
 journey('An idea of a store is sent back, prepared by two departments at once, and told by the store', async ({ openClient }) => {
   const open = (name: string) => openClient({ user: `${name}@marigold.example`, device: 'phone', path: 'menu/services' });
   const [seller, manager, region, office] = (await Promise.all(['seller', 'store', 'region', 'office'].map(open))) as Page[];

@@ -1,7 +1,7 @@
 /** Colleagues ask, answer and mark what is right; head office writes down what everybody should know. */
-import { expect, journey } from './journey';
+import { expect, journey, keepApart } from './journey';
 
-journey.use({ data: 'questions' });
+keepApart('questions');
 
 const edition = 'quelm';
 

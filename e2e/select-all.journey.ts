@@ -1,9 +1,9 @@
 /** "Select all" means what the bar names, whatever is done with it: all of it, in one call. */
 import type { Page } from 'playwright/test';
-import { expect, journey } from './journey';
+import { expect, journey, keepApart } from './journey';
 
 // What it changes is everything that others build on.
-journey.use({ data: 'select-all' });
+keepApart('select-all');
 
 /** The page before stays until the next one has come. */
 async function goTo(page: Page, path: string, title: string): Promise<void> {

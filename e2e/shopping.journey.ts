@@ -1,11 +1,9 @@
 /** A store and its customer shop together during a call. */
 import type { Locator, Page } from 'playwright';
-import { findChrome } from '../tools/chrome.mjs';
-import { expect, journey } from './journey';
+import { expect, journey, useCameras } from './journey';
 import { onThisMachine } from './offline';
 
-const args = ['--no-sandbox', '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
-journey.use({ launchOptions: { executablePath: findChrome(), args } });
+useCameras();
 // Cameras take a busy machine its time.
 journey.setTimeout(240_000);
 

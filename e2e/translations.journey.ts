@@ -2,7 +2,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from 'playwright/test';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
-import { expect, journey } from './journey';
+import { expect, journey, keepApart } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
 const QUESTION = 'Does every product have its label?';
@@ -30,7 +30,7 @@ async function translate(page: Page, campaign: string): Promise<void> {
   await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
 }
 
-journey.use({ data: 'translations' });
+keepApart('translations');
 
 journey('An author translates a campaign, corrects it by hand and by sheet, and takes it all back', async ({ openClient }) => {
   const page = await openClient({ user: 'office@marigold.example' });
