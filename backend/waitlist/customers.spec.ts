@@ -85,8 +85,10 @@ describe('customers with a link', () => {
   });
 
   it('hear of their own place once for each change, and nothing of the others', async () => {
+    // Whoever is next gets a mail, too.
+    await backend.fill({ locations: [{ _id: 'lyon', title: 'Lyon', ...STORE, emailAlertActive: true }] });
     const visits = await Promise.all(
-      Array.from({ length: 12 }, (_, at) => join({ name: `Customer ${at}`, email: `c${at}@x.example` })),
+      Array.from({ length: 200 }, (_, at) => join({ name: `Customer ${at}`, email: `c${at}@x.example` })),
     );
     const [first, ...others] = visits.sort((a, b) => a.position! - b.position!);
     const listeners = await Promise.all(others.map(({ token }) => connectWith(backend, token)));
@@ -101,7 +103,7 @@ describe('customers with a link', () => {
     }
     // Notices of those who came may still arrive.
     const heard = seller.received.filter(({ channel }) => channel === 'waitlist_lyon');
-    expect(heard).toMatchObject([{ message: { type: 'location-status.updated', after: { numWaiting: 11 } } }]);
+    expect(heard).toMatchObject([{ message: { type: 'location-status.updated', after: { numWaiting: 199 } } }]);
     // What one tells the store, the others do not hear.
     const payload = { _id: others[0]!.customerRef, type: 'videocall:available' };
     await listeners[0]!.ask({ publish: 'waitlist_lyon', message: { payload } });

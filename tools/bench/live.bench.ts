@@ -116,17 +116,17 @@ async function open(browser: Browser, backend: RunningBackend, user: string): Pr
 /** From the tap on the story until something is seen. */
 async function watch(page: Page): Promise<number> {
   await story(page).waitFor();
-  const time = await story(page).evaluate(`(button) => {
+  const time = await story(page).evaluate(async (button: HTMLElement) => {
     const start = performance.now();
     button.click();
-    return (async () => {
-      while (!${VIDEO}?.videoWidth) await new Promise(requestAnimationFrame);
-      return performance.now() - start;
-    })();
-  }`);
+    while (!document.querySelector('zux-broadcast-chat')?.shadowRoot?.querySelector('video')?.videoWidth) {
+      await new Promise(requestAnimationFrame);
+    }
+    return performance.now() - start;
+  });
   await page.getByRole('button', { name: 'Close', exact: true }).click();
   await page.locator('app-watcher-page').waitFor({ state: 'detached' });
-  return time as number;
+  return time;
 }
 
 /** A second, of whoever gets the fewest. */

@@ -1,6 +1,7 @@
 /** A text in Markdown, as people write descriptions, explanations and terms. It may also hold markup. */
-import { html } from 'lit';
+import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
+import '../foundation/components/zux-icon';
 import { userMarkdown } from '../foundation/fields/user-markup';
 import { translateStoredText } from '../foundation/helpers/text';
 import { translateKey } from '../foundation/helpers/texts';
@@ -8,6 +9,11 @@ import { baseStyles } from '../foundation/theme/base-styles';
 import { legible } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';
+
+export interface IconLine {
+  icon: string;
+  text: string;
+}
 
 @customElement('zux-markdown')
 export class ZuxMarkdown extends ZuxElement {
@@ -28,6 +34,21 @@ export class ZuxMarkdown extends ZuxElement {
       img {
         max-width: 100%;
       }
+      ul.lines {
+        display: grid;
+        gap: var(--spacing-08);
+        margin: var(--spacing-08) 0 0;
+        padding: 0;
+        list-style: none;
+      }
+      .lines li {
+        display: flex;
+        gap: var(--spacing-08);
+      }
+      .lines zux-icon {
+        flex: none;
+        margin-top: 0.2em;
+      }
       a {
         color: ${legible('var(--app-color)')};
       }
@@ -36,6 +57,8 @@ export class ZuxMarkdown extends ZuxElement {
 
   /** A text, or the key of one. */
   @property() content?: string | null;
+  /** Short texts below it, each with an icon: tips, steps. */
+  @property({ attribute: false }) lines?: readonly IconLine[];
 
   async setContent(content: string): Promise<void> {
     this.content = content;
@@ -45,6 +68,22 @@ export class ZuxMarkdown extends ZuxElement {
   protected override render() {
     return html`
       <div class="fr-view">${userMarkdown(translateStoredText(translateKey(this.content ?? '')))}</div>
+      ${
+        this.lines
+          ? html`
+              <ul class="lines">
+                ${this.lines.map(
+                  ({ icon, text }) => html`
+                    <li>
+                      <zux-icon name=${icon} size="small"></zux-icon>
+                      ${translateKey(text)}
+                    </li>
+                  `,
+                )}
+              </ul>
+            `
+          : nothing
+      }
     `;
   }
 }

@@ -238,7 +238,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   // Read and watched
   [T.information]: {
     tag: 'zux-markdown',
-    own: ({ value, description }) => ({ content: isEmptyValue(value) ? description : value }),
+    own: ({ value, description, lines }) => ({ content: isEmptyValue(value) ? description : value, lines }),
   },
   [T.document]: simple('zux-form-document', 'document showActionSheet'),
   [T.image]: {

@@ -15,8 +15,9 @@ export interface DesignedMembers {
   category?: FieldCategory;
   /** It cannot be deleted. */
   locked?: boolean;
-  /** The body of an information. */
+  /** The body of an information, and short texts below it, each with an icon. */
   value?: unknown;
+  lines?: readonly { icon: string; text: string }[];
   url?: string;
   /** Shown as a list of its own input. */
   repeatable?: boolean;

@@ -19,7 +19,11 @@ import type { FormField } from '@models';
 import { UtilsService } from '@shell/utils/utils.service';
 import { storyOf } from './story-item';
 
-const TIPS = ['BROADCASTTIPONE', 'BROADCASTTIPTWO', 'BROADCASTTIPTHREE'];
+const TIPS = [
+  { icon: 'hourglass', text: 'BROADCASTTIPONE' },
+  { icon: 'webcam', text: 'BROADCASTTIPTWO' },
+  { icon: 'play', text: 'BROADCASTTIPTHREE' },
+];
 
 @Injectable({ providedIn: 'root' })
 export class BroadcastFlows {
@@ -102,10 +106,9 @@ export class BroadcastFlows {
   }
 
   private withTips(pages: FormPage[]): FormPage[] {
-    const lines = TIPS.map((tip) => `<li>${this.translate.get(tip)}</li>`).join('');
     // Texts of this kind have no title of their own.
-    const value = `<p><strong>${this.translate.get('FEWTIPS')}</strong></p><ul>${lines}</ul>`;
-    const tips = { name: 'tips', type: FormFieldType.information, value } as FormField;
+    const value = `**${this.translate.get('FEWTIPS')}**`;
+    const tips = { name: 'tips', type: FormFieldType.information, value, lines: TIPS } as FormField;
     return pages.map((page, index) => (index ? page : { ...page, items: [...page.items, tips] as FormPage['items'] }));
   }
 }
