@@ -74,7 +74,7 @@ journey('A team is called from its chat, works on beside the call, and watches i
   await callOf(office).getByRole('button', { name: 'Chats' }).click();
   await callOf(office).getByRole('textbox').pressSequentially('The left window first');
   await office.keyboard.press('Enter');
-  await expect(button(seller, 'Chats').getByText('1')).toBeVisible();
+  await expect(button(seller, 'Chats, 1')).toBeVisible();
 
   // Who leaves while he shares his screen ends the sharing.
   await button(callOf(office).locator('footer'), 'End the call').click();

@@ -8,7 +8,7 @@ declare const axe: typeof import('axe-core');
 const AXE = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
 
 const OFFICE =
-  'webhome campaigns missions requests dataset photos locations documentsedit calendar scheduler kanban dashboards activity contacts notes profile feeds questions coursesmanager users chats analyticswaitlist incentives';
+  'webhome campaigns missions requests dataset photos locations documentsedit calendar scheduler kanban dashboards activity contacts notes profile feeds questions coursesmanager users chats analyticswaitlist liveshopping incentives';
 const STORE =
   'home missions requests locations documents calendar kanban activity contacts inventory more profile mystore feeds courses leaderboard battles analytics waitlist incentives';
 
@@ -83,5 +83,31 @@ journey('What the lists of head office open can be read by everybody, too', asyn
     await setDark(page, false);
     if (found.length) faults[name] = found;
   }
+  expect(faults).toEqual({});
+});
+
+journey('Each list and view of the console, and an app being built, can be read by everybody', async ({ openClient }) => {
+  const faults: Record<string, string[]> = {};
+  const page = await openClient({ user: 'admin@marigold.example' });
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await page.addScriptTag({ path: AXE });
+  await page.locator('zux-side-menu button.account').first().click();
+  await page.getByText('Configuration', { exact: true }).click();
+  const list = page.locator('app-configuration-page');
+  const look = async (name: string): Promise<void> => {
+    await page.waitForLoadState('networkidle');
+    const found = await findFaults(page);
+    await setDark(page, true);
+    found.push(...(await findFaults(page, ['color-contrast'])).map((fault) => `dark ${fault}`));
+    await setDark(page, false);
+    if (found.length) faults[name] = found;
+  };
+  for (const name of ['Users', 'Groups', 'Companies', 'Company', 'Database', 'Jobs', 'App creator']) {
+    await list.locator('zux-side-menu').getByText(name, { exact: true }).click();
+    await look(name);
+  }
+  await page.locator('app-customapps-page app-grid').getByText('My store').click();
+  await expect(page.locator('app-creator-page')).toBeVisible();
+  await look('An app');
   expect(faults).toEqual({});
 });

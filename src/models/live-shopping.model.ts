@@ -21,7 +21,7 @@ export class LiveShopping extends Entity {
   @Field('LiveShopping', picture)
   image?: string;
 
-  @Field('LiveShopping', { type: datetime, required: true, ...narrow })
+  @Field('LiveShopping', { type: datetime, required: true })
   date?: string | Date;
 
   @Field('LiveShopping', { type: textarea, required: true })

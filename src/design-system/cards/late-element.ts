@@ -34,8 +34,17 @@ class LateElement extends AsyncDirective {
     }
     this.element = undefined;
     if (customElements.get(tag)) return this.create();
-    void loadElement(tag).then((isThere) => isThere && this.tag === tag && this.setValue(this.create()));
+    void loadElement(tag).then((isThere) => isThere && this.tag === tag && this.place());
     return placeholder;
+  }
+
+  protected override reconnected(): void {
+    if (!this.element && customElements.get(this.tag)) this.place();
+  }
+
+  /** Something else may stand in its place by now; a page that was put aside gets it when it comes back. */
+  private place(): void {
+    if (this.isConnected) this.setValue(this.create());
   }
 
   private create(): HTMLElement {

@@ -122,7 +122,7 @@ export class ZuxChartComponent extends ZuxElement {
     if (isChartEmpty(config)) return hideIfEmpty ? nothing : this.renderEmptyState();
     return html`
       <div class="container" style=${height ? `height:${height}px` : nothing}>
-        <div class="chart" role="img" aria-label=${this.definition?.title ?? config.title?.text ?? nothing}></div>
+        <div class="chart" role="img" aria-label=${this.definition?.title || config.title?.text || translateKey('CHART')}></div>
         ${this.isFullScreen && config.exporting?.showTable !== false ? this.renderTable() : nothing}
       </div>
     `;

@@ -62,7 +62,7 @@ export class ZuxChatMessagePreview extends ZuxElement {
       :host(.sent) {
         padding-block: var(--spacing-04);
         border-radius: var(--border-radius-04);
-        background: rgb(255 255 255 / 0.2);
+        background: rgb(0 0 0 / 0.15);
       }
       @keyframes enter {
         from {

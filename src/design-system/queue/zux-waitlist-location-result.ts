@@ -7,6 +7,7 @@ import { type DateInput, formatDay } from '../foundation/helpers/dates';
 import { renderQrCode } from '../foundation/helpers/qr-code';
 import { translateKey } from '../foundation/helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
+import { legible } from '../foundation/theme/color-value';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';
 
@@ -41,7 +42,7 @@ export class ZuxWaitlistLocationResult extends ZuxElement {
       }
       h2 {
         margin-bottom: var(--spacing-04);
-        color: var(--app-color);
+        color: ${legible('var(--app-color)')};
         font-size: var(--font-size-16);
       }
       .date {

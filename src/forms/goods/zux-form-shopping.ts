@@ -8,6 +8,7 @@ import { ZuxCompositeField } from '@design-system/foundation/fields/composite-fi
 import { skuChoice, skuPicture, skuPrice } from '@design-system/foundation/helpers/sku-texts';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 import '../choosing/zux-form-number-picker';
 
@@ -54,20 +55,24 @@ export class ZuxFormShopping extends ZuxCompositeField<Quantities> {
       }
       .edit {
         all: unset;
-        grid-column: 2;
-        align-self: center;
-        justify-self: start;
         padding: var(--spacing-08) 0;
-        color: var(--accent);
+        color: ${legible('var(--app-color)')};
         font-weight: var(--font-weight-700);
         cursor: pointer;
       }
       .edit:focus-visible {
         outline: 2px solid var(--accent);
       }
+      footer {
+        grid-column: 2 / -1;
+        display: flex;
+        flex-wrap: wrap;
+        align-items: center;
+        column-gap: var(--spacing-16);
+      }
       zux-form-number-picker {
-        grid-column: 3 / -1;
         width: 8rem;
+        margin-inline-start: auto;
       }
     `,
   ];
@@ -111,31 +116,33 @@ export class ZuxFormShopping extends ZuxCompositeField<Quantities> {
           isFixed
             ? nothing
             : html`
-                ${
-                  this.hasEdit
-                    ? html`
-                        <button
-                          type="button"
-                          class="edit"
-                          aria-label="${translateKey('EDIT')} ${sku.name}"
-                          @click=${() => this.emit('editClicked', sku.id)}
-                        >
-                          ${translateKey('EDIT')}
-                        </button>
-                      `
-                    : nothing
-                }
-                <zux-form-number-picker
-                  use-buttons
-                  size="medium"
-                  min="0"
-                  max="99"
-                  aria-label="${translateKey('QUANTITY')} ${sku.name}"
-                  .clearable=${false}
-                  .value=${quantity}
-                  ?disabled=${this.disabled}
-                  @inputChanged=${({ detail }: CustomEvent) => this.setQuantity(sku.id, detail)}
-                ></zux-form-number-picker>
+                <footer>
+                  ${
+                    this.hasEdit
+                      ? html`
+                          <button
+                            type="button"
+                            class="edit"
+                            aria-label="${translateKey('EDIT')} ${sku.name}"
+                            @click=${() => this.emit('editClicked', sku.id)}
+                          >
+                            ${translateKey('EDIT')}
+                          </button>
+                        `
+                      : nothing
+                  }
+                  <zux-form-number-picker
+                    use-buttons
+                    size="medium"
+                    min="0"
+                    max="99"
+                    aria-label="${translateKey('QUANTITY')} ${sku.name}"
+                    .clearable=${false}
+                    .value=${quantity}
+                    ?disabled=${this.disabled}
+                    @inputChanged=${({ detail }: CustomEvent) => this.setQuantity(sku.id, detail)}
+                  ></zux-form-number-picker>
+                </footer>
               `
         }
       </article>

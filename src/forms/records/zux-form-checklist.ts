@@ -10,6 +10,7 @@ import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-inp
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 
 type Review = 'validated' | 'rejected' | 'repeated';
@@ -73,7 +74,7 @@ export class ZuxFormChecklist extends ZuxCompositeField<ChecklistValue> {
         color: var(--danger);
       }
       .repeated {
-        color: var(--accent);
+        color: ${legible('var(--app-color)')};
       }
       zux-form-input {
         margin: var(--spacing-08) 0;

@@ -1,3 +1,4 @@
+import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 
 export const reorderStyles = css`
@@ -61,7 +62,7 @@ export const reorderStyles = css`
     color: var(--danger);
   }
   button.plus {
-    color: var(--accent);
+    color: ${legible('var(--app-color)')};
   }
   button.grip {
     touch-action: none;

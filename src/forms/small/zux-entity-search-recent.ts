@@ -4,6 +4,7 @@ import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 
@@ -37,7 +38,7 @@ export class ZuxEntitySearchRecent extends ZuxElement {
         cursor: pointer;
       }
       header button {
-        color: var(--accent);
+        color: ${legible('var(--app-color)')};
         text-transform: none;
       }
       li button {

@@ -1,3 +1,4 @@
+import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 
 export const taskStyles = css`
@@ -29,7 +30,7 @@ export const taskStyles = css`
     place-items: center;
     width: var(--spacing-32);
     height: var(--spacing-32);
-    color: var(--accent);
+    color: ${legible('var(--app-color)')};
   }
   .title .more {
     display: grid;

@@ -71,7 +71,7 @@ const YES_OR_NO: Record<string, [icon: string, color: string] | undefined> = {
 const check: Draw = ({ value }, text) => {
   const [icon, color] = YES_OR_NO[String(value)] ?? ['circle', 'stable'];
   return html`
-    <zux-icon name=${icon} size="small" color=${color} role="img" aria-label=${text || nothing}></zux-icon>
+    <zux-icon name=${icon} size="small" color=${color} role="img" aria-label=${text || translateKey('NOTANSWERED')}></zux-icon>
   `;
 };
 

@@ -52,7 +52,10 @@ export function drawCell(host: CellHost, column: TableColumn, isMain: boolean, r
   const content = isGroup(row) ? groupCell(host, column, isMain, row) : recordCell(host, column, isMain, row);
   if (typeof content === 'string') {
     cell.classList.add('plain');
-    cell.textContent = content;
+    // From right to left "+33 6" would read "6 33+".
+    const words = document.createElement('bdi');
+    words.textContent = content;
+    cell.append(words);
   } else render(content, cell);
   // What has no room is read under the pointer.
   const text = isGroup(row) ? row.title : column.textOf(row.record, row.siblings);

@@ -7,7 +7,7 @@ export const tableStyles = css`
     flex-direction: column;
     /* A table that is the whole page fills it from edge to edge. */
     --beyond: calc(var(--page-edge, 0px) * -1);
-    height: max(24rem, calc(100dvh - 12rem - var(--beyond)));
+    height: max(24rem, calc(100dvh - var(--above-table, 12rem) - var(--beyond)));
     margin: 0 var(--beyond) var(--beyond);
     overflow: hidden;
     border-radius: max(0px, var(--border-radius-08) + var(--beyond));

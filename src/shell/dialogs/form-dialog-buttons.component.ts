@@ -36,6 +36,7 @@ import type { DialogButton } from './form-dialog.page';
   styles: `
     :host {
       display: flex;
+      flex-wrap: wrap;
       justify-content: flex-end;
       gap: var(--spacing-08);
     }

@@ -1,3 +1,4 @@
+import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 export const inputBarStyles = css`
@@ -61,7 +62,7 @@ export const inputBarStyles = css`
     outline-offset: -2px;
   }
   .icon.on {
-    color: var(--accent);
+    color: ${legible('var(--app-color)')};
   }
   @media (hover: hover) {
     .icon:hover {

@@ -102,6 +102,9 @@ export const buttonStyles = css`
   :host([fill='outline']:not(.custom)) button {
     border-color: currentColor;
   }
+  :host([fill='outline'][color='ink']:not(.custom)) button {
+    border-color: var(--line);
+  }
   :host(.surface[fill='outline']) button {
     border-color: var(--line);
     color: var(--ink);

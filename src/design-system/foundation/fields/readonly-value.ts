@@ -27,7 +27,10 @@ export function renderReadonlyValue(value: unknown, input: ReadonlyInput) {
     <span class="inline-left">${textSuffix}</span>
   `;
   return html`
-    <p>${contentOf(value, input)}${iconSuffix ? icon : nothing}${textSuffix ? text : nothing}</p>
+    <p>
+      <bdi>${contentOf(value, input)}</bdi>
+      ${iconSuffix ? icon : nothing}${textSuffix ? text : nothing}
+    </p>
   `;
 }
 

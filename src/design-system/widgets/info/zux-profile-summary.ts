@@ -67,14 +67,16 @@ export class ZuxProfileSummary extends ZuxElement {
       }
       .actions {
         grid-column: 1 / -1;
-        display: grid;
-        grid-auto-flow: column;
-        grid-auto-columns: minmax(0, 1fr);
+        display: flex;
+        flex-wrap: wrap;
         gap: 0.5rem;
         width: 100%;
         --button-width-container: 100%;
         --button-height: 2.5rem;
         --button-padding: var(--spacing-04);
+      }
+      .actions > * {
+        flex: 1 1 0;
       }
       :host(.web) .actions {
         max-width: 21.875rem;

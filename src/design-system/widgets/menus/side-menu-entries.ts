@@ -5,6 +5,8 @@ import type { TagElement } from '../render-tag';
 import './zux-accordion';
 import type { AccordionEntry } from './zux-accordion';
 
+/** So many stand on a line of the menu. */
+const MOST_CHARACTERS = 23;
 const ARROWS: [string, string] = ['arrow-down', 'arrow-up'];
 
 export interface WebMenuItem {
@@ -53,6 +55,7 @@ export function renderEntries(
       .entries=${entries.map((entry, index) => toAccordionEntry(entry, isSelected(entry, index)))}
       .iconPairRight=${ARROWS}
       .isSubMenu=${isNested}
+      .maxTitleCharacters=${MOST_CHARACTERS}
     >
       ${entries.map(({ text, subMenu }) => {
         const below = visibleEntries(subMenu);

@@ -1,4 +1,4 @@
-import { legible } from '../../foundation/theme/color-value';
+import { legible, underWords } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 export const toastStyles = css`
@@ -134,10 +134,10 @@ export const toastStyles = css`
     color: var(--light);
   }
   button.bg-danger {
-    background: var(--danger);
+    background: ${underWords('var(--danger)')};
   }
   button.bg-success {
-    background: var(--success);
+    background: ${underWords('var(--success)')};
   }
   @media (hover: hover) {
     button:hover {

@@ -12,7 +12,7 @@ import '@design-system/widgets/zux-badge';
   template: `
     @let shown = action();
     <span class="buttons {{ shown.color() }}" [class.plain]="isPlain()">
-      <button type="button" class="main" [attr.aria-label]="shown.title()" (click)="press($event)">
+      <button type="button" class="main" [attr.aria-label]="nameOf(shown)" (click)="press($event)">
         <zux-icon [name]="shown.icon()" />
         @if (shown.badge?.(); as count) {
           <zux-badge color="danger" [attr.text]="count" />
@@ -100,6 +100,8 @@ export class CallButtonComponent {
   readonly hasMenu = input(false);
   readonly isPlain = input(false);
   protected readonly menuName = inject(TranslateService).get('CHOOSEDEVICE');
+
+  protected readonly nameOf = ({ title, badge }: CallAction): string => [title(), badge?.()].filter(Boolean).join(', ');
 
   private isPressed = false;
 

@@ -46,7 +46,7 @@ import type { CallShopping } from './call-shopping';
     }
     img {
       grid-row: span 3;
-      width: 6rem;
+      width: min(6rem, 25vw);
       aspect-ratio: 1;
       border-radius: var(--border-radius-08);
     }

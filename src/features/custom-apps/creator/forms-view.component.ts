@@ -41,6 +41,7 @@ type AppForm = MissionDescription & {
     .heading {
       display: flex;
       align-items: center;
+      margin-bottom: var(--spacing-16);
     }
     h2 {
       flex: 1;

@@ -61,11 +61,8 @@ const TIMES = ['last7days', 'last30days', 'last365days'];
     }
     h2 {
       margin: var(--spacing-24) 0 var(--spacing-08);
-      color: var(--ink-soft);
-      font-size: var(--font-size-14);
-      font-weight: var(--font-weight-700);
-      text-align: center;
-      text-transform: uppercase;
+      font-size: var(--font-size-18);
+      font-weight: var(--font-weight-900);
     }
     app-kpi {
       height: 20rem;
