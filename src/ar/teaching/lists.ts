@@ -96,7 +96,7 @@ const productsToLearn: AdminList = {
       afterUpsertFn: (saved: Model, _isCreate: boolean, { entered, source }: { entered: Entered; source?: Model }) => {
         const { experience, product, document } = entered;
         const model = { ...saved, experience, product, document };
-        // The form is closed meanwhile, and the next product can be entered.
+        // The form closes at once, and a bar over the page tells how far it is.
         void follow(async (progress) => {
           const hasMoved = source?.targetId && source.experienceRef !== saved.experienceRef;
           if (hasMoved) await wikitude.deleteModel(source);

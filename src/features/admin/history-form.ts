@@ -1,12 +1,14 @@
 /** Asks whose history is wanted: that of one record by its id, or that of all which some filters mean. */
 import { Injectable, inject } from '@angular/core';
-import type { EntityQuery } from '@contract/wire';
+import type { EntityQuery, Where } from '@contract/wire';
+import { GroupsService } from '@core/services/groups.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { FormField } from '@models';
 import { ModelRegistry } from '@models';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
 
 const text = (name: string, icon: string): FormField => ({ name, icon, type: FormFieldType.text, filterable: true });
 
@@ -22,6 +24,7 @@ const FURTHER_FIELDS: Record<string, FormField[]> = {
 @Injectable({ providedIn: 'root' })
 export class HistoryForm {
   private readonly utils = inject(UtilsService);
+  private readonly groups = inject(GroupsService);
 
   /** Answers whether a history was looked at: a version may have been brought back there. */
   async open(collectionName: string): Promise<boolean> {
@@ -32,12 +35,29 @@ export class HistoryForm {
     if (id?.trim()) await this.utils.showEntityTimeline(collectionName, { _id: id.trim() });
     else if (!querybuilder) return false;
     else {
-      const all = { selection: [], selectionRemoved: [], isSelectAll: true };
-      const answer = await this.utils.getGridQuery({ collectionName, sortsAndFilters: querybuilder, ...all });
-      const { where, subQuery } = (answer.query ?? {}) as Partial<EntityQuery>;
-      await this.utils.showEntityTimeline(collectionName, null, where, subQuery);
+      try {
+        const all = { selection: [], selectionRemoved: [], isSelectAll: true };
+        const answer = await this.utils.getGridQuery({ collectionName, sortsAndFilters: querybuilder, ...all });
+        const { where, subQuery } = (answer.query ?? {}) as Partial<EntityQuery>;
+        await this.utils.showEntityTimeline(collectionName, null, await this.withGroupsBelow(where), subQuery);
+      } catch (error) {
+        await this.utils.showGenericError(error);
+        return false;
+      }
     }
     return true;
+  }
+
+  /** Who asks for a region means its stores, each of which has a group of its own below it. */
+  private async withGroupsBelow(where?: Where): Promise<Where | undefined> {
+    const chosen: { inq: string[] }[] = [];
+    const copy = structuredClone(where);
+    JSON.stringify(copy, (name, value: { inq?: string[] } | null) => {
+      if (name === 'group' && value?.inq) chosen.push(value as { inq: string[] });
+      return value;
+    });
+    for (const groups of chosen) groups.inq = await firstValueFrom(this.groups.getAncestry(groups.inq));
+    return copy;
   }
 }
 

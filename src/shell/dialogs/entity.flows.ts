@@ -4,6 +4,7 @@ import type { AnyRecord, EntityBase, Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { type CustomModel, customModelTitle } from '@design-system/cards/entries/custom-model-entry';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -52,14 +53,18 @@ export class EntityFlows {
     const { ModelRegistry } = await import('@models');
     const model =
       typeof collection === 'string' ? ModelRegistry.getModelByCollectionName(collection) : ModelRegistry.getModel(collection);
-    const collectionName = typeof collection === 'string' ? collection : (model?.collectionName ?? '');
+    const ownName = typeof collection === 'string' ? collection : (model?.collectionName ?? '');
+    // The rows of all datasets have one history.
+    const dataset = model?.isCustom ? (model as CustomModel) : undefined;
+    const collectionName = dataset ? 'custommodelinstances' : ownName;
     return this.utils.showEntityGrid({
       ...{ title: 'TIMELINE', collectionName: `${collectionName}_store`, entityType: 'operationlog' },
       sorts: this.utils.getDefaultSorts(),
       filters: entity?._id ? [[{ field: '_id', operator: { _id: 'eq' }, value: entity._id }]] : undefined,
-      ...{ customFilter, subQuery, hideSave: true, hideTags: true, hideAdvancedFilters: true, readonly: true },
+      customFilter: dataset && !entity?._id ? { and: [{ custommodelRef: dataset._id }, customFilter ?? {}] } : customFilter,
+      ...{ subQuery, hideSave: true, hideTags: true, hideAdvancedFilters: true, readonly: true },
       mapTransform: (page: { data?: OperationLogEntry[] } | OperationLogEntry[]) =>
-        from(this.withWords(page, model?.formFields ?? [], !entity?._id)),
+        from(this.withWords(page, model?.formFields ?? [], !entity?._id, dataset)),
       mapTransformAsync: true,
       secondaryActions: [
         this.action('ZUVEXAVIEW', 'eye', 'bg-dark-to-light', (row) => this.showVersion(row, model?.formFields ?? [])),
@@ -103,10 +108,11 @@ export class EntityFlows {
     page: Page,
     fields: readonly FormField[],
     isOfMany: boolean,
+    dataset?: CustomModel,
   ): Promise<Page> {
     const rows = Array.isArray(page) ? page : (page.data ?? []);
     const names = await this.namesOf(rows);
-    const titled = rows.map((row) => ({ ...row, ...this.wordsOf(row, names, fields, isOfMany) }));
+    const titled = rows.map((row) => ({ ...row, ...this.wordsOf(row, names, fields, isOfMany, dataset) }));
     return (Array.isArray(page) ? titled : { ...page, data: titled }) as Page;
   }
 
@@ -127,14 +133,16 @@ export class EntityFlows {
     names: ReadonlyMap<string, string>,
     formFields: readonly FormField[],
     isOfMany: boolean,
+    dataset?: CustomModel,
   ): { title: string; description: string } {
     const { _lmt, operation, doc } = row;
     const changed = Object.keys((parsed(operation?.currentInstance) as object | null) ?? {}).filter((name) => name[0] !== '_');
     const isChange = !['create', 'delete'].includes(operation?.daoMethodName ?? '');
-    const record = this.translate.polyglot(String(doc?.['title'] ?? doc?.['name'] ?? doc?.['username'] ?? ''));
+    const ownTitle = doc?.['title'] ?? doc?.['name'] ?? doc?.['username'] ?? '';
+    const record = dataset && doc ? customModelTitle(doc, dataset) : this.translate.polyglot(String(ownTitle));
     const labels = changed.map((name) => {
       const key = formFields.find((field) => field.name.split('.')[0] === name)?.title ?? name.toUpperCase();
-      return this.translate.hasKey(key) ? this.translate.get(key) : name;
+      return this.translate.hasKey(key) ? this.translate.get(key) : dataset ? this.translate.polyglot(key) : name;
     });
     const method = `HISTORY${(operation?.daoMethodName ?? 'update').toUpperCase()}`;
     const writer = writerOf(row);
@@ -171,7 +179,8 @@ export class EntityFlows {
       field('daoMethodName', FormFieldType.text),
     ];
     const data = { ...parts, daoMethodName: operation.daoMethodName };
-    return this.utils.showFormDynamic({ data, options: { formDefinition, title: 'JSON', readonly: true } });
+    // As in a form to fill in, each text has the whole width below its title.
+    return this.utils.showFormDynamic({ data, options: { formDefinition, title: 'JSON', hideSaveButton: true, width: 720 } });
   }
 
   private async restore(collectionName: string, { _id }: OperationLogEntry): Promise<void> {
