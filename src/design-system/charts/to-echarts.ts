@@ -36,6 +36,8 @@ const LINES: Partial<Record<ChartType, Record_>> = {
 };
 const DAY = 86_400_000;
 const VALUE_WIDTH = 56;
+/** Beside bars a name is cut at its end, or it would lose its beginning at the edge. */
+const LONG_NAMES = { width: 200, overflow: 'truncate' };
 
 export const typeOf = ({ chart }: ChartOptions, series?: ChartSeries): ChartType => series?.type ?? chart?.type ?? 'column';
 
@@ -82,7 +84,7 @@ export function toECharts(options: ChartOptions, isAnimated: boolean, valuesAtEn
       outerBoundsContain: options.xAxis?.title?.text || options.yAxis?.title?.text ? 'all' : 'axisLabel',
     },
     xAxis: isUpright ? x : y,
-    yAxis: isUpright ? y : { ...x, inverse: true },
+    yAxis: isUpright ? y : { ...x, inverse: true, axisLabel: { ...(x['axisLabel'] as object), ...LONG_NAMES } },
     ...(type === 'heatmap' && { visualMap: colours(options) }),
     series: options.series.map((series, index) => ({
       ...cartesian(options, series, index),

@@ -31,13 +31,12 @@ export const permissionsStyles = css`
   }
   .row {
     display: grid;
-    grid-template-columns: minmax(0, 1fr) 15rem 7rem;
+    grid-template-columns: minmax(0, 1fr) 13.25rem 2.5rem;
     align-items: center;
-    padding: 0 var(--spacing-16);
+    padding: var(--spacing-08) var(--spacing-16);
     border-bottom: var(--border-width-01) solid var(--line);
   }
   .head {
-    padding-block: var(--spacing-08);
     font-size: var(--font-size-12);
     color: var(--ink-soft);
   }
@@ -75,7 +74,7 @@ export const permissionsStyles = css`
     }
     button.role {
       grid-row: 2;
-      margin-bottom: var(--spacing-08);
+      margin-top: var(--spacing-08);
     }
   }
 `;
