@@ -130,9 +130,11 @@ function appOf(context: SeedContext): EntityBase {
   const roles = (...jobs: Job[]) => ({ aclRolesRef: jobs.map((job) => id('role', job)) });
   const leaders = roles('store', 'region');
   const picture = (kind: DrawingKind, word: string) => ({
-    photo: { _downloadURL: fileAddress(tenant._id, `${drawingName(kind, colour, word)}.jpg`), _filename: `${word}.jpg` },
+    photo: fileAddress(tenant._id, `${drawingName(kind, colour, word)}.jpg`),
   });
-  const customModel = (name: string) => ({ customModel: { _id: id('app dataset', name), name: `app${name}` } });
+  const customModel = (name: keyof ReturnType<typeof datasetsOf>) => ({
+    customModel: { _id: id('app dataset', name), name: `app${name}`, title: datasetsOf()[name].title },
+  });
   const formRef = (name: string) => ({ formRef: id('app form', name), showSaveAsFooter: true });
   const scanned = {
     ...customModel('range'),

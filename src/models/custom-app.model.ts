@@ -25,6 +25,7 @@ export interface CustomAppPage {
 }
 
 const start = { tab: 'STARTFROMSCRATCH', tabValue: 'startfromscratch' } as const;
+const ownLook = { tab: 'CUSTOMIZEUI', condition: 'customizeUI == 1', deleteOnHidden: false };
 const layout = { type: toggle, tab: 'LAYOUT', columnDefinition: { hide: true } } as const;
 
 /** An app that the tenant has put together from pages and tiles. */
@@ -51,7 +52,7 @@ export class CustomApp extends Entity {
   @Field('CustomApp', { type: toggle, tab: 'CUSTOMIZEUI', columnDefinition: { hide: true } })
   customizeUI?: boolean;
 
-  @Field('CustomApp', { ...picture, title: 'LOGO', tab: 'CUSTOMIZEUI', condition: 'customizeUI == 1', deleteOnHidden: false })
+  @Field('CustomApp', { ...picture, ...ownLook, name: 'appIcon._downloadURL', title: 'LOGO' })
   appIcon?: StoredFile;
 
   @Field('CustomApp', { ...timestamp, title: 'LASTUPDATE', visible: false, columnDefinition: { width: 180 } })

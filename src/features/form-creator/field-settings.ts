@@ -13,7 +13,8 @@ import { followRenamedOptions } from '@models/form-definition/renaming';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FieldChoice } from '@models/form-field';
 import { FieldCategory, fieldCatalogue } from '@models/shared/field-catalogue';
-import { computationModesOf, datasetFilterModelOf } from '@models/shared/field-form';
+import { computationModesOf } from '@models/shared/field-form';
+import { datasetFilterModelOf } from '@models/shared/form-hooks';
 
 /** One block's settings form. Only the open one and the one before are kept. */
 export interface FieldEditor {

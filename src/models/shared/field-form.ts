@@ -1,7 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '../form-field';
 import { fieldCatalogue } from './field-catalogue';
-import { type Pages, type RenderedForm, fieldOfFirstPage, filterModelOf } from './form-hooks';
+import { type Pages, type RenderedForm, datasetFilterModelOf, fieldOfFirstPage } from './form-hooks';
 
 /** The form creator leaves only the types that a field may change to. */
 export const fieldTypePicker: Partial<FormField> = {
@@ -87,12 +87,6 @@ export function storeRemoteField(value: unknown, data: object, { name }: FormFie
   };
   const kept = [fields ?? []].flat().map(({ name, title, type }) => ({ name, title, type }));
   Object.assign(data, { [name]: selectedDescription ? { selectedDescription, fields: kept } : null });
-}
-
-/** Authors may narrow by every field of a dataset, also by those that its own lists are not narrowed by. */
-export function datasetFilterModelOf(name: string): ReturnType<typeof filterModelOf> {
-  const { fields, ...model } = filterModelOf(name);
-  return { ...model, fields: fields.map((field) => (field.name.startsWith('_') ? field : { ...field, filterable: true })) };
 }
 
 /** The filters of a table are chosen from the fields of its dataset. Those of another dataset mean nothing there. */

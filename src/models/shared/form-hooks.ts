@@ -19,6 +19,12 @@ export const filterModelOf = (collectionName: string) => ({
   collectionName,
 });
 
+/** Authors may narrow by every field of a dataset, also by those that its own lists are not narrowed by. */
+export function datasetFilterModelOf(name: string): ReturnType<typeof filterModelOf> {
+  const { fields, ...model } = filterModelOf(name);
+  return { ...model, fields: fields.map((field) => (field.name.startsWith('_') ? field : { ...field, filterable: true })) };
+}
+
 /** Conditions that tell a record from one that is being made. */
 export const whenSaved = 'getAttributeValue("_id")';
 export const whenNew = `not (${whenSaved})`;

@@ -1,6 +1,6 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '../form-field';
-import { type Pages, type RenderedForm, fieldOfFirstPage, filterModelOf } from './form-hooks';
+import { type Pages, type RenderedForm, datasetFilterModelOf, fieldOfFirstPage, filterModelOf } from './form-hooks';
 
 /** Width by height of a tile, in twelfths of the page's width. */
 export const tileLayouts = [
@@ -42,7 +42,8 @@ export function onTileCollectionChange(value: unknown, _data: TileData, _field: 
   if (entity) entity.collectionName = value;
 }
 
-export function onTileDatasetChange(value: unknown, data: TileData, field: FormField, pages: Pages): void {
+export function onTileDatasetChange(value: unknown, _data: TileData, _field: FormField, pages: Pages): void {
   const name = (value as TileData['customModel'])?.name;
-  if (name) onTileCollectionChange(name, data, field, pages);
+  const query = name && fieldOfFirstPage(pages, 'query');
+  if (query) Object.assign(query, { model: datasetFilterModelOf(name) });
 }

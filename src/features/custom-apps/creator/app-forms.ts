@@ -4,6 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
+import { readFileAs } from '@design-system/foundation/helpers/files';
 import { generateUniqueId, newObjectId } from '@design-system/foundation/helpers/ids';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { BlockData } from '@design-system/widgets/flow/flow-edits';
@@ -14,12 +15,13 @@ import { CustomActionConfig } from '@models/custom-action-config.model';
 import type { CustomModel } from '@models/custom-model.model';
 import { is } from '@models/filters';
 import { Page } from '@models/page.model';
-import { filterModelOf } from '@models/shared/form-hooks';
+import { datasetFilterModelOf } from '@models/shared/form-hooks';
 import { onTileLayoutChange } from '@models/shared/tile-form';
 import { Tile } from '@models/tile.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import type { PageList } from './app-edits';
+import { photoOf } from './tile-entry';
 
 /** A page to which a tile leads. */
 interface Choice {
@@ -42,24 +44,29 @@ export class AppForms {
 
   /** Nothing when the user changed their mind, as in all of them. */
   async editPage(list: PageList, page?: CustomAppPage): Promise<CustomAppPage | undefined> {
-    const answer = await this.ask(Page, page ?? { type: TYPES[list] }, page?.text || 'ADDNEWPAGE');
-    return answer && ({ ...page, ...answer, _id: page?._id ?? newObjectId() } as CustomAppPage);
+    const asked = this.ask(Page, page ?? { type: TYPES[list] }, page?.text || 'ADDNEWPAGE');
+    const answer = (await asked) as Partial<CustomAppPage> | undefined;
+    if (!answer) return undefined;
+    // A row that was left empty is no tab, and tiles know theirs by its name.
+    const tabs = answer.tabs && [...new Set(answer.tabs.filter(Boolean))];
+    return { ...page, ...answer, tabs, _id: page?._id ?? newObjectId() };
   }
 
   async editTile(app: CustomApp, tile: Partial<Tile>, isNew = false): Promise<Tile | undefined> {
     const change = (fields: Map<string, FormField>, pages: FormPage[]): void => {
-      const { collectionName, customModel } = tile;
       Object.assign(fields.get('page') ?? {}, { values: this.pagesOf(app), isLocal: true });
       this.offerDatasets(fields.get('customModel'), app);
-      const of = collectionName ?? customModel?.name;
-      if (of) Object.assign(fields.get('query') ?? {}, { model: filterModelOf(of) });
-      if (collectionName) Object.assign(fields.get('entityId') ?? {}, { collectionName });
       onTileLayoutChange(tile.layout, tile, {} as FormField, pages, { forceFieldUpdate: () => undefined });
     };
-    const answer = await this.ask(Tile, tile, isNew ? 'ADDNEWTILE' : tile.title || 'TILE', change);
+    const start = { ...tile, photo: photoOf(tile) };
+    const answer = (await this.ask(Tile, start, isNew ? 'ADDNEWTILE' : tile.title || 'TILE', change)) as
+      (Omit<Tile, 'photo'> & { photo?: string | File }) | undefined;
+    if (!answer) return undefined;
+    // The device beside the form shows it at once; files are sent with the app.
+    const photo = answer.photo instanceof Blob ? await readFileAs(answer.photo) : answer.photo;
     // The form does not know where the tile stands, and what it does.
     const { _id = newObjectId(), tab, flow, chartDefinition } = tile;
-    return answer && ({ ...answer, _id, tab, flow, chartDefinition } as Tile);
+    return { ...answer, photo, _id, tab, flow, chartDefinition };
   }
 
   /** What a step does. */
@@ -71,7 +78,7 @@ export class AppForms {
       Object.assign(fields.get('pageRef') ?? {}, { values, isLocal: true });
       this.offerDatasets(fields.get('customModel'), app);
       const { name } = start.customModel ?? {};
-      if (name) Object.assign(fields.get('query') ?? {}, { model: filterModelOf(name) });
+      if (name) Object.assign(fields.get('query') ?? {}, { model: datasetFilterModelOf(name) });
     };
     const answer = (await this.ask(CustomActionConfig, start, title ?? type.toUpperCase(), change)) as typeof start | undefined;
     if (!answer) return undefined;

@@ -2,7 +2,7 @@ import type { Tile } from '@models/tile.model';
 import type { Entry } from './entry-list.component';
 import { isPlain } from '../tile-settings';
 
-export const photoOf = ({ photo }: Tile): string | undefined =>
+export const photoOf = ({ photo }: Partial<Tile>): string | undefined =>
   typeof photo === 'string' ? photo : (photo?._downloadURL ?? undefined);
 
 /** A tile in the list of its author. */
