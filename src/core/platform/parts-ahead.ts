@@ -8,7 +8,8 @@ declare global {
   }
 }
 
-const FRAME = { web: ['frame', 'web'], mobile: ['frame', 'phone'] };
+/** The frame imports what it shares with visitors: asked for by it, that would come after it. */
+const FRAME = { web: ['visitor', 'frame', 'web'], mobile: ['visitor', 'frame', 'phone'] };
 /** Where people begin, unless the address with which the client was opened names another page. */
 const HOME = { web: ['lists', 'home', 'desk'], mobile: ['lists', 'home'] };
 export const beginsAtHome = !/menu\/(?!(web)?home)\w/.test(location.hash);

@@ -45,12 +45,15 @@ describe('TranslateService', () => {
     expect(translate.polyglot('A plain title')).toBe('A plain title');
   });
 
-  it('fetches one dictionary, the nearest for a browser language and English for one without texts', async () => {
-    const cases = { 'fr-BE': ['fr', 'fr'], 'en-US': ['us', 'en'], de: ['de', 'en'], xx: ['en', 'en'] };
-    for (const [asked, [code, dictionary]] of Object.entries(cases)) {
+  it('fetches a dictionary once, the nearest for a browser language and English for one without texts', async () => {
+    const cases = { 'fr-BE': ['fr', ['fr']], 'en-US': ['us', ['en']], de: ['de', []], xx: ['en', []] };
+    for (const [asked, [code, dictionaries]] of Object.entries(cases)) {
       fetched = [];
       await translate.setLanguage(asked, false);
-      expect([translate.getCurrentLanguage(), fetched]).toEqual([code, [`./assets/i18n/${dictionary}.json`]]);
+      expect([translate.getCurrentLanguage(), fetched.map((path) => /([\w-]+)\.json/.exec(path)?.[1])]).toEqual([
+        code,
+        dictionaries,
+      ]);
     }
     expect(translate.getCurrentFormatLocale()).toBe('en-GB');
   });

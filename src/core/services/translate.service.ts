@@ -46,6 +46,8 @@ export class TranslateService {
   /** Nobody is in: few texts are enough. */
   private isAtLogin = false;
   private rest?: Promise<void>;
+  /** The login asks for a user's texts while he types, and once more when it knows his language. */
+  private latest?: { name: string; texts: Promise<Texts> };
 
   /** Changes with the texts; a template that reads it is drawn again then. */
   readonly version = this.textsVersion.asReadonly();
@@ -130,7 +132,7 @@ export class TranslateService {
     const code = clientCode(language);
     this.wantedLanguage = code;
     const isPart = this.isAtLogin;
-    const [texts] = await Promise.all([loadDictionary(code, isPart), languageOf(code).loadDates?.()]);
+    const [texts] = await Promise.all([this.loadDictionary(code, isPart), languageOf(code).loadDates?.()]);
     if (this.wantedLanguage !== code) return;
     if (remember) this.chosenLanguage = code;
     document.documentElement.lang = standardLanguageTag(dictionaryOf(code));
@@ -145,15 +147,24 @@ export class TranslateService {
     addTranslations(Object.fromEntries(texts.filter(([, text]) => typeof text === 'string' && text)) as Texts, language);
   }
 
+  private loadDictionary(code: string, isPart: boolean): Promise<Texts> {
+    if (code === 'key') return Promise.resolve({});
+    const name = `${dictionaryOf(code)}${isPart ? '-start' : ''}`;
+    if (this.latest?.name === name) return this.latest.texts;
+    const asked = { name, texts: fetchDictionary(name) };
+    this.latest = asked;
+    asked.texts.catch(() => this.latest === asked && (this.latest = undefined));
+    return asked.texts;
+  }
+
   /** The user chose a language in another tab. Without its texts this one keeps its own until the next start. */
   private async followOtherTab(): Promise<void> {
     if (this.chosenLanguage) await this.setLanguage(this.chosenLanguage, false).catch(() => undefined);
   }
 }
 
-async function loadDictionary(code: string, isPart: boolean): Promise<Texts> {
-  if (code === 'key') return {};
-  const response = await fetch(`./assets/i18n/${dictionaryOf(code)}${isPart ? '-start' : ''}.json`);
+async function fetchDictionary(name: string): Promise<Texts> {
+  const response = await fetch(`./assets/i18n/${name}.json`);
   if (!response.ok) throw new Error(`HTTP error ${response.status}`);
   return (await response.json()) as Texts;
 }
