@@ -5,7 +5,7 @@ import { setImmediate as pause } from 'node:timers/promises';
 import type { Change, Database, EntityInput, HistoryRow, WriteOrigin } from '../backend';
 import { StoredCollection, type Store } from './collection';
 import { DOCUMENTS, DocumentsCollection } from './documents-collection';
-import { historyRow } from './history';
+import { formerRow, historyRow } from './history';
 import type { MessageLog } from './message-log';
 import { parseCollectionName } from './names';
 import { Storage, type StoredWrite } from './storage';
@@ -159,7 +159,8 @@ function* writesOf(changes: CollectionChange[], progress?: Progress): Generator<
       collection: collection.name,
       id: (after ?? before)?._id ?? '',
       ...(after && { record: after }),
-      ...(collection.isPublic && !by.isSilent && { history: historyRow(before, after, by) }),
+      ...(collection.isPublic &&
+        !by.isSilent && { ...(before && { former: formerRow(before) }), history: historyRow(before, after, by) }),
     };
   }
 }

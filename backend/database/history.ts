@@ -22,6 +22,12 @@ export function historyRow(before: EntityBase | undefined, after: EntityBase | u
   };
 }
 
+/** How a record stood before its first row, such as one of the demo data: else its first change could not be undone. */
+export function formerRow(before: EntityBase): HistoryRow {
+  const date = new Date((before._lmt ?? before._ect ?? Date.now()) as Date | number);
+  return { ...historyRow(undefined, before, { userId: before._acl?.creator ?? undefined }), _ect: date, _lmt: date };
+}
+
 /** The record that a row of the history belongs to. */
 export const recordIdOfRow = (rowId: string): string => rowId.slice(rowId.indexOf('-') + 1);
 

@@ -18,6 +18,8 @@ export interface StoredWrite {
   /** Missing when the record is deleted. */
   record?: EntityBase;
   history?: HistoryRow;
+  /** Written where the record has no history yet. */
+  former?: HistoryRow;
 }
 
 const LAST = '\uffff';
@@ -68,9 +70,10 @@ export class Storage {
     try {
       await this.root.childTransaction(async () => {
         let count = 0;
-        for (const { collection, id, record, history } of writes) {
+        for (const { collection, id, record, history, former } of writes) {
           if (record) void this.records.put([collection, id], record);
           else void this.records.remove([collection, id]);
+          if (former && !this.hasHistory(collection, id)) void this.history.put([collection, id, former._id], former);
           if (history) void this.history.put([collection, id, history._id], history);
           if (++count % AT_ONCE) continue;
           this.resting = own ??= new Promise((resolve) => (goOn = resolve));
@@ -97,6 +100,10 @@ export class Storage {
     return [...this.history.getRange({ start: start as HistoryKey, end: end as HistoryKey, reverse: true })].map(
       ({ value }) => value,
     );
+  }
+
+  private hasHistory(collection: string, id: string): boolean {
+    return [...this.history.getKeys({ start: [collection, id, ''], end: [collection, id, LAST], limit: 1 })].length > 0;
   }
 
   idsWithHistory(collection: string): string[] {

@@ -7,7 +7,7 @@ import type { BackendModule, Call } from '../backend';
 import { answerColumns, answerRow } from '../campaigns/answer-sheet';
 import { invalid, notFound } from '../errors';
 import { SALES_SHEET, salesRow } from '../incentives/sales-sheet';
-import { fileAddress, hostOf, withHost } from '../media/addresses';
+import { fileAddress, hostOf, withHost, withHostWithin } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { fieldsOf } from '../missions/mission-answers';
 import { checkShape } from '../shapes';
@@ -29,14 +29,16 @@ export const exportsModule: BackendModule = {
       return backend.jobs.start(caller, 'export', async () => {
         const selection = { where: meant.length ? { and: meant } : {}, ...(subQuery && { subQuery }) };
         const all = { order: query?.order, ...selection, skip: 0, limit: 0 };
-        const records = (await backend.records.findInTurns(caller, collectionName, all)).map(rowOf);
+        const host = hostOf(request);
+        const found = await backend.records.findInTurns(caller, collectionName, all);
+        const records = found.map((record) => withHostWithin(rowOf(record), host));
         const content = await importSheetOf(records, fields ?? namesIn(records), type);
         const file = await new FileStore(backend.settings.dataDir).keep(
           caller.tenantId,
           Readable.from([content]),
           `list.${type}`,
         );
-        return { data: { url: withHost(fileAddress(caller.tenantId, file.name), hostOf(request)) } };
+        return { data: { url: withHost(fileAddress(caller.tenantId, file.name), host) } };
       });
     });
   },

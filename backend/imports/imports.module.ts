@@ -10,6 +10,7 @@ import { invalid, notFound } from '../errors';
 import { columnsOf } from './import-columns';
 import { type ImportRequest, importRows } from './import-rows';
 import { readFile } from './read-file';
+import { hostOf, withoutHost } from '../media/addresses';
 import { readSheet } from './sheet-reader';
 
 export const importsModule: BackendModule = {
@@ -19,12 +20,15 @@ export const importsModule: BackendModule = {
       const campaign = campaignOf(call);
       const target = campaign ? undefined : targetOf(call);
       const bytes = await readFile(call);
+      const host = hostOf(call.request);
       return backend.jobs.start(call.caller, 'import', async (report) => {
-        const rows = await readSheet(bytes).catch((error: Error) => {
+        const read = await readSheet(bytes).catch((error: Error) => {
           if (error.message.startsWith('SHEET')) return error.message;
           throw error;
         });
-        if (typeof rows === 'string') return { errors: [{ details: { key: rows } }] };
+        if (typeof read === 'string') return { errors: [{ details: { key: read } }] };
+        // Files of an exported sheet are those that the records had.
+        const rows = withoutHost(read, host) as typeof read;
         if (!rows.slice(1).some(isFilled)) return { errors: [{ details: { key: 'SHEETEMPTY' } }] };
         if (target) return { errors: await importRows(backend, call.caller, { ...target, rows }, report) };
         return { errors: campaign ? await importAnswers(backend, call.caller, campaign, rows, report, timeZoneOf(call)) : [] };

@@ -31,11 +31,17 @@ export function withHost(text: string, host: string): string {
 }
 
 /** Texts anywhere in a value lose the caller's host where it leads to a file. */
-export function withoutHost(value: unknown, host: string): unknown {
-  if (typeof value === 'string') return value.replaceAll(`${host}cloudinary/`, `${OWN_HOST}cloudinary/`);
-  if (Array.isArray(value)) return value.map((item) => withoutHost(item, host));
+export const withoutHost = (value: unknown, host: string): unknown =>
+  withTexts(value, (text) => text.replaceAll(`${host}cloudinary/`, `${OWN_HOST}cloudinary/`));
+
+/** For records that leave in another way than as an answer, such as in a file. */
+export const withHostWithin = <T>(value: T, host: string): T => withTexts(value, (text) => withHost(text, host)) as T;
+
+function withTexts(value: unknown, change: (text: string) => string): unknown {
+  if (typeof value === 'string') return change(value);
+  if (Array.isArray(value)) return value.map((item) => withTexts(item, change));
   if (!isPlain(value)) return value;
-  return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, withoutHost(item, host)]));
+  return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, withTexts(item, change)]));
 }
 
 /** Not a date, a stream … */

@@ -5,7 +5,7 @@ import { Readable } from 'node:stream';
 import type { ProcedureTable } from '../backend';
 import { invalid, Refusal } from '../errors';
 import { spreadsheetOf } from '../exports/spreadsheet';
-import { fileAddress, hostOf, withHost } from '../media/addresses';
+import { fileAddress, hostOf, withHost, withHostWithin } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { aggregateFor } from '../records/aggregations';
 import { checkShape } from '../shapes';
@@ -35,11 +35,12 @@ export const procedures = {
       return backend.records.findInTurns(caller, collectionName, { ...query, ...(subQuery && { subQuery }), skip: 0, limit: 0 });
     };
     const print = async () => {
-      const records = await read();
+      const host = hostOf(request);
+      const records = withHostWithin(await read(), host);
       for (let count = 0; count < records.length; count += STEP) tell({ count, total: records.length });
       const content = await spreadsheetOf(records, columns, type, timezone);
       const file = await new FileStore(backend.settings.dataDir).keep(caller.tenantId, Readable.from([content]), `list.${type}`);
-      const url = withHost(fileAddress(caller.tenantId, file.name), hostOf(request));
+      const url = withHost(fileAddress(caller.tenantId, file.name), host);
       tell({ count: records.length, total: records.length, url });
     };
     // The answer goes out first.
