@@ -41,6 +41,7 @@ export const permissionsStyles = css`
     color: var(--ink-soft);
   }
   .role {
+    margin-inline-start: var(--spacing-08);
     padding-inline-start: var(--spacing-16);
   }
   button.role {
@@ -74,7 +75,7 @@ export const permissionsStyles = css`
     }
     button.role {
       grid-row: 2;
-      margin-top: var(--spacing-08);
+      margin: var(--spacing-08) 0 0;
     }
   }
 `;
