@@ -266,6 +266,41 @@ journey(
   },
 );
 
+journey('The history of a region has all its stores, and rows of datasets have one, too', async ({ openClient, backend }) => {
+  const call = await callerOf(backend);
+  await call('locations/updateAll', { where: { title: 'Grenoble Centre' }, update: { $set: { contactname: 'Nobody' } } });
+  const [row] = await call<(EntityBase & { product: string })[]>('custommodelinstances/query', {
+    where: { pieces: { gt: 0 }, product: { like: 'Rooibos' } },
+    limit: 1,
+  });
+  await call('custommodelinstances/updateAll', { where: { _id: row._id }, update: { $set: { pieces: 99 } } });
+
+  const page = await openClient({ user: ADMIN });
+  await openList(page, 'Stores');
+  await list(page).locator('app-console-header').getByRole('button', { name: 'More' }).click();
+  await page.getByText('History of changes', { exact: true }).click();
+  await page.getByText('Add a filter').click();
+  await page.getByRole('menuitem', { name: 'Groups' }).click();
+  await choose(page, /^Groups/, 'Lyon and Alps');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'View', exact: true }).click();
+  await expect(
+    dialog(page)
+      .getByText(/Grenoble Centre · /)
+      .first(),
+  ).toBeVisible();
+  await dialog(page).getByRole('button', { name: 'Close' }).first().click();
+
+  await openList(page, 'Database');
+  await list(page).locator('app-database-view').getByRole('combobox').first().click();
+  // Of so many collections only the first stand there.
+  await page.getByRole('combobox', { name: 'Search' }).last().fill('Deliveries');
+  await page.getByRole('option', { name: 'Deliveries' }).click();
+  await search(page, row.product);
+  await act(page, row.product, 'History of changes');
+  await expect(dialog(page).getByText(/Changed with many others · Pieces/)).toBeVisible();
+});
+
 journey('Stores of a sheet are placed, one is corrected, and all are taken in', async ({ openClient, backend }) => {
   const page = await openClient({ user: ADMIN });
   await openList(page, 'Stores in a sheet');
