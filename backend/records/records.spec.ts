@@ -43,6 +43,12 @@ describe('records over HTTP', () => {
     expect(JSON.stringify(body)).not.toContain('secretPlan');
   });
 
+  it('keeps how a record stood before its first change', async () => {
+    await backend.fill({ memos: [{ _id: 'plan', _tenantRef: 'garden', title: 'Before', _acl: acl(['all'], 'seller') }] });
+    for (const title of ['After', 'Later']) await backend.call('seller', 'PATCH', '/api/memos/plan', { title });
+    expect(backend.database.historyOf('memos', 'plan').map(({ doc }) => doc['title'])).toEqual(['Later', 'After', 'Before']);
+  });
+
   it('trusts neither tenant, creator, dates nor secrets of a body', async () => {
     const forged = {
       title: 'x',
