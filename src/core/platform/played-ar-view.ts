@@ -32,6 +32,7 @@ export function playedArView(phone: PlayedPhone): NativeBridge['arView'] {
       addEventListener('message', onMessage);
       const opened = (frame = document.createElement('iframe'));
       opened.style.cssText = `${STYLE};pointer-events:none`;
+      opened.title = 'AR';
       opened.src = url;
       return new Promise((resolve, reject) => {
         onReady = () => {

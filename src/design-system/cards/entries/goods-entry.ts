@@ -25,7 +25,10 @@ export const productEntry = (product: Product): CardEntry => ({
 /** What is sold in calls, in euros whatever the tenant counts in. */
 export const commerceEntry = (product: { image?: unknown; price?: number | null; description?: MaybeText }): CardEntry => ({
   heading: fallbackText(product),
-  subheadings: linesOf(designSystemPipes.currency.transform(product.price, false, 'EUR', true), product.description),
+  subheadings: linesOf(
+    designSystemPipes.currency.transform(product.price, (product.price ?? 0) % 1 !== 0, 'EUR', true),
+    product.description,
+  ),
   imgSrc: pictureOf(product.image),
   icon: 'product',
   avatarFrame: 'square',
