@@ -1,3 +1,4 @@
+import type { LocalDatabase } from '../database/database';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 describe('records over HTTP', () => {
@@ -46,7 +47,8 @@ describe('records over HTTP', () => {
   it('keeps how a record stood before its first change', async () => {
     await backend.fill({ memos: [{ _id: 'plan', _tenantRef: 'garden', title: 'Before', _acl: acl(['all'], 'seller') }] });
     for (const title of ['After', 'Later']) await backend.call('seller', 'PATCH', '/api/memos/plan', { title });
-    expect(backend.database.historyOf('memos', 'plan').map(({ doc }) => doc['title'])).toEqual(['Later', 'After', 'Before']);
+    const rows = (backend.database as LocalDatabase).historyOf('memos', 'plan');
+    expect(rows.map(({ doc }) => doc['title'])).toEqual(['Later', 'After', 'Before']);
   });
 
   it('trusts neither tenant, creator, dates nor secrets of a body', async () => {
