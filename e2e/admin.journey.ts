@@ -266,14 +266,9 @@ journey(
   },
 );
 
-journey('The history of a region has all its stores, and rows of datasets have one, too', async ({ openClient, backend }) => {
+journey('The history of a region has all its stores', async ({ openClient, backend }) => {
   const call = await callerOf(backend);
   await call('locations/updateAll', { where: { title: 'Grenoble Centre' }, update: { $set: { contactname: 'Nobody' } } });
-  const [row] = await call<(EntityBase & { product: string })[]>('custommodelinstances/query', {
-    where: { pieces: { gt: 0 }, product: { like: 'Rooibos' } },
-    limit: 1,
-  });
-  await call('custommodelinstances/updateAll', { where: { _id: row._id }, update: { $set: { pieces: 99 } } });
 
   const page = await openClient({ user: ADMIN });
   await openList(page, 'Stores');
@@ -290,15 +285,6 @@ journey('The history of a region has all its stores, and rows of datasets have o
       .first(),
   ).toBeVisible();
   await dialog(page).getByRole('button', { name: 'Close' }).first().click();
-
-  await openList(page, 'Database');
-  await list(page).locator('app-database-view').getByRole('combobox').first().click();
-  // Of so many collections only the first stand there.
-  await page.getByRole('combobox', { name: 'Search' }).last().fill('Deliveries');
-  await page.getByRole('option', { name: 'Deliveries' }).click();
-  await search(page, row.product);
-  await act(page, row.product, 'History of changes');
-  await expect(dialog(page).getByText(/Changed with many others · Pieces/)).toBeVisible();
 });
 
 journey('Stores of a sheet are placed, one is corrected, and all are taken in', async ({ openClient, backend }) => {

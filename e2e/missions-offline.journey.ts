@@ -1,6 +1,6 @@
 /** Missions in a cellar, on a train, or while the network is down. */
 import type { Page, Route } from 'playwright';
-import { expect, journey, keepApart } from './journey';
+import { expect, journey, keepApart, untilQuiet } from './journey';
 import { TITLE, answerWindow, formOf, openMission, submit, takePhoto } from './missions';
 import { onThisMachine } from './offline';
 
@@ -25,6 +25,7 @@ journey(
     const page = await openClient({ device: 'phone', user: 'seller@marigold.example', calls });
     page.setDefaultTimeout(10000);
     await expect.poll(() => areFormsHere).toBe(true);
+    await untilQuiet(page);
     await network(page, 'none');
 
     await openMission(page);

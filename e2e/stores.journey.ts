@@ -57,8 +57,9 @@ journey('An administrator brings an older version of a store back', async ({ ope
   await page.locator('locations-page').getByText('Lyon Part-Dieu II').click();
   await page.getByRole('button', { name: 'History of changes' }).click();
   const versions = page.locator('zux-ion-modal').last().locator('zux-entity');
-  await expect(versions).toHaveCount(2);
-  await versions.last().hover();
+  // Below them stands the name that it had before.
+  await expect(versions).toHaveCount(3);
+  await versions.nth(1).hover();
   await page.locator('zux-ion-modal').last().getByRole('button', { name: 'More' }).last().click();
   await page.getByText('Restore', { exact: true }).click();
   await page.getByRole('button', { name: 'OK' }).click();
