@@ -1,7 +1,7 @@
 /** A backend of its own with fresh demo data, serving the built client, for journeys and measurements. */
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -18,10 +18,38 @@ export interface RunningBackend {
   stop(): Promise<void>;
 }
 
+/** Some links of the demo are signed. */
+const DEMO_FILES = ['database/data.mdb', 'token.key'];
+
+/** Runs once before all journeys: to copy the demo data takes a moment, to make it for each backend would take them minutes. */
+export default async function makeDemoData(): Promise<() => void> {
+  const { dataDir, end } = await launch();
+  await end();
+  process.env['DEMO_DATA'] = dataDir;
+  return () => rmSync(dataDir, { recursive: true });
+}
+
 /** `args` are those of `npm start`, such as "--scale", "10". */
 export async function startBackend(...args: string[]): Promise<RunningBackend> {
+  const { port, dataDir, end } = await launch(...args);
+  return {
+    addressOf: (host) => `http://${host}.localhost:${port}`,
+    signIn: (username) => signIn(port, username),
+    async stop() {
+      await end();
+      rmSync(dataDir, { recursive: true, force: true });
+    },
+  };
+}
+
+async function launch(...args: string[]) {
   const port = await freePort();
   const dataDir = mkdtempSync(join(tmpdir(), 'backend-'));
+  const { DEMO_DATA } = process.env;
+  if (DEMO_DATA && !args.length) {
+    mkdirSync(join(dataDir, 'database'));
+    for (const file of DEMO_FILES) cpSync(join(DEMO_DATA, file), join(dataDir, file));
+  }
   const server = spawn(process.execPath, ['--import', 'tsx', 'backend/main.ts', ...args], {
     env: { ...process.env, PORT: String(port), DATA_DIR: dataDir, DEMO_PASSWORD, NODE_NO_WARNINGS: '1' },
     stdio: ['ignore', 'pipe', 'inherit'],
@@ -30,15 +58,11 @@ export async function startBackend(...args: string[]): Promise<RunningBackend> {
   process.once('exit', () => server.kill());
   // It prints its addresses when it listens.
   await Promise.race([once(server.stdout, 'data'), ended.then(() => Promise.reject(new Error('The backend did not start')))]);
-  return {
-    addressOf: (host) => `http://${host}.localhost:${port}`,
-    signIn: (username) => signIn(port, username),
-    async stop() {
-      server.kill();
-      await ended;
-      rmSync(dataDir, { recursive: true, force: true });
-    },
+  const end = async (): Promise<void> => {
+    server.kill();
+    await ended;
   };
+  return { port, dataDir, end };
 }
 
 /** Below those that the system gives to connections, one of which might take it before the backend does. */

@@ -5,6 +5,7 @@ import { findChrome } from '../tools/chrome.mjs';
 
 export default defineConfig({
   testMatch: '*.journey.ts',
+  globalSetup: './backend.ts',
   outputDir: '../test-results',
   fullyParallel: true,
   // A container often sees more processors than it may use.

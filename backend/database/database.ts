@@ -85,12 +85,12 @@ export class LocalDatabase implements Database, Store {
 
   /** Writes many records as they are, without history and without telling anybody: for demo data. */
   async seed(records: Record<string, EntityBase[]>): Promise<void> {
-    const writes = Object.entries(records).flatMap(([given, list]) => {
+    const seeded = Object.entries(records).map(([given, list]): [string, EntityBase[]] => {
       const collection = this.collection(given);
       for (const record of list) collection.remember(collection.get(record._id), record);
-      return list.map((record) => ({ collection: collection.name, id: record._id, record }));
+      return [collection.name, list];
     });
-    this.storage.writeNow(writes);
+    this.storage.seed(seeded);
     await pause();
   }
 

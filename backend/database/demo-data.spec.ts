@@ -64,3 +64,22 @@ it('takes new demo data into what is there, and leaves alone what people wrote, 
   await database.close();
   rmSync(dataDir, { recursive: true });
 });
+
+it('keeps the order of demo data at the next start, with newer records behind', async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), 'demo-'));
+  let database = new LocalDatabase(dataDir, console.error);
+  const titles = () =>
+    database
+      .collection('memos')
+      .all()
+      .map(({ title }) => title);
+  await database.seed({ memos: ['c', 'a', 'b'].map((_id) => ({ _id, title: `Task ${_id}` })) as EntityBase[] });
+  await database.collection('memos').put([{ title: 'Mine' }]);
+  const before = titles();
+  await database.close();
+
+  database = new LocalDatabase(dataDir, console.error);
+  expect(titles()).toEqual(before);
+  await database.close();
+  rmSync(dataDir, { recursive: true });
+});

@@ -11,6 +11,7 @@ import { MessageLog } from './message-log';
 type RecordKey = [collection: string, id: string];
 /** Rows of one record lie together, in the order of writing. */
 type HistoryKey = [collection: string, id: string, rowId: string];
+type OrderKey = [collection: string, position: number];
 
 export interface StoredWrite {
   collection: string;
@@ -31,6 +32,8 @@ export class Storage {
   private readonly root: RootDatabase;
   private readonly records: Database<EntityBase, RecordKey>;
   private readonly history: Database<HistoryRow, HistoryKey>;
+  /** The ids of demo data as they came: they do not sort by age, as those of all other records do. */
+  private readonly order: Database<string[], OrderKey>;
   /** A long write that lets others be answered in between. */
   private resting?: Promise<void>;
 
@@ -39,9 +42,10 @@ export class Storage {
     this.unlock = lockData(dataDir);
     if (fresh) rmSync(path, { recursive: true, force: true });
     mkdirSync(path, { recursive: true });
-    this.root = open({ path, maxDbs: 5, compression: false });
+    this.root = open({ path, maxDbs: 6, compression: false });
     this.records = this.root.openDB({ name: 'records', sharedStructuresKey: Symbol.for('structures') });
     this.history = this.root.openDB({ name: 'history', sharedStructuresKey: Symbol.for('structures') });
+    this.order = this.root.openDB({ name: 'order' });
     this.messages = new MessageLog(this.root);
   }
 
@@ -56,9 +60,20 @@ export class Storage {
     }
   }
 
+  /** The oldest first. */
   *recordsOf(collection: string): Generator<EntityBase, undefined> {
-    for (const { value } of this.records.getRange({ start: [collection, ''], end: [collection, LAST] })) yield value;
+    const seeded = new Set([...this.seedingsOf(collection)].flatMap(({ value }) => value));
+    for (const id of seeded) {
+      const record = this.records.get([collection, id]);
+      if (record) yield record;
+    }
+    for (const { key, value } of this.records.getRange({ start: [collection, ''], end: [collection, LAST] }))
+      if (!seeded.has(key[1])) yield value;
     return undefined;
+  }
+
+  private seedingsOf(collection: string) {
+    return this.order.getRange({ start: [collection, 0], end: [collection, Infinity] });
   }
 
   /** All of it or nothing; resolves when a crash can no longer undo it. Who reads need not wait for much that is written. */
@@ -87,9 +102,13 @@ export class Storage {
   }
 
   /** At once: a new database now and then refuses its second write when both are left to its own thread. */
-  writeNow(writes: readonly StoredWrite[]): void {
+  seed(collections: [name: string, records: EntityBase[]][]): void {
     this.root.transactionSync(() => {
-      for (const { collection, id, record } of writes) if (record) this.records.putSync([collection, id], record);
+      for (const [name, records] of collections) {
+        const added = records.flatMap(({ _id }) => (this.records.doesExist([name, _id]) ? [] : _id));
+        if (added.length) this.order.putSync([name, [...this.seedingsOf(name)].length], added);
+        for (const record of records) this.records.putSync([name, record._id], record);
+      }
     });
   }
 
