@@ -93,6 +93,9 @@ journey('A page of the app is there for its roles, on the desktop below one entr
   await expect(seller.getByText('This page is not in your menu.')).toBeVisible();
   await seller.getByRole('button', { name: 'My store' }).click();
   await expect(seller.locator('zux-tile')).toHaveCount(3);
+  // The datasets come later than the page.
+  await seller.reload();
+  await expect(seller.locator('app-grid', { hasText: 'Deliveries' }).locator('.entry')).toHaveCount(3);
   // As it is after a reload, before the session has come.
   await seller.route('**/auth/session', (route) =>
     new Promise((resolve) => setTimeout(resolve, 5000)).then(() => route.fallback()),

@@ -6,7 +6,7 @@ import { getSlideFields } from '@design-system/foundation/helpers/conditions/fie
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { Filters, FormField, ModelRegistry } from '@models';
 import type { CustomModel } from '@models/custom-model.model';
-import { firstValueFrom } from 'rxjs';
+import { ReplaySubject, firstValueFrom } from 'rxjs';
 import { is } from '@models/filters';
 import { LogService } from './log.service';
 import { NetworkService } from './network.service';
@@ -32,6 +32,7 @@ export class CustomModelsService {
   private readonly network = inject(NetworkService);
   private readonly log = inject(LogService);
   private readonly datasets = new Map<string, CustomModel>();
+  private readonly registered$ = new ReplaySubject<void>(1);
   private owner = '';
 
   /**
@@ -39,6 +40,19 @@ export class CustomModelsService {
    * tenant had is forgotten.
    */
   async registerModelsForClient(tenantId = this.session.tenant?._id, isExternal = this.session.isExternal): Promise<void> {
+    try {
+      await this.registerAll(tenantId, isExternal);
+    } finally {
+      this.registered$.next();
+    }
+  }
+
+  /** For pages that may stand before them. */
+  async whenRegistered(): Promise<void> {
+    await firstValueFrom(this.registered$);
+  }
+
+  private async registerAll(tenantId?: string, isExternal?: boolean): Promise<void> {
     const owner = `${tenantId ?? ''}/${isExternal ? '' : (this.session.userId ?? '')}`;
     this.owner = owner;
     // Where the local database does not open the first answer is waited for, and nothing else.

@@ -42,6 +42,15 @@ import { AppTilesComponent } from './tiles.component';
       display: flex;
       flex-direction: column;
     }
+    .missing {
+      margin: 0;
+      padding: var(--spacing-32) var(--spacing-16);
+      text-align: center;
+      color: var(--ink-soft);
+    }
+    .missing + zux-button {
+      align-self: center;
+    }
   `,
 })
 export class AppCustomPageComponent extends BasePage implements OnInit {

@@ -7,7 +7,7 @@ import { listServices } from '@shell/grid/list-services';
 import { PageLoader } from '@shell/grid/page-loader';
 import { pageSizeOf } from '@shell/grid/page-size';
 import { AppPages } from './app-pages';
-import { SEEN, isList, listOf } from './tile-settings';
+import { SEEN, isList, isUnknown, listOf } from './tile-settings';
 
 /** In milliseconds: a page that stands later asks anew. */
 const STILL_NEW = 5000;
@@ -26,7 +26,9 @@ export class FirstRows {
     if (this.asked.page === id && this.asked.user === user) return;
     const role = this.session.user?.['aclRoleRef'];
     const seen = tiles.filter((tile) => isForRole(tile, role) && (!tabs?.length || !tile.tab || tile.tab === tabs[0]));
-    const loaders = seen.slice(0, SEEN).flatMap((tile) => (isList(tile) ? [[tile._id, this.load(tile, user)] as const] : []));
+    const loaders = seen
+      .slice(0, SEEN)
+      .flatMap((tile) => (isList(tile) && !isUnknown(tile) ? [[tile._id, this.load(tile, user)] as const] : []));
     this.asked = { time: performance.now(), page: id, user, loaders: new Map(loaders) };
   }
 

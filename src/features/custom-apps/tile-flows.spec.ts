@@ -7,6 +7,7 @@ import { SessionResolver } from '@core/session/session.resolver';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { ModelRegistry } from '@models';
+import type { GridSettings } from '@shell/grid/grid-inputs';
 import { UtilsService } from '@shell/utils/utils.service';
 import { NEVER, type Observable, of, throwError } from 'rxjs';
 import type { FlowNodes } from './flow-graph';
@@ -61,6 +62,11 @@ describe('The steps behind a tile', () => {
       loading$: { emit: () => undefined },
       showFormDynamic: ({ data }: { data: Row }) => (forms.push(data), Promise.resolve({ data: { ...data, pieces: 12 } })),
       showGenericError: (error: unknown) => told.push(String(error)),
+      showEntityGrid: ({ beforeSaveFn, itemHandler }: GridSettings) => {
+        saved.push(beforeSaveFn!({ what: 'Tea' }, {}) as Row);
+        return itemHandler!({ _id: 'rice', custommodelRef: 'deliveries', what: 'Rice', isModal: true }, [], null, false);
+      },
+      onTileFlowRun: (...given: Parameters<TileFlows['onTileFlowRun']>) => flows.onTileFlowRun(...given),
     };
     TestBed.configureTestingModule({
       providers: [
@@ -142,6 +148,16 @@ describe('The steps behind a tile', () => {
     expect(told).toEqual(['<span dir="auto">&lt;b&gt;&quot;$&amp;&quot;</span>?']);
     const { getAll } = TestBed.inject(BrokerService) as unknown as { getAll: ReturnType<typeof vi.fn> };
     expect(getAll.mock.calls[0]![0].queryBuilderFilters).toEqual([[{ field: 'code', operator: { _id: 'eq' }, value: typed }]]);
+  });
+
+  it('shares what is added to a list behind a tile, and runs the steps of its rows', async () => {
+    const flow = flowOf(['itemselect'], ['savetodb', to('deliveries')]);
+    await flows.onTileClicked({ _id: 'tile', type: 'dataset', forceAsTile: true, ...to('deliveries'), flow });
+    const _acl = { groups: { r: ['stores'], w: [] }, creator: 'me' };
+    expect(saved).toEqual([
+      { what: 'Tea', _acl },
+      { _id: 'rice', what: 'Rice', _acl },
+    ]);
   });
 
   it('names what it has not found, and ends there', async () => {

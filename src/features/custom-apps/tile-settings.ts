@@ -1,6 +1,7 @@
 /** What a tile of a tenant's page is, and what the list in it shows. */
-import type { GridSettings } from '@shell/grid/grid-inputs';
+import { ModelRegistry } from '@models';
 import type { Tile } from '@models/tile.model';
+import type { GridSettings } from '@shell/grid/grid-inputs';
 
 /** An entry of the menu, by the page to which it leads. */
 export interface TilePage {
@@ -29,6 +30,10 @@ const OTHER_NAMES_ON_THE_WEB: Record<string, string[]> = {
 };
 
 export const isList = ({ type, forceAsTile }: Tile): boolean => ['grid', 'dataset'].includes(type) && !forceAsTile;
+
+/** After a reload a page may be there before the datasets are. */
+export const isUnknown = ({ type, customModel }: Tile): boolean =>
+  type === 'dataset' && !ModelRegistry.getModelByCollectionName(customModel?.name ?? '');
 
 /** Drawn as a tile, which leads to something. */
 export const isPlain = ({ type, useIFrame, forceAsTile, showFirstKpi }: Tile): boolean =>

@@ -13,7 +13,8 @@ import { type FlowNodes, findFirstFlowBlock, getNextFlowBlock } from './flow-gra
 import { FlowSteps, sourceOfRow } from './flow-steps';
 import type { FlowValue } from './flow-values';
 import { PageDialogs } from './page-dialogs';
-import { type TilePage, isPlain, listOf, menuEntryOf } from './tile-settings';
+import { TileLists } from './tile-lists';
+import { type TilePage, isPlain, menuEntryOf } from './tile-settings';
 
 /** What tiles and buttons of the tenant's own app set going. */
 @Injectable({ providedIn: 'root' })
@@ -24,6 +25,7 @@ export class TileFlows {
   private readonly pages = inject(AppPages);
   private readonly pageDialogs = inject(PageDialogs);
   private readonly steps = inject(FlowSteps);
+  private readonly lists = inject(TileLists);
   private readonly isWeb = inject(CoreConfigService).isWeb();
   /** What is going on: further clicks on it do nothing. */
   private readonly running = new Set<unknown>();
@@ -113,7 +115,8 @@ export class TileFlows {
       await this.dialog.alert(title, text, null, null, null, isDevice);
     } else if (type === 'grid' || type === 'dataset') {
       const named = hasText(title) ? translateKey(title) : title;
-      await this.utils.showEntityGrid({ ...listOf(tile, this.session.userId ?? ''), heading: undefined, title: named });
+      const { list, onSelected: itemHandler } = this.lists.of(tile, isDevice);
+      await this.utils.showEntityGrid({ ...list, heading: undefined, title: named, hideSave: true, itemHandler });
     }
   }
 }

@@ -17,11 +17,11 @@ import {
   viewChildren,
 } from '@angular/core';
 import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
+import { CustomModelsService } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { EntityBase } from '@contract/wire';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { DeviceFrame } from '@design-system/foundation/helpers/device-frames';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { afterDrawing } from '@design-system/foundation/helpers/load-ahead';
@@ -34,9 +34,7 @@ import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-tile';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
 import type { ChartDefinition } from '@kpis/kpi-type';
-import { ModelRegistry } from '@models';
 import type { Dashboard } from '@models/dashboard.model';
-import type { TileEntityAction } from '@models/tile-entity-action.model';
 import type { Tile } from '@models/tile.model';
 import { AppUpdateBannerComponent } from '@shell/account/app-update-banner.component';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
@@ -45,10 +43,10 @@ import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { PagePart } from '@shell/pages/page-part';
 import { FEATURES } from '@shell/utils/feature';
 import { firstValueFrom } from 'rxjs';
-import { findFirstFlowBlock, getNextFlowBlock } from './flow-graph';
 import { SavedRows } from './saved-rows';
 import { FirstRows } from './first-rows';
-import { SEEN, type TilePage, isList, isPlain, isWholePage, listOf, menuEntryOf } from './tile-settings';
+import { TileLists } from './tile-lists';
+import { SEEN, type TilePage, isList, isPlain, isUnknown, isWholePage, menuEntryOf } from './tile-settings';
 
 /** The widgets that tiles name otherwise. */
 const WIDGETS: Record<string, string> = { chat: 'ZUVEXACHAT', waitlistgrid: 'VIRTUALQUEUING' };
@@ -111,6 +109,8 @@ export class AppTilesComponent extends PagePart {
   private readonly charts = viewChildren<AppKpiComponent>('figures');
   private readonly widgets = viewChildren<NgComponentOutlet<Refreshable>>('outlet');
   private readonly firstRows = inject(FirstRows);
+  private readonly lists = inject(TileLists);
+  private readonly customModels = inject(CustomModelsService);
   private readonly features = inject(FEATURES);
   private readonly sanitizer = inject(DomSanitizer);
 
@@ -214,7 +214,7 @@ export class AppTilesComponent extends PagePart {
     if (isPlain(tile)) return { tile, photo, isPlain: true };
     // What is shown changes its settings, and the tile belongs to the session or to whoever builds the app.
     const own = deepCopy(tile);
-    if (isList(own)) return { tile, ...this.prepareList(own) };
+    if (isList(own)) return isUnknown(own) ? { tile, isWaiting: true } : { tile, ...this.prepareList(own) };
     if (own.chartDefinition) return { tile, chart: own.chartDefinition };
     if (own.type === 'url') {
       const source = safeAddress(own.url);
@@ -233,6 +233,10 @@ export class AppTilesComponent extends PagePart {
 
   private async load(tile: Tile): Promise<Partial<ShownTile>> {
     const { type, collectionName, entityId } = tile;
+    if (isList(tile)) {
+      await this.customModels.whenRegistered();
+      return this.prepareList(deepCopy(tile));
+    }
     if (type !== 'entity') return { widget: await this.widgetOf(tile)?.load() };
     if (collectionName !== 'dashboards' || !entityId) return { isPlain: true };
     const dashboard = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', entityId));
@@ -246,46 +250,7 @@ export class AppTilesComponent extends PagePart {
   }
 
   private prepareList(tile: Tile): Partial<ShownTile> {
-    const actions = (tile.entityActions ?? []).map((action) => this.actionOf(action));
-    const onSelected = actions[0]?.handler ?? (tile.type === 'grid' ? this.openerOf(tile) : this.stepsOf(tile));
-    const groupsOf = (): string[] | undefined => ModelRegistry.getModelByCollectionName(String(tile.customModel?.name))?.group;
-    return {
-      list: {
-        ...listOf(tile, this.session.userId ?? ''),
-        askedAhead: this.firstRows.take(tile),
-        ...(actions.length && { secondaryActions: actions }),
-        ...(onSelected && { forceSelect: true }),
-        ...(tile.type === 'dataset' && {
-          beforeSaveFn: (row: EntityBase) => {
-            this.broker.setAcl(row, groupsOf());
-            return row;
-          },
-        }),
-      },
-      onSelected,
-    };
-  }
-
-  private openerOf({ collectionName }: Tile) {
-    return ({ _id }: EntityBase): unknown => this.utils.showEntityDetailById(String(collectionName), _id);
-  }
-
-  /** What the tenant lets follow when a row is selected. */
-  private stepsOf({ flow }: Tile): ShownTile['onSelected'] {
-    const nodes = findFirstFlowBlock(flow, 'itemselect');
-    return nodes && ((row) => this.utils.onTileFlowRun(nodes, getNextFlowBlock(nodes, 1), row, this.isDevice()));
-  }
-
-  /** Lists what belongs to a record. */
-  private actionOf({ text, icon, color, actionType, collectionName, missionfields }: TileEntityAction): EntityAction<EntityBase> {
-    const names = (missionfields ?? []).flatMap(({ fields }) => fields.map(({ name }) => name));
-    const show = (record: EntityBase): unknown =>
-      actionType === 'grid' && collectionName
-        ? this.utils.showEntityGrid({
-            ...{ collectionName, title: text, hideSave: true, closeOnSelection: true },
-            filters: names.map((name) => [{ field: `${name}.value._id`, operator: { _id: 'eq' }, value: record._id }]),
-          })
-        : undefined;
-    return { text, icon, color, ...(color && { cssClass: `bg-${color}` }), handler: show };
+    const { list, onSelected } = this.lists.of(tile, this.isDevice());
+    return { list: { ...list, askedAhead: this.firstRows.take(tile) }, onSelected };
   }
 }

@@ -1,0 +1,73 @@
+/** The lists of tiles: what they show, and what follows when somebody selects a row. */
+import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { SessionService } from '@core/session/session.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { ModelRegistry } from '@models';
+import type { TileEntityAction } from '@models/tile-entity-action.model';
+import type { Tile } from '@models/tile.model';
+import type { GridSettings } from '@shell/grid/grid-inputs';
+import { UtilsService } from '@shell/utils/utils.service';
+import { findFirstFlowBlock, getNextFlowBlock } from './flow-graph';
+import { listOf } from './tile-settings';
+
+type Select = (row: EntityBase) => unknown;
+
+export interface TileList {
+  list: GridSettings;
+  onSelected?: Select;
+}
+
+@Injectable({ providedIn: 'root' })
+export class TileLists {
+  private readonly broker = inject(BrokerService);
+  private readonly session = inject(SessionService);
+  private readonly utils = inject(UtilsService);
+
+  of(tile: Tile, isDevice: boolean): TileList {
+    const { type, collectionName, customModel } = tile;
+    const actions = (tile.entityActions ?? []).map((action) => this.actionOf(action));
+    const onSelected =
+      actions[0]?.handler ?? (type === 'grid' ? this.openerOf(String(collectionName)) : this.stepsOf(tile, isDevice));
+    const groupsOf = (): string[] | undefined => ModelRegistry.getModelByCollectionName(String(customModel?.name))?.group;
+    return {
+      list: {
+        ...listOf(tile, this.session.userId ?? ''),
+        ...(actions.length && { secondaryActions: actions }),
+        ...(onSelected && { forceSelect: true }),
+        ...(type === 'dataset' && {
+          beforeSaveFn: (row: EntityBase) => {
+            this.broker.setAcl(row, groupsOf());
+            return row;
+          },
+        }),
+      },
+      onSelected,
+    };
+  }
+
+  private openerOf(collectionName: string): Select {
+    return ({ _id }) => this.utils.showEntityDetailById(collectionName, _id);
+  }
+
+  /** What the tenant lets follow when a row is selected. */
+  private stepsOf({ flow }: Tile, isDevice: boolean): Select | undefined {
+    const nodes = findFirstFlowBlock(flow, 'itemselect');
+    // A list that was opened in full marks its rows, and steps may save them.
+    return nodes && (({ isModal: _, ...row }) => this.utils.onTileFlowRun(nodes, getNextFlowBlock(nodes, 1), row, isDevice));
+  }
+
+  /** Lists what belongs to a record. */
+  private actionOf({ text, icon, color, actionType, collectionName, missionfields }: TileEntityAction): EntityAction<EntityBase> {
+    const names = (missionfields ?? []).flatMap(({ fields }) => fields.map(({ name }) => name));
+    const show = (record: EntityBase): unknown =>
+      actionType === 'grid' && collectionName
+        ? this.utils.showEntityGrid({
+            ...{ collectionName, title: text, hideSave: true, itemHandler: this.openerOf(collectionName) },
+            filters: names.map((name) => [{ field: `${name}.value._id`, operator: { _id: 'eq' }, value: record._id }]),
+          })
+        : undefined;
+    return { text, icon, color, ...(color && { cssClass: `bg-${color}` }), handler: show };
+  }
+}
