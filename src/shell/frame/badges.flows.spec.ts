@@ -22,6 +22,18 @@ it('Keeps the newest badges when an older answer comes late', async () => {
   expect(TestBed.inject(SessionService).inAppBadges).toEqual({ activity: 1 });
 });
 
+it('Shows what a reading brings also when messages are counted meanwhile', async () => {
+  backend.start();
+  const answer = new Subject<unknown>();
+  TestBed.inject(BrokerService).getById = <T>() => answer as Subject<T>;
+  const badges = TestBed.inject(BadgeFlows);
+  const reading = badges.syncInAppBadges();
+  await badges.updateInAppBadges('_communicate', { direct: 2 });
+  answer.next({ pendingBadges: { activity: 1 } });
+  await reading;
+  expect(TestBed.inject(SessionService).inAppBadges).toMatchObject({ activity: 1 });
+});
+
 it.each([
   ['activity', { activity: 0, courses: { ongoing: 1 } }],
   ['courses/ongoing', { activity: 1, courses: { ongoing: 0 } }],

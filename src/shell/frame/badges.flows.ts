@@ -21,7 +21,7 @@ export class BadgeFlows {
   private readonly network = inject(NetworkService);
   private readonly utils = inject(UtilsService);
 
-  /** Grows with each change, so that an answer that was overtaken can be told. */
+  /** Grows with each reading and with each page that is seen, so that an answer that was overtaken can be told. */
   private changes = 0;
   private shown?: InAppBadges;
 
@@ -71,6 +71,8 @@ export class BadgeFlows {
     const count = isOfTabs ? waiting[tab ?? ''] : waiting;
     if (!count) return;
     const cleared = { ...badges, [badge]: isOfTabs ? { ...waiting, [tab ?? '']: 0 } : 0 };
+    // A reading that is under way does not know of it yet.
+    this.changes++;
     await this.show(cleared);
     const { userId: _id } = this.session;
     if (!_id || this.authentication.isImpersonating()) return;
@@ -86,7 +88,6 @@ export class BadgeFlows {
   }
 
   private async show(badges: InAppBadges): Promise<InAppBadges> {
-    this.changes++;
     this.shown = badges;
     this.session.inAppBadges = badges;
     this.utils.inAppBadgesUpdated$.emit(badges);
