@@ -266,9 +266,14 @@ journey(
   },
 );
 
-journey('The history of a region has all its stores', async ({ openClient, backend }) => {
+journey('The history of a region has all its stores, and rows of datasets have one, too', async ({ openClient, backend }) => {
   const call = await callerOf(backend);
   await call('locations/updateAll', { where: { title: 'Grenoble Centre' }, update: { $set: { contactname: 'Nobody' } } });
+  const [row] = await call<EntityBase[]>('custommodelinstances/query', { where: { pieces: { gt: 0 } }, limit: 1 });
+  await call('custommodelinstances/updateAll', {
+    where: { _id: row._id },
+    update: { $set: { product: 'Sent to us by mistake' } },
+  });
 
   const page = await openClient({ user: ADMIN });
   await openList(page, 'Stores');
@@ -285,6 +290,20 @@ journey('The history of a region has all its stores', async ({ openClient, backe
       .first(),
   ).toBeVisible();
   await dialog(page).getByRole('button', { name: 'Close' }).first().click();
+
+  // Whoever chooses another collection while the first is on its way gets it, too.
+  let sendFirst = (): void => undefined;
+  const isChosen = new Promise<void>((resolve) => (sendFirst = resolve));
+  await page.route('**/api/missiondescriptions?*', (route) => isChosen.then(() => route.continue()));
+  await openList(page, 'Database');
+  await list(page).locator('app-database-view').getByRole('combobox').first().click();
+  // Of so many collections only the first stand there.
+  await page.getByRole('combobox', { name: 'Search' }).last().fill('Deliveries');
+  await page.getByRole('option', { name: 'Deliveries' }).click();
+  sendFirst();
+  // What was changed last stands first.
+  await act(page, 'Sent to us by mistake', 'History of changes');
+  await expect(dialog(page).getByText(/Changed with many others · Product/)).toBeVisible();
 });
 
 journey('Stores of a sheet are placed, one is corrected, and all are taken in', async ({ openClient, backend }) => {

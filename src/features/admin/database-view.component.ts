@@ -64,7 +64,7 @@ const RESTORE_BUTTON = { text: 'RESTOREBACKUP', icon: 'database-history', iconSl
       <app-icon-button slot="end" icon="more" text="ZUVEXAMORE" (click)="onShowMoreDatabase($event)" />
     </app-console-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
-      <app-grid [settings]="settings()">
+      <app-grid [settings]="settings()" (loadingChanged)="showWanted($event)">
         <app-form-dynamic
           slot="search-buttons-before"
           class="chooser"
@@ -100,6 +100,7 @@ export class DatabaseViewComponent {
   protected readonly collectionName = signal('missiondescriptions');
   protected readonly chosen = { collectionName: this.collectionName() };
   protected readonly gridDatabase = viewChild(AppGridComponent);
+  private wanted = this.collectionName();
 
   private readonly injector = inject(Injector);
   private readonly broker = inject(BrokerService);
@@ -173,9 +174,14 @@ export class DatabaseViewComponent {
   });
 
   protected onCollectionNameSelected(detail?: { collectionName?: string } | null): void {
-    const name = detail?.collectionName;
-    if (!name || name === this.collectionName() || this.gridDatabase()?.isLoading) return;
-    this.collectionName.set(name);
+    if (!detail?.collectionName) return;
+    this.wanted = detail.collectionName;
+    this.showWanted();
+  }
+
+  /** A list that is still loading stays until it stands: then comes the one whose name the picker shows. */
+  protected showWanted(isLoading = this.gridDatabase()?.isLoading): void {
+    if (!isLoading) this.collectionName.set(this.wanted);
   }
 
   protected allowCreateDatabase(): boolean {
