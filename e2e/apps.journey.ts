@@ -104,13 +104,17 @@ journey('A page of the app is there for its roles, on the desktop below one entr
   await expect(seller.locator('zux-tile')).toHaveCount(3);
 });
 
-journey('Head office builds an app from a template, a phone follows, and the store gets it', async ({ openClient }) => {
-  const page = await openClient({ user: 'admin@marigold.example' });
+async function openApps(page: Page): Promise<Locator> {
   await page.waitForURL(/menu/);
   await page.locator('zux-side-menu').locator('button.account').first().click();
   await page.getByText('Configuration', { exact: true }).click();
   await page.locator('app-configuration-page zux-side-menu').getByText('App creator', { exact: true }).click();
-  const list = page.locator('app-customapps-page');
+  return page.locator('app-customapps-page');
+}
+
+journey('Head office builds an app from a template, a phone follows, and the store gets it', async ({ openClient }) => {
+  const page = await openClient({ user: 'admin@marigold.example' });
+  const list = await openApps(page);
   await list.getByText('Templates', { exact: true }).click();
   await list.locator('app-grid').getByText('A fair').click();
 
@@ -141,7 +145,8 @@ journey('Head office builds an app from a template, a phone follows, and the sto
   await add(steps, 'Message');
   await fill('We are coming');
   await page.keyboard.press('Escape');
-  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(page.getByRole('button', { name: 'Yes', exact: true })).toBeFocused();
+  await page.keyboard.press('Enter');
   await expect(steps).toHaveCount(0);
   await creator.getByRole('button', { name: 'Try', exact: true }).click();
   const device = creator.locator('zux-device');
@@ -169,4 +174,31 @@ journey('Head office builds an app from a template, a phone follows, and the sto
   await expect(creator).toHaveCount(0);
   const store = await openClient({ user: 'store@marigold.example', device: 'phone' });
   await expect(store.locator('zux-mobile-tabbar button').first()).toHaveText('A fair');
+});
+
+journey('An app that was not saved when the session ended waits for its author', async ({ openClient, backend }) => {
+  const page = await openClient({ user: 'admin@marigold.example' });
+  await (await openApps(page)).locator('app-grid').getByText('My store').click();
+  const creator = page.locator('app-creator-page');
+  const steps = page.locator('app-creator-drawflow');
+  await creator.locator('app-entry-list button.open').first().click();
+  await creator.getByRole('button', { name: 'Add: Chat', exact: true }).focus();
+  await page.keyboard.press('Enter');
+  await creator.getByRole('button', { name: 'More: Chat' }).click();
+  await page.getByText('Actions', { exact: true }).last().click();
+  await steps.getByRole('button', { name: 'Add: Scan', exact: true }).focus();
+  await page.keyboard.press('Enter');
+  await expect(steps.locator('zux-draw-flow').getByText('Scan')).toBeVisible();
+
+  const other = await page.context().newPage();
+  await other.goto('/#/menu');
+  await other.locator('zux-side-menu').locator('button.account').first().click();
+  await other.getByText('Log out', { exact: true }).click();
+  await expect(page.getByLabel('Password', { exact: true })).toBeVisible();
+
+  await page.goto(`/#/login/${await backend.signIn('admin@marigold.example')}`);
+  await openApps(page);
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await creator.locator('app-entry-list button.open').first().click();
+  await expect(creator.getByRole('button', { name: 'Actions: Chat' })).toBeVisible();
 });

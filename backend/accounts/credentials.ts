@@ -33,14 +33,14 @@ export class CredentialStore {
   async setPassword(userId: string, password: string): Promise<void> {
     const hash = await hashPassword(password);
     const { generation } = this.of(userId);
-    await Promise.all([this.credentials.put([{ _id: userId, hash, generation: generation + 1 }]), this.forgetLinks(userId)]);
+    await Promise.all([this.credentials.put([{ _id: userId, hash, generation: generation + 1 }]), this.forgetWays(userId)]);
   }
 
   async endSessions(userId: string): Promise<void> {
     const credentials = this.of(userId);
     await Promise.all([
       this.credentials.put([{ ...credentials, generation: credentials.generation + 1 }]),
-      this.forgetLinks(userId),
+      this.forgetWays(userId),
     ]);
   }
 
@@ -62,9 +62,12 @@ export class CredentialStore {
     return used && Number(used['expires']) >= Date.now() ? String(used['userId']) : undefined;
   }
 
-  /** Whoever could read the mailbox before has no way back in. */
-  private async forgetLinks(userId: string): Promise<void> {
+  /** Whoever could read the mailbox before has no way back in, and what editors were showing on phones ends with them. */
+  private async forgetWays(userId: string): Promise<void> {
     await this.links.delete(this.links.find({ userId }).map(({ _id }) => _id));
+    const previews = this.database.collection('mirrordata');
+    const own = previews.all().filter(({ _acl }) => _acl?.creator === userId);
+    await previews.delete(own.map(({ _id }) => _id));
   }
 
   private of(userId: string): Credentials {

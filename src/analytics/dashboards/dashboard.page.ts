@@ -421,7 +421,11 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     if (!this.isDirty()) return true;
     if (this.isOffline()) return this.mayDiscard();
     if (this.useAutosave) return (await this.onSave()) || this.mayDiscard();
-    const wantsToSave = await this.dialog.confirm({ header: 'DASHBOARDTITLE', message: 'DASHBOARDSAVECONFIRM' });
+    const wantsToSave = await this.dialog.confirm({
+      header: 'DASHBOARDTITLE',
+      message: 'DASHBOARDSAVECONFIRM',
+      cssClass: 'saves',
+    });
     if (wantsToSave) return this.onSave();
     // Whoever only closes the question stays with the work.
     if (wantsToSave === null) return false;

@@ -42,10 +42,12 @@ export class LiveMirror {
     let writing: Promise<void> | undefined;
     let sending: Promise<unknown> | undefined;
     let hasEnded = false;
+    let headers = this.rq.buildFetchHeaders();
     const write = async (): Promise<void> => {
       while (newest && !hasEnded) {
         const value = newest;
         newest = undefined;
+        headers = this.rq.buildFetchHeaders();
         try {
           sending = firstValueFrom(this.broker.createOrReplace(COLLECTION, { _id, channel, value, _tenantRef }));
           await sending;
@@ -58,10 +60,10 @@ export class LiveMirror {
       }
       writing = undefined;
     };
-    // Whoever closes the page closes the editor.
+    // Whoever closes the page closes the editor. By then the user may have signed out in another tab.
     const onHide = (): void => {
       const url = `${this.config.apiUrl}${COLLECTION}/${_id}`;
-      this.rq.fetch(url, { method: 'DELETE', keepalive: true }).catch(() => undefined);
+      this.rq.fetch(url, { method: 'DELETE', keepalive: true, noHeader: true, headers }).catch(() => undefined);
     };
     addEventListener('pagehide', onHide);
     return {

@@ -50,6 +50,8 @@ export class AuthenticationService extends AccountCalls {
   readonly logout$ = new Subject<''>();
   /** The signed-in user after a change of the profile. */
   readonly profileUpdated$ = new Subject<SessionUser>();
+  /** How editors put aside what is not saved when a session ends, here or in another tab. The page does not go before they have. */
+  readonly beforeReload = new Set<() => Promise<unknown>>();
 
   private readonly coreConfig = inject(CoreConfigService);
   private readonly constants = inject(CoreConfigConstants);
@@ -283,6 +285,8 @@ export class AuthenticationService extends AccountCalls {
 
   /** Where the code of the shell's own end does not load, the page still loads anew. */
   private async leave(redirect?: LogoutRedirect): Promise<void> {
+    const keeping = Promise.allSettled([...this.beforeReload].map((keep) => keep()));
+    await Promise.race([keeping, new Promise((resolve) => setTimeout(resolve, LOGOUT_PATIENCE))]);
     await this.afterLogout(redirect).catch(() => this.coreConfig.reload());
   }
 

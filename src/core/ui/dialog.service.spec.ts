@@ -185,6 +185,19 @@ describe('DialogService', () => {
     await page;
   });
 
+  it('closes what lies open before its user signs out, but nothing with work that is to stay', async () => {
+    let isFinished = false;
+    const beforeDismiss = async (): Promise<void> => (isFinished ? dialog.modalDismiss() : undefined);
+    const editor = dialog.modal({ component: StorePage, data: { beforeDismiss } });
+    await find('zux-ion-modal');
+    expect(await dialog.modalCloseAll()).toBe(false);
+    isFinished = true;
+    const page = dialog.modal({ component: StorePage });
+    await vi.waitFor(async () => expect((await dialog.modalGetOpened()).size).toBe(2));
+    expect([await dialog.modalCloseAll(), (await dialog.modalGetOpened()).size]).toEqual([true, 0]);
+    await Promise.all([editor, page]);
+  });
+
   it('opens the next overlay after one that could not be shown', async () => {
     await expect(dialog.modal({ component: BrokenPage })).rejects.toThrow('broken');
     const answer = dialog.alert('DELETE');

@@ -189,6 +189,15 @@ export class DialogService {
     return this.modalCtrl.closeLastOpened();
   }
 
+  /** The user leaves all of them, the top one first. False when one stays, because its work is not to be lost. */
+  async modalCloseAll(): Promise<boolean> {
+    for (let top = await this.modalCtrl.getTop(); top; top = await this.modalCtrl.getTop()) {
+      await top.closeModal();
+      if ((await this.modalCtrl.getTop()) === top) return false;
+    }
+    return true;
+  }
+
   modalGetOpened(): Promise<Map<number, ZuxIonModal>> {
     return this.modalCtrl.getOpened();
   }

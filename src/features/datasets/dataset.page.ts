@@ -47,7 +47,7 @@ const SHEETS = ['csv', 'xls', 'xlsx'];
     .bar {
       display: flex;
       align-items: center;
-      padding-inline-end: var(--spacing-16);
+      padding-inline: var(--spacing-24) var(--spacing-16);
       background: var(--surface);
     }
     .bar > zux-tabs {

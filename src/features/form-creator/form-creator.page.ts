@@ -320,7 +320,7 @@ export class FormCreatorPageComponent extends BasePage {
       return;
     }
     if (this.isDirty()) {
-      const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM' });
+      const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM', cssClass: 'saves' });
       // Who closes the question itself has not decided yet.
       if (isWanted === null || (isWanted && !(await this.onSave()))) return;
     }

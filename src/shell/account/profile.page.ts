@@ -75,8 +75,8 @@ export class AppProfilePageComponent extends BasePage {
     else item.handler?.(item);
   }
 
-  protected onLogout(): void {
-    void this.authentication.logout();
+  protected async onLogout(): Promise<void> {
+    if (await this.dialog.modalCloseAll()) await this.authentication.logout();
   }
 
   /** The page stands before them. */

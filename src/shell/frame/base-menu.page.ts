@@ -367,8 +367,8 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
 
   // The end
 
-  protected onLogout(): Promise<void> {
-    return this.authentication.logout();
+  protected async onLogout(): Promise<void> {
+    if (await this.dialog.modalCloseAll()) await this.authentication.logout();
   }
 
   protected onLoggedOut(): void {

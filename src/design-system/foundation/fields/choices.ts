@@ -1,6 +1,6 @@
 /** What the choices of a form definition show and what an answer stores of them: texts, numbers, or records. */
 import { firstFilled, titleOfRecord, translateStoredText } from '../helpers/text';
-import { translateKey } from '../helpers/texts';
+import { hasText, translateKey } from '../helpers/texts';
 import { colorValue } from '../theme/color-value';
 
 /** A colour or an icon of one answer. */
@@ -18,11 +18,12 @@ export function storedValueOf(choice: unknown): unknown {
   return firstFilled(_id, value, title) ?? '';
 }
 
-/** With `useTranslate` titles are keys in any case of letters, else texts that users wrote. */
+/** With `useTranslate` titles may be keys in any case of letters, beside texts that users wrote. */
 export function titleOfChoice(choice: unknown, useTranslate = false): string {
   const title = choice !== null && typeof choice === 'object' ? titleOfRecord(choice as AnyRecord) : choice;
   const text = String(title ?? '');
-  return useTranslate ? translateKey(text.toUpperCase()) : translateStoredText(text);
+  const key = text.toUpperCase();
+  return useTranslate && hasText(key) ? translateKey(key) : translateStoredText(text);
 }
 
 /** The entry of `looks` for a value, such as its colour. */

@@ -53,9 +53,10 @@ export class ZuxAlert extends OverlayElement {
     await dismissOverlay(this, data, role, overlayDismiss, () => playModalAnimation(this.backdrop, 'fadeLeaveAnimation'));
   }
 
-  /** The text to type, else the button that changes nothing. */
+  /** The text to type, else the button that loses nothing: the refusing one, unless the question is whether to save. */
   focusTarget(): HTMLElement | null {
-    return this.renderRoot.querySelector<HTMLElement>('input, .buttons > :first-child, .close');
+    const place = this.cssClass?.includes('saves') ? 'last' : 'first';
+    return this.renderRoot.querySelector<HTMLElement>(`input, .buttons > :${place}-child, .close`);
   }
 
   protected override async getUpdateComplete(): Promise<boolean> {

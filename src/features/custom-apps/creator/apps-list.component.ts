@@ -4,8 +4,10 @@ import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import '@design-system/foundation/components/zux-loader';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import type { CustomApp } from '@models/custom-app.model';
@@ -17,6 +19,7 @@ import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.compon
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
+import { AppDrafts } from './app-drafts';
 import { AppStore } from './app-store';
 
 type StoredApp = CustomApp & { isTemplate?: boolean };
@@ -41,6 +44,9 @@ type StoredApp = CustomApp & { isTemplate?: boolean };
     </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       <app-grid [settings]="selectedGridConfig()" (selected)="onSelected($event)" />
+      @if (isOpening()) {
+        <zux-loader class="absolute" />
+      }
     </zux-ion-content>
   `,
   styles: `
@@ -54,7 +60,8 @@ type StoredApp = CustomApp & { isTemplate?: boolean };
 export class AppCustomappsPageComponent extends BasePage {
   private readonly grid = viewChild(AppGridComponent);
   private readonly store = inject(AppStore);
-  private readonly isOpening = signal(false);
+  private readonly drafts = inject(AppDrafts);
+  protected readonly isOpening = signal(false);
   protected readonly selectedGridConfig = computed<GridSettings>(() => ({
     ...{ collectionName: 'customapps', displayType: 'card-list', heading: 'MYAPPS', showSearch: true, forceSelect: true },
     ...{ showGlobalActions: true, customViewsId: 'customapps-grid', sorts: [{ colId: '_lmt', sort: 'desc' }] },
@@ -72,6 +79,7 @@ export class AppCustomappsPageComponent extends BasePage {
     super.ngOnInit();
     this.tabs.set(['myapps', 'templates'].map((value) => ({ title: this.translate.get(value.toUpperCase()), value })));
     this.initSelectedTab();
+    void this.resumeDraft();
   }
 
   /** Of a template a copy, which is nobody's yet. */
@@ -83,7 +91,7 @@ export class AppCustomappsPageComponent extends BasePage {
       const app = await firstValueFrom(this.broker.getById<StoredApp>('customapps', row._id, ['*']));
       if (!app) return void (await this.dialog.alert('ERROR', 'NORESULTS'));
       const isCopy = app.isTemplate === true && this.isAdmin;
-      await this.open(isCopy ? await this.store.copy(app) : app, isCopy);
+      await (isCopy ? this.open(await this.store.copy(app)) : this.open(app, app));
     } catch (error) {
       await this.utils.showGenericError(error);
     } finally {
@@ -107,14 +115,35 @@ export class AppCustomappsPageComponent extends BasePage {
     });
     if (!answer?.data) return;
     const start = { _id: newObjectId(), title: answer.data['title'] as string, isActive: false, pages: [] };
-    await this.open({ ...start, ...(isTemplate && { isTemplate }) } as unknown as StoredApp, true);
+    await this.open({ ...start, ...(isTemplate && { isTemplate }) } as unknown as StoredApp);
   }
 
-  private async open(app: StoredApp, isNew: boolean): Promise<void> {
+  /** What its author could not save when the session ended. */
+  private async resumeDraft(): Promise<void> {
+    try {
+      const draft = await this.drafts.newest();
+      if (!draft) return;
+      const { app, stored } = draft;
+      const title = escapeMarkup(this.translate.get(app.title ?? ''));
+      await this.dialog.whenFree();
+      const message = this.translate.get('APPDRAFTFOUND', { title });
+      const isWanted = await this.dialog.confirm({ header: 'APPCREATOR', message });
+      // Who closes the question itself is asked again the next time.
+      if (isWanted === null) return;
+      if (isWanted) await this.open(app, stored);
+      else if (!stored) await this.store.discard(app);
+      await this.drafts.forget(draft);
+    } catch (error) {
+      this.log.error('The app of the last session stays on the device.', error);
+    }
+  }
+
+  private async open(app: StoredApp, stored?: StoredApp): Promise<void> {
     const { AppCreatorPageComponent: component } = await import('./creator.page');
     await this.dialog.whenFree();
+    this.isOpening.set(false);
     const answer = await this.dialog.modal({
-      ...{ component, data: { app, isNew }, cssClass: 'fullscreen' },
+      ...{ component, data: { app, stored }, cssClass: 'fullscreen' },
       ...{ enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' },
     });
     if (!answer?.data) return;

@@ -13,6 +13,7 @@ import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { renderQrCode } from '@design-system/foundation/helpers/qr-code';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import '@design-system/widgets/overlays/zux-device-list';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-img';
@@ -24,6 +25,7 @@ import { ModelRegistry } from '@models';
 import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
 import type { ChartDefinition } from '@kpis/kpi-type';
+import { AccountMenu } from '@shell/menus/account-menu';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
 import { FEATURES } from '@shell/utils/feature';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -40,10 +42,12 @@ import {
   withTiles,
   withoutPage,
 } from './app-edits';
+import { AppDrafts } from './app-drafts';
 import { AppForms } from './app-forms';
 import { AppTilesPreviewComponent } from './app-preview.component';
 import { AppStore, NotSent } from './app-store';
 import { type Entry, EntryListComponent } from './entry-list.component';
+import type { AppCreatorDrawflowComponent } from './flow-editor.page';
 import { FormsViewComponent } from './forms-view.component';
 import { LIVE_APP, type LiveApp } from './live-app.flows';
 import { TILE_CATEGORIES, type TileBlock, tileBlocks } from './palette';
@@ -83,18 +87,20 @@ const UNTIL_DRAWN = 500;
 export class AppCreatorPageComponent extends BasePage {
   /** Given by the opener, as everything in it. */
   readonly app = signal<CustomApp>({ _id: '' } as CustomApp);
-  isNew = false;
+  /** As the backend has it; nothing for a new one. */
+  stored?: CustomApp;
 
   private readonly store = inject(AppStore);
+  private readonly drafts = inject(AppDrafts);
   private readonly forms = inject(AppForms);
   private readonly mirrors = inject(LiveMirror);
   private readonly features = inject(FEATURES);
+  private readonly accountMenu = inject(AccountMenu);
   private readonly preview = viewChild(AppTilesPreviewComponent);
 
   protected readonly logo = this.utils.getAppLogoCollapsed();
   protected readonly isAdvancedMode = this.isAdmin;
   protected readonly tabsOfLists = PAGE_LISTS.map((value) => ({ title: this.translate.get(TITLES[value]), value }));
-  protected readonly views = VIEWS.filter(({ name }) => this.isAdvancedMode || FOR_ALL.includes(name));
   protected readonly categories = TILE_CATEGORIES;
   protected readonly blocks = tileBlocks(this.features);
   private readonly icons = new Map(this.blocks.map(({ type, icon }) => [type, icon]));
@@ -125,6 +131,14 @@ export class AppCreatorPageComponent extends BasePage {
   });
   protected readonly tileEntries = computed(() =>
     this.currentTiles().map((tile) => entryOf(tile, this.icons, (key) => this.translate.get(key))),
+  );
+  /** What has no tiles yet is opened by its page. */
+  protected readonly views = computed(() =>
+    VIEWS.filter(
+      ({ name }) =>
+        (this.isAdvancedMode || FOR_ALL.includes(name)) &&
+        (name !== 'layout' || this.currentPage() === name || this.currentTiles().length),
+    ),
   );
   protected readonly pageList = computed(() => PAGE_LISTS[this.pagesTabIndex()]);
   protected readonly pageEntries = computed(() => (this.app()[this.pageList()] ?? []).map((page) => this.entryOfPage(page)));
@@ -158,20 +172,21 @@ export class AppCreatorPageComponent extends BasePage {
   private readonly isDirty = signal(false);
   private readonly saving = signal<Promise<boolean> | undefined>(undefined);
   protected readonly canSave = computed(() => this.isDirty() && !this.saving());
-  /** As the backend has it; nothing for a new one. */
-  private stored?: CustomApp;
   private leaving?: Promise<void>;
   private mirror?: Mirror<LiveApp>;
   private scrollTop = 0;
+  /** The steps that are being drawn, and what becomes of them. */
+  private drawing?: { modal?: ZuxIonModal; take(flow: unknown): void };
+  private readonly author = this.drafts.author;
 
   override ngOnInit(): void {
     super.ngOnInit();
     const app = this.app();
-    this.stored = this.isNew ? undefined : app;
-    this.isDirty.set(this.isNew);
+    this.isDirty.set(app !== this.stored);
     // Steps that are tried here open its pages.
     this.session.customAppInCreator = app as unknown as EntityBase;
     this.addSubscription(this.authentication.logout$, () => this.letGo());
+    this.authentication.beforeReload.add(this.keepWork);
     addEventListener('beforeunload', this.onUnload);
     addEventListener('popstate', this.onWayBack);
   }
@@ -180,6 +195,7 @@ export class AppCreatorPageComponent extends BasePage {
     super.ngOnDestroy();
     removeEventListener('beforeunload', this.onUnload);
     removeEventListener('popstate', this.onWayBack);
+    this.authentication.beforeReload.delete(this.keepWork);
     this.letGo();
   }
 
@@ -211,6 +227,12 @@ export class AppCreatorPageComponent extends BasePage {
 
   protected onPageTab({ nextIndex }: TabChange['detail']): void {
     this.currentAppPageTabIndex.set(nextIndex);
+  }
+
+  protected onHelp(event: Event): void {
+    const look = menuEntry('DARKMODE', 'darkmode', () => this.utils.toggleDarkTheme());
+    const buttons = [...this.accountMenu.getMenuHelpCenterOptions(), ...(this.utils.isDarkModeAvailable() ? [look] : [])];
+    void this.dialog.actionsheet({ buttons }, event.currentTarget as Element, event);
   }
 
   protected async onChangeDevice(): Promise<void> {
@@ -255,9 +277,11 @@ export class AppCreatorPageComponent extends BasePage {
 
   protected async onShowPageActions(id: string): Promise<void> {
     const page = this.allPages().find(({ _id }) => _id === id);
-    const flow = page && (await this.openFlow({ page, type: 'page' }));
-    const current = this.allPages().find(({ _id }) => _id === id);
-    if (flow && current) this.change(withPage(this.app(), { ...current, flow }));
+    if (!page) return;
+    await this.openFlow({ page, type: 'page' }, (flow) => {
+      const current = this.allPages().find(({ _id }) => _id === id);
+      if (current) this.change(withPage(this.app(), { ...current, flow }));
+    });
   }
 
   // Tiles
@@ -315,9 +339,11 @@ export class AppCreatorPageComponent extends BasePage {
 
   protected async onShowTileActions(id: string): Promise<void> {
     const tile = this.tileOf(id);
-    const flow = tile && (await this.openFlow({ tile, type: 'tile' }));
-    const current = this.tileOf(id);
-    if (flow && current) this.replaceTile({ ...current, flow });
+    if (!tile) return;
+    await this.openFlow({ tile, type: 'tile' }, (flow) => {
+      const current = this.tileOf(id);
+      if (current) this.replaceTile({ ...current, flow });
+    });
   }
 
   /** Tiles that the tenant had before it had apps. */
@@ -396,6 +422,11 @@ export class AppCreatorPageComponent extends BasePage {
       return false;
     }
     const app = this.app();
+    if (!app.title?.trim()) {
+      this.onView('settings');
+      await this.dialog.alert('NOTSAVED', 'APPNEEDSTITLE', 'rejected', 'danger');
+      return false;
+    }
     try {
       await this.store.sendPictures(app);
       if (this.stored && (await this.store.hasChangedElsewhere(this.stored))) {
@@ -418,6 +449,7 @@ export class AppCreatorPageComponent extends BasePage {
       message: this.translate.get('SAVESUCCESSFUL', { type: this.translate.get('CUSTOMAPP') }),
       duration: 2000,
       position: 'top',
+      closable: false,
     });
     return true;
   }
@@ -438,7 +470,7 @@ export class AppCreatorPageComponent extends BasePage {
   private async askToLeave(): Promise<void> {
     await this.saving();
     if (this.isDirty()) {
-      const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM' });
+      const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM', cssClass: 'saves' });
       // Who closes the question itself has not decided yet.
       if (isWanted === null || (isWanted && !(await this.onSave()))) return;
     }
@@ -447,8 +479,22 @@ export class AppCreatorPageComponent extends BasePage {
   }
 
   private readonly onUnload = (event: BeforeUnloadEvent): void => {
-    if (this.isDirty()) event.preventDefault();
+    if (this.isDirty() || this.drawnFlow) event.preventDefault();
   };
+
+  /** The session has ended, and nobody could be asked. */
+  private readonly keepWork = async (): Promise<void> => {
+    const flow = this.drawnFlow;
+    if (flow) this.drawing?.take(flow);
+    this.drawing = undefined;
+    if (!this.isDirty()) return;
+    await this.drafts.keep(this.author, { app: this.app(), stored: this.stored });
+    this.isDirty.set(false);
+  };
+
+  private get drawnFlow(): unknown {
+    return (this.drawing?.modal?.componentInstance as AppCreatorDrawflowComponent | undefined)?.flow;
+  }
 
   /** Out of what is open on top: a form, the steps, or the creator itself. */
   private readonly onWayBack = (): void => void this.dialog.modalDismissLatest();
@@ -461,13 +507,18 @@ export class AppCreatorPageComponent extends BasePage {
     mirror?.end().catch((error: unknown) => this.log.error('The mirror of the app stays.', error));
   }
 
-  private async openFlow(data: { tile: Tile; type: 'tile' } | { page: CustomAppPage; type: 'page' }): Promise<unknown> {
+  private async openFlow(
+    data: { tile: Tile; type: 'tile' } | { page: CustomAppPage; type: 'page' },
+    take: (flow: unknown) => void,
+  ): Promise<void> {
     const { AppCreatorDrawflowComponent: component } = await import('./flow-editor.page');
+    this.drawing = { take };
     const answer = await this.dialog.modal({
-      ...{ component, data: { ...data, app: this.app() }, cssClass: 'fullscreen' },
+      ...{ component, data: { ...data, app: this.app() }, cssClass: 'fullscreen', currentModalContext: this.drawing },
       ...{ enterAnimation: 'slideXEnterReverseAnimation', leaveAnimation: 'slideXLeaveReverseAnimation' },
     });
-    return answer?.data;
+    this.drawing = undefined;
+    if (answer?.data) take(answer.data);
   }
 
   private async loadDatasets(): Promise<void> {

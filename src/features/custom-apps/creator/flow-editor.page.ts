@@ -139,7 +139,7 @@ export class AppCreatorDrawflowComponent extends BasePage implements AfterViewIn
 
   private async askToLeave(): Promise<void> {
     if (!this.isDirty) return this.closeModal();
-    const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM' });
+    const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM', cssClass: 'saves' });
     if (isWanted) await this.onSave();
     else if (isWanted === false) await this.closeModal();
   }

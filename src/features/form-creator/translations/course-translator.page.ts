@@ -192,7 +192,7 @@ export class CourseTranslatorPageComponent extends BasePage {
   private async askToLeave(): Promise<void> {
     await this.saving();
     if (this.isDirty()) {
-      const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM' });
+      const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM', cssClass: 'saves' });
       if (isWanted === null || (isWanted && !(await this.onSave()))) return;
     }
     await this.closeModal();
