@@ -1,6 +1,7 @@
 /** Who somebody is, how to reach them, and a tab each for what they do. What the first tab holds comes from the page. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, output, signal } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { EventTrackingService } from '@core/services/event-tracking.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -102,6 +103,10 @@ export class ProfileComponent {
       return { value, icon, label, iconOnlySize: 'medium', iconColor: 'app-color', ...(this.isWeb && { title: label }) };
     });
   });
+
+  constructor() {
+    inject(EventTrackingService).trackEvent('generalProfile');
+  }
 
   protected onTab({ detail }: TabChange): void {
     this.index.set(detail.nextIndex);
