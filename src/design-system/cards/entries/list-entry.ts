@@ -8,6 +8,7 @@ import { currentLanguageCode } from '../../foundation/helpers/texts';
 import { asTyped } from '../../widgets/render-tag';
 import type { CardEntry, CardUser } from '../card-entry';
 import { getOwnershipRoleTags } from '../tags/role-tags';
+import { stateTag } from '../tags/tag-parts';
 import { type ChannelRecord, toChannelCardConfig } from './channel-entry';
 import { toCommentCardConfig } from './comment-entry';
 import { type CustomModel, customModelEntry } from './custom-model-entry';
@@ -58,6 +59,12 @@ const dashboardEntry = (dashboard: AnyRecord): CardEntry => ({
   tagElements: getOwnershipRoleTags(dashboard),
 });
 
+/** Drafts stand beside those that people have. */
+const appEntry = (app: AnyRecord): CardEntry => ({
+  ...{ heading: fallbackText(app), imgSrc: pictureOf(app['appIcon']), icon: 'layout', avatarFrame: 'square' },
+  ...(app['isActive'] === true && { tagElements: [stateTag('ISACTIVE', 'success-to-success-20')] }),
+});
+
 const chartTypeEntry = (type: AnyRecord): CardEntry => ({
   heading: fallbackText(type),
   subheadings: [textOf(type['description'])],
@@ -82,7 +89,7 @@ const ENTRIES: Partial<Record<string, Taker<[item: object], CardEntry>>> = {
   ...{ memos: memoEntry, memolist: memoListEntry, notes: noteEntry, calendarEvents: eventEntry, feeds: postEntry },
   violetproducts: commerceEntry,
   ...{ products: productEntry, productbatch: batchEntry, files: fileEntry, folders: folderEntry, filesFolders: documentEntry },
-  ...{ dashboards: dashboardEntry, charttype: chartTypeEntry, translations: translationEntry },
+  ...{ customapps: appEntry, dashboards: dashboardEntry, charttype: chartTypeEntry, translations: translationEntry },
   ...{
     comments: toCommentCardConfig,
     feedsComments: toCommentCardConfig,

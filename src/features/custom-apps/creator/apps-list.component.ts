@@ -127,7 +127,7 @@ export class AppCustomappsPageComponent extends BasePage {
       const title = escapeMarkup(this.translate.get(app.title ?? ''));
       await this.dialog.whenFree();
       const message = this.translate.get('APPDRAFTFOUND', { title });
-      const isWanted = await this.dialog.confirm({ header: 'APPCREATOR', message });
+      const isWanted = await this.dialog.confirm({ header: 'APPCREATOR', message, cssClass: 'saves' });
       // Who closes the question itself is asked again the next time.
       if (isWanted === null) return;
       if (isWanted) await this.open(app, stored);
