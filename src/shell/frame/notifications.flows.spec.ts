@@ -73,6 +73,7 @@ it('Shows what comes as a toast, which leads there when it is tapped', async () 
   const flows = start(true);
   const utils = TestBed.inject(UtilsService);
   utils.chatToastVisibleFunction = (id) => id === 'open';
+  utils.watchedBroadcastId = 'live';
   const me = TestBed.inject(SessionService).userId;
   const push = { entityType: 'question', entityId: 'q', body: 'Ann asks' };
   const silent = [
@@ -80,6 +81,7 @@ it('Shows what comes as a toast, which leads there when it is tapped', async () 
     { ...push, ignoreIds: [me] },
     { ...push, body: '' },
     { ...push, entityType: 'chats', entityId: 'open' },
+    { ...push, entityType: 'Broadcast', entityId: 'live' },
   ];
   for (const data of silent) await flows.processNotification({ type: 'received', notification: { data } });
   expect(toasts).toEqual([]);

@@ -71,7 +71,9 @@ export class NotificationFlows {
     const { userId } = this.session;
     const { entityId, body, customMessage, maxLength, rightMediaSrc, sender_photo: image } = data;
     const isOfChat = data.entityType === 'chats' || data.entityType === 'channels';
-    const isOnScreen = isOfChat && this.utils.chatToastVisibleFunction?.(entityId);
+    const isOnScreen = isOfChat
+      ? this.utils.chatToastVisibleFunction?.(entityId)
+      : !!entityId && entityId === this.utils.watchedBroadcastId;
     if ((userId && data.ignoreIds?.includes(userId)) || isOnScreen || !(body || customMessage)) return;
     const said = customMessage ? this.translate.polyglot(customMessage, data.customParams) : String(body);
     // Words alone do not tell whose they are.

@@ -34,9 +34,11 @@ export class UtilsService extends Branding {
   private readonly states = new NamedStates();
 
   readonly getModalAnimation = modalAnimationName;
-  /** Chat pages tell whether a chat is on screen, which then needs no toast. */
   /** The queue of a store that stands over the page. */
   appWaitlistLocationPageModal: ZuxIonModal | null = null;
+  /** The broadcast that somebody watches needs no toast. */
+  watchedBroadcastId?: string;
+  /** Chat pages tell whether a chat is on screen, which then needs no toast either. */
   chatToastVisibleFunction?: (channelId?: string) => boolean;
 
   constructor() {

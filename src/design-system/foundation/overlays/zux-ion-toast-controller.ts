@@ -5,6 +5,19 @@ import type { ZuxToast } from '../../widgets/overlays/zux-toast';
 import { css } from '../theme/css';
 import { OverlayControllerElement } from './overlay-controller-element';
 
+const HALF_WIDTH = 280;
+
+/** Pixels at the lower edge that stay free, unless something covers what is there. */
+function takenBelow(): number {
+  const middle = innerWidth / 2;
+  const tops = [...document.querySelectorAll('zux-mobile-tabbar, zux-input-bar')].map((bar) => {
+    const { top, bottom, left, right, height } = bar.getBoundingClientRect();
+    const isInTheWay = bottom > innerHeight - height && left < middle + HALF_WIDTH && right > middle - HALF_WIDTH;
+    return height && isInTheWay && !bar.closest('[inert]') ? top : innerHeight;
+  });
+  return Math.max(0, innerHeight - Math.min(innerHeight, ...tops));
+}
+
 /** Opens toasts and reads them out: a screen reader only speaks what changes in a place that it already knows. */
 @customElement('zux-ion-toast-controller')
 export class ZuxIonToastController extends OverlayControllerElement<ZuxToast> {
@@ -23,10 +36,9 @@ export class ZuxIonToastController extends OverlayControllerElement<ZuxToast> {
   protected readonly loadCode = () => import('../../widgets/overlays/zux-toast');
   readonly toasts = this.opened;
 
-  /** One beside the other, the oldest at the edge; on the phone above the tabs, unless something covers them. */
+  /** One beside the other, the oldest at the edge; above the tabs of the phone, and above where somebody writes. */
   protected override updated(): void {
-    const tabs = document.querySelector<HTMLElement>('zux-mobile-tabbar');
-    let [top, bottom] = [0, tabs && !tabs.closest('[inert]') ? tabs.offsetHeight : 0];
+    let [top, bottom] = [0, takenBelow()];
     for (const toast of this.toasts.values()) {
       if (toast.position === 'top') top = toast.keepClear(top);
       else bottom = toast.keepClear(bottom);

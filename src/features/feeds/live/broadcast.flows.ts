@@ -10,7 +10,8 @@ import { BroadcastType } from '@design-system/chat/broadcast-params';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
-import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
+import type { DismissDetail, Overlay } from '@design-system/foundation/overlays/overlay';
+import type { ToastOptions } from '@design-system/foundation/overlays/overlay-options';
 import { probeUserMedia } from '@design-system/foundation/overlays/media-viewers';
 import type { FormPage } from '@forms/engine/form-options';
 import type { Broadcast } from '@models/broadcast.model';
@@ -42,11 +43,21 @@ export class BroadcastFlows {
       : (await import('./watcher.page')).WatcherPageComponent;
     // On phones the camera's picture stands behind the page.
     const isSeenThrough = isOwn && !this.coreConfig.isWeb();
-    return this.dialog.modal({
+    this.utils.watchedBroadcastId = broadcast._id;
+    await this.clearPicture();
+    const answer = await this.dialog.modal({
       ...{ component, data: { broadcast, feed }, enableBackdropDismiss: false },
       cssClass: `fullscreen camera-preview-visible ${isSeenThrough ? 'transparent' : ''}`,
       ...{ enterAnimation: modalAnimationName('Enter', 'X'), leaveAnimation: modalAnimationName('Leave', 'X') },
     });
+    this.utils.watchedBroadcastId = undefined;
+    return answer;
+  }
+
+  /** "Ann is live now" would cover what it tells of. Work that goes on stays. */
+  private async clearPicture(): Promise<void> {
+    for (const toast of (await this.dialog.toastGetOpened()).values())
+      if (!(toast as Overlay & ToastOptions).progressEvent) void toast.dismiss();
   }
 
   /** From a notice or a link. */
