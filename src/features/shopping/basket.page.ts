@@ -42,18 +42,8 @@ import { ShoppingPanelPage } from './shopping-panel';
       </footer>
     }
   `,
+  styleUrl: './shopping.css',
   styles: `
-    :host {
-      display: flex;
-      flex: 1;
-      flex-direction: column;
-      min-height: 0;
-      background: var(--surface);
-    }
-    zux-ion-content {
-      flex: 1;
-      min-height: 0;
-    }
     .empty {
       margin: var(--spacing-32) 0;
       color: var(--ink-soft);
@@ -62,11 +52,6 @@ import { ShoppingPanelPage } from './shopping-panel';
     .late {
       color: var(--danger);
       font-size: var(--font-size-14);
-    }
-    footer {
-      padding: var(--spacing-16) var(--spacing-16) max(var(--safe-area-inset-bottom), var(--spacing-16));
-      border-top: 1px solid var(--line);
-      --button-width-container: 100%;
     }
   `,
 })

@@ -38,18 +38,8 @@ interface ProposalRow {
       }
     </zux-ion-content>
   `,
+  styleUrl: './shopping.css',
   styles: `
-    :host {
-      display: flex;
-      flex: 1;
-      flex-direction: column;
-      min-height: 0;
-      background: var(--surface);
-    }
-    zux-ion-content {
-      flex: 1;
-      min-height: 0;
-    }
     .whole {
       height: 100%;
     }

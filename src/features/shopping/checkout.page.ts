@@ -48,7 +48,7 @@ interface Checked extends HTMLElement {
   imports: [PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './checkout.page.html',
-  styleUrl: './checkout.page.css',
+  styleUrls: ['./shopping.css', './checkout.page.css'],
 })
 export class AppShoppingCheckoutComponent extends BasePage {
   readonly sync = input.required<BasketSync>();

@@ -29,16 +29,8 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
       <zux-button color="app-color" size="large" (click)="modalElement?.dismiss()">{{ 'GOTIT' | translate }}</zux-button>
     </footer>
   `,
+  styleUrl: './shopping.css',
   styles: `
-    :host {
-      display: flex;
-      flex-direction: column;
-      background: var(--surface);
-    }
-    zux-ion-content {
-      flex: 1;
-      min-height: 0;
-    }
     .done {
       display: grid;
       justify-items: center;
@@ -60,11 +52,6 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
     p {
       margin: var(--spacing-08) 0 0;
       color: var(--ink-soft);
-    }
-    footer {
-      padding: var(--spacing-16) var(--spacing-16) max(var(--safe-area-inset-bottom), var(--spacing-16));
-      border-top: 1px solid var(--line);
-      --button-width-container: 100%;
     }
   `,
 })

@@ -63,16 +63,8 @@ const choiceOf = (sku?: Sku): Choice =>
       </zux-button>
     </footer>
   `,
+  styleUrl: './shopping.css',
   styles: `
-    :host {
-      display: flex;
-      flex-direction: column;
-      background: var(--surface);
-    }
-    zux-ion-content {
-      flex: 1;
-      min-height: 0;
-    }
     .about {
       display: flex;
       gap: var(--spacing-16);
@@ -99,11 +91,6 @@ const choiceOf = (sku?: Sku): Choice =>
       display: block;
       width: 9rem;
       margin-bottom: var(--spacing-16);
-    }
-    footer {
-      padding: var(--spacing-16) var(--spacing-16) max(var(--safe-area-inset-bottom), var(--spacing-16));
-      border-top: 1px solid var(--line);
-      --button-width-container: 100%;
     }
   `,
 })

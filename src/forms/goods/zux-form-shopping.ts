@@ -71,7 +71,6 @@ export class ZuxFormShopping extends ZuxCompositeField<Quantities> {
         column-gap: var(--spacing-16);
       }
       zux-form-number-picker {
-        width: 8rem;
         margin-inline-start: auto;
       }
     `,

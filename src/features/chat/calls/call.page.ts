@@ -147,7 +147,7 @@ const GONE_MS = 2_500;
     }
     :host(.stamp) footer {
       position: absolute;
-      inset: auto 0 0 auto;
+      inset: 0 0 auto auto;
     }
     :host(.minimized) footer {
       gap: var(--spacing-08);

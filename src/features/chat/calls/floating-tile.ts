@@ -18,7 +18,7 @@ export interface TileSize {
 }
 
 /** Leaves a phone's page to be read, with the sums and the button at its end. */
-export const STAMP: TileSize = { width: 110, height: 146, bottom: 132 };
+export const STAMP: TileSize = { width: 110, height: 146, bottom: 156 };
 
 /** `track`: the picture that is shown large. */
 export function tileSize(track?: MediaStreamTrack, windowWidth = innerWidth): TileSize {
