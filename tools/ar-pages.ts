@@ -6,7 +6,7 @@ import { Dice } from '../backend/seed/dice';
 import { product, thing } from '../backend/seed/drawings/product';
 import { drawing, tint } from '../backend/seed/drawings/svg';
 import { BOARDS, SHELF, boardAt } from '../src/ar/pages/scene/shelf';
-import { darkTokens, lightTokens, appColorTokens } from '../src/design-system/foundation/theme/tokens';
+import { appColorTokens, bigFontTokens, darkTokens, lightTokens } from '../src/design-system/foundation/theme/tokens';
 import { writeIfChanged } from './files.mjs';
 
 const FOLDER = 'src/assets/ar';
@@ -53,7 +53,8 @@ function themeOf(scripts: string[]): string {
     const own = Object.entries(tokens).filter(([name]) => read.has(name));
     return `${selector}{${own.map(([name, value]) => `--${name}:${value}`).join(';')}}`;
   };
-  return block(':root', { ...lightTokens, ...appColorTokens }) + block(':root.dark-theme', darkTokens);
+  const look = block(':root', { ...lightTokens, ...appColorTokens });
+  return look + block(':root.dark-theme', darkTokens) + block(':root.big-fonts', bigFontTokens);
 }
 
 for (const [folder, page] of built) {

@@ -219,6 +219,8 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   allowGif?: boolean;
   allowUnsplash?: boolean;
   allowUserImages?: boolean;
+  /** Of a person: small and round where it is only read. */
+  isPortrait?: boolean;
   minPhotos?: number;
   maxPhotos?: number;
   crop?: string;

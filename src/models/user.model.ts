@@ -31,7 +31,7 @@ export class User extends Entity {
   static getProfileFields = (): string[] => [...profileFields];
   static getDisplayName = userDisplayName;
 
-  @Field('User', { ...picture, title: 'PHOTO' })
+  @Field('User', { ...picture, title: 'PHOTO', isPortrait: true })
   imageData?: string;
 
   @Searchable('User')

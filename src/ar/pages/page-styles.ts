@@ -71,17 +71,13 @@ export const pageStyles = css`
     margin: 0;
     font-size: var(--font-size-18);
     font-weight: 700;
-    overflow: hidden;
-    white-space: nowrap;
-    text-overflow: ellipsis;
+    line-height: 1.3;
+    overflow-wrap: anywhere;
   }
   .drawer zux-button {
     --button-height: 2.75rem;
     --button-padding: var(--spacing-08);
     flex: 1 0 auto;
-  }
-  .drawer [role='status'] h1 {
-    white-space: normal;
   }
   .drawer .row:has(> zux-button) {
     flex-wrap: wrap;

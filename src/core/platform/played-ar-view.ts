@@ -65,10 +65,12 @@ export function playedArView(phone: PlayedPhone): NativeBridge['arView'] {
   };
 }
 
-/** The page has the theme and the tenant's colours of the app. */
+/** The page has the theme, the tenant's colours, the size of texts and the direction of the app. */
 function wearLook({ contentDocument }: HTMLIFrameElement): void {
-  const { classList, style } = document.documentElement;
-  contentDocument?.documentElement.classList.toggle('dark-theme', classList.contains('dark-theme'));
+  const { classList, style, dir } = document.documentElement;
+  for (const name of ['dark-theme', 'big-fonts'])
+    contentDocument?.documentElement.classList.toggle(name, classList.contains(name));
+  if (contentDocument) contentDocument.dir = dir;
   const colours = [...style].filter((name) => name.startsWith('--app-color'));
   for (const name of colours) contentDocument?.documentElement.style.setProperty(name, style.getPropertyValue(name));
 }

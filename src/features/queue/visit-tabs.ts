@@ -115,7 +115,7 @@ export function columnsOf(tab: QueueTabName, more: GridColumn[] = []): GridColum
   };
   return [
     column('WHERE', 130, ({ callType }) => translateKey(PLACES[callType ?? ''] ?? 'INTHESTORE')),
-    column('PEOPLE', 80, ({ partySize }) => partySize ?? 1),
+    column('PEOPLE', 100, ({ partySize }) => partySize ?? 1),
     ...when[tab],
     column('PHONE', 150, ({ phone }) => phone ?? ''),
     ...more,

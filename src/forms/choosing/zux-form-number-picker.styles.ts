@@ -44,6 +44,7 @@ export const numberPickerStyles = css`
   :host([use-buttons]) zux-form-input {
     align-self: center;
     text-align: center;
+    --number-align: center;
   }
   :host([use-buttons]) button {
     justify-content: center;

@@ -1,3 +1,4 @@
+import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 
 export const creatorStyles = css`
@@ -194,7 +195,7 @@ export const creatorStyles = css`
     font-weight: var(--font-weight-700);
   }
   .logic {
-    color: var(--app-color);
+    color: ${legible('var(--app-color)')};
   }
   .content {
     display: grid;

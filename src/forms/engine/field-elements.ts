@@ -103,7 +103,7 @@ const slots: FieldElement = { tag: 'zux-form-timeslots', takes: 'waitlistOptions
 const capture = (type: 'photo' | 'video' | 'audio', isMultiple = false): FieldElement => ({
   tag: 'zux-form-capture',
   takes:
-    'maxWidth maxHeight crop allowLibrary allowAnnotate allowGif allowUnsplash allowUserImages preventUpload saveGeoloc ' +
+    'maxWidth maxHeight crop allowLibrary allowAnnotate allowGif allowUnsplash allowUserImages preventUpload saveGeoloc isPortrait ' +
     'isImageRecognition isBackgroundProcess imageRecognitionKpiKeys maximumCaptureSize duration progressTime tags',
   own: ({ multiple, minPhotos, maxPhotos, imageRecognitionAlgorithm: algorithm }, { extraData, useGallery }) => {
     const isList = isMultiple || Boolean(multiple);

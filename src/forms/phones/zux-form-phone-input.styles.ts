@@ -18,6 +18,10 @@ export const phoneStyles = css`
     color: inherit;
     font: inherit;
   }
+  :host(.rtl) input:not(:placeholder-shown) {
+    direction: ltr;
+    text-align: right;
+  }
   input::placeholder {
     color: var(--ink-soft);
     opacity: 1;

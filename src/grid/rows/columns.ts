@@ -133,7 +133,7 @@ function renderCell(column: GridColumn, item: GridItem) {
         : nothing
     }
     ${users?.length ? lateElement('zux-avatars', { className: 'inline', size, layout: 'stack', users, useTooltip: true }) : nothing}
-    <span class=${useTooltip ? 'truncate' : ''} title=${useTooltip ? plainText(text) : nothing}>${userMarkup(text)}</span>
+    <bdi class=${useTooltip ? 'truncate' : ''} title=${useTooltip ? plainText(text) : nothing}>${userMarkup(text)}</bdi>
   `;
 }
 

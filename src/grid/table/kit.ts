@@ -22,6 +22,7 @@ import {
   createGrid,
   themeQuartz,
 } from 'ag-grid-community';
+import { isBigFonts } from '@design-system/foundation/helpers/big-fonts';
 import { gridTexts } from './grid-texts';
 
 export type {
@@ -45,7 +46,13 @@ ModuleRegistry.registerModules([
 const theme = themeQuartz.withParams({
   ...{ accentColor: 'var(--app-color)', backgroundColor: 'var(--surface)', foregroundColor: 'var(--ink)' },
   ...{ borderColor: 'var(--line)', headerBackgroundColor: 'var(--surface)', headerTextColor: 'var(--ink-soft)' },
-  ...{ rowHoverColor: 'var(--app-color-10)', fontFamily: 'inherit', fontSize: 14, headerFontSize: 12, headerFontWeight: 700 },
+  ...{
+    rowHoverColor: 'var(--app-color-10)',
+    fontFamily: 'inherit',
+    fontSize: 'var(--font-size-14)',
+    headerFontSize: 'var(--font-size-12)',
+    headerFontWeight: 700,
+  },
   ...{ wrapperBorder: false, wrapperBorderRadius: 0, columnBorder: false, headerColumnBorder: false },
   headerColumnResizeHandleColor: 'var(--line)',
 });
@@ -54,7 +61,7 @@ const theme = themeQuartz.withParams({
 export const createTable = <Row>(container: HTMLElement, options: GridOptions<Row>): GridApi<Row> =>
   createGrid(container, {
     ...{ theme, themeStyleContainer: container, animateRows: false, suppressColumnVirtualisation: false },
-    ...{ rowHeight: 44, headerHeight: 40, enableRtl: document.dir === 'rtl', localeText: gridTexts() },
+    ...{ rowHeight: isBigFonts() ? 52 : 44, headerHeight: 40, enableRtl: document.dir === 'rtl', localeText: gridTexts() },
     ...{ singleClickEdit: true, enableFilterHandlers: true },
     // Arrows lead from cell to cell. With the tab key too, nobody would get past a long table.
     tabToNextCell: ({ editing, nextCellPosition }) => editing && (nextCellPosition ?? false),

@@ -5,6 +5,7 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
+import { isBigFonts } from '@design-system/foundation/helpers/big-fonts';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -354,7 +355,13 @@ export class ZuxAgGridComponent extends ZuxElement {
     // An icon before the name needs no room.
     const widest = this.columns[0]?.field.columnDefinition?.cellRenderer === 'iconRenderer' ? 1 : 0;
     return {
-      ...{ colId: column.id, headerName: column.title, hide: column.hide, width: column.width, minWidth: 60 },
+      ...{
+        colId: column.id,
+        headerName: column.title,
+        hide: column.hide,
+        width: column.width * (isBigFonts() ? 1.25 : 1),
+        minWidth: 60,
+      },
       ...{ sortable: true, resizable: true, comparator: () => 0, cellDataType: false },
       ...(index === widest && { flex: 2, minWidth: column.field.columnDefinition?.minWidth ?? 280 }),
       initialSort: this.shownOrder.find(({ colId }) => colId === column.id)?.sort,

@@ -145,7 +145,7 @@ export class ZuxKpiExternalComponent extends ZuxElement {
         class=${this.stage}
         src=${this.page ? nothing : config.url}
         srcdoc=${this.page ?? nothing}
-        title=${translateKey(definition?.title ?? '')}
+        title=${translateKey(definition?.title || 'TABLEAU')}
         sandbox="allow-scripts allow-forms allow-popups allow-downloads"
         @load=${() => !this.page && this.end('shown')}
       ></iframe>

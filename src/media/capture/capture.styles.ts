@@ -212,6 +212,11 @@ export const captureStyles = css`
     height: 100%;
     min-height: 0;
   }
+  :host([isportrait]) .readonly-container > button {
+    width: 5rem;
+    aspect-ratio: 1;
+    border-radius: 50%;
+  }
   .distance {
     margin-top: var(--spacing-04);
     font-size: var(--font-size-12);

@@ -84,6 +84,8 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   @property({ type: Boolean }) allowGif = false;
   @property({ type: Boolean }) allowUnsplash = false;
   @property({ type: Boolean }) allowUserImages = false;
+  /** Of a person: small and round where it is only read. */
+  @property({ type: Boolean, reflect: true }) isPortrait = false;
   @property({ type: Boolean }) preventUpload = false;
   /** Each photo also says where it was taken. */
   @property({ type: Boolean }) saveGeoloc = false;

@@ -8,6 +8,7 @@ import { type EntityAction, buildActionButton } from '@design-system/foundation/
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { changedValues, deepCopy, getAtPath, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { CalendarMove } from '@grid/state/grid-types';
 import { ModelRegistry } from '@models';
 import { firstValueFrom } from 'rxjs';
@@ -134,9 +135,10 @@ export class RecordForms {
     );
   }
 
-  /** A row of a dataset is called by the answers that name it in its list. */
+  /** A row of a dataset is called by the answers that name it in its list; people have two names. */
   private titleOf(item: Row, collection: Parameters<typeof entityDisplayTitle>[1]): string {
-    const model = this.list.customModel as CustomModel | undefined;
+    const model = this.list.customModel as (CustomModel & { isCustom?: boolean }) | undefined;
+    if (!model?.isCustom && item.firstName && item.lastName) return userDisplayName(item);
     return (model && customModelTitle(item, model)) || entityDisplayTitle(item, collection);
   }
 

@@ -4,6 +4,7 @@ import { customElement } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
 import { translateStoredText } from '../../foundation/helpers/text';
 import { baseStyles } from '../../foundation/theme/base-styles';
+import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 import { ZuxCard } from '../zux-card';
 
@@ -40,7 +41,7 @@ export class ZuxCardMenuComponent extends ZuxCard {
       }
       :host(.web.selected) .outer-container,
       :host(.web.selected) .count {
-        color: var(--app-color);
+        color: ${legible('var(--app-color)')};
         font-weight: var(--font-weight-700);
       }
     `,

@@ -40,9 +40,9 @@ export const inputStyles = css`
     display: none;
   }
   /* Numbers and addresses run from left to right in every language. */
-  :host(.rtl) input:is([type='number'], [type='email']):not(:placeholder-shown) {
+  :host(.rtl) input:is([type='number'], [type='email'], [type='tel']):not(:placeholder-shown) {
     direction: ltr;
-    text-align: right;
+    text-align: var(--number-align, right);
   }
 
   .prefix {

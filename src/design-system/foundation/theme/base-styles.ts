@@ -15,6 +15,7 @@ export const baseStyles = css`
     display: none !important;
   }
   /* A name in Latin letters runs its own way, and stands where the others stand. */
+  bdi,
   [dir='auto']:not(input, textarea) {
     text-align: match-parent;
     text-align: -webkit-match-parent;

@@ -17,6 +17,8 @@ export const drawFlowStyles = css`
     user-select: none;
     touch-action: none;
     transform-origin: 0 0;
+    /* Places on the drawing count from the left. */
+    direction: ltr;
   }
   .parent-drawflow {
     cursor: grab;
@@ -63,6 +65,7 @@ export const drawFlowStyles = css`
     display: flex;
     flex-direction: column;
     min-width: 0;
+    line-height: 1.3;
   }
   .words > * {
     overflow: hidden;

@@ -1,3 +1,4 @@
+import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 export const alertStyles = css`
@@ -75,7 +76,7 @@ export const alertStyles = css`
     display: none;
   }
   a {
-    color: var(--app-color);
+    color: ${legible('var(--app-color)')};
     font-weight: var(--font-weight-700);
   }
   .rename {

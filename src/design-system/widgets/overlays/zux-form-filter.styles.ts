@@ -1,3 +1,4 @@
+import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 export const formFilterStyles = css`
@@ -80,7 +81,7 @@ export const formFilterStyles = css`
   }
   button {
     all: unset;
-    color: var(--app-color);
+    color: ${legible('var(--app-color)')};
     font-weight: var(--font-weight-700);
     cursor: pointer;
   }

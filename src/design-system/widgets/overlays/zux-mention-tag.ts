@@ -3,6 +3,7 @@ import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { sendHostRequest } from '../../foundation/helpers/host-bridge';
 import { openLink } from '../../foundation/helpers/open-link';
+import { legible } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 
@@ -16,7 +17,7 @@ export class ZuxMentionTag extends ZuxElement {
       white-space: normal;
     }
     :host(.app-color) {
-      color: var(--app-color);
+      color: ${legible('var(--app-color)')};
     }
     :host(.success) {
       color: var(--success-ink);

@@ -18,7 +18,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
 const COLUMNS = [
-  { name: 'courseStatus', title: 'STATUS', columnDefinition: { width: 110, cellRenderer: 'courseStatusRenderer' } },
+  { name: 'courseStatus', title: 'STATUS', columnDefinition: { width: 130, cellRenderer: 'courseStatusRenderer' } },
   { name: 'courseLessons', title: 'LESSONS', columnDefinition: { width: 80 } },
 ].map((column) => ({
   ...{ ...column, type: FormFieldType.text, visible: true, sortable: false, filterable: false, isWorkedOut: true },

@@ -124,7 +124,7 @@ export class ZuxMissionResultsComponent extends ZuxElement {
             `
           : nothing
       }
-      ${location?.address || address}
+      <bdi>${location?.address || address}</bdi>
     `;
     return [
       isShown ? renderFact('ZUVEXASTORE', 'map', place, () => this.emit('selectLocation')) : nothing,
