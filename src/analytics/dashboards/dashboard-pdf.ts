@@ -14,6 +14,7 @@ import { numberText } from '@grid/table/cell-texts';
 import { type TableColumn, createColumnDefs } from '@grid/table/columns';
 import { groupsSheetOf, sheetOf } from '@grid/table/sheet';
 import { ChartService, type PhotosConfig } from '@kpis/chart.service';
+import type { Asker } from '@kpis/data/query-queue';
 import type { TableConfig } from '@kpis/display/table';
 import { gridStateOf } from '@kpis/elements/table-state';
 import type { ChartDefinition } from '@kpis/kpi-type';
@@ -46,6 +47,8 @@ const empty = (width: number, height: number): string =>
 const named = ({ title }: ChartDefinition, width: number, height: number): string =>
   empty(width, height) + write(titleOf(title), 16, 28, 'font-weight="700"');
 const PATIENCE = 40_000;
+/** Maps and photos have more to load than their figures: charts let them ask first. */
+const AFTER_PICTURES: Asker = { isInSight: () => false, isGone: () => false };
 
 /** Its groups with their figures, or the latest missions. */
 function missionsTable(definition: ChartDefinition, { fields, items, groups: usual }: TableConfig): ChartTable {
@@ -162,7 +165,7 @@ export class DashboardPdf {
     const shown = isTable
       ? { ...definition, kpiFormValues: { ...definition.kpiFormValues, showAs: 'chart' }, showAs: 'chart' }
       : definition;
-    const config = await this.charts.getKpiConfig(shown);
+    const config = await this.charts.getKpiConfig(shown, { asker: AFTER_PICTURES });
     if (showAs === 'micro') {
       const { value, title } = config as { value: string; title: string };
       return box(

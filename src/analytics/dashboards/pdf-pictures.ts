@@ -62,7 +62,10 @@ async function shrunk(address: string, width: number, height: number): Promise<s
   const scale = Math.max(width / photo.width, height / photo.height);
   const canvas = Object.assign(document.createElement('canvas'), { width: width * SHARPNESS, height: height * SHARPNESS });
   const [wide, high] = [photo.width * scale * SHARPNESS, photo.height * scale * SHARPNESS];
-  canvas.getContext('2d')?.drawImage(photo, (canvas.width - wide) / 2, (canvas.height - high) / 2, wide, high);
+  // It is read at once: the graphics card would only be in the way.
+  canvas
+    .getContext('2d', { willReadFrequently: true })
+    ?.drawImage(photo, (canvas.width - wide) / 2, (canvas.height - high) / 2, wide, high);
   photo.close();
   return canvas.toDataURL('image/jpeg', 0.8);
 }

@@ -82,11 +82,18 @@ export class ZuxMapGlComponent extends BaseMap {
   async getSVG(width: number, height: number, x: number, y: number, margin = 0): Promise<string> {
     const { map } = this;
     if (!map) return '';
-    // What is on its way belongs to it, but is not waited for without an end.
-    await Promise.race([map.once('idle'), new Promise((resolve) => setTimeout(resolve, BEFORE_PICTURE))]);
-    // The picture stands only while it is drawn.
+    // The picture stands only while it is drawn. What is on its way belongs to it, but is not waited for without an end.
     const picture = await new Promise<string>((resolve) => {
-      void map.once('render', () => resolve(map.getCanvas().toDataURL('image/png', 1)));
+      const take = (): void => {
+        clearTimeout(late);
+        map.off('idle', take);
+        resolve(map.getCanvas().toDataURL('image/png', 1));
+      };
+      const late = setTimeout(() => {
+        void map.once('render', take);
+        map.triggerRepaint();
+      }, BEFORE_PICTURE);
+      map.on('idle', take);
       map.triggerRepaint();
     });
     return svgOfMap(picture, width, height, x, y, margin);
@@ -113,6 +120,8 @@ export class ZuxMapGlComponent extends BaseMap {
       attributionControl: { compact: true, customAttribution: ATLAS_SOURCE },
       dragRotate: false,
       pitchWithRotate: false,
+      // Markers that fade in have the map drawn twenty times.
+      fadeDuration: 0,
       locale: {
         'Map.Title': translateKey('MAP'),
         'NavigationControl.ZoomIn': translateKey('ZOOMIN'),

@@ -19,6 +19,10 @@ export const scrollStyles = css`
   :host(:is(.web, .force-scrollbar):is(:hover, :focus-within, .scrollbar-active)) {
     scrollbar-color: var(--stable-alt-to-text-color) transparent;
   }
+  /* It is inherited: without a colour of their own, all elements of a page would change with each hover. */
+  :host(:is(.web, .force-scrollbar)) ::slotted(*) {
+    scrollbar-color: var(--stable-alt-to-text-color) transparent;
+  }
   :host(.no-scrollbar) {
     scrollbar-width: none;
   }

@@ -39,9 +39,11 @@ export const gridstackStyles = css`
       linear-gradient(to right, var(--line) 1px, transparent 1px), linear-gradient(to bottom, var(--line) 1px, transparent 1px);
     background-size: calc(100% / var(--columns)) var(--cell-height);
   }
-  /* What is framed would take the mouse away from whoever moves or pulls a widget. */
-  :host(.moving) ::slotted(:not(:active)) {
-    pointer-events: none;
+  .shield {
+    position: absolute;
+    /* Above the widget that is pulled. */
+    z-index: 10001;
+    inset: 0;
   }
   .hidden {
     display: none;

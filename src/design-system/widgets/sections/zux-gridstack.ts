@@ -73,8 +73,6 @@ export class ZuxGridstackComponent extends ZuxElement {
   @property({ type: Boolean }) noLoader = false;
   @state() private isInit = false;
   @state() private showGridLines = false;
-  /** Something is pressed. A frame beside it must not take even the first move. */
-  @state() private isHeld = false;
   @query('.grid-stack') private container?: HTMLElement | null;
   private grid?: GridStack;
   private readonly hiddenWidgets = new Map<string, GridItemHTMLElement>();
@@ -114,7 +112,6 @@ export class ZuxGridstackComponent extends ZuxElement {
   protected override hostClasses() {
     return {
       waiting: !this.isInit && !this.static,
-      moving: this.isHeld || this.showGridLines,
       'grid-lines': this.resizable && (this.showGridLines || this.forceGridLines),
     };
   }
@@ -195,10 +192,19 @@ export class ZuxGridstackComponent extends ZuxElement {
     this.emit('initialized');
   }
 
-  private readonly hold = (): void => {
-    this.isHeld = true;
+  /**
+   * A frame would take even the first move from whoever pulls a widget. What lies above all of them spares the widgets, which
+   * hold thousands of elements, a change of their own.
+   */
+  private readonly hold = (event: Event): void => {
+    const handle = handleOf(event);
+    if (!handle) return;
+    const shield = document.createElement('div');
+    shield.className = 'shield';
+    shield.style.cursor = getComputedStyle(handle).cursor;
+    this.container?.append(shield);
     const letGo = (): void => {
-      this.isHeld = false;
+      shield.remove();
       for (const name of ENDS) removeEventListener(name, letGo, true);
     };
     for (const name of ENDS) addEventListener(name, letGo, true);
@@ -308,8 +314,12 @@ const limitsOf = ({ minW, minH, maxW, maxH }: LayoutEntry) => ({ minW, minH, max
 const inOrder = (entries: readonly LayoutEntry[]): LayoutEntry[] =>
   [...entries].sort((one, other) => (one.y ?? Infinity) - (other.y ?? Infinity) || (one.x ?? 0) - (other.x ?? 0) || 0);
 
+const handleOf = (event: Event): Element | undefined =>
+  event
+    .composedPath()
+    .find((element): element is Element => element instanceof Element && element.matches('.draggable, .ui-resizable-handle'));
+
 /** The library would drag from anywhere on a card: panning a map moved it. It begins at the card's own handle. */
 const keepFromDragging = (event: Event): void => {
-  const isHandle = event.composedPath().some((element) => element instanceof Element && element.classList.contains('draggable'));
-  if (!isHandle) event.stopPropagation();
+  if (!handleOf(event)) event.stopPropagation();
 };
