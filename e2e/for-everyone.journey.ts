@@ -107,7 +107,17 @@ journey('Each list and view of the console, and an app being built, can be read 
     await look(name);
   }
   await page.locator('app-customapps-page app-grid').getByText('My store').click();
-  await expect(page.locator('app-creator-page')).toBeVisible();
-  await look('An app');
+  const creator = page.locator('app-creator-page');
+  await expect(creator).toBeVisible();
+  for (const view of ['Settings', 'Data', 'Forms', 'All pages', 'Layout']) {
+    await creator.getByRole('button', { name: view, exact: true }).click();
+    await look(`${view} of an app`);
+  }
+  await creator
+    .getByRole('button', { name: /^Actions: / })
+    .first()
+    .click();
+  await expect(page.locator('zux-draw-flow')).toBeVisible();
+  await look('Steps behind a tile');
   expect(faults).toEqual({});
 });

@@ -67,7 +67,7 @@ for (const [folder, page] of built) {
 <html lang="en" data-page="${folder}">
 <head>
 <meta charset="utf-8" />
-<title></title>
+<title>AR</title>
 <meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover" />
 <link rel="icon" href="data:," />
 ${ahead}

@@ -79,7 +79,7 @@ export class TargetRow {
     const target = Object.assign(document.createElement('button'), { type: 'button', className: 'scene-target' });
     const size = `calc(var(--unit) * ${SIZE})`;
     Object.assign(target.style, { width: size, height: size });
-    target.dataset['name'] = name;
+    target.dataset['name'] = target.ariaLabel = name;
     target.append(Object.assign(new Image(), { src: image, alt: '', draggable: false }));
     // Fingers come by `tap`, which knows whether they moved the shelf.
     target.addEventListener('click', ({ detail }) => detail === 0 && this.toggle(name));
