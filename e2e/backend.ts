@@ -1,7 +1,7 @@
 /** A backend of its own with fresh demo data, serving the built client, for journeys and measurements. */
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { cpSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -49,6 +49,10 @@ async function launch(...args: string[]) {
   if (DEMO_DATA && !args.length) {
     mkdirSync(join(dataDir, 'database'));
     for (const file of DEMO_FILES) cpSync(join(DEMO_DATA, file), join(dataDir, file));
+    // Pictures are drawn once for all: nobody's file has the name of another one.
+    const files = join(DEMO_DATA, 'files');
+    mkdirSync(files, { recursive: true });
+    symlinkSync(files, join(dataDir, 'files'), 'junction');
   }
   const server = spawn(process.execPath, ['--import', 'tsx', 'backend/main.ts', ...args], {
     env: { ...process.env, PORT: String(port), DATA_DIR: dataDir, DEMO_PASSWORD, NODE_NO_WARNINGS: '1' },

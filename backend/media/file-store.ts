@@ -66,7 +66,11 @@ export class FileStore {
     const name = id.startsWith('demo-') && (await readdir(DEMO_FILES)).find((file) => file.startsWith(`${id}.`));
     if (!name) return undefined;
     const original = `original.${name.slice(id.length + 1)}`;
-    await copyFile(join(DEMO_FILES, name), join(await this.folderOf(tenantId, id), original));
+    const folder = await this.folderOf(tenantId, id);
+    const arriving = join(folder, `arriving-${randomUUID()}`);
+    await copyFile(join(DEMO_FILES, name), arriving);
+    // Whoever asks at the same moment finds all of it or nothing.
+    await rename(arriving, join(folder, original));
     return original;
   }
 

@@ -2,8 +2,9 @@
  * The still of a video. A browser takes it, since it plays every format that people upload; without one on this machine
  * the still is a plain picture of a film.
  */
+import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
+import { rename, writeFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { findChrome } from '../../tools/chrome.mjs';
@@ -36,7 +37,9 @@ async function takeStill(video: string, second: number, target: string): Promise
     await page.goto(pathToFileURL(resolve(video)).href);
     const size = await page.evaluate<{ width: number; height: number }>(showFrame(second));
     await page.setViewportSize(size);
-    await writeFile(target, await page.screenshot({ type: 'jpeg', quality: 90 }));
+    const unfinished = `${target}.${randomUUID()}`;
+    await writeFile(unfinished, await page.screenshot({ type: 'jpeg', quality: 90 }));
+    await rename(unfinished, target);
   } finally {
     await browser.close();
   }
