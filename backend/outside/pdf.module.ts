@@ -8,7 +8,7 @@ import { invalid, notFound } from '../errors';
 import { fileAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { checkShape } from '../shapes';
-import { PAPER, printMarkup, printing } from './printer';
+import { PAPER, closePrinter, printMarkup, printing } from './printer';
 
 const MOST_PAGES = 200;
 /** In seconds: as long as printing takes. */
@@ -34,6 +34,7 @@ export const pdfModule: BackendModule = {
       return keep(backend, caller, await printMarkup(`<!doctype html><meta charset="utf-8">${DRAWINGS}${pages}`));
     });
   },
+  stop: closePrinter,
 };
 
 /** Each fills its page. */

@@ -9,7 +9,12 @@ export const PAPER = {
   margin: { top: MARGIN, bottom: MARGIN, left: MARGIN, right: MARGIN },
 };
 
+/** Milliseconds after a print: nobody waits twice for the browser. */
+const KEPT_OPEN = 60_000;
+
 let last: Promise<unknown> = Promise.resolve();
+let opened: Promise<Browser> | undefined;
+let closing: ReturnType<typeof setTimeout> | undefined;
 
 /** One after the other: ten people who print must not start ten browsers. */
 export function printing<Result>(work: (browser: Browser) => Promise<Result>): Promise<Result> {
@@ -22,21 +27,42 @@ export function printing<Result>(work: (browser: Browser) => Promise<Result>): P
 export const printMarkup = (markup: string): Promise<Buffer> =>
   printing(async (browser) => {
     const context = await browser.newContext({ javaScriptEnabled: false, offline: true });
-    const page = await context.newPage();
-    await page.setContent(markup);
-    return page.pdf({ ...PAPER, landscape: true });
+    try {
+      const page = await context.newPage();
+      await page.setContent(markup);
+      return await page.pdf({ ...PAPER, landscape: true });
+    } finally {
+      await context.close();
+    }
   });
 
+export async function closePrinter(): Promise<void> {
+  clearTimeout(closing);
+  const browser = opened;
+  opened = undefined;
+  await (await browser?.catch(() => undefined))?.close();
+}
+
 async function withBrowser<Result>(work: (browser: Browser) => Promise<Result>): Promise<Result> {
+  clearTimeout(closing);
+  opened ??= openBrowser();
+  try {
+    return await work(await opened);
+  } catch (error) {
+    // Perhaps it has crashed: the next print begins with a new one.
+    await closePrinter();
+    throw error;
+  } finally {
+    closing = setTimeout(() => void closePrinter(), KEPT_OPEN).unref();
+  }
+}
+
+async function openBrowser(): Promise<Browser> {
   const executablePath = findChrome();
   if (!executablePath)
     throw new Refusal(501, 'PDFNOTAVAILABLE', 'Chromium is not installed on this machine, so nothing is printed');
   const { chromium } = await import('playwright');
   const args = ['--no-sandbox', '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE *.localhost'];
-  const browser = await chromium.launch({ executablePath, args });
-  try {
-    return await work(browser);
-  } finally {
-    await browser.close();
-  }
+  // The backend closes it when it ends.
+  return chromium.launch({ executablePath, args, handleSIGTERM: false, handleSIGINT: false });
 }
