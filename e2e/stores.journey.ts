@@ -56,13 +56,14 @@ journey('An administrator brings an older version of a store back', async ({ ope
   await page.locator('locations-page').getByRole('textbox', { name: 'Search' }).fill('Lyon Part');
   await page.locator('locations-page').getByText('Lyon Part-Dieu II').click();
   await page.getByRole('button', { name: 'History of changes' }).click();
-  const versions = page.locator('zux-ion-modal').last().locator('zux-entity');
+  const history = page.getByRole('dialog', { name: 'History of changes' });
+  const versions = history.locator('zux-entity');
   // Below them stands the name that it had before.
   await expect(versions).toHaveCount(3);
   await versions.nth(1).hover();
-  await page.locator('zux-ion-modal').last().getByRole('button', { name: 'More' }).last().click();
+  await history.getByRole('button', { name: 'More' }).last().click();
   await page.getByText('Restore', { exact: true }).click();
   await page.getByRole('button', { name: 'OK' }).click();
-  await page.locator('zux-ion-modal').last().getByRole('button', { name: 'Close' }).click();
+  await history.getByRole('button', { name: 'Close' }).click();
   await expect(page.locator('location-detail-page h2', { hasText: /^Lyon Part-Dieu I$/ })).toBeVisible();
 });
