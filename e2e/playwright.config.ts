@@ -8,8 +8,8 @@ export default defineConfig({
   globalSetup: './backend.ts',
   outputDir: '../test-results',
   fullyParallel: true,
-  // One more than processors, since a page waits now and then. A container often sees more of them than it may use.
-  workers: Math.min(9, availableParallelism() + 1),
+  // A container often sees more processors than it may use.
+  workers: Math.max(1, Math.min(7, availableParallelism() - 1)),
   // A busy machine takes its time.
   timeout: 120_000,
   expect: { timeout: 30_000 },

@@ -67,8 +67,9 @@ describe('the queue of a store', () => {
   it('gives the last place to one of two who want it in the same moment', async () => {
     const visits = [await added('small', { name: 'Ada' }), await added('small', { name: 'Ben' })];
     const answers = await Promise.all(visits.map(({ _id }) => move(_id, 'SERVING')));
-    expect(answers.map((answer) => answer.status)).toEqual([200, 400]);
-    expect(answers[1]!.body).toMatchObject({ error: { message: 'Serving capacity exceeded' } });
+    // Whoever came later on the wire.
+    const refused = answers.filter((answer) => answer.status === 400);
+    expect(refused.map(({ body }) => body)).toMatchObject([{ error: { message: 'Serving capacity exceeded' } }]);
     expect(await status('small')).toMatchObject({ numWaiting: 1, numServing: 1, isServingFull: true });
   });
 
