@@ -69,9 +69,9 @@ describe('shopping together', () => {
     expect((await listener.ask({ join: `${SHARED_BASKET}ben` })).error).toBeDefined();
     expect((await listener.ask({ publish: `${SHARED_BASKET}ada`, message: { basket: [] } })).error).toBeDefined();
     await change('seller', { id: 'a', type: 'ADD_TO_BASKET', item: item('small', 1, true) });
+    await change(ada, { id: 'c', type: 'ADD_TO_BAG', item: item('small') });
     await Promise.all([
       change('seller', { id: 'b', type: 'ADD_TO_BASKET', item: item('large', 2, true) }),
-      change(ada, { id: 'c', type: 'ADD_TO_BAG', item: item('small') }),
       change(ada, { id: 'd', type: 'ADD_TO_BASKET', item: item('small') }),
       change(ada, { id: 'd', type: 'ADD_TO_BASKET', item: item('small') }),
     ]);
