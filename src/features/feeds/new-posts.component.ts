@@ -26,7 +26,7 @@ import '@design-system/foundation/components/zux-icon';
       min-height: var(--spacing-40);
       border: 0;
       background: var(--app-color-10);
-      color: oklch(from var(--app-color) clamp(var(--legible-from), l, var(--legible-to)) c h);
+      color: var(--app-color-ink);
       font: inherit;
       font-weight: var(--font-weight-700);
       cursor: pointer;

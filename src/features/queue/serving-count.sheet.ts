@@ -63,7 +63,7 @@ import { PagePart } from '@shell/pages/page-part';
       font-weight: var(--font-weight-900);
     }
     .unregistered {
-      color: oklch(from var(--app-color) clamp(var(--legible-from), l, var(--legible-to)) c h);
+      color: var(--app-color-ink);
       font-weight: var(--font-weight-700);
     }
     zux-button {

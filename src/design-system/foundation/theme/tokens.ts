@@ -95,6 +95,8 @@ const colors: Record<string, string> = {
 
 const pairSide = (pair: string, side: 0 | 1): string => pair.split('-to-')[side] ?? '';
 
+const APP_COLOR_INK = 'oklch(from var(--app-color) clamp(var(--legible-from), l, var(--legible-to)) c h)';
+
 /** What screens are made of, in the light theme and in the dark one. Use these first; the pairs are for special cases. */
 const ROLES: Record<string, readonly [light: string, dark: string]> = {
   page: ['#fafafa', '#101012'],
@@ -115,6 +117,8 @@ const ROLES: Record<string, readonly [light: string, dark: string]> = {
   /** Between these a colour is light or dark enough for words on the page, from 0 to 1. */
   'legible-from': ['0', '0.75'],
   'legible-to': ['0.5', '1'],
+  /** Words in the tenant's colour. */
+  'app-color-ink': [APP_COLOR_INK, APP_COLOR_INK],
 };
 const roles = (side: 0 | 1): Record<string, string> =>
   Object.fromEntries(Object.entries(ROLES).map(([name, values]) => [name, values[side]]));

@@ -55,7 +55,7 @@ export class ZuxAlert extends OverlayElement {
 
   /** The text to type, else the button that loses nothing: the refusing one, unless the question is whether to save. */
   focusTarget(): HTMLElement | null {
-    const place = this.cssClass?.includes('saves') ? 'last' : 'first';
+    const place = this.hasMode('saves') ? 'last' : 'first';
     return this.renderRoot.querySelector<HTMLElement>(`input, .buttons > :${place}-child, .close`);
   }
 

@@ -25,7 +25,8 @@ export class AppDrafts {
     await this.store.set(author + draft.app._id, await encryptValue(draft));
   }
 
-  async newest(): Promise<AppDraft | undefined> {
+  /** One of them: the others are asked about later. */
+  async next(): Promise<AppDraft | undefined> {
     const key = (await this.store.keys()).findLast((name) => name.startsWith(this.author));
     return key ? ((await decryptValue((await this.store.get<string>(key)) ?? '')) as AppDraft) : undefined;
   }

@@ -121,7 +121,7 @@ export class AppCustomappsPageComponent extends BasePage {
   /** What its author could not save when the session ended. */
   private async resumeDraft(): Promise<void> {
     try {
-      const draft = await this.drafts.newest();
+      const draft = await this.drafts.next();
       if (!draft) return;
       const { app, stored } = draft;
       const title = escapeMarkup(this.translate.get(app.title ?? ''));
