@@ -8,7 +8,7 @@ const run = (...args) => spawnSync(process.execPath, args, { stdio: 'inherit' })
 
 process.exitCode =
   run('tools/generate.mjs') ||
-  run('node_modules/@angular/cli/bin/ng.js', 'build', '--stats-json') ||
+  run('--require', './tools/native-spread.cjs', 'node_modules/@angular/cli/bin/ng.js', 'build', '--stats-json') ||
   run('tools/join-frame.mjs') ||
   run('tools/budgets.mjs') ||
   run('tools/update-worker.mjs') ||
