@@ -17,7 +17,8 @@ export interface OfflineSelection {
   sorts?: SortModel | null;
 }
 
-const collator = new Intl.Collator('en');
+/** Made when texts are first compared: a phone takes a while for it. */
+let collator: Intl.Collator | undefined;
 
 /** The records that fit, in order. Records come back as they are, but for those that were given a distance. */
 export function selectRecords(records: readonly EntityBase[], selection: OfflineSelection): EntityBase[] {
@@ -115,5 +116,6 @@ function sortable(value: unknown): unknown {
 function compare(a: unknown, b: unknown): number {
   if (isMissing(a) || isMissing(b)) return Number(isMissing(b)) - Number(isMissing(a));
   if (typeof a === 'number' && typeof b === 'number') return a - b;
+  collator ??= new Intl.Collator('en');
   return collator.compare(textOf(a), textOf(b));
 }

@@ -2,7 +2,8 @@
 const VOID_TAGS = ['br', 'hr', 'img', 'input', 'wbr', 'source', 'track', 'col', 'embed'];
 const PIECES = /<[^<>]*>|&#?\w+;|[^<&]+|[<&]/g;
 const WORD_END = /\s|<[^<>]*>|$/y;
-const characters = new Intl.Segmenter();
+/** Made with the first text: a phone takes a while for it. */
+let characters: Intl.Segmenter | undefined;
 
 interface TruncateOptions {
   /** Counts words instead of characters. */
@@ -35,7 +36,7 @@ export function truncateHtml(markup: string, count: number, { byWords = false, e
 function* piecesOf(markup: string): Iterable<string> {
   for (const [piece] of markup.matchAll(PIECES)) {
     if (piece.length === 1 || isTagPiece(piece) || /^&.+;$/.test(piece)) yield piece;
-    else for (const { segment } of characters.segment(piece)) yield segment;
+    else for (const { segment } of (characters ??= new Intl.Segmenter()).segment(piece)) yield segment;
   }
 }
 
