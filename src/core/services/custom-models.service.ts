@@ -34,14 +34,27 @@ export class CustomModelsService {
   private readonly datasets = new Map<string, CustomModel>();
   private readonly registered$ = new ReplaySubject<void>(1);
   private owner = '';
+  private ahead?: { owner: string; end: Promise<void> };
+
+  /** While the pages are still coming. The next who registers them gets this answer. */
+  registerModelsAhead(): void {
+    const end = this.registerModelsForClient();
+    end.catch(() => undefined);
+    this.ahead = { owner: this.owner, end };
+  }
 
   /**
    * Nobody waits for the backend where the device knows them from before: what has changed follows. What another user or
    * tenant had is forgotten.
    */
   async registerModelsForClient(tenantId = this.session.tenant?._id, isExternal = this.session.isExternal): Promise<void> {
+    const owner = `${tenantId ?? ''}/${isExternal ? '' : (this.session.userId ?? '')}`;
+    const { ahead } = this;
+    this.ahead = undefined;
+    if (ahead?.owner === owner) return ahead.end;
+    this.owner = owner;
     try {
-      await this.registerAll(tenantId, isExternal);
+      await this.registerAll(tenantId, owner);
     } finally {
       this.registered$.next();
     }
@@ -52,9 +65,7 @@ export class CustomModelsService {
     await firstValueFrom(this.registered$);
   }
 
-  private async registerAll(tenantId?: string, isExternal?: boolean): Promise<void> {
-    const owner = `${tenantId ?? ''}/${isExternal ? '' : (this.session.userId ?? '')}`;
-    this.owner = owner;
+  private async registerAll(tenantId: string | undefined, owner: string): Promise<void> {
     // Where the local database does not open the first answer is waited for, and nothing else.
     const known = (await this.cache.isAtHand()) ? await firstValueFrom(this.cache.get<CustomModel[]>(BUCKET, owner)) : null;
     await this.replaceAll(known ?? [], owner);

@@ -64,4 +64,18 @@ describe('records around a store', () => {
     await service.registerModelsForClient();
     expect([service.getAll(), ModelRegistry.getModelByCollectionName('lease')]).toEqual([[], undefined]);
   });
+
+  it('of which those asked for ahead serve the user who asked, and nobody else', async () => {
+    const service = TestBed.inject(CustomModelsService);
+    backend.answers = { 'GET custommodels': [], 'POST custommodels/query': [] };
+    const asked = () => backend.names().filter((name) => name.includes('custommodels')).length;
+    const before = asked();
+    service.registerModelsAhead();
+    await service.registerModelsForClient();
+    expect(asked() - before).toBe(1);
+    service.registerModelsAhead();
+    TestBed.inject(SessionService).userId = 'somebody else';
+    await service.registerModelsForClient();
+    expect(asked() - before).toBe(3);
+  });
 });

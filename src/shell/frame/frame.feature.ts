@@ -1,11 +1,13 @@
 import { inject } from '@angular/core';
-import { type CanMatchFn, Router, type UrlMatcher } from '@angular/router';
+import { type CanActivateFn, type CanMatchFn, Router, type UrlMatcher } from '@angular/router';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { AdmittedGuard, AuthGuard } from '@core/session/auth.guard';
 import { FeatureDirectory } from '../menus/feature-directory';
 import { MenusService } from '../menus/menus.service';
 import { FRAME } from '../routing/routes';
 import { type Feature, pageOf } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
+import { UtilsService } from '../utils/utils.service';
 
 const flows = {
   ...flowsOf(() => import('./sync/translation.flows').then((m) => m.TranslationFlows), 'syncTranslations'),
@@ -23,7 +25,10 @@ const flows = {
   ...flowsOf(() => import('./walkthrough.flows').then((m) => m.WalkthroughFlows), 'showWalkthrough', 'showFirstWalkthrough'),
   ...flowsOf(() => import('./help.flows').then((m) => m.HelpFlows), 'showZendesk', 'showHelp', 'showWhatsNew'),
   ...flowsOf(() => import('./groups.flows').then((m) => m.GroupFlows), 'onShowGroupEntityPage'),
-  ...flowsOf(() => import('@core/services/custom-models.service').then((m) => m.CustomModelsService), 'registerModelsForClient'),
+  ...flowsOf(
+    () => import('@core/services/custom-models.service').then((m) => m.CustomModelsService),
+    ...(['registerModelsForClient', 'registerModelsAhead'] as const),
+  ),
   ...flowsOf(() => import('./session-end.flows').then((m) => m.SessionEndFlows), '_afterLogout'),
 };
 
@@ -34,13 +39,21 @@ const isMissing: CanMatchFn = (_, segments) => !inject(FeatureDirectory).hasPage
 const toNotFound: CanMatchFn = (...given) => isMissing(...given) && inject(Router).parseUrl(`/${FRAME}/notfound`);
 const isStillComing: CanMatchFn = (...given) => isMissing(...given) && inject(FeatureDirectory).isDevelopment;
 
+/** For what all pages wait, the frame asks while their code still comes. Whoever must not enter is stopped beside it. */
+const askAhead: CanActivateFn = () => {
+  const utils = inject(UtilsService);
+  if (!inject(AuthenticationService).isAdmitted()) return true;
+  for (const asked of [utils.syncTranslations(true), utils.registerModelsAhead()]) asked.catch(() => undefined);
+  return true;
+};
+
 export const frameFeature: Feature = {
   flows,
   frame: { prepare: (utils) => utils.registerModelsForClient() },
   routes: [
     {
       path: FRAME,
-      canActivate: [AuthGuard, AdmittedGuard],
+      canActivate: [AuthGuard, AdmittedGuard, askAhead],
       data: { doNotReuse: true },
       loadComponent: pageOf(
         () => import('./menu.web').then((m) => m.MenuWebPageComponent),
