@@ -244,7 +244,9 @@ export class CacheService extends OfflineFiles {
   async keepModels(entities: readonly object[]): Promise<void> {
     const keep = (algorithm: ImageRecognitionAlgorithm): Promise<void> =>
       this.cacheAlgorithmOfflineFiles(algorithm).catch((error: unknown) => this.log.error('A model is not kept', error));
-    await Promise.all(this.getOfflineAlgorithms(entities).map(keep));
+    // Several forms may use the same one.
+    const algorithms = new Map(this.getOfflineAlgorithms(entities).map((algorithm) => [algorithm._id, algorithm]));
+    await Promise.all([...algorithms.values()].map(keep));
   }
 
   private async follow(change: Promise<unknown>): Promise<void> {
