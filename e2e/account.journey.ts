@@ -81,8 +81,10 @@ journey('An update that is not signed leaves the phone as it was, and the next o
   await openProfile(page);
   const look = async (): Promise<void> => {
     await button(page, 'Look for a new version').click();
+    // It stands for a second only.
+    const updating = page.getByText('Updating the app…').waitFor();
     await button(page, 'Yes').click();
-    await expect(page.getByText('Updating the app…')).toBeVisible();
+    await updating;
   };
   await page.evaluate(() => window.playedPhone.set({ update: 'broken' }));
   await look();
