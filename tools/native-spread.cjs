@@ -2,9 +2,7 @@
  * Angular's builder puts helpers in the place of `{ ...object }`, for browsers that were slow with it. Today's are quicker
  * than the helpers, which cost a phone a twentieth of its start.
  */
-const { join } = require('node:path');
-
-const parts = require(join(__dirname, '../node_modules/@angular/build/src/tools/esbuild/utils.js'));
+const parts = require('../node_modules/@angular/build/src/tools/esbuild/utils.js');
 const { getFeatureSupport } = parts;
 if (!getFeatureSupport) throw new Error('The builder no longer decides here what browsers support.');
 parts.getFeatureSupport = (...given) => ({ ...getFeatureSupport(...given), 'object-rest-spread': true });

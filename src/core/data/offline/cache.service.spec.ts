@@ -120,14 +120,16 @@ describe('CacheService', () => {
     expect(await titles(cache)).toEqual(['Title of a', 'Title of b', 'Title of form', 'Title of d']);
   });
 
-  it('fetches a recognition model once for all forms that use it', async () => {
+  it('fetches a recognition model once for all forms that use it, and each version of it', async () => {
     const fetched: string[] = [];
     const getCachedDetectionModel = async (location: string) => void fetched.push(location);
     useModelCache(async () => ({ getCachedDetectionModel, keepFiles: async () => undefined }));
-    const imageRecognitionAlgorithm = { _id: 'shelf', offline: true, model_json: 'model.json' };
-    const form = (_id: string) => record(_id, { description: { slides: [{ items: [{ imageRecognitionAlgorithm }] }] } });
-    await cache.updateDatabaseCollection('notes', [form('one'), form('other')]);
-    expect(fetched.filter((location) => location === 'model.json')).toHaveLength(1);
+    const form = (_id: string, model_json: string) => {
+      const imageRecognitionAlgorithm = { _id: 'shelf', offline: true, model_json };
+      return record(_id, { description: { slides: [{ items: [{ imageRecognitionAlgorithm }] }] } });
+    };
+    await cache.updateDatabaseCollection('notes', [form('a', 'new.json'), form('b', 'new.json'), form('c', 'old.json')]);
+    expect(fetched.filter((location) => /^(new|old)\.json$/.test(location)).sort()).toEqual(['new.json', 'old.json']);
   });
 
   it('pages lists, with what was created here alone where asked', async () => {

@@ -244,8 +244,8 @@ export class CacheService extends OfflineFiles {
   async keepModels(entities: readonly object[]): Promise<void> {
     const keep = (algorithm: ImageRecognitionAlgorithm): Promise<void> =>
       this.cacheAlgorithmOfflineFiles(algorithm).catch((error: unknown) => this.log.error('A model is not kept', error));
-    // Several forms may use the same one.
-    const algorithms = new Map(this.getOfflineAlgorithms(entities).map((algorithm) => [algorithm._id, algorithm]));
+    // Several forms may use the same one. Each has a copy of its own, which may be of another version.
+    const algorithms = new Map(this.getOfflineAlgorithms(entities).map((algorithm) => [JSON.stringify(algorithm), algorithm]));
     await Promise.all([...algorithms.values()].map(keep));
   }
 
