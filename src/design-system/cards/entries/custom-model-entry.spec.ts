@@ -16,3 +16,8 @@ it.each([
 ])('a row of a dataset is titled by %s', (_, answers, appearance, heading) => {
   expect(customModelEntry({ _id: 'r1', ...answers }, { formFields, appearance }).heading).toBe(heading);
 });
+
+it('says in one line what describes a row', () => {
+  const appearance = { description: ['town', 'photo', 'count'] };
+  expect(customModelEntry({ town: 'Lyon', count: 5 }, { formFields, appearance }).subheadings).toEqual(['Lyon · 5']);
+});

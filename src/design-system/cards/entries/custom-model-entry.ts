@@ -58,7 +58,7 @@ export function customModelEntry(item: AnyRecord, model: CustomModel): CardEntry
   const shown = fieldsAt(model, 'uifields');
   return {
     heading: customModelTitle(item, model) || fallbackText(item),
-    subheadings: values('description').map(asTyped),
+    subheadings: compactList([values('description').map(asTyped).join(' · ')]),
     tagElements: values('status').map((text) => ({ innerHTML: asTyped(text), color: 'stable-to-stable-20' })),
     imgSrc: picture('background') ?? picture('icon'),
     avatarFrame: 'square',
