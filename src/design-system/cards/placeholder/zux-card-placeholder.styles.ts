@@ -25,16 +25,21 @@ export const placeholderStyles = css`
       opacity: 0.5;
     }
   }
-  /* The light runs behind masks in the colour of the ground below the list. */
+  /* The light runs behind masks in the colour of the ground below the list. It moves as a layer: to draw it anew would keep a phone busy. */
   .animated-background {
     position: relative;
     overflow: hidden;
-    background: linear-gradient(90deg, var(--block) 40%, var(--line) 50%, var(--block) 60%) 0 0 / 300% 100%;
+  }
+  .animated-background::before {
+    content: '';
+    position: absolute;
+    inset: 0 -200% 0 0;
+    background: linear-gradient(90deg, var(--block) 40%, var(--line) 50%, var(--block) 60%);
     animation: shine calc(var(--motion) * 1.6s) infinite linear;
   }
   @keyframes shine {
     from {
-      background-position-x: 100%;
+      transform: translateX(calc(-200% / 3));
     }
   }
   .masker {

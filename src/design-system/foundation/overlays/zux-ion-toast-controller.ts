@@ -38,6 +38,8 @@ export class ZuxIonToastController extends OverlayControllerElement<ZuxToast> {
 
   /** One beside the other, the oldest at the edge; above the tabs of the phone, and above where somebody writes. */
   protected override updated(): void {
+    // To look where the bars stand would lay out the whole page.
+    if (!this.toasts.size) return;
     let [top, bottom] = [0, takenBelow()];
     for (const toast of this.toasts.values()) {
       if (toast.position === 'top') top = toast.keepClear(top);
