@@ -85,6 +85,17 @@ const PARTS = {
     ...below('src/design-system/widgets/overlays', 'zux-alert', 'zux-context-menu-dialog', 'zux-modal', 'zux-card-header'),
     ...below('src/shell', 'dialogs/grid-dialog.flows', 'utils/outcome.flows', 'frame/user-refresh', 'frame/session-end.flows'),
   ],
+  /** Where the way out is, also without a network. */
+  account: below('src/shell', 'account/profile.page', 'frame/more.page'),
+  /** What a store has on its first page below the missions, and what the phone keeps at hand. */
+  store: [
+    ...below('src/features/queue', 'queue-summary.component'),
+    ...below('src/features/chat', 'chat-wizard.component', 'shell-chat.flows', 'calls/call.flows'),
+    ...below('src/features/stores/home', 'insights-widget.component', 'store-figures.component'),
+    ...below('src/features/custom-apps', 'tile.flows', 'custom-page.component'),
+    ...below('src/design-system/cards', 'other-cards', 'small/zux-card-cell', 'media/zux-card-sticky'),
+    ...below('src/shell/menus', 'create-menu.flows'),
+  ],
   /** A mission with its form. */
   mission: [
     ...below('src/features/missions', 'mission.flows', 'supply.flows', 'pages/index'),
@@ -232,5 +243,9 @@ const start = chunks.find(({ isEntry }) => isEntry);
 // They come beside the start instead of after it.
 const needed = start.imports.map((file) => `<link rel="modulepreload" href="${file}">`).join('');
 const files = Object.fromEntries(chunks.filter(({ name }) => name in PARTS).map(({ name, fileName }) => [name, fileName]));
-const head = `${needed}<script>clientParts=${JSON.stringify(files)}</script></head>`;
+/** Whoever is in needs these next, and the browser reads them while the start runs. */
+const next = JSON.stringify([files.frame, files.visitor]);
+const readNext = `if(JSON.parse(localStorage.getItem('session.token')))for(const href of ${next})
+document.head.append(Object.assign(document.createElement('link'),{rel:'modulepreload',href}))`;
+const head = `${needed}<script>clientParts=${JSON.stringify(files)};${readNext}</script></head>`;
 writeFileSync(`${folder}/index.html`, index.replaceAll(main, start.fileName).replace('</head>', head));
