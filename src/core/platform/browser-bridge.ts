@@ -24,7 +24,7 @@ export function browserBridge(): NativeBridge {
   if (!runtime.native) return bridge;
   Object.assign(window, { playedPhone: phone });
   const showPanel = () => import('./test-panel').then(({ showTestPanel }) => showTestPanel(phone));
-  if (settings.mode === 'dev') setTimeout(showPanel, AFTER_START);
+  if (settings.mode === 'dev') setTimeout(() => (window.requestIdleCallback ?? setTimeout)(() => void showPanel()), AFTER_START);
   const recorded = Object.entries(bridge).map(([name, plugin]) => [name, phone.recorded(name, plugin as object)]);
   return Object.fromEntries(recorded) as NativeBridge;
 }

@@ -21,6 +21,9 @@ import type { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import type { HomeWidgetDefinition } from '@shell/utils/feature';
 import { MissingCode } from '@shell/utils/missing-code';
 
+/** In milliseconds. */
+const PATIENCE = 100;
+
 @Component({
   selector: 'app-home-widget',
   imports: [TranslatePipe],
@@ -33,7 +36,7 @@ import { MissingCode } from '@shell/utils/missing-code';
         <p>{{ 'ERROR' | translate }}</p>
         <zux-button color="light" (click)="show()">{{ 'TRYAGAIN' | translate }}</zux-button>
       </div>
-    } @else if (!widget()) {
+    } @else if (!widget() && (isWaiting() || isSlow())) {
       <div class="card">
         @for (row of [1, 2, 3]; track row) {
           <zux-card-placeholder displayType="card-list" />
@@ -81,6 +84,8 @@ export class HomeWidgetComponent {
 
   protected readonly widget = signal<ComponentRef<HomeGridWidgetBase> | undefined>(undefined);
   protected readonly hasFailed = signal(false);
+  /** Its code is not at hand. The list itself draws placeholders too: nobody needs both. */
+  protected readonly isSlow = signal(false);
   private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
   private readonly log = inject(LogService);
   private readonly missingCode = inject(MissingCode);
@@ -115,6 +120,7 @@ export class HomeWidgetComponent {
     const definition = this.definition();
     const isRetry = this.hasFailed();
     this.hasFailed.set(false);
+    const patience = setTimeout(() => this.isSlow.set(true), PATIENCE);
     try {
       const component = await definition.load().catch((error: unknown) => {
         if (isRetry) void this.missingCode.tell();
@@ -131,6 +137,8 @@ export class HomeWidgetComponent {
       this.hasFailed.set(true);
       // The others wait for nothing more.
       this.filled.emit();
+    } finally {
+      clearTimeout(patience);
     }
   }
 }

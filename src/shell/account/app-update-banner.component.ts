@@ -5,6 +5,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { openLink } from '@design-system/foundation/helpers/open-link';
 import '@design-system/widgets/zux-banner';
 import { UtilsService } from '../utils/utils.service';
@@ -54,7 +55,7 @@ export class AppUpdateBannerComponent implements OnInit, OnDestroy {
   private unfollow?: () => void;
 
   ngOnInit(): void {
-    if (this.isNative) void this.checkStore();
+    if (this.isNative) loadAhead(() => this.checkStore());
     else this.unfollow = followNewBuild(() => this.show(webDisplay));
   }
 

@@ -144,7 +144,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.follow(utils.goTo$, ({ path, queryParams }) => {
       if (path !== undefined) void this.goTo(path, this.coreConfig.isWeb(), queryParams);
     });
-    void this.checkUserAppUpdate();
+    loadAhead(() => this.checkUserAppUpdate());
     void this.countWaitingWork();
     // Nobody must be kept in, or leave anything behind, because the network is gone.
     utils.loadFlowsAhead('_afterLogout', 'toggleDarkTheme');

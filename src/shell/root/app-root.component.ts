@@ -18,7 +18,7 @@ import '@design-system/foundation/components/zux-app';
 import '@design-system/foundation/components/zux-loader';
 import { emulateDevice } from '@design-system/foundation/helpers/device';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
+import { loadAhead, whenIdle } from '@design-system/foundation/helpers/load-ahead';
 import { take } from 'rxjs';
 import { MissingCode } from '../utils/missing-code';
 import { UtilsService } from '../utils/utils.service';
@@ -123,8 +123,8 @@ export class AppRootComponent {
     if (!this.translate.hasKey('ERROR'))
       await Promise.race([this.translate.useSpareTexts().catch(() => undefined), pause(PATIENCE)]);
     this.isReady.set(true);
-    void this.look.setManifest();
-    this.logo.set(await this.look.setLogo());
+    this.logo.set(await this.utils.getAppLogo());
+    whenIdle(() => Promise.all([this.look.setManifest(), this.look.setLogo()]));
   }
 
   private loadElements(): void {

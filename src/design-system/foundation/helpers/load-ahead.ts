@@ -15,7 +15,8 @@ const BEFORE_ROWS = 2000;
 const LONGEST_ROWS = 6000;
 let opening: ReturnType<typeof setTimeout> | undefined;
 
-function whenIdle(load: Load): void {
+/** For what nobody waits for. */
+export function whenIdle(load: Load): void {
   const start = () => void load().catch(() => undefined);
   // Not every browser tells when it is idle.
   if (window.requestIdleCallback) window.requestIdleCallback(start, { timeout: LONGEST_WAIT });
