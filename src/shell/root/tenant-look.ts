@@ -66,16 +66,14 @@ export class TenantLook {
     return URL.createObjectURL(new Blob([JSON.stringify(manifest)], { type: 'application/json' }));
   }
 
-  /** Keeps the logo for the next start, which shows it before any code has loaded. Answers its address. */
-  async setLogo(): Promise<string> {
-    const address = await this.utils.getAppLogo();
+  /** Keeps the logo for the next start, which shows it before any code has loaded. */
+  async setLogo(): Promise<void> {
     try {
-      const answer = await fetch(address);
+      const answer = await fetch(await this.utils.getAppLogo());
       if (answer.ok) localStorage.setItem('logo', await toDataUrl(await answer.blob()));
     } catch (error) {
       this.log.error('The logo is not kept.', error);
     }
-    return address;
   }
 
   private async applyTenantColors(tenantName: string): Promise<void> {
