@@ -1,7 +1,7 @@
 /** The beginning of the day: what stands on the first page, and what must never stand there. */
 import type { Route } from 'playwright/test';
 import type { EntityBase } from '../src/contract/wire';
-import { expect, journey, keepApart } from './journey';
+import { expect, journey, keepApart, untilQuiet } from './journey';
 import { onThisMachine } from './offline';
 
 keepApart('day');
@@ -68,4 +68,28 @@ journey('Calls of the start that fail cost their own part only', async ({ openCl
   await expect(page.locator('app-todos-grid zux-ion-item-sliding').first()).toBeVisible();
   await page.reload();
   await expect(page.locator('app-todos-grid zux-ion-item-sliding').first()).toBeVisible();
+});
+
+journey('The client starts without a network, and when its files are those of a build that is gone', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'store@marigold.example', path: 'menu/home' });
+  const missions = page.locator('app-todos-grid zux-ion-item-sliding');
+  await expect(missions.first()).toBeVisible();
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  const reopen = async (): Promise<void> => {
+    await page.goto('/assets/i18n/en.json');
+    await page.goto('/?device=phone');
+  };
+  await reopen();
+  await expect(missions.first()).toBeVisible();
+  await untilQuiet(page);
+
+  await page.context().setOffline(true);
+  await reopen();
+  await expect(page.getByText('You are offline')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Missions' })).toBeVisible();
+  await page.context().setOffline(false);
+
+  await page.route(/\/main-\w+\.js/, (route) => route.fulfill({ status: 404 }), { times: 1 });
+  await reopen();
+  await expect(missions.first()).toBeVisible();
 });

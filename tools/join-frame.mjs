@@ -208,11 +208,15 @@ const straight = (asked, _, name) => {
  * everybody needs they read all while it comes, beside the page.
  */
 const AT_ONCE = '//# allFunctionsCalledOnLoad\n';
+/** Browsers answer whoever asks again for a file that is there only after all that waits already, drawing included. */
+const partFiles = new Set(output.flatMap(({ name, fileName }) => (name in PARTS ? fileName : [])));
+const keptPart = (asked, _, name) => (partFiles.has(name) ? `clientPart(\`./${name}\`)` : asked);
+const KEEP_PARTS = `{const kept={};clientPart=(name)=>kept[name]??=import(name).catch((error)=>{delete kept[name];throw error})}`;
 const chunks = output
   .filter(({ fileName }) => !between.has(fileName))
   .map(({ fileName, name, code, isEntry, moduleIds, imports, dynamicImports, facadeModuleId }) => ({
     ...{ fileName, name, isEntry, moduleIds, imports, facadeModuleId },
-    code: (name in PARTS || atStart.has(fileName) ? AT_ONCE : '') + code.replace(ASKING, straight),
+    code: (name in PARTS || atStart.has(fileName) ? AT_ONCE : '') + code.replace(ASKING, straight).replace(ASKING, keptPart),
     dynamicImports: dynamicImports.map((file) => between.get(file)?.file ?? file),
   }));
 
@@ -247,5 +251,9 @@ const files = Object.fromEntries(chunks.filter(({ name }) => name in PARTS).map(
 const next = JSON.stringify([files.frame, files.visitor]);
 const readNext = `if(JSON.parse(localStorage.getItem('session.token')))for(const href of ${next})
 document.head.append(Object.assign(document.createElement('link'),{rel:'modulepreload',href}))`;
-const head = `${needed}<script>clientParts=${JSON.stringify(files)};${readNext}</script></head>`;
-writeFileSync(`${folder}/index.html`, index.replaceAll(main, start.fileName).replace('</head>', head));
+const head = `${needed}<script>${KEEP_PARTS}clientParts=${JSON.stringify(files)};${readNext}</script></head>`;
+/** Devices keep the page, which may name files of a build that is gone by then. A reload brings the page of today. */
+const retry = `onerror="performance.getEntriesByType('navigation')[0].type==='reload'||location.reload()"`;
+const page = index.replace(`<script src="${main}"`, `<script ${retry} src="${main}"`).replaceAll(main, start.fileName);
+if (!page.includes(retry)) throw new Error('The start page has no script that could be tried again.');
+writeFileSync(`${folder}/index.html`, page.replace('</head>', head));

@@ -1,7 +1,48 @@
-/** Writes the service worker of the built client. It does nothing but differ from build to build: so browsers notice a new one. */
+/**
+ * Writes the service worker of the built client. It gives the page with which the client starts from the device, and asks the
+ * server for the next one meanwhile; whoever reloads gets the server's. Texts, settings and drawings come from the device only
+ * without a network. It differs from build to build: so browsers notice a new one.
+ */
 import { createHash } from 'node:crypto';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+
+/** Runs in the browser. */
+function serveStart() {
+  const start = new URL('./', location.href).href;
+  const isStart = ({ mode, url }) => mode === 'navigate' && url.split(/[?#]/)[0] === start;
+  const NEEDED = ['assets/i18n/*.json', 'assets/*/variant.json', 'assets/*.svg'];
+  const isNeeded = ({ url }) => url.startsWith(start) && /\/assets\/(i18n\/[^/]+\.json|.+\/variant\.json|.+\.svg)$/.test(url);
+
+  const fetchAndKeep = async (asked) => {
+    const answer = await fetch(asked, { cache: 'no-cache' });
+    if (answer.ok) await (await caches.open('start')).put(asked, answer.clone());
+    return answer;
+  };
+  const giveStart = async (isReload, renewing) => {
+    const kept = await caches.match(start);
+    return kept && !isReload ? kept : renewing.catch(() => kept ?? Response.error());
+  };
+
+  addEventListener('message', ({ data }) => data?.type === 'SKIP_WAITING' && globalThis.skipWaiting());
+  addEventListener('install', (event) => {
+    event.waitUntil(fetchAndKeep(start));
+    // Nothing else has to pass here, which would take its time. Not every browser can be told so.
+    const through = NEEDED.map((urlPattern) => ({ condition: { urlPattern }, source: 'fetch-event' }));
+    const beside = ['cors', 'no-cors', 'same-origin'].map((requestMode) => ({ condition: { requestMode }, source: 'network' }));
+    event.addRoutes?.([...through, ...beside]).catch(() => undefined);
+  });
+  addEventListener('fetch', (event) => {
+    const { request } = event;
+    if (isStart(request)) {
+      const renewing = fetchAndKeep(start);
+      event.waitUntil(renewing.catch(() => undefined));
+      event.respondWith(giveStart(request.cache !== 'default', renewing));
+    } else if (isNeeded(request)) {
+      event.respondWith(fetchAndKeep(request.url).catch(async () => (await caches.match(request.url)) ?? Response.error()));
+    }
+  });
+}
 
 const folder = process.argv[2] ?? 'dist/client';
 
@@ -9,7 +50,4 @@ const folder = process.argv[2] ?? 'dist/client';
 const build = createHash('sha256')
   .update(await readFile(join(folder, 'index.html')))
   .digest('hex');
-await writeFile(
-  join(folder, 'update-worker.js'),
-  `/* ${build} */\naddEventListener('message', ({ data }) => data?.type === 'SKIP_WAITING' && skipWaiting());\n`,
-);
+await writeFile(join(folder, 'update-worker.js'), `/* ${build} */\n(${serveStart})();\n`);

@@ -92,6 +92,8 @@ async function liveDay(backend: RunningBackend, device: Device, user: string, re
       },
       await page.evaluate(() => JSON.parse(localStorage.getItem('session.userId') ?? 'null') as string),
     );
+    // From now on the device has the start page, too.
+    await page.evaluate('navigator.serviceWorker.ready');
     // Without any page the browser itself may close.
     await page.goto('about:blank');
     const later = await whenDrawn(await openSlowly(context, device), ready);

@@ -1,11 +1,12 @@
-/** Newer builds of the client, on the web. A service worker that differs with each build tells of them. */
+/** Newer builds of the client, on the web. A service worker that differs with each build tells of them, and keeps the start page. */
 import { isNativeShell } from '@design-system/foundation/helpers/device';
 
 const HOUR = 60 * 60 * 1000;
 
 /** Who never leaves the page hears of them, too. */
 export async function watchBuilds(): Promise<void> {
-  if (isNativeShell()) return;
+  // The native shell has all files with it. Where the browser plays one it keeps the start page, too.
+  if (isNativeShell() && !('playedPhone' in window)) return;
   // Browsers without it, and clients that are served while they are written, know of no builds.
   const registration = await navigator.serviceWorker?.register('update-worker.js').catch(() => undefined);
   if (registration) setInterval(() => void registration.update().catch(() => undefined), HOUR);
