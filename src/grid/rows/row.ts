@@ -19,7 +19,9 @@ export function renderRow(grid: ZuxGridComponent, item: GridItem, index: number,
   return html`
     <zux-ion-item-sliding class="entry box" ?disabled=${grid.areItemsDisabled}>
       ${renderBox(grid, item, index, '', [])}
-      <zux-ion-item-options>${renderSwipeButtons(item, actions, () => void grid.closeItemsSliding())}</zux-ion-item-options>
+      <zux-ion-item-options
+        .buttons=${() => renderSwipeButtons(item, actions, () => void grid.closeItemsSliding())}
+      ></zux-ion-item-options>
     </zux-ion-item-sliding>
   `;
 }

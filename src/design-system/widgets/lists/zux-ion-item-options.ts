@@ -3,7 +3,7 @@
  *
  * @fires ionSwipe
  */
-import { html } from 'lit';
+import { html, render } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
@@ -75,14 +75,23 @@ export class ZuxIonItemOptions extends ZuxElement {
   @property() side: 'start' | 'end' = 'end';
   /** The row was pushed across its whole width. */
   @property({ attribute: false }) expanded = false;
+  /** Draws the buttons once the row is pushed aside, which few rows of a list ever are. Without it they stand in here. */
+  @property({ attribute: false }) buttons?: () => unknown;
+  private isUncovered = false;
 
   fireSwipeEvent(): void {
     this.emit('ionSwipe', { side: this.side });
   }
 
-  /** The width that all buttons take. */
+  /** The width that all buttons take, now that the row is about to uncover them. */
   measure(): number {
+    this.isUncovered = true;
+    this.drawButtons();
     return Array.from(this.children, (button) => (button as HTMLElement).offsetWidth).reduce((all, width) => all + width, 0);
+  }
+
+  protected override updated(): void {
+    if (this.isUncovered) this.drawButtons();
   }
 
   protected override hostClasses() {
@@ -97,5 +106,9 @@ export class ZuxIonItemOptions extends ZuxElement {
     return html`
       <slot></slot>
     `;
+  }
+
+  private drawButtons(): void {
+    if (this.buttons) render(this.buttons(), this);
   }
 }
