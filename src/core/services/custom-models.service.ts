@@ -66,13 +66,14 @@ export class CustomModelsService {
   }
 
   private async registerAll(tenantId: string | undefined, owner: string): Promise<void> {
-    // Where the local database does not open the first answer is waited for, and nothing else.
-    const known = (await this.cache.isAtHand()) ? await firstValueFrom(this.cache.get<CustomModel[]>(BUCKET, owner)) : null;
+    const kept = firstValueFrom(this.cache.get<CustomModel[]>(BUCKET, owner));
+    const reading = this.network.isOffline() ? undefined : this.read(tenantId, owner);
+    // A local database that does not open holds up nothing: then the answer comes first.
+    const known = await (reading ? Promise.race([kept, reading.then(() => null).catch(() => kept)]) : kept);
     await this.replaceAll(known ?? [], owner);
-    if (this.network.isOffline()) return;
-    const reading = this.read(tenantId, owner).then((datasets) => this.replaceAll(datasets, owner));
-    if (!known) return reading;
-    reading.catch((error: unknown) => this.log.error('The datasets are as they were.', error));
+    const renewing = reading?.then((datasets) => this.replaceAll(datasets, owner));
+    if (!known) return renewing;
+    renewing?.catch((error: unknown) => this.log.error('The datasets are as they were.', error));
   }
 
   /** Also again, after it was changed. */

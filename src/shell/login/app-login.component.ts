@@ -39,8 +39,6 @@ import { setIosStatusBarColor } from './status-bar';
 import './zux-login';
 import type { LoginDetail, ZuxLogin } from './zux-login';
 
-/** A session that exists already is sent on so long after the page began; a slow device has taken that time by then. */
-const BEFORE_GOING_ON = 1000;
 /** A device needs a moment before it can show what a link opens. */
 const BEFORE_DEVICE_LOGIN = 2000;
 
@@ -192,8 +190,7 @@ export class AppLoginComponent implements OnInit {
     // The page that embeds the client may know one.
     if (!token && !this.coreConfig.isNativeMobile()) postMessage('app-login-no-token-found', location.origin);
     if (this.authentication.isLoggedIn() && (!token || this.authentication.isAdmitted())) {
-      const goingOn = setTimeout(() => void this.onLoginSuccessfull(), BEFORE_GOING_ON - performance.now());
-      this.destroyed.onDestroy(() => clearTimeout(goingOn));
+      void this.onLoginSuccessfull();
     } else if (token) {
       void this.onLoginAdvancedSuccessful(token);
     } else {
