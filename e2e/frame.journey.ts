@@ -109,12 +109,13 @@ journey('A phone works without a network, and sends the work when it returns', a
 journey('A logout without a network leaves nobody signed in', async ({ openClient }) => {
   const page = await openClient({ user: 'seller@marigold.example', isNew: true });
   await page.getByRole('button', { name: 'Skip' }).click();
+  await page.evaluate(() => navigator.serviceWorker.ready);
   await untilQuiet(page);
   await page.context().setOffline(true);
   await page.getByRole('button', { name: 'Seller' }).click();
   await page.getByText('Log out').click();
-  // The browser cannot load the page anew.
-  await expect(page).toHaveURL(/^chrome-error/);
+  await expect(page).toHaveURL(/#\/login$/);
+  await expect(page.getByLabel('User name')).toBeVisible();
   await page.context().setOffline(false);
   await page.goto('/');
   await expect(page.getByLabel('User name')).toBeVisible();

@@ -12,19 +12,26 @@ function serveStart() {
   const start = new URL('./', location.href).href;
   const isStart = ({ mode, url }) => mode === 'navigate' && url.split(/[?#]/)[0] === start;
   const NEEDED = ['assets/i18n/*.json', 'assets/*/variant.json', 'assets/*.svg'];
-  const isNeeded = ({ url }) => url.startsWith(start) && /\/assets\/(i18n\/[^/]+\.json|.+\/variant\.json|.+\.svg)$/.test(url);
+  const isNeeded = (url) => url.startsWith(start) && /\/assets\/(i18n\/[^/]+\.json|.+\/variant\.json|.+\.svg)$/.test(url);
 
   const fetchAndKeep = async (asked) => {
     const answer = await fetch(asked, { cache: 'no-cache' });
     if (answer.ok) await (await caches.open('start')).put(asked, answer.clone());
     return answer;
   };
+  // The texts of the login are among those that whoever was in had.
+  const giveKept = async (url) =>
+    (await caches.match(url)) ?? (await caches.match(url.replace('-start.json', '.json'))) ?? Response.error();
   const giveStart = async (isReload, renewing) => {
     const kept = await caches.match(start);
     return kept && !isReload ? kept : renewing.catch(() => kept ?? Response.error());
   };
 
-  addEventListener('message', ({ data }) => data?.type === 'SKIP_WAITING' && globalThis.skipWaiting());
+  addEventListener('message', (event) => {
+    const { type, files = [] } = event.data ?? {};
+    if (type === 'SKIP_WAITING') globalThis.skipWaiting();
+    if (type === 'KEEP') event.waitUntil(Promise.allSettled(files.filter(isNeeded).map(fetchAndKeep)));
+  });
   addEventListener('install', (event) => {
     event.waitUntil(fetchAndKeep(start));
     // Nothing else has to pass here, which would take its time. Not every browser can be told so.
@@ -38,8 +45,8 @@ function serveStart() {
       const renewing = fetchAndKeep(start);
       event.waitUntil(renewing.catch(() => undefined));
       event.respondWith(giveStart(request.cache !== 'default', renewing));
-    } else if (isNeeded(request)) {
-      event.respondWith(fetchAndKeep(request.url).catch(async () => (await caches.match(request.url)) ?? Response.error()));
+    } else if (isNeeded(request.url)) {
+      event.respondWith(fetchAndKeep(request.url).catch(() => giveKept(request.url)));
     }
   });
 }

@@ -122,8 +122,8 @@ export class AppKpiComponent implements OnDestroy {
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
   private isInScrollView = false;
-  /** It waits until it is seen. */
-  private isStale = true;
+  /** It waits until it is seen. Some are seen before they know what to show. */
+  private isStale = false;
   private isDestroyed = false;
   /** Asked for while the card was loading. */
   private wanted?: { force: boolean; skip: number };

@@ -9,7 +9,12 @@ export async function watchBuilds(): Promise<void> {
   if (isNativeShell() && !('playedPhone' in window)) return;
   // Browsers without it, and clients that are served while they are written, know of no builds.
   const registration = await navigator.serviceWorker?.register('update-worker.js').catch(() => undefined);
-  if (registration) setInterval(() => void registration.update().catch(() => undefined), HOUR);
+  if (!registration) return;
+  setInterval(() => void registration.update().catch(() => undefined), HOUR);
+  if (navigator.serviceWorker.controller) return;
+  // It was not there when the page loaded.
+  const { active } = await navigator.serviceWorker.ready;
+  active?.postMessage({ type: 'KEEP', files: performance.getEntriesByType('resource').map(({ name }) => name) });
 }
 
 /** Calls the listener when there is a newer build, which waits for a reload. */
