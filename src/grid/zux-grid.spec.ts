@@ -228,9 +228,7 @@ it('keeps to itself what cards and fields in it tell', async () => {
 it('shows what stands in place of rows', async () => {
   const { list, news } = await open({ isFramed: true, pageSize: 4, heading: 'Stores' });
   const text = (): string => list.renderRoot.querySelector('.frame-container')?.textContent?.replace(/\s+/g, ' ').trim() ?? '';
-  const places = (): number => list.renderRoot.querySelectorAll('.placeholders .entry').length;
-  expect(places()).toBe(0);
-  await expect.poll(places).toBe(4);
+  expect(list.renderRoot.querySelectorAll('.placeholders .entry').length).toBe(4);
   await list.setItems([], 0);
   expect([text(), news.at(-1)]).toEqual(['Stores LISTEMPTY', ['emptyResults', true]]);
   Object.assign(list, { emptyState: 'none' });

@@ -26,7 +26,7 @@ import { isTable, renderTable } from './modes/table';
 import { renderEmptyState, renderFailure } from './rows/empty-state';
 import { renderLoadMore } from './rows/load-more';
 import { renderAddNewTag } from './rows/new-value';
-import { BEFORE_PLACEHOLDERS, renderPlaceholders } from './rows/placeholders';
+import { renderPlaceholders } from './rows/placeholders';
 import { RowList } from './rows/row-list';
 import { Choosing } from './state/choosing';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
@@ -62,8 +62,6 @@ export class ZuxGridComponent extends GridProperties {
   currentQuery?: GridQueryValue | null;
 
   @state() private isBarHidden = false;
-  /** Its first rows take their time. */
-  isSlow = false;
   private readonly rows = new RowList(this);
   private nextLesson?: GridItem;
   /** The records in the order into which the user has brought them here. */
@@ -334,10 +332,6 @@ export class ZuxGridComponent extends GridProperties {
   protected override componentDidLoad(): void {
     for (const name of INNER_EVENTS.split(' ')) this.renderRoot.addEventListener(name, (event) => event.stopPropagation());
     if (!this.items?.length) this.paging.load();
-    setTimeout(() => {
-      this.isSlow = true;
-      if (!this.items?.length) this.requestUpdate();
-    }, BEFORE_PLACEHOLDERS);
     if (this.clearTags && this.selectedTags?.length) this.selectTags([]);
     // Opening a form changes no answer.
     if (this.isFormField) void runInputValidation(this as FieldComponent, this.choosing.value);

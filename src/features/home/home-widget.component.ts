@@ -21,8 +21,8 @@ import type { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import type { HomeWidgetDefinition } from '@shell/utils/feature';
 import { MissingCode } from '@shell/utils/missing-code';
 
-/** In milliseconds: a widget that stands sooner needs no place to wait in. */
-const PATIENCE = 300;
+/** In milliseconds. */
+const PATIENCE = 100;
 
 @Component({
   selector: 'app-home-widget',
@@ -36,7 +36,7 @@ const PATIENCE = 300;
         <p>{{ 'ERROR' | translate }}</p>
         <zux-button color="light" (click)="show()">{{ 'TRYAGAIN' | translate }}</zux-button>
       </div>
-    } @else if (!widget() && isSlow()) {
+    } @else if (!widget() && (isWaiting() || isSlow())) {
       <div class="card">
         @for (row of [1, 2, 3]; track row) {
           <zux-card-placeholder displayType="card-list" />
@@ -84,7 +84,7 @@ export class HomeWidgetComponent {
 
   protected readonly widget = signal<ComponentRef<HomeGridWidgetBase> | undefined>(undefined);
   protected readonly hasFailed = signal(false);
-  /** It has not begun yet. The list itself draws placeholders too: nobody needs both. */
+  /** Its code is not at hand. The list itself draws placeholders too: nobody needs both. */
   protected readonly isSlow = signal(false);
   private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
   private readonly log = inject(LogService);
@@ -92,11 +92,7 @@ export class HomeWidgetComponent {
   private isGone = false;
 
   constructor() {
-    const patience = setTimeout(() => this.isSlow.set(true), PATIENCE);
-    inject(DestroyRef).onDestroy(() => {
-      this.isGone = true;
-      clearTimeout(patience);
-    });
+    inject(DestroyRef).onDestroy(() => (this.isGone = true));
     effect(() => {
       this.definition();
       if (!this.isWaiting()) untracked(() => void this.show());
@@ -124,6 +120,7 @@ export class HomeWidgetComponent {
     const definition = this.definition();
     const isRetry = this.hasFailed();
     this.hasFailed.set(false);
+    const patience = setTimeout(() => this.isSlow.set(true), PATIENCE);
     try {
       const component = await definition.load().catch((error: unknown) => {
         if (isRetry) void this.missingCode.tell();
@@ -140,6 +137,8 @@ export class HomeWidgetComponent {
       this.hasFailed.set(true);
       // The others wait for nothing more.
       this.filled.emit();
+    } finally {
+      clearTimeout(patience);
     }
   }
 }

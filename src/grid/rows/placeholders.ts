@@ -6,13 +6,9 @@ import type { ZuxGridComponent } from '../zux-grid';
 
 const SMALL_CARDS = ['card-list', 'card-plan', 'card-cell'];
 
-/** In milliseconds: rows that come sooner need no places to wait in, which a phone would draw for nothing. */
-export const BEFORE_PLACEHOLDERS = 300;
-
 export function renderPlaceholders(grid: ZuxGridComponent) {
   const { cardType: displayType, entityType, isFramed, pageSize = 3, direction } = grid;
-  const usual = SMALL_CARDS.includes(displayType) ? (isFramed ? pageSize : 20) : 3;
-  const count = grid.isSlow ? usual : 0;
+  const count = SMALL_CARDS.includes(displayType) ? (isFramed ? pageSize : 20) : 3;
   const box = hasOwnBox(displayType) ? '' : 'box';
   return html`
     <div
