@@ -89,7 +89,9 @@ journey('The client starts without a network, and when its files are those of a 
   await expect(page.getByRole('heading', { name: 'Missions' })).toBeVisible();
   await page.context().setOffline(false);
 
-  await page.route(/\/main-\w+\.js/, (route) => route.fulfill({ status: 404 }), { times: 1 });
-  await reopen();
-  await expect(missions.first()).toBeVisible();
+  for (const file of [/\/main-\w+\.js/, /\/frame-\w+\.js/]) {
+    await page.route(file, (route) => route.fulfill({ status: 404 }), { times: 1 });
+    await reopen();
+    await expect(missions.first()).toBeVisible();
+  }
 });

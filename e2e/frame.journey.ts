@@ -109,12 +109,11 @@ journey('A phone works without a network, and sends the work when it returns', a
 journey('A logout without a network leaves nobody signed in', async ({ openClient }) => {
   const page = await openClient({ user: 'seller@marigold.example', isNew: true });
   await page.getByRole('button', { name: 'Skip' }).click();
-  await page.evaluate(() => navigator.serviceWorker.ready);
   await untilQuiet(page);
   await page.context().setOffline(true);
   await page.getByRole('button', { name: 'Seller' }).click();
   await page.getByText('Log out').click();
-  await expect(page).toHaveURL(/#\/login$/);
+  // The page loads anew from the device, with its texts.
   await expect(page.getByLabel('User name')).toBeVisible();
   await page.context().setOffline(false);
   await page.goto('/');

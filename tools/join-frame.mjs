@@ -250,10 +250,11 @@ const files = Object.fromEntries(chunks.filter(({ name }) => name in PARTS).map(
 /** Whoever is in needs these next, and the browser reads them while the start runs. */
 const next = JSON.stringify([files.frame, files.visitor]);
 const readNext = `if(JSON.parse(localStorage.getItem('session.token')))for(const href of ${next})
-document.head.append(Object.assign(document.createElement('link'),{rel:'modulepreload',href}))`;
-const head = `${needed}<script>${KEEP_PARTS}clientParts=${JSON.stringify(files)};${readNext}</script></head>`;
+document.head.append(Object.assign(document.createElement('link'),{rel:'modulepreload',href,onerror:reloadOnce}))`;
 /** Devices keep the page, which may name files of a build that is gone by then. A reload brings the page of today. */
-const retry = `onerror="performance.getEntriesByType('navigation')[0].type==='reload'||location.reload()"`;
+const RELOAD_ONCE = `reloadOnce=()=>{if(performance.getEntriesByType('navigation')[0].type!=='reload')location.reload()};`;
+const head = `${needed}<script>${RELOAD_ONCE}${KEEP_PARTS}clientParts=${JSON.stringify(files)};${readNext}</script></head>`;
+const retry = 'onerror="reloadOnce()"';
 const page = index.replace(`<script src="${main}"`, `<script ${retry} src="${main}"`).replaceAll(main, start.fileName);
 if (!page.includes(retry)) throw new Error('The start page has no script that could be tried again.');
 writeFileSync(`${folder}/index.html`, page.replace('</head>', head));

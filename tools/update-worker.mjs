@@ -12,28 +12,40 @@ function serveStart() {
   const start = new URL('./', location.href).href;
   const isStart = ({ mode, url }) => mode === 'navigate' && url.split(/[?#]/)[0] === start;
   const NEEDED = ['assets/i18n/*.json', 'assets/*/variant.json', 'assets/*.svg'];
-  const isNeeded = (url) => url.startsWith(start) && /\/assets\/(i18n\/[^/]+\.json|.+\/variant\.json|.+\.svg)$/.test(url);
+  const isNeeded = ({ url }) =>
+    url.startsWith(start) && /^assets\/(i18n\/[^/]+\.json|.+\/variant\.json|.+\.svg)$/.test(url.slice(start.length));
 
-  const fetchAndKeep = async (asked) => {
-    const answer = await fetch(asked, { cache: 'no-cache' });
-    if (answer.ok) await (await caches.open('start')).put(asked, answer.clone());
+  // On a device that is full, or whose storage is broken, the answers of the server must still arrive.
+  const keep = (url, answer) =>
+    caches
+      .open('start')
+      .then((all) => all.put(url, answer))
+      .catch(() => undefined);
+  const findKept = (url) => caches.match(url).catch(() => undefined);
+  // The texts of the login are among those of whoever was in.
+  const giveKept = async (url) =>
+    (await findKept(url)) ?? (await findKept(url.replace('-start.json', '.json'))) ?? Response.error();
+  const fetchAndKeep = async (event, url, options) => {
+    const answer = await fetch(url, { cache: 'no-cache', ...options });
+    if (answer.ok) event.waitUntil(keep(url, answer.clone()));
     return answer;
   };
-  // The texts of the login are among those that whoever was in had.
-  const giveKept = async (url) =>
-    (await caches.match(url)) ?? (await caches.match(url.replace('-start.json', '.json'))) ?? Response.error();
+  // Where the server leads elsewhere the browser has to follow by itself, and nothing is kept.
+  const fetchStart = (event) => fetchAndKeep(event, start, { redirect: 'manual' });
   const giveStart = async (isReload, renewing) => {
-    const kept = await caches.match(start);
+    const kept = await findKept(start);
     return kept && !isReload ? kept : renewing.catch(() => kept ?? Response.error());
   };
 
   addEventListener('message', (event) => {
-    const { type, files = [] } = event.data ?? {};
+    const { type, urls = [] } = event.data ?? {};
     if (type === 'SKIP_WAITING') globalThis.skipWaiting();
-    if (type === 'KEEP') event.waitUntil(Promise.allSettled(files.filter(isNeeded).map(fetchAndKeep)));
+    // The first page had these before there was a worker.
+    const needed = type === 'KEEP' ? urls.filter((url) => isNeeded({ url })) : [];
+    event.waitUntil(Promise.allSettled(needed.map((url) => fetchAndKeep(event, url))));
   });
   addEventListener('install', (event) => {
-    event.waitUntil(fetchAndKeep(start));
+    event.waitUntil(fetchStart(event));
     // Nothing else has to pass here, which would take its time. Not every browser can be told so.
     const through = NEEDED.map((urlPattern) => ({ condition: { urlPattern }, source: 'fetch-event' }));
     const beside = ['cors', 'no-cors', 'same-origin'].map((requestMode) => ({ condition: { requestMode }, source: 'network' }));
@@ -42,11 +54,11 @@ function serveStart() {
   addEventListener('fetch', (event) => {
     const { request } = event;
     if (isStart(request)) {
-      const renewing = fetchAndKeep(start);
+      const renewing = fetchStart(event);
       event.waitUntil(renewing.catch(() => undefined));
-      event.respondWith(giveStart(request.cache !== 'default', renewing));
-    } else if (isNeeded(request.url)) {
-      event.respondWith(fetchAndKeep(request.url).catch(() => giveKept(request.url)));
+      event.respondWith(giveStart(/^(no-cache|reload)$/.test(request.cache), renewing));
+    } else if (isNeeded(request)) {
+      event.respondWith(fetchAndKeep(event, request.url).catch(() => giveKept(request.url)));
     }
   });
 }

@@ -68,8 +68,9 @@ export class CustomModelsService {
   private async registerAll(tenantId: string | undefined, owner: string): Promise<void> {
     const kept = firstValueFrom(this.cache.get<CustomModel[]>(BUCKET, owner));
     const reading = this.network.isOffline() ? undefined : this.read(tenantId, owner);
-    // A local database that does not open holds up nothing: then the answer comes first.
-    const known = await (reading ? Promise.race([kept, reading.then(() => null).catch(() => kept)]) : kept);
+    // A local database that does not open holds up nobody.
+    const giveUp = reading ? reading.then(() => true).catch(() => false) : this.cache.isAtHand().then((isOpen) => !isOpen);
+    const known = await Promise.race([kept, giveUp.then((isOver) => (isOver ? null : kept))]);
     await this.replaceAll(known ?? [], owner);
     const renewing = reading?.then((datasets) => this.replaceAll(datasets, owner));
     if (!known) return renewing;

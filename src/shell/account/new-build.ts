@@ -12,9 +12,8 @@ export async function watchBuilds(): Promise<void> {
   if (!registration) return;
   setInterval(() => void registration.update().catch(() => undefined), HOUR);
   if (navigator.serviceWorker.controller) return;
-  // It was not there when the page loaded.
-  const { active } = await navigator.serviceWorker.ready;
-  active?.postMessage({ type: 'KEEP', files: performance.getEntriesByType('resource').map(({ name }) => name) });
+  const urls = new Set(performance.getEntriesByType('resource').map(({ name }) => name));
+  (await navigator.serviceWorker.ready).active?.postMessage({ type: 'KEEP', urls: [...urls] });
 }
 
 /** Calls the listener when there is a newer build, which waits for a reload. */
