@@ -2,6 +2,11 @@ import js from '@eslint/js';
 import globals from 'globals';
 import tseslint from 'typescript-eslint';
 
+const OBJECT_IN_OBJECT = {
+  selector: 'ObjectExpression > SpreadElement > ObjectExpression',
+  message: 'Nobody checks the names in an object that is spread into another. Write its members where they go.',
+};
+
 export default tseslint.config(
   { ignores: ['dist/', '.generated/', '.angular/', '.data*/', 'test-results/', 'src/assets/'] },
   js.configs.recommended,
@@ -18,6 +23,7 @@ export default tseslint.config(
       '@typescript-eslint/no-empty-object-type': ['error', { allowInterfaces: 'with-single-extends' }],
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_', caughtErrors: 'none' }],
       'no-console': 'error',
+      'no-restricted-syntax': ['error', OBJECT_IN_OBJECT],
     },
   },
   {
@@ -26,6 +32,7 @@ export default tseslint.config(
     rules: {
       'no-restricted-syntax': [
         'error',
+        OBJECT_IN_OBJECT,
         {
           selector: 'TSAsExpression > TSNeverKeyword',
           message:

@@ -45,7 +45,11 @@ export async function createBackend(settings: Settings): Promise<Backend> {
   const accounts = new LocalAccounts(database, settings.dataDir);
   const records = new LocalRecords(database, accounts.credentials);
   const backend: Backend = {
-    ...{ app, settings, database, records, accounts },
+    app,
+    settings,
+    database,
+    records,
+    accounts,
     outbox: notStarted('outbox'),
     realtime: notStarted('realtime'),
     jobs: notStarted('jobs'),

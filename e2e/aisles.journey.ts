@@ -82,7 +82,9 @@ journey('A reader built into the phone opens what it reads, and a new product is
 journey('A cut between two saves loses no batch and makes none twice', async ({ openClient }) => {
   let isCut = true;
   const page = await openClient({
-    ...{ device: 'phone', user, path: 'menu/home' },
+    device: 'phone',
+    user,
+    path: 'menu/home',
     calls: {
       '**/api/productbatch/*': (route) => {
         // The new batch is kept by then, the old one is not put away yet.

@@ -67,7 +67,8 @@ journey('Courses that were taken away, are empty, or are forty more', async ({ o
   const seller = (JSON.parse(Buffer.from(own.split('.')[1]!, 'base64url').toString()) as { _id: string })._id;
   const ask = async (path: string, body: object): Promise<{ _id: string }[]> => {
     const answer = await fetch(`${backend.addressOf('quelm').replace('quelm.', '')}/api/${path}`, {
-      ...{ method: 'POST', headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${admin}` } },
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${admin}` },
       body: JSON.stringify(body),
     });
     return (await answer.json()) as { _id: string }[];

@@ -44,7 +44,8 @@ function paperForm(): string {
 async function takeBack(backend: RunningBackend, collection: string, where: object): Promise<void> {
   const Authorization = `Bearer ${await backend.signIn('admin@marigold.example')}`;
   const answer = await fetch(`${onThisMachine(backend.addressOf('tolvarin'))}/api/${collection}/deleteAll`, {
-    ...{ method: 'POST', headers: { Authorization, 'Content-Type': 'application/json' } },
+    method: 'POST',
+    headers: { Authorization, 'Content-Type': 'application/json' },
     body: JSON.stringify({ where }),
   });
   expect(answer.status).toBe(200);

@@ -7,7 +7,8 @@ journey('Head office reads what could sell better, publishes it and puts it away
   const held = new Promise<void>((resolve) => (release = resolve));
   let isFirst = true;
   const page = await openClient({
-    ...{ user: 'office@marigold.example', path: INSIGHTS },
+    user: 'office@marigold.example',
+    path: INSIGHTS,
     calls: {
       '**/getSalesAiSales': async (route) => {
         const isLate = isFirst;

@@ -27,8 +27,17 @@ const { outputFiles, metafile } = await build({
   entryNames: '[name]',
   // What has its hash in its name is kept by browsers for good.
   chunkNames: '[name]-[hash]',
-  ...{ bundle: true, splitting: true, minify: true, metafile: true, write: false, format: 'esm' },
-  ...{ target: 'es2022', tsconfig: 'tsconfig.json', conditions: ['production'], legalComments: 'none', logLevel: 'error' },
+  bundle: true,
+  splitting: true,
+  minify: true,
+  metafile: true,
+  write: false,
+  format: 'esm',
+  target: 'es2022',
+  tsconfig: 'tsconfig.json',
+  conditions: ['production'],
+  legalComments: 'none',
+  logLevel: 'error',
 });
 for (const { path, text } of outputFiles) writeIfChanged(path, text);
 const written = new Set(outputFiles.map(({ path }) => basename(path)));

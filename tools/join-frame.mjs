@@ -215,7 +215,12 @@ const KEEP_PARTS = `{const kept={};clientPart=(name)=>kept[name]??=import(name).
 const chunks = output
   .filter(({ fileName }) => !between.has(fileName))
   .map(({ fileName, name, code, isEntry, moduleIds, imports, dynamicImports, facadeModuleId }) => ({
-    ...{ fileName, name, isEntry, moduleIds, imports, facadeModuleId },
+    fileName,
+    name,
+    isEntry,
+    moduleIds,
+    imports,
+    facadeModuleId,
     code: (name in PARTS || atStart.has(fileName) ? AT_ONCE : '') + code.replace(ASKING, straight).replace(ASKING, keptPart),
     dynamicImports: dynamicImports.map((file) => between.get(file)?.file ?? file),
   }));

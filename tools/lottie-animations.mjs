@@ -64,7 +64,16 @@ const box = (width, height, radius) => ({ ty: 'rc', p: still([0, 0]), s: still([
 const dot = (size) => ({ ty: 'el', p: still([0, 0]), s: still([size, size]) });
 
 const layer = (name, cl, ks, shapes, more = { ty: 4 }) => ({
-  ...{ nm: name, cl, ind: 0, sr: 1, ip: 0, op: FRAMES, st: 0, bm: 0, ddd: 0, ao: 0 },
+  nm: name,
+  cl,
+  ind: 0,
+  sr: 1,
+  ip: 0,
+  op: FRAMES,
+  st: 0,
+  bm: 0,
+  ddd: 0,
+  ao: 0,
   ks: { o: still(100), r: still(0), p: still(CENTER), a: still([0, 0]), s: still([100, 100]), ...ks },
   ...(shapes && { shapes }),
   ...more,
@@ -154,7 +163,15 @@ function draw(name, [outline, move, isParty = false]) {
     ]),
   ];
   return {
-    ...{ v: '5.13.0', nm: name, fr: 60, ip: 0, op: FRAMES, w: WIDTH, h: HEIGHT, ddd: 0, assets: [] },
+    v: '5.13.0',
+    nm: name,
+    fr: 60,
+    ip: 0,
+    op: FRAMES,
+    w: WIDTH,
+    h: HEIGHT,
+    ddd: 0,
+    assets: [],
     ...(name === 'thankyou' && {
       fonts: { list: [{ fName: 'Lato-Bold', fFamily: 'Lato', fStyle: 'Bold', fWeight: '700', ascent: 75, origin: 0 }] },
     }),

@@ -147,7 +147,8 @@ function build(graph: Graph, { kernels, edges }: Tables, image: string): void {
   const layout = { padding: word('VALID'), data_format: word('NHWC') };
   const convolution = { ...layout, strides, dilations: strides };
   op('resized', 'ResizeBilinear', [image, whole('size', HEIGHT / 2, WIDTH / 2)], {
-    ...{ align_corners: { b: false }, half_pixel_centers: { b: true } },
+    align_corners: { b: false },
+    half_pixel_centers: { b: true },
   });
   op('means', 'AvgPool', ['resized'], { ...layout, ksize: sizes(1, 4, 4, 1), strides: sizes(1, 4, 4, 1) });
   op('cells', 'Mul', ['means', one('byte', 1 / 255)]);
@@ -246,7 +247,8 @@ function addLists(graph: Graph): void {
   first('detection_scores', 'top');
   first('detection_classes', 'topNumbers');
   op('num_detections', 'Sum', ['foundNumbers', graph.constant('all', [0], [1], true)], {
-    ...{ keep_dims: { b: true }, Tidx: type('INT32') },
+    keep_dims: { b: true },
+    Tidx: type('INT32'),
   });
 }
 

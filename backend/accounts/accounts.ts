@@ -47,7 +47,10 @@ export class LocalAccounts implements Accounts {
 
   mediaToken({ userId, tenantId, tenantName, isOperator, link }: Caller, seconds?: number): Promise<string> {
     const claims = {
-      ...{ _id: userId, _tenantRef: tenantId, _tenantName: tenantName, isForMedia: true },
+      _id: userId,
+      _tenantRef: tenantId,
+      _tenantName: tenantName,
+      isForMedia: true,
       ...(link ? { link } : { generation: this.credentials.generationOf(userId), runsTenant: isOperator }),
     };
     return this.tokens.sign(claims, seconds);

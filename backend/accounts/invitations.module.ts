@@ -51,7 +51,10 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
   const by = { userId: caller.userId, operation: 'invite' };
   const created = await backend.database.collection('user').put(
     users.map(({ locationRef }, at) => ({
-      ...{ username: emails[at], email: emails[at], invited: true, _tenantRef: caller.tenantId },
+      username: emails[at],
+      email: emails[at],
+      invited: true,
+      _tenantRef: caller.tenantId,
       ...(typeof locationRef === 'string' && { locationRef }),
       _acl: { groups: { r: [], w: [] }, creator: caller.userId },
     })),

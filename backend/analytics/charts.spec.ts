@@ -45,7 +45,8 @@ const DATA = reviveDates([
     missionRef: 'm1',
     date: '2026-03-10T10:00:00.000Z',
     clean: { value: true },
-    ...{ sold: { value: 4 }, returned: { value: 1 } },
+    sold: { value: 4 },
+    returned: { value: 1 },
     smell: { value: ['Rose', 'Fig'] },
   },
   {
@@ -168,7 +169,9 @@ describe('figures', () => {
 
 it('The audits of a store are those of the campaigns that come again, and one that was deleted takes nothing with it', async () => {
   const audit = (_id: string, descriptionRef: string, day: number, ...values: number[]) => ({
-    ...{ _id, descriptionRef, finishedDate: new Date(2026, 0, day) },
+    _id,
+    descriptionRef,
+    finishedDate: new Date(2026, 0, day),
     extraScores: Object.fromEntries(values.map((value, at) => [`Page ${at}`, { title: `Page ${at}`, value }])),
   });
   const missions = [

@@ -20,7 +20,12 @@ import { aggregate } from '../query/pipeline';
 type Row = Record<string, unknown>;
 
 const lesson = (_id: string, lessonType: string, points: number, more: object = {}): Row => ({
-  ...{ _id, lessonType, points, plansRef: ['plan'], _lmt: new Date(2026, 4, 1), ...more },
+  _id,
+  lessonType,
+  points,
+  plansRef: ['plan'],
+  _lmt: new Date(2026, 4, 1),
+  ...more,
 });
 const OTHERS: Record<string, Row[]> = {
   missiondescription: [
@@ -31,8 +36,17 @@ const OTHERS: Record<string, Row[]> = {
   courses: [{ _id: 'course', planRef: 'plan', ownerRef: 'ada', assignmentDate: new Date(2026, 3, 1) }],
 };
 const result = (descriptionRef: string, points: number, validated: boolean, more: object = {}): Row => ({
-  ...{ _id: descriptionRef + points, type: 'lesson', status: 'finished', descriptionRef, points, validated },
-  ...{ planRef: 'plan', courseRef: 'course', actualDuration: points, finishedDate: new Date(2026, 5, 3), ...more },
+  _id: descriptionRef + points,
+  type: 'lesson',
+  status: 'finished',
+  descriptionRef,
+  points,
+  validated,
+  planRef: 'plan',
+  courseRef: 'course',
+  actualDuration: points,
+  finishedDate: new Date(2026, 5, 3),
+  ...more,
 });
 const RESULTS = [
   ...[result('quiz', 60, true, { badges: ['star'] }), result('clock', 50, true, { badges: ['star'] })],
@@ -58,7 +72,10 @@ it('Lessons are counted for their authors, and for learners what they can still 
 it('Each question has its right and wrong answers, with who is behind them', () => {
   const name = '6f1c0b1e-0000-4000-8000-000000000000';
   const given = [true, true, false, undefined].map((fieldValidity, at) => ({
-    ...{ _id: String(at), missiondescriptionRef: 'quiz', ownerRef: `owner${at}`, [name]: { fieldValidity } },
+    _id: String(at),
+    missiondescriptionRef: 'quiz',
+    ownerRef: `owner${at}`,
+    [name]: { fieldValidity },
   }));
   const [row] = run(given, answers([name]));
   expect([row![`${name}_valid`], row![`${name}_unvalid`]]).toEqual([2, 1]);

@@ -37,13 +37,19 @@ export function summaryOf(recommendations: SalesRule[], history: readonly SalesH
   }));
   const best = sumOf(topSkus.slice(0, BEST), (row) => row.share);
   return {
-    ...{ recommendations, topStores, topSkus, totalRevenue, totalRecommandations: active.length },
+    recommendations,
+    topStores,
+    topSkus,
+    totalRevenue,
+    totalRecommandations: active.length,
     averageRevenue: share(totalRevenue, active.length),
     averageRecosPerStore: share(active.length, topStores.length),
     averageStorePotential: share(totalRevenue, topStores.length),
     averageSkuPotential: share(totalRevenue, topSkus.length),
-    ...{ totalSkusWithRecos: topSkus.length, coverageTopSkus: best },
-    ...{ totalStores: byStore.size, totalStoresWithRecos: topStores.length },
+    totalSkusWithRecos: topSkus.length,
+    coverageTopSkus: best,
+    totalStores: byStore.size,
+    totalStoresWithRecos: topStores.length,
   };
 }
 
@@ -55,8 +61,12 @@ function ranked(rules: readonly SalesRule[], keyOf: (rule: SalesRule) => string,
       const potential = sumOf(own, (rule) => rule.potential_revenue_increase);
       const revenue = revenues.get(item) ?? 0;
       return {
-        ...{ item, number_recommendations: own.length, potential_revenue_increase: Math.round(potential), rank: 0 },
-        ...{ totalRevenue: Math.round(revenue), uplift: share(potential, revenue) },
+        item,
+        number_recommendations: own.length,
+        potential_revenue_increase: Math.round(potential),
+        rank: 0,
+        totalRevenue: Math.round(revenue),
+        uplift: share(potential, revenue),
       };
     })
     .sort((one, other) => other.potential_revenue_increase - one.potential_revenue_increase)

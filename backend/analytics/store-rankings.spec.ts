@@ -10,7 +10,10 @@ const store = (_id: string, value?: number | null) => ({
 });
 const STORES = [store('a', 90), store('b', 70), store('c', 90), store('d', null), store('e'), store('f', 60), store('g', 90)];
 const visit = (locationRef: string, ownerRef: string, day: string) => ({
-  ...{ _id: `${locationRef}${ownerRef}${day}`, locationRef, ownerRef, status: 'finished' },
+  _id: `${locationRef}${ownerRef}${day}`,
+  locationRef,
+  ownerRef,
+  status: 'finished',
   finishedDate: `2026-05-${day}T10:00:00.000Z`,
 });
 const VISITS = reviveDates([visit('a', 'ada', '02'), visit('b', 'ada', '04'), visit('a', 'ben', '03'), visit('a', 'ada', '03')]);

@@ -9,7 +9,8 @@ const ONE_VISIT = 60;
 const KEPT = 800 * 24 * 60;
 
 export const visitRecord = (userId: string, tenantId: string, moments: readonly Date[]) => ({
-  ...{ _id: userId, _tenantRef: tenantId },
+  _id: userId,
+  _tenantRef: tenantId,
   minutes: moments.map((moment) => Math.floor(moment.getTime() / MINUTE)),
 });
 

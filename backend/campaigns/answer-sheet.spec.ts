@@ -16,8 +16,12 @@ beforeAll(async () => {
   ];
   const answer = (value: unknown, fieldType: string) => ({ value, fieldType });
   const answers = {
-    ...{ missiondescriptionRef: 'window', address: 'Lyon', labels: answer(3, 'number'), weather: answer('Rain', 'select') },
-    ...{ cleaned: answer(['Floor', 'Shelves, high'], 'selectmulti'), photo: answer(['a.jpg'], 'photo') },
+    missiondescriptionRef: 'window',
+    address: 'Lyon',
+    labels: answer(3, 'number'),
+    weather: answer('Rain', 'select'),
+    cleaned: answer(['Floor', 'Shelves, high'], 'selectmulti'),
+    photo: answer(['a.jpg'], 'photo'),
   };
   await backend.fill({
     missiondescriptions: [entry('window', { ownerRef: 'office', baseLanguage: 'en', slides: [{ items }] }), entry('other', {})],

@@ -80,7 +80,10 @@ export async function publish(
 function commonPart(campaign: EntityBase, settings: MissionGenerate, userId: string): Record<string, unknown> {
   const from = new Date(String(settings['validFrom'] ?? ''));
   return {
-    ...{ type: campaign['type'], descriptionRef: campaign._id, _tenantRef: campaign._tenantRef, creatorRef: userId },
+    type: campaign['type'],
+    descriptionRef: campaign._id,
+    _tenantRef: campaign._tenantRef,
+    creatorRef: userId,
     ...pick(campaign, OF_CAMPAIGN),
     ...pick(settings, KEPT),
     title: settings.title || campaign['title'],
@@ -95,7 +98,10 @@ function commonPart(campaign: EntityBase, settings: MissionGenerate, userId: str
 /** The people of a store see its work, and nobody else's. */
 function ofStore({ _id, title, address, _geoloc, typeRef, vip, _acl }: EntityBase, userId: string): Record<string, unknown> {
   return {
-    ...{ locationRef: _id, locationTypeRef: typeRef, address: [title, address].filter(Boolean).join(' - '), _geoloc },
+    locationRef: _id,
+    locationTypeRef: typeRef,
+    address: [title, address].filter(Boolean).join(' - '),
+    _geoloc,
     ...(vip === true && { vip }),
     _acl: { groups: { r: _acl?.groups.r ?? [], w: [] }, creator: userId },
   };

@@ -47,7 +47,13 @@ export class CampaignStatistics {
     const mayReadStore = reader ? readTest(this.database, reader, 'locations') : () => true;
     const stores = new Set<unknown>();
     const counts: Record<Place, number> = {
-      ...{ open: 0, booked: 0, scheduled: 0, archived: 0, toValidate: 0, validated: 0, rejected: 0 },
+      open: 0,
+      booked: 0,
+      scheduled: 0,
+      archived: 0,
+      toValidate: 0,
+      validated: 0,
+      rejected: 0,
     };
     const done = doneColumns(kanbanColumns);
     let [all, requests] = [0, 0];
@@ -70,9 +76,14 @@ export class CampaignStatistics {
       finishedMissionsCount: finished,
       completionRate: part(finished, all),
       complianceRate: part(validated, validated + rejected),
-      ...{ availableCount: counts.open, bookedCount: counts.booked, scheduledCount: counts.scheduled },
-      ...{ archivedCount: counts.archived, openedRequestsCount: requests },
-      ...{ toValidateCount: toValidate, validatedCount: validated, rejectedCount: rejected },
+      availableCount: counts.open,
+      bookedCount: counts.booked,
+      scheduledCount: counts.scheduled,
+      archivedCount: counts.archived,
+      openedRequestsCount: requests,
+      toValidateCount: toValidate,
+      validatedCount: validated,
+      rejectedCount: rejected,
     };
   }
 }

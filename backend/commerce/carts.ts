@@ -125,7 +125,10 @@ export class Carts {
     );
     this.baskets.tell(after);
     await this.backend.outbox.send({
-      ...{ kind: 'payment', to: [customer.email], subject: `Order ${transaction.id}`, links: [] },
+      kind: 'payment',
+      to: [customer.email],
+      subject: `Order ${transaction.id}`,
+      links: [],
       content: { ...transaction, customer, shippingAddress, billingAddress, shipping, cardId, visitRef: visit._id },
     });
     return transaction;

@@ -4,7 +4,12 @@ import { acl, startTestBackend, type TestBackend } from '../testing/test-backend
 import { COMMERCE_PRODUCTS } from './catalogue';
 
 const sku = (id: string, sale_price: number): Sku => ({
-  ...{ id, name: `Cushion ${id}`, sale_price, currency: 'EUR', albums: [], variant_values: [] },
+  id,
+  name: `Cushion ${id}`,
+  sale_price,
+  currency: 'EUR',
+  albums: [],
+  variant_values: [],
 });
 const ADDRESS = {
   address: '12 Rue Mercière',

@@ -20,7 +20,10 @@ export const DEMO_TENANTS: DemoTenant[] = [
 ];
 /** Runs the service, and has little more than a sign-in. */
 export const OPERATOR: DemoTenant = {
-  ...{ _id: stableId('tenant', 'zuvexa'), name: 'zuvexa', domain: 'zuvexa.example', edition: 'tolvarin' },
+  _id: stableId('tenant', 'zuvexa'),
+  name: 'zuvexa',
+  domain: 'zuvexa.example',
+  edition: 'tolvarin',
 };
 
 const SEED_FOLDER = join(import.meta.dirname, '../seed');

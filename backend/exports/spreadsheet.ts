@@ -138,7 +138,13 @@ type Clock = (time: number) => number;
 /** Spreadsheets know no time zones: the moment as a clock there shows it. */
 function clockOf(timeZone: string): Clock {
   const clock = new Intl.DateTimeFormat('en-GB', {
-    ...{ timeZone, year: 'numeric', month: 'numeric', day: 'numeric', hour: 'numeric', minute: 'numeric', hourCycle: 'h23' },
+    timeZone,
+    year: 'numeric',
+    month: 'numeric',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: 'numeric',
+    hourCycle: 'h23',
   });
   return (time) => {
     const parts = clock.formatToParts(time);

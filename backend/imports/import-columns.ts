@@ -39,7 +39,10 @@ export function columnsOf(collectionName: string, dataset?: EntityBase): Column[
   const pages = Array.isArray(dataset['slides']) ? dataset['slides'].filter(isObject) : [];
   const fields = pages.flatMap(({ items }) => (Array.isArray(items) ? items.filter(isObject) : []));
   const own = fields.map(({ name, title, type, required }) => ({
-    ...{ name: String(title ?? name), field: String(name), type: String(type), required: required === true },
+    name: String(title ?? name),
+    field: String(name),
+    type: String(type),
+    required: required === true,
   }));
   return [...own, column('_geoloc', 'position'), column('_id')];
 }

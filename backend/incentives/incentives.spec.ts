@@ -9,9 +9,18 @@ const products = [{ productRef: 'rake' }, { productRef: 'spade' }];
 
 const incentive = (_id: string, partType: string, participants: string[], more: object = {}): EntityBase =>
   ({
-    ...{ _id, ...own, title: _id, type: 'competition', partType, ...PERIOD, products, ownerRef: 'office' },
+    _id,
+    ...own,
+    title: _id,
+    type: 'competition',
+    partType,
+    ...PERIOD,
+    products,
+    ownerRef: 'office',
     participants: participants.map((participantRef) => ({ participantRef, target: null })),
-    ...{ group: ['office', ...participants], _acl: acl(['office', ...participants], 'office'), ...more },
+    group: ['office', ...participants],
+    _acl: acl(['office', ...participants], 'office'),
+    ...more,
   }) as EntityBase;
 
 describe('incentives', () => {
@@ -31,8 +40,14 @@ describe('incentives', () => {
   afterEach(() => backend.stop());
 
   const line = (_id: string, participantRef: string, value: number, more: object = {}) => ({
-    ...{ _id, incentiveRef: 'people', participantRef, productRef: 'rake', startDate: days(-2), endDate: days(-1) },
-    ...{ value, ...more },
+    _id,
+    incentiveRef: 'people',
+    participantRef,
+    productRef: 'rake',
+    startDate: days(-2),
+    endDate: days(-1),
+    value,
+    ...more,
   });
   const report = async (who: PersonName, sale: object) =>
     (await backend.call(who, 'POST', '/api/incentivesKpi/replaceOrCreate', sale)).status;

@@ -36,14 +36,22 @@ export async function takeAttempt(
   const score = { value: Number(value) || 0, isPercentage: true as const, completed: Number(completed) || 0 };
   const finishedDate = new Date(Math.min(Date.now(), new Date(attempt.finishedDate).getTime() || Date.now()));
   const shared = {
-    ...{ ownerRef: caller.userId, planRef: plan._id, courseRef, _tenantRef: caller.tenantId },
+    ownerRef: caller.userId,
+    planRef: plan._id,
+    courseRef,
+    _tenantRef: caller.tenantId,
     _acl: { groups: { r: [], w: [] }, creator: caller.userId },
   };
   const outcome = { score, points, validated, actualDuration, finishedDate };
   const answers = Object.fromEntries(Object.entries(lessonData).filter(([name]) => !name.startsWith('_')));
   const person = database.collection('user').get(caller.userId);
   const kept = {
-    ...{ ...answers, ...shared, ...outcome, _id, userRef: caller.userId, missiondescriptionRef: descriptionRef },
+    ...answers,
+    ...shared,
+    ...outcome,
+    _id,
+    userRef: caller.userId,
+    missiondescriptionRef: descriptionRef,
     ...(person?.['locationRef'] !== undefined && { locationRef: person['locationRef'] }),
   };
 
@@ -52,7 +60,13 @@ export async function takeAttempt(
   const isBest = !former || points > Number(former['points'] ?? 0);
   const isPassed = validated || former?.['validated'] === true;
   const result = {
-    ...{ ...former, ...shared, _id: resultId, type: 'lesson', status: 'finished', descriptionRef, group: idsIn(plan['group']) },
+    ...former,
+    ...shared,
+    _id: resultId,
+    type: 'lesson',
+    status: 'finished',
+    descriptionRef,
+    group: idsIn(plan['group']),
     ...(isBest && outcome),
     validated: isPassed,
     ...(isPassed && lesson['badgeRef'] !== undefined && { badges: [lesson['badgeRef']] }),

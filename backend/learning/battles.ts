@@ -65,20 +65,45 @@ export async function createBattle(
   const shared = { _tenantRef: caller.tenantId };
   // Without a creator in its access list nobody can change the stake later.
   const plan = {
-    ...{ _id: planId, ...shared, type: BATTLE, title, color, background, battlePoints, isActive: true },
-    ...{ textsRef: [planRef, ...lessonIds], _acl: { groups: { r: course._acl?.groups?.r ?? [], w: [] }, creator: null } },
+    _id: planId,
+    ...shared,
+    type: BATTLE,
+    title,
+    color,
+    background,
+    battlePoints,
+    isActive: true,
+    textsRef: [planRef, ...lessonIds],
+    _acl: { groups: { r: course._acl?.groups?.r ?? [], w: [] }, creator: null },
   };
   const sides = players.map((ownerRef, at) => ({
-    ...{ _id: newId(), ...shared, type: BATTLE, planRef: planId, ownerRef, opponentRef: players[1 - at] },
-    ...{ creatorRef: caller.userId, battleStatus: at ? 'pending' : 'accepted', battleQuestions: questions.length },
-    ...{ battleResults: [], _acl: { groups: { r: [], w: [] }, creator: caller.userId } },
+    _id: newId(),
+    ...shared,
+    type: BATTLE,
+    planRef: planId,
+    ownerRef,
+    opponentRef: players[1 - at],
+    creatorRef: caller.userId,
+    battleStatus: at ? 'pending' : 'accepted',
+    battleQuestions: questions.length,
+    battleResults: [],
+    _acl: { groups: { r: [], w: [] }, creator: caller.userId },
   }));
   const stakes = players.map((userRef) => ({
-    ...{ _id: stakeIdOf(planId, userRef), ...shared, userRef, planRef: planId, amount: -battlePoints || 0, status: 'pending' },
+    _id: stakeIdOf(planId, userRef),
+    ...shared,
+    userRef,
+    planRef: planId,
+    amount: -battlePoints || 0,
+    status: 'pending',
     _acl: { groups: { r: [], w: [] }, creator: null },
   }));
   const description = {
-    ...{ ...shared, title, order: 1, plansRef: [planId], _acl: { groups: { r: players, w: [] }, creator: null } },
+    ...shared,
+    title,
+    order: 1,
+    plansRef: [planId],
+    _acl: { groups: { r: players, w: [] }, creator: null },
     slides: questions.map((question) => ({ _id: newId(), title: '', items: [question] })),
   };
   await database.putTogether(
@@ -157,7 +182,8 @@ export async function finishBattle(
   const isOver = battleResults.length === sides.length;
   const winner = isOver ? winnerOf(battleResults) : undefined;
   const after = sides.map((side) => ({
-    ...{ ...side, battleResults },
+    ...side,
+    battleResults,
     ...(side === own && { battleScore: score, battleDuration: duration, battleStatus: 'waiting' }),
     ...(isOver && { battleStatus: side['ownerRef'] === winner ? 'won' : 'lost' }),
   }));
@@ -183,7 +209,8 @@ function moved(database: Database, { _id, battlePoints }: EntityBase, winner: st
   const stakes = database.collection('pointtransactions').find({ planRef: _id });
   return stakes.map((stake) => ({
     ...stake,
-    ...{ status: 'done', amount: stake['userRef'] === winner ? Number(battlePoints) : stake['amount'] },
+    status: 'done',
+    amount: stake['userRef'] === winner ? Number(battlePoints) : stake['amount'],
   }));
 }
 
@@ -202,10 +229,16 @@ function tell(backend: Backend, plan: EntityBase, userId: string, senderId: stri
   const { title, battlePoints } = plan;
   const name = [sender?.['firstName'], sender?.['lastName']].filter(Boolean).join(' ') || sender?.['username'];
   notify(backend, {
-    ...{ tenantId: plan._tenantRef ?? '', userIds: [userId], senderId },
+    tenantId: plan._tenantRef ?? '',
+    userIds: [userId],
+    senderId,
     params: { name, title, smart_count: battlePoints },
     notification: {
-      ...{ mode: 'notification', title: `%${kind}TITLE%`, body: `%${kind}BODY%`, important: true, useServerTranslations: true },
+      mode: 'notification',
+      title: `%${kind}TITLE%`,
+      body: `%${kind}BODY%`,
+      important: true,
+      useServerTranslations: true,
       data: { type: BATTLE, entityType: 'battles', entityId: plan._id, sentDate: new Date() },
       pendingBadgePath: 'pendingBadges.courses.battle',
     },

@@ -61,8 +61,13 @@ export function refreshed(
 
 export function newCourse(database: Database, plan: EntityBase, ownerRef: string, creatorRef: string): EntityBase {
   const course = {
-    ...{ _id: courseIdOf(plan._id, ownerRef), _tenantRef: plan._tenantRef, planRef: plan._id, ownerRef, creatorRef },
-    ...{ assignmentDate: new Date(), _acl: { groups: { r: [], w: [] }, creator: creatorRef } },
+    _id: courseIdOf(plan._id, ownerRef),
+    _tenantRef: plan._tenantRef,
+    planRef: plan._id,
+    ownerRef,
+    creatorRef,
+    assignmentDate: new Date(),
+    _acl: { groups: { r: [], w: [] }, creator: creatorRef },
   };
   return refreshed(database, course as EntityBase, plan);
 }

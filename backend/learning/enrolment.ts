@@ -56,14 +56,20 @@ function tell(backend: Backend, plan: EntityBase, userIds: string[], senderId: s
   const picture = typeof background === 'string' ? background : (background as { _downloadURL?: string } | null)?._downloadURL;
   const sender = backend.database.collection('user').get(senderId);
   return notify(backend, {
-    ...{ tenantId: plan._tenantRef ?? '', userIds, senderId },
+    tenantId: plan._tenantRef ?? '',
+    userIds,
+    senderId,
     params: { user_firstname: sender?.['firstName'] ?? '', title },
     notification: {
-      ...{ mode: 'notification', title: '%NEWCOURSETITLE%', body: '%NEWCOURSEBODY%', important: true },
+      mode: 'notification',
+      title: '%NEWCOURSETITLE%',
+      body: '%NEWCOURSEBODY%',
+      important: true,
       data: { type: 'NEWCOURSE', entityType: 'plans', entityId: plan._id, sentDate: new Date() },
       pendingBadgePath: 'pendingBadges.courses.ongoing',
       notificationOptions: {
-        ...{ ios_badgeType: 'Increase', ios_badgeCount: 1 },
+        ios_badgeType: 'Increase',
+        ios_badgeCount: 1,
         ...(picture && { ios_attachments: { 0: picture }, big_picture: picture }),
       },
       useServerTranslations: true,

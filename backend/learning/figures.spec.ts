@@ -6,11 +6,21 @@ import { acl, type PersonName, startTestBackend, type TestBackend } from '../tes
 const own = { _tenantRef: 'garden' };
 const lesson = (_id: string, lessonType: string) => ({ _id, ...own, type: 'lesson', lessonType });
 const course = (planRef: string, ownerRef: string, finished: string[], ongoing: string[]) => ({
-  ...{ _id: `${planRef}-${ownerRef}`, ...own, planRef, ownerRef, missiondescriptionsRef: { finished, ongoing } },
+  _id: `${planRef}-${ownerRef}`,
+  ...own,
+  planRef,
+  ownerRef,
+  missiondescriptionsRef: { finished, ongoing },
 });
 const result = (ownerRef: string, descriptionRef: string, value: number, validated: boolean) => ({
-  ...{ _id: `${descriptionRef}-${ownerRef}`, ...own, planRef: 'shelves', ownerRef, descriptionRef, status: 'finished' },
-  ...{ validated, score: { value, isPercentage: true } },
+  _id: `${descriptionRef}-${ownerRef}`,
+  ...own,
+  planRef: 'shelves',
+  ownerRef,
+  descriptionRef,
+  status: 'finished',
+  validated,
+  score: { value, isPercentage: true },
 });
 
 describe('figures of learning', () => {

@@ -36,7 +36,9 @@ describe('courses', () => {
 
   it('are given once to each learner, with what is to do and until when', async () => {
     await backend.call('office', 'PATCH', '/api/plans/welcome', {
-      ...{ timeConstraintMode: 'timeperiod', availableAfter: 1, availableFor: 6 },
+      timeConstraintMode: 'timeperiod',
+      availableAfter: 1,
+      availableFor: 6,
     });
     const answers = await Promise.all([enrol('seller', 'welcome'), enrol('seller', 'welcome')]);
     expect(answers.map(({ body }) => body.data.length).sort()).toEqual([0, 1]);
@@ -100,7 +102,9 @@ describe('courses', () => {
     expect(courseOf('welcome', 'seller')).toBeUndefined();
     await enrol('seller', 'welcome');
     expect(courseOf('welcome', 'seller')).toMatchObject({
-      ...{ _id: courseRef, earnedPoints: 8, missiondescriptionsRef: { ongoing: ['two'], finished: ['one'] } },
+      _id: courseRef,
+      earnedPoints: 8,
+      missiondescriptionsRef: { ongoing: ['two'], finished: ['one'] },
     });
   });
 
@@ -170,8 +174,16 @@ describe('attempts at lessons', () => {
   const send = async (_id: string, points: number, more: object = {}, who: PersonName = 'seller') => {
     const score = { value: points * 10, isPercentage: true, completed: 1 };
     const params = {
-      ...{ _id, descriptionRef: 'one', courseRef: courseRef(), lessonData: { ownerRef: 'office', q: { value: 1 } }, score },
-      ...{ points, validated: points > 5, actualDuration: 9, finishedDate: new Date(), ...more },
+      _id,
+      descriptionRef: 'one',
+      courseRef: courseRef(),
+      lessonData: { ownerRef: 'office', q: { value: 1 } },
+      score,
+      points,
+      validated: points > 5,
+      actualDuration: 9,
+      finishedDate: new Date(),
+      ...more,
     };
     const { status, body } = await backend.call(who, 'POST', '/api/businesslogic/lessonFinish', { params });
     return status === 200 ? body.data.points : status;

@@ -99,8 +99,12 @@ function* choosing(backend: Backend, userIds: readonly string[]): Work<Changes> 
     const rows = [...coursesFor(backend, user, learnersOf), ...lessonsFor(database, userId)].map(
       (row, order) =>
         ({
-          ...{ _id: stableId('recommendation', userId, row.lessonRef ?? row.planRef), _tenantRef: user._tenantRef, order },
-          ...{ userRef: userId, ...row, _acl: { groups: { r: [userId], w: [] }, creator: null } },
+          _id: stableId('recommendation', userId, row.lessonRef ?? row.planRef),
+          _tenantRef: user._tenantRef,
+          order,
+          userRef: userId,
+          ...row,
+          _acl: { groups: { r: [userId], w: [] }, creator: null },
         }) as EntityBase,
     );
     const kept = new Map(rows.map((row) => [row._id, row]));

@@ -140,7 +140,12 @@ export class Streams {
     const stream = (member.films = this.streamOf(id, member));
     const recordingRef = await startRecording(backend, caller, { live: id });
     const video: LiveVideo = {
-      ...{ _id: id, _tenantRef: caller.tenantId, userRef: caller.userId, type: 'live', title: '', recordingRef },
+      _id: id,
+      _tenantRef: caller.tenantId,
+      userRef: caller.userId,
+      type: 'live',
+      title: '',
+      recordingRef,
       preview: await this.keepPicture(caller, preview),
     };
     await saveVideo(backend.database, video);

@@ -34,8 +34,10 @@ async function passToHeirs(backend: Backend, missions: MovingMission[]): Promise
     if (!passed) continue;
     await backend.database.collection('missions').put([passed.mission as EntityBase], SYSTEM);
     const notification: PushNotification = {
-      ...{ title: '%ITSYOURTURN%', body: `%WORKFLOW${(mission.type ?? '').toUpperCase()}NOTIFY%`, useServerTranslations: true },
-      ...{ data: { entityType: 'Mission', entityId: mission._id, iconName: 'mission' } },
+      title: '%ITSYOURTURN%',
+      body: `%WORKFLOW${(mission.type ?? '').toUpperCase()}NOTIFY%`,
+      useServerTranslations: true,
+      data: { entityType: 'Mission', entityId: mission._id, iconName: 'mission' },
       pendingBadgePath: 'pendingBadges.activity',
     };
     const store = backend.database.collection('locations').get(String(mission['locationRef']));

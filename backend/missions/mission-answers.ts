@@ -72,8 +72,15 @@ export function photoRows(form: EntityBase | undefined, answers: EntityBase, mis
       const extra = (isMulti ? (answer['extraData'] as Record<string, unknown> | undefined)?.[multiIndex] : answer) ?? {};
       const { edit, texts, drawings, comments } = extra as Record<string, unknown>;
       return {
-        ...{ edit, texts, drawings, comments: comments ?? answer['comments'] },
-        ...{ _id: stableId('photo', answers._id, name, multiIndex), value, name, title, mediaType: 'photo' },
+        edit,
+        texts,
+        drawings,
+        comments: comments ?? answer['comments'],
+        _id: stableId('photo', answers._id, name, multiIndex),
+        value,
+        name,
+        title,
+        mediaType: 'photo',
         ...(isMulti && { isMulti, multiIndex }),
         ...belongingTo(mission, answers),
         missiondataRef: answers._id,

@@ -80,8 +80,12 @@ function actorOf(database: Database, caller: Caller, mission: EntityBase): Workf
   const { userId, groups } = caller;
   const user = database.collection('user').get(userId) ?? { _id: userId };
   return {
-    ...{ userId, groups, role: user['role'] as string | undefined, managerGroups: user['managerGroups'] as string[] | undefined },
-    ...{ user: businessCard(user), displayName: displayNameOf(database, userId) },
+    userId,
+    groups,
+    role: user['role'] as string | undefined,
+    managerGroups: user['managerGroups'] as string[] | undefined,
+    user: businessCard(user),
+    displayName: displayNameOf(database, userId),
     session: sessionAt(database, caller, mission),
   };
 }

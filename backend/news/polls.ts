@@ -51,7 +51,8 @@ export async function followPost(
   const pollHideResults = post['pollHideResults'] === true;
   const isFor = (record: EntityBase): boolean => isDeepStrictEqual(record._acl?.groups.r, r);
   const open = (record: EntityBase) => ({
-    ...{ ...record, group: r },
+    ...record,
+    group: r,
     _acl: { groups: { r, w: [] }, creator: record._acl?.creator ?? null },
   });
   if (!isFor(form) || form['pollHideResults'] !== pollHideResults) await forms.put([{ ...open(form), pollHideResults }]);

@@ -59,8 +59,10 @@ async function forward({ body, call }: TargetRequest): Promise<TargetAnswer> {
   const answer = await fetch(arTargetsUrl + path, {
     method: request.method,
     headers: {
-      ...{ 'Content-Type': 'application/json', Accept: 'application/json' },
-      ...{ 'X-Token': arTargetsKey, 'X-Version': '3' },
+      'Content-Type': 'application/json',
+      Accept: 'application/json',
+      'X-Token': arTargetsKey,
+      'X-Version': '3',
     },
     ...(body !== undefined && { body: await withOpenPhotos(body, call) }),
     redirect: 'manual',

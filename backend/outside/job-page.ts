@@ -12,8 +12,11 @@ interface JobRow {
 }
 
 const KINDS: Record<JobKind, string> = {
-  ...{ import: 'JOBIMPORT', export: 'JOBEXPORT', copyTenant: 'CLONINGTENANT' },
-  ...{ shiftDates: 'SHIFTTENANTDATES', clearTenant: 'CLEARTENANT' },
+  import: 'JOBIMPORT',
+  export: 'JOBEXPORT',
+  copyTenant: 'CLONINGTENANT',
+  shiftDates: 'SHIFTTENANTDATES',
+  clearTenant: 'CLEARTENANT',
 };
 const HEADS = ['JOB', 'JOBSTARTED', 'JOBBY', 'JOBSTATE'];
 

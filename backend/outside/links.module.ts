@@ -19,7 +19,9 @@ export const linksModule: BackendModule = {
   start({ serve, database }) {
     const links = database.collection(LINKS);
     const answer = ({ request }: Call, { _id, slashtag, destination }: EntityBase): ShortLink => ({
-      ...{ id: _id, slashtag: slashtag as string, destination: destination as string },
+      id: _id,
+      slashtag: slashtag as string,
+      destination: destination as string,
       shortUrl: `${request.protocol}://${request.host}/s/${slashtag as string}`,
     });
     const own = ({ caller, params }: Call): EntityBase => {

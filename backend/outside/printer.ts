@@ -5,7 +5,8 @@ import { Refusal } from '../errors';
 
 const MARGIN = '10mm';
 export const PAPER = {
-  ...{ format: 'A4', printBackground: true },
+  format: 'A4',
+  printBackground: true,
   margin: { top: MARGIN, bottom: MARGIN, left: MARGIN, right: MARGIN },
 };
 

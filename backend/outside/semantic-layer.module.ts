@@ -99,8 +99,10 @@ async function load({ backend, caller, query: { query: text } }: Call) {
     query,
     data: rows,
     annotation: {
-      ...{ measures: annotationOf(measures, 'number'), dimensions: annotationOf(dimensions, 'string') },
-      ...{ segments: {}, timeDimensions: {} },
+      measures: annotationOf(measures, 'number'),
+      dimensions: annotationOf(dimensions, 'string'),
+      segments: {},
+      timeDimensions: {},
     },
   };
   return { queryType, pivotQuery: query, results: [result] };
@@ -122,8 +124,11 @@ export const semanticLayerModule: BackendModule = {
     serve(outsideRoutes.cubeMeta, () => ({
       cubes: [
         {
-          ...{ name: 'Missions', title: 'Missions', segments: [] },
-          ...{ measures: annotated(MEASURES, 'number'), dimensions: annotated(DIMENSIONS, 'string') },
+          name: 'Missions',
+          title: 'Missions',
+          segments: [],
+          measures: annotated(MEASURES, 'number'),
+          dimensions: annotated(DIMENSIONS, 'string'),
         },
       ],
     }));

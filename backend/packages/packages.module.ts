@@ -221,7 +221,9 @@ function launch({ backend, request }: Call, course: StoredPackage, exitUrl = '',
   const wanted = URL.canParse(exitUrl) ? new URL(exitUrl) : undefined;
   const isOwn = wanted && /^https?:$/.test(wanted.protocol) && isOwnHost(wanted.host, settings);
   launches.set(secret, {
-    ...{ course, registrationId, expires: Date.now() + LAUNCH_MS },
+    course,
+    registrationId,
+    expires: Date.now() + LAUNCH_MS,
     exit: isOwn ? wanted.href : clientAddress(request, settings),
   });
   const [port] = /:\d+$/.exec(request.host) ?? [''];

@@ -50,7 +50,9 @@ export function answerOf(
   const hasPassed = (state: Data): boolean => successOf(state) === 'passed';
   const isDone = (state: Data): boolean => ['completed', 'passed', 'failed'].includes(completionOf(state));
   return {
-    ...{ id, courseId, learnerId },
+    id,
+    courseId,
+    learnerId,
     ...(scores.length && { score: { scaled: Math.round(scores.reduce((sum, score) => sum + score, 0) / scores.length) } }),
     registrationSuccess: isAll(hasPassed)
       ? 'PASSED'
@@ -91,7 +93,8 @@ export function interactionsBetween({ states, answered }: Registration, since: D
       return [
         {
           fieldTitle: text(entry['description']) || text(entry['id']) || `${Number(at) + 1}`,
-          ...{ value, answer: patterns.filter(Boolean).join(', ') },
+          value,
+          answer: patterns.filter(Boolean).join(', '),
           fieldValidity: ['correct', 'passed'].includes(text(entry['result'])),
         },
       ];

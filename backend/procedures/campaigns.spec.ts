@@ -15,11 +15,15 @@ describe('campaigns', () => {
     backend.realtime.publish = (_, channel, message) => void (channel === CHANNEL && heard.push(message as GenerationProgress));
     await backend.fill({
       locations: ['lyon', 'nice', 'brest'].map((_id) => ({
-        ...{ _id, title: _id, address: `1 Main Street, ${_id}`, group: ['north-1'], _tenantRef: 'garden' },
+        _id,
+        title: _id,
+        address: `1 Main Street, ${_id}`,
+        group: ['north-1'],
+        _tenantRef: 'garden',
         _acl: acl([_id === 'brest' ? 'office' : 'north-1', 'office']),
       })),
       missiondescriptions: [
-        { ...{ _id: 'window', title: 'Window', type: 'mission', ownerRef: 'office', _tenantRef: 'garden' }, _acl: acl(['all']) },
+        { _id: 'window', title: 'Window', type: 'mission', ownerRef: 'office', _tenantRef: 'garden', _acl: acl(['all']) },
       ],
     });
   });
@@ -58,7 +62,9 @@ describe('campaigns', () => {
     await publish('office');
     const [lyon, nice] = all().filter(({ locationRef }) => locationRef !== 'brest');
     const finished = (mission: EntityBase, days: number) => ({
-      ...{ ...mission, status: 'finished', finishedDate: new Date(Date.now() - days * DAY) },
+      ...mission,
+      status: 'finished',
+      finishedDate: new Date(Date.now() - days * DAY),
     });
     await backend.database.collection('missions').put([finished(lyon!, 1), finished(nice!, 40)]);
     const statsOf = async (who: PersonName, dates = {}) => {
@@ -94,7 +100,9 @@ describe('campaigns', () => {
       ],
     });
     const request = (id: string, title: string, locationQuery?: object) => ({
-      ...{ missionDescriptionIds: [id], missionGenerate: { title }, locationQuery },
+      missionDescriptionIds: [id],
+      missionGenerate: { title },
+      locationQuery,
     });
     const requests = [request('window', 'Winter', { where: { _id: 'lyon' } }), request('poll', 'How are you?')];
     expect(await call('office', 'generateCampaigns', { requests, channel: CHANNEL })).toEqual({ data: { total: 2 } });
@@ -127,13 +135,12 @@ describe('campaigns', () => {
     await publish('office');
     const ids = [all().find(({ locationRef }) => locationRef === 'lyon')!._id];
     for (const [name, params] of Object.entries({
-      ...{
-        campaignPause: { ids: ['window'] },
-        campaignResume: { ids: ['window'] },
-        missionPause: { ids },
-        missionResume: { ids },
-      },
-      ...{ getMissionReminderUserIds: { descriptionRef: 'window' }, sendMissionReminders: { descriptionRef: 'window' } },
+      campaignPause: { ids: ['window'] },
+      campaignResume: { ids: ['window'] },
+      missionPause: { ids },
+      missionResume: { ids },
+      getMissionReminderUserIds: { descriptionRef: 'window' },
+      sendMissionReminders: { descriptionRef: 'window' },
     })) {
       const { status } = await backend.call('manager', 'POST', `/api/businesslogic/${name}`, { params, ...params });
       expect([name, status]).toEqual([name, 403]);

@@ -12,7 +12,10 @@ import { checkShape } from '../shapes';
 const refuse = (name: CampaignRefusal, message: string) => new Refusal(409, name, message);
 const isUnfinished = ({ status }: EntityBase) => status !== 'finished' && status !== 'archived';
 const MODES: Record<string, 'notification' | 'email' | 'all'> = {
-  ...{ notification: 'notification', email: 'email', all: 'all', allnotification: 'all' },
+  notification: 'notification',
+  email: 'email',
+  all: 'all',
+  allnotification: 'all',
 };
 
 /** Of each campaign, one publication at a time. */
@@ -77,7 +80,9 @@ export const procedures = {
     const campaigns = publishableCampaigns(backend, caller, [params.descriptionRef]);
     const notification = {
       ...params.notificationOptions,
-      ...{ mode, title: String(campaigns[0]?.['title'] ?? ''), body: params.comment ?? '' },
+      mode,
+      title: String(campaigns[0]?.['title'] ?? ''),
+      body: params.comment ?? '',
     };
     const userIds = peopleToRemind(backend, campaigns);
     return notify(backend, { tenantId: caller.tenantId, userIds, notification, params: {}, senderId: caller.userId });

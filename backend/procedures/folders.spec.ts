@@ -47,8 +47,8 @@ it('lets whoever makes documents put those of others in order, as far as he read
   const asOffice = async (method: string, path: string, body?: object) =>
     (await backend.call('creator' as PersonName, method, `/api/${path}`, body)).status;
   await backend.fill({
-    ...{ groups: [{ _id: 'all', groups: [], users: { list: ['creator'] }, _tenantRef: 'garden' } as EntityBase] },
-    ...{ user: [{ _id: 'creator', username: 'creator', roles: ['creator'], _tenantRef: 'garden' } as EntityBase] },
+    groups: [{ _id: 'all', groups: [], users: { list: ['creator'] }, _tenantRef: 'garden' } as EntityBase],
+    user: [{ _id: 'creator', username: 'creator', roles: ['creator'], _tenantRef: 'garden' } as EntityBase],
   });
   const statuses = [
     await asOffice('PATCH', 'files/rules', { tags: ['new'] }),

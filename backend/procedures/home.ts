@@ -57,7 +57,8 @@ export const procedures = {
       for (const bucket of new Set(inPeriod.map((moment) => bucketAt(period.buckets, moment)))) byBucket[bucket]!++;
     }
     return {
-      ...{ totalActiveUserCurrentPeriod: current, totalUserCount: users.length },
+      totalActiveUserCurrentPeriod: current,
+      totalUserCount: users.length,
       ...(previous && { totalActiveUserDiffPercent: (100 * (current - previous)) / previous }),
       rolesCurrentPeriod: [...roles].map(([_id, count]) => ({ _id, count })).sort((one, other) => other.count - one.count),
       activeUserByBucket: period.buckets.map((start, at) => ({ startDate: new Date(start), userCount: byBucket[at]! })),
@@ -76,7 +77,8 @@ export const procedures = {
     const used = MISSION_KINDS.filter((type) => current[type] > 0);
     const campaigns = { type: { neq: 'lesson' }, archived: { neq: true } };
     return {
-      ...{ totalMissionsCurrentPeriod: sumOf(current), totalMissionsPreviousPeriod: sumOf(previous) },
+      totalMissionsCurrentPeriod: sumOf(current),
+      totalMissionsPreviousPeriod: sumOf(previous),
       ...(change !== undefined && { totalMissionsDiffPercent: change }),
       missionTypesCurrentPeriod: used.map((type) => ({ type, count: current[type] })),
       missionTypeCountByBucket: buckets.flatMap(({ start, counts }) =>
@@ -95,7 +97,8 @@ export const procedures = {
     }
     const { current, previous, change, buckets } = tally;
     return {
-      ...{ collaborativeLearningCurrentPeriod: current, collaborativeLearningPreviousPeriod: previous },
+      collaborativeLearningCurrentPeriod: current,
+      collaborativeLearningPreviousPeriod: previous,
       ...(change !== undefined && { totalCollaborativeLearningDiffPercent: change }),
       collaborativeLearningByBucket: buckets.map(({ start, counts }) => ({ _id: start, ...counts })),
       recentCourses: latest(call, 'plans', question, { type: { neq: 'battle' } }),
@@ -125,7 +128,8 @@ export const procedures = {
     );
     const { current, previous, change, buckets } = tally;
     return {
-      ...{ engagementCountCurrentPeriod: current, engagementCountPreviousPeriod: previous },
+      engagementCountCurrentPeriod: current,
+      engagementCountPreviousPeriod: previous,
       ...(change !== undefined && { engagementCountDiffPercent: change }),
       engagementCountByBucket: buckets.map(({ start, counts }) => ({ _id: start, ...counts })),
       topUsersWithNames: mostActive(call, people, limitOf(question, 3)),

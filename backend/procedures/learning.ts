@@ -51,8 +51,15 @@ export const procedures = {
 
   lessonFinish: (params, { backend, caller }) => {
     checkShape(params, {
-      ...{ _id: 'name', descriptionRef: 'name', courseRef: 'name', lessonData: 'record', score: 'record' },
-      ...{ points: 'number', validated: 'flag', actualDuration: 'number', finishedDate: 'date' },
+      _id: 'name',
+      descriptionRef: 'name',
+      courseRef: 'name',
+      lessonData: 'record',
+      score: 'record',
+      points: 'number',
+      validated: 'flag',
+      actualDuration: 'number',
+      finishedDate: 'date',
     });
     return takeAttempt(backend.database, caller, params);
   },

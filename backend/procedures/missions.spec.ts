@@ -45,8 +45,13 @@ describe('missions', () => {
   const make = (...records: Partial<EntityBase>[]) =>
     backend.fill({
       missions: records.map((record) => ({
-        ...{ _id: 'one', type: 'mission', title: 'Audit', descriptionRef: 'form', locationRef: 'lyon', _tenantRef: 'garden' },
-        ...{ _acl: acl(['north', 'north-1'], 'office') },
+        _id: 'one',
+        type: 'mission',
+        title: 'Audit',
+        descriptionRef: 'form',
+        locationRef: 'lyon',
+        _tenantRef: 'garden',
+        _acl: acl(['north', 'north-1'], 'office'),
         ...record,
       })),
     });

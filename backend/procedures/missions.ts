@@ -33,9 +33,19 @@ import { checkShape } from '../shapes';
 
 /** What a mission loses when nobody has it any more. */
 const OF_ITS_OWNER = {
-  ...{ status: undefined, ownerRef: undefined, ownerDisplayName: undefined, bookedUntil: undefined, isCalendar: undefined },
-  ...{ sharedWith: undefined, sharedWithUsersRef: undefined, isAssigned: undefined, assignedByRef: undefined },
-  ...{ needsRebooking: undefined, assigneeOwnerRef: undefined, assigneeOwnerDisplayName: undefined, offlineId: undefined },
+  status: undefined,
+  ownerRef: undefined,
+  ownerDisplayName: undefined,
+  bookedUntil: undefined,
+  isCalendar: undefined,
+  sharedWith: undefined,
+  sharedWithUsersRef: undefined,
+  isAssigned: undefined,
+  assignedByRef: undefined,
+  needsRebooking: undefined,
+  assigneeOwnerRef: undefined,
+  assigneeOwnerDisplayName: undefined,
+  offlineId: undefined,
   partsDoneByRef: undefined,
 };
 
@@ -356,9 +366,19 @@ function withForm({ database, records }: Backend, caller: Caller, mission: Entit
 
 const FRESH = {
   ...OF_ITS_OWNER,
-  ...{ _ect: undefined, finishedDate: undefined, score: undefined, extraScores: undefined, validated: undefined },
-  ...{ validatedDate: undefined, validatedByRef: undefined, validatedBy: undefined, validatedByUser: undefined },
-  ...{ rating: undefined, unvalidatedReason: undefined, unvalidatedReasonKey: undefined, submissionIds: undefined },
+  _ect: undefined,
+  finishedDate: undefined,
+  score: undefined,
+  extraScores: undefined,
+  validated: undefined,
+  validatedDate: undefined,
+  validatedByRef: undefined,
+  validatedBy: undefined,
+  validatedByUser: undefined,
+  rating: undefined,
+  unvalidatedReason: undefined,
+  unvalidatedReasonKey: undefined,
+  submissionIds: undefined,
   progress: { value: 0 },
 };
 

@@ -30,8 +30,14 @@ export const procedures = {
       await database.collection('payments').put(
         [
           {
-            ...{ userId, userRef: userId, paypalEmail, transactionDate: new Date(), type: 'paypal', amount: -balance },
-            ...{ _tenantRef: caller.tenantId, _acl: { groups: { r: [userId], w: [] }, creator: caller.userId } },
+            userId,
+            userRef: userId,
+            paypalEmail,
+            transactionDate: new Date(),
+            type: 'paypal',
+            amount: -balance,
+            _tenantRef: caller.tenantId,
+            _acl: { groups: { r: [userId], w: [] }, creator: caller.userId },
           },
         ],
         { userId: caller.userId, operation: 'masspay' },

@@ -110,7 +110,8 @@ async function tellPeople(
     await backend.outbox.send({ kind: 'mail', to: emails, subject: TITLE, content: url, links: [url] });
   if (mode !== 'email')
     await notify(backend, {
-      ...{ tenantId, userIds: [userId] },
+      tenantId,
+      userIds: [userId],
       notification: { mode: 'notification', title: TITLE, body: url, data: { url } },
     });
 }

@@ -4,8 +4,15 @@ import { acl, type PersonName, startTestBackend, type TestBackend } from '../tes
 const own = { _tenantRef: 'garden' };
 const [LYON, PARIS, NICE] = ['G1 - Lyon', 'G2 - Paris', 'G3 - Nice'];
 const rule = (id: number, underperforming_store: string, potential_revenue_increase: number, more: object = {}) => ({
-  ...{ _id: `rule${id}`, ...own, id, active: true, published: false, underperforming_store, underperforming_sku: 'Spade' },
-  ...{ potential_revenue_increase, ...more },
+  _id: `rule${id}`,
+  ...own,
+  id,
+  active: true,
+  published: false,
+  underperforming_store,
+  underperforming_sku: 'Spade',
+  potential_revenue_increase,
+  ...more,
 });
 
 describe('what an analysis of the sales advises', () => {

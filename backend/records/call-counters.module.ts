@@ -28,8 +28,14 @@ export function callCountersModule(database: LocalDatabase): BackendModule {
         const _id = `${day.toISOString().slice(0, 10)} ${operationId}`;
         const known = counts.get(_id) ?? database.collection('operation').get(_id);
         counts.set(_id, {
-          ...{ _id, operationId, operationName: name ?? url.split('/').pop(), methodName: request.method },
-          ...{ modelName: collection ?? null, _createdAt: day, _ect: known?._ect ?? new Date(), _lmt: new Date() },
+          _id,
+          operationId,
+          operationName: name ?? url.split('/').pop(),
+          methodName: request.method,
+          modelName: collection ?? null,
+          _createdAt: day,
+          _ect: known?._ect ?? new Date(),
+          _lmt: new Date(),
           count: Number(known?.['count'] ?? 0) + 1,
         });
       });

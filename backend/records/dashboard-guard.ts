@@ -55,8 +55,13 @@ function guardCopy(
   // Sent by an administrator, it must be found by whom the dashboard belongs to, who would send a second one.
   const creator = before?._acl?.creator ?? original?._acl?.creator ?? caller.userId;
   Object.assign(record, {
-    ...{ creatorRef: recipient, ownerRef: recipient, editorsRef: undefined, viewersRef: undefined },
-    ...{ isNewSharing: undefined, published: undefined, publishedUsersRef: undefined },
+    creatorRef: recipient,
+    ownerRef: recipient,
+    editorsRef: undefined,
+    viewersRef: undefined,
+    isNewSharing: undefined,
+    published: undefined,
+    publishedUsersRef: undefined,
     _acl: { groups: { r: idsIn(recipient), w: [] }, creator },
   });
 }

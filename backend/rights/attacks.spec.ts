@@ -109,8 +109,11 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     (await run('admin', `get${kind}ExternalToken`, { [`${kind.toLowerCase()}Id`]: id })).body.data;
   const mailedLink = async (who: string, magicLink: boolean, host = 'garden.localhost'): Promise<string> => {
     await backend.app.inject({
-      ...{ method: 'POST', url: '/auth/passwordReset', remoteAddress: `10.0.0.${backend.mails.length}` },
-      ...{ headers: { host }, payload: { email: `${who}@example.org`, magicLink } },
+      method: 'POST',
+      url: '/auth/passwordReset',
+      remoteAddress: `10.0.0.${backend.mails.length}`,
+      headers: { host },
+      payload: { email: `${who}@example.org`, magicLink },
     });
     return backend.mails.at(-1)?.links[0] ?? '';
   };

@@ -38,8 +38,10 @@ const READABLE: Record<string, Record<string, Opened>> = {
     missiondatas: (record, opened) => record['missionRef'] === opened._id,
   },
   locations: {
-    ...{ ...texts, translations: ofOpenCampaigns },
-    ...{ locations: itself, locationtypes: everything },
+    ...texts,
+    translations: ofOpenCampaigns,
+    locations: itself,
+    locationtypes: everything,
     aisles: (record, store) => record['locationRef'] === store._id,
     missions: inHistory,
     missiondescriptions: ({ isExternal }) => isExternal === true,

@@ -31,13 +31,21 @@ export const seed: Seed = (context) => {
       const recipient = dice.pick(readers);
       const isBounce = blocked.includes(recipient);
       return {
-        ...{ _id: id('mail event', number), recipient: recipient.email, subject: dice.pick(MAILS), provider: 'local' },
-        ...{ from: `news@${tenant.domain}`, messageId: id('mail', number), _ect: at(1 + Math.floor(number / 8)) },
+        _id: id('mail event', number),
+        recipient: recipient.email,
+        subject: dice.pick(MAILS),
+        provider: 'local',
+        from: `news@${tenant.domain}`,
+        messageId: id('mail', number),
+        _ect: at(1 + Math.floor(number / 8)),
         ...(isBounce ? { type: 'bounce', bounceReason: dice.pick(REASONS) } : { type: 'delivery' }),
       };
     }),
     emailSuppressionList: blocked.map(({ email }, number) => ({
-      ...{ _id: id('blocked address', number), email, reason: REASONS[number % REASONS.length]!, _ect: at(2 + number) },
+      _id: id('blocked address', number),
+      email,
+      reason: REASONS[number % REASONS.length]!,
+      _ect: at(2 + number),
     })),
     internalIssues: Array.from({ length: 12 }, (_, number) => {
       const [title, message] = PROBLEMS[number % PROBLEMS.length]!;

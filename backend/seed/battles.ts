@@ -57,27 +57,51 @@ function recordsOf(context: SeedContext, battle: Battle, number: number, players
   return {
     plans: [
       {
-        ...{ _id: planRef, type: 'battle', title, color, battlePoints: battle.points, isActive: true, ...shared },
-        ...{ textsRef: [], _acl: { groups: { r: [companyGroupId], w: [] }, creator: null } },
+        _id: planRef,
+        type: 'battle',
+        title,
+        color,
+        battlePoints: battle.points,
+        isActive: true,
+        ...shared,
+        textsRef: [],
+        _acl: { groups: { r: [companyGroupId], w: [] }, creator: null },
       },
     ],
     battledescriptions: [
       {
-        ...{ _id: id('battle-questions', number), title, order: 1, plansRef: [planRef], slides, ...shared },
+        _id: id('battle-questions', number),
+        title,
+        order: 1,
+        plansRef: [planRef],
+        slides,
+        ...shared,
         _acl: { groups: { r: players, w: [] }, creator: null },
       },
     ],
     courses: players.map((ownerRef, side) => {
       const result = side ? battle.theirs : battle.own;
       return {
-        ...{ _id: id('battle', number, side), type: 'battle', planRef, ownerRef, opponentRef: players[1 - side], creatorRef },
-        ...{ battleStatus: battle.states[side], battleQuestions: slides.length, battleResults: results, ...shared },
+        _id: id('battle', number, side),
+        type: 'battle',
+        planRef,
+        ownerRef,
+        opponentRef: players[1 - side],
+        creatorRef,
+        battleStatus: battle.states[side],
+        battleQuestions: slides.length,
+        battleResults: results,
+        ...shared,
         ...(result && { battleScore: result[0], battleDuration: result[1] }),
         _acl: { groups: { r: [], w: [] }, creator: creatorRef },
       };
     }),
     pointtransactions: players.map((userRef, side) => ({
-      ...{ _id: stakeIdOf(planRef, userRef), userRef, planRef, status: isOver ? 'done' : 'pending', ...shared },
+      _id: stakeIdOf(planRef, userRef),
+      userRef,
+      planRef,
+      status: isOver ? 'done' : 'pending',
+      ...shared,
       amount: battle.states[side] === 'won' ? battle.points : -battle.points,
     })),
   };

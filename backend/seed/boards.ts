@@ -41,14 +41,12 @@ export const seed: Seed = (context) => {
   const columnId = (column: number) => id('board column', column);
   const boardId = id('board');
   const board: EntityBase = {
-    ...{
-      _id: boardId,
-      title: 'Window of the season',
-      type: 'kanban',
-      kanbanType: 'default',
-      active: true,
-      uniqueKeyPrefix: 'WIN',
-    },
+    _id: boardId,
+    title: 'Window of the season',
+    type: 'kanban',
+    kanbanType: 'default',
+    active: true,
+    uniqueKeyPrefix: 'WIN',
     kanbanColumns: COLUMNS.map((column, at) => ({ _id: columnId(at), ...column })),
     backlogGroups: GROUPS.map((name, at) => ({ id: id('board group', at), name })),
     slides: [
@@ -63,7 +61,11 @@ export const seed: Seed = (context) => {
         ],
       },
     ],
-    ...{ usersRef: memberIds, creatorRef: creator._id, ownerRef: creator._id, _acl, _ect: daysFrom(today, -30, 9) },
+    usersRef: memberIds,
+    creatorRef: creator._id,
+    ownerRef: creator._id,
+    _acl,
+    _ect: daysFrom(today, -30, 9),
   };
 
   const missions: EntityBase[] = [];
@@ -79,15 +81,25 @@ export const seed: Seed = (context) => {
       const _ect = daysFrom(today, at - 29, 10);
       const shared = { title, duedate, _acl, _ect, ...place };
       missions.push({
-        ...{ ...shared, _id: id('board mission', at), type: 'kanban', descriptionRef: boardId, uniqueKeySuffix: at + 1 },
-        ...{ ownerRef: owner._id, ownerDisplayName: `${owner.firstName} ${owner.lastName}`, creatorRef: creator._id },
+        ...shared,
+        _id: id('board mission', at),
+        type: 'kanban',
+        descriptionRef: boardId,
+        uniqueKeySuffix: at + 1,
+        ownerRef: owner._id,
+        ownerDisplayName: `${owner.firstName} ${owner.lastName}`,
+        creatorRef: creator._id,
         ...(at % 3 === 0 && { locationRef: stores[at % stores.length]!._id }),
         ...(status && { status }),
         ...(status === 'finished' && { finishedDate: daysFrom(today, -3, 15) }),
       });
       missiondatas.push({
-        ...{ ...shared, _id: id('board card', at), missionRef: id('board mission', at), missiondescriptionRef: boardId },
-        ...{ userRef: owner._id, user: { _id: owner._id, firstName: owner.firstName, lastName: owner.lastName } },
+        ...shared,
+        _id: id('board card', at),
+        missionRef: id('board mission', at),
+        missiondescriptionRef: boardId,
+        userRef: owner._id,
+        user: { _id: owner._id, firstName: owner.firstName, lastName: owner.lastName },
         ...(status === 'archived' && at % 2 && { backlogGroup: id('board group', 0) }),
       });
     }

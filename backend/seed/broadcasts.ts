@@ -64,17 +64,27 @@ export const seed: Seed = (context) => {
     const seenBy = number < UNSEEN ? [] : Object.values(signIns).map(({ _id }) => _id);
     const _id = id('broadcast', number);
     const broadcast = {
-      ...{ _id, title, userRef: author, date, group: [companyGroupId], channelId: channelOf(context, number), tags: [] },
-      ...{ watchersRef: [...watchers.slice(number * 2), ...seenBy], finalViewCountList: watchers.slice(number * 3) },
-      ...{
-        expiryDate: daysFrom(today, STORY_DAYS),
-        _acl: { groups: { r: [companyGroupId], w: [] }, creator: author },
-        _ect: date,
-      },
+      _id,
+      title,
+      userRef: author,
+      date,
+      group: [companyGroupId],
+      channelId: channelOf(context, number),
+      tags: [],
+      watchersRef: [...watchers.slice(number * 2), ...seenBy],
+      finalViewCountList: watchers.slice(number * 3),
+      expiryDate: daysFrom(today, STORY_DAYS),
+      _acl: { groups: { r: [companyGroupId], w: [] }, creator: author },
+      _ect: date,
     };
     const video = {
-      ...{ _id: id('live-video', number), userRef: author, type: 'archived', title: `#${_id} #${author}`, broadcastRef: _id },
-      ...{ preview: fileAddress(tenant._id, `${drawingName(kind, colour, word)}.jpg`), address: fileAddress(tenant._id, film) },
+      _id: id('live-video', number),
+      userRef: author,
+      type: 'archived',
+      title: `#${_id} #${author}`,
+      broadcastRef: _id,
+      preview: fileAddress(tenant._id, `${drawingName(kind, colour, word)}.jpg`),
+      address: fileAddress(tenant._id, film),
     };
     return { broadcast, video };
   });

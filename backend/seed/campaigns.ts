@@ -45,8 +45,11 @@ export const seed: Seed = (context) => {
 
 /** By the title of the campaign. */
 const AISLES: Record<string, number> = {
-  ...{ 'Weekly cold-chain check': 0, 'Honey tasting table': 1, 'Shelf share: coffee': 1 },
-  ...{ 'Signed copies count': 0, 'Notebook wall': 2 },
+  'Weekly cold-chain check': 0,
+  'Honey tasting table': 1,
+  'Shelf share: coffee': 1,
+  'Signed copies count': 0,
+  'Notebook wall': 2,
 };
 
 /** Some work belongs to one part of the store. */

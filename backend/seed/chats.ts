@@ -73,7 +73,10 @@ function planned(context: SeedContext): PlannedChat[] {
     members: Person[],
     more: Partial<PlannedChat> = {},
   ): PlannedChat => ({
-    ...{ name, picture, people: [...new Set(members)], ...more },
+    name,
+    picture,
+    people: [...new Set(members)],
+    ...more,
   });
   return [
     ...[...pairs.values()].slice(0, 45),
@@ -102,7 +105,10 @@ function build(context: SeedContext, chat: PlannedChat, number: number) {
   const _ect = daysAgo(today, DAYS + 2, 9);
   const type = last['type'] as string;
   const record: EntityBase = {
-    ...{ _id: id('chat', number), channel, usersRef, isFavorite: false },
+    _id: id('chat', number),
+    channel,
+    usersRef,
+    isFavorite: false,
     ...(isTeam && { name, group: usersRef, background: pictureOf(context, chat.picture!) }),
     ...(archivedBy && { archivesRef: [archivedBy._id] }),
     lastMessage: type === 'text' ? lines.at(-1)!.words : `${type[0]!.toUpperCase()}${type.slice(1)}`,
@@ -110,7 +116,8 @@ function build(context: SeedContext, chat: PlannedChat, number: number) {
     lastMessageExtraParams: { type, ...(type === 'photo' && { mediaSrc: last['payload'] }) },
     lastMessageSenderId: last['sender_id'],
     _acl: { groups: { r: usersRef, w: [] }, creator: usersRef[0]! },
-    ...{ _ect, _lmt: new Date(last['date_sent'] as string) },
+    _ect,
+    _lmt: new Date(last['date_sent'] as string),
     _tenantRef: tenant._id,
   };
   const said: SeededMessage[] = lines.map(({ message, timetoken }) => ({ channel, message, timetoken }));
@@ -150,13 +157,13 @@ function sayAll(
       const before = lines.at(-1);
       const timetoken = `${time}${String(lines.length % 1000).padStart(3, '0')}0`;
       const message = {
-        ...{
-          channel,
-          sender_id: author._id,
-          receiver_id: people.find((person) => person !== author)!._id,
-          isGroup: Boolean(name),
-        },
-        ...{ groupName: name ?? null, sender_photo: portraitOf(context, author), date_sent: new Date(time).toISOString() },
+        channel,
+        sender_id: author._id,
+        receiver_id: people.find((person) => person !== author)!._id,
+        isGroup: Boolean(name),
+        groupName: name ?? null,
+        sender_photo: portraitOf(context, author),
+        date_sent: new Date(time).toISOString(),
         ...contentOf(context, said),
         ...(said.isReply && before && { replyMessage: quoted(context, before) }),
       };
@@ -215,13 +222,11 @@ function quoted(context: SeedContext, { message, timetoken }: Line) {
   const author = organisationOf(context).people.find(({ _id }) => _id === message['sender_id'])!;
   const { _id, firstName, lastName } = author;
   return {
-    ...{
-      channel: message['channel'],
-      timetoken,
-      content: message['message'],
-      payload: message['payload'],
-      type: message['type'],
-    },
+    channel: message['channel'],
+    timetoken,
+    content: message['message'],
+    payload: message['payload'],
+    type: message['type'],
     author: { _id, firstName, lastName, imageData: portraitOf(context, author) },
   };
 }

@@ -38,9 +38,13 @@ export const seed: Seed = (context) => {
         _id: id('liveshopping', number),
         title: TITLES[number % TITLES.length],
         description: 'Our favourites of the season, shown live. Ask whatever you want to know.',
-        ...{ date: daysFrom(today, days, 18), language: 'en', enableChat: true, image: shown[0]!.image?._downloadURL },
+        date: daysFrom(today, days, 18),
+        language: 'en',
+        enableChat: true,
+        image: shown[0]!.image?._downloadURL,
         products: shown.map(({ _id, title, image, price }) => ({ _id, title, image, price })),
-        ...{ _acl: access, _ect: daysFrom(today, days - 20) },
+        _acl: access,
+        _ect: daysFrom(today, days - 20),
       };
     }),
   };
@@ -60,19 +64,23 @@ function catalogueOf({ tenant, scale, id }: SeedContext): CommerceProduct[] {
     const skus = combinations(choices).map(([values, factor], at): Sku => ({
       id: String(40_000 + number * 10 + at),
       name,
-      ...{
-        sale_price: Math.round(price * factor * 100),
-        currency: 'EUR',
-        albums: [{ media: [{ url }] }],
-        variant_values: values,
-      },
+      sale_price: Math.round(price * factor * 100),
+      currency: 'EUR',
+      albums: [{ media: [{ url }] }],
+      variant_values: values,
     }));
     return {
       _id: id('commerce', number),
-      ...{ title: name, description: line, image: { _downloadURL: url }, tags: [kind], skus },
+      title: name,
+      description: line,
+      image: { _downloadURL: url },
+      tags: [kind],
+      skus,
       price: Math.min(...skus.map((sku) => sku.sale_price)) / 100,
       variants: choices.map(([choice, values]) => ({
-        ...{ id: choice.toLowerCase(), name: choice, values: Object.keys(values).map((value) => ({ name: value })) },
+        id: choice.toLowerCase(),
+        name: choice,
+        values: Object.keys(values).map((value) => ({ name: value })),
       })),
     };
   });

@@ -29,11 +29,17 @@ export const seed: Seed = (context) => {
   for (const { planRef, ownerRef } of taken.courses) learners.get(String(planRef))!.push(String(ownerRef));
   return {
     coursecategories: CATEGORIES.map(([title, icon], number) => ({
-      ...{ _id: id(context, 'category', number), title, icon, order: number },
+      _id: id(context, 'category', number),
+      title,
+      icon,
+      order: number,
       ...openTo(context),
     })),
     badges: BADGES.map(([title, icon, color], number) => ({
-      ...{ _id: id(context, 'badge', number), title, icon, color },
+      _id: id(context, 'badge', number),
+      title,
+      icon,
+      color,
       ...openTo(context),
     })),
     plans: plans.map((plan) => ({ ...plan, users: { list: learners.get(plan._id)!, groups: [] } })),
@@ -66,9 +72,17 @@ function planOf(context: SeedContext, text: CourseText, number: number, lessons:
   const picture = drawingName(PICTURES[number % PICTURES.length]!, color.slice(1), `course${number}`);
   const _ect = daysAgo(today, age, 10);
   return {
-    ...{ _id: context.id('course', number), title, description, color, isActive: true, isDiscoverable: true },
-    ...{ isRatingEnabled: true, enableJourney: JOURNEYS.includes(number), enableQuestions: true },
-    ...{ isFeatured: [2, 6, 9, 13].includes(number), coursecategoryRef: id(context, 'category', category) },
+    _id: context.id('course', number),
+    title,
+    description,
+    color,
+    isActive: true,
+    isDiscoverable: true,
+    isRatingEnabled: true,
+    enableJourney: JOURNEYS.includes(number),
+    enableQuestions: true,
+    isFeatured: [2, 6, 9, 13].includes(number),
+    coursecategoryRef: id(context, 'category', category),
     background: { _downloadURL: fileAddress(tenant._id, `${picture}.jpg`), _filename: `${title}.jpg` },
     competency: { title: COMPETENCIES[number] },
     sections: sectionsOf(context, number),
@@ -76,8 +90,12 @@ function planOf(context: SeedContext, text: CourseText, number: number, lessons:
     ...windowsOf(context)[number],
     // Those who lead a region remind its people of courses that are meant for them.
     ...(windowsOf(context)[number] && { tags: organisationOf(context).regions.map((region) => `Region: ${region}`) }), // prettier-ignore
-    ...{ ownerRef: organisationOf(context).signIns.office._id, language: 'all', baseLanguage: 'en', ...openTo(context) },
-    ...{ _ect, _lmt: _ect },
+    ownerRef: organisationOf(context).signIns.office._id,
+    language: 'all',
+    baseLanguage: 'en',
+    ...openTo(context),
+    _ect,
+    _lmt: _ect,
   };
 }
 
@@ -120,11 +138,27 @@ export function lessonsOf(context: SeedContext, text: CourseText, number: number
     }));
     const _ect = daysAgo(today, text.age, 10);
     return {
-      ...{ _id: lesson, type: 'lesson', title: text.lessons[at]!, lessonType, points, duration, ...settings },
-      ...{ slides, plansRef: [context.id('course', number)], order: at + 1, orderInSection: at < 2 ? at : at - 2 },
-      ...{ sectionUid: section.uid, section: section.title, color: text.color, language: 'all', baseLanguage: 'en' },
+      _id: lesson,
+      type: 'lesson',
+      title: text.lessons[at]!,
+      lessonType,
+      points,
+      duration,
+      ...settings,
+      slides,
+      plansRef: [context.id('course', number)],
+      order: at + 1,
+      orderInSection: at < 2 ? at : at - 2,
+      sectionUid: section.uid,
+      section: section.title,
+      color: text.color,
+      language: 'all',
+      baseLanguage: 'en',
       ...(at === contents.length - 1 && number < BADGES.length && { badgeRef: id(context, 'badge', number) }),
-      ...{ ownerRef: organisationOf(context).signIns.office._id, ...openTo(context), _ect, _lmt: _ect },
+      ownerRef: organisationOf(context).signIns.office._id,
+      ...openTo(context),
+      _ect,
+      _lmt: _ect,
     };
   });
 }
@@ -168,13 +202,13 @@ interface Standing {
 const OF_SELLER: Record<SeedContext['tenant']['edition'], Record<number, Standing>> = {
   tolvarin: { 0: { days: 80, passed: 5, rating: 5 }, 1: { days: 24, passed: 2 }, 3: { days: 12, passed: 1 } },
   quelm: {
-    ...{
-      0: { days: 120, passed: 5, rating: 4 },
-      1: { days: 24, passed: 2 },
-      3: { days: 12, passed: 1 },
-      4: { days: 6, passed: 3 },
-    },
-    ...{ 7: { days: 40, passed: 5 }, 9: { days: 9, passed: 0, isChosen: true }, 10: { days: 1, passed: 0 } },
+    0: { days: 120, passed: 5, rating: 4 },
+    1: { days: 24, passed: 2 },
+    3: { days: 12, passed: 1 },
+    4: { days: 6, passed: 3 },
+    7: { days: 40, passed: 5 },
+    9: { days: 9, passed: 0, isChosen: true },
+    10: { days: 1, passed: 0 },
   },
 };
 
@@ -207,7 +241,9 @@ function enrolmentsOf(context: SeedContext, plans: EntityBase[], lessons: Entity
       const assignmentDate = daysAgo(today, days, 9);
       const creatorRef = isChosen ? learner._id : signIns.office._id;
       const shared = {
-        ...{ ownerRef: learner._id, planRef: plan._id, group: plan.group },
+        ownerRef: learner._id,
+        planRef: plan._id,
+        group: plan.group,
         _acl: { groups: { r: [], w: [] }, creator: creatorRef },
       };
       const tries = own ? 0 : triesOf(lessons[number]![passed], courseRef);
@@ -218,20 +254,34 @@ function enrolmentsOf(context: SeedContext, plans: EntityBase[], lessons: Entity
         const share = !validated ? 1 / questions : full === 10 ? 1 : dice.pick([0.7, 0.8, 1, 1]);
         const finishedDate = daysAgo(today, Math.max(0, Math.round(days * (1 - (at + 1) / 6))), 10 + at);
         return {
-          ...{ _id: resultIdOf(courseRef, lesson._id), type: 'lesson', descriptionRef: lesson._id, courseRef, ...shared },
-          ...{ status: 'finished', validated, points: Math.round(full * share), finishedDate },
+          _id: resultIdOf(courseRef, lesson._id),
+          type: 'lesson',
+          descriptionRef: lesson._id,
+          courseRef,
+          ...shared,
+          status: 'finished',
+          validated,
+          points: Math.round(full * share),
+          finishedDate,
           score: { value: 100 * share, isPercentage: true, completed: questions },
           actualDuration: Math.round(dice.between(40, 200)),
           ...(validated && lesson['badgeRef'] !== undefined && { badges: [lesson['badgeRef']] }),
-          ...{ _ect: finishedDate, _lmt: finishedDate },
+          _ect: finishedDate,
+          _lmt: finishedDate,
         } as EntityBase;
       });
       results.push(...done);
       const dueDate = dueDateOf(plan, assignmentDate);
       courses.push({
-        ...{ _id: courseRef, ...shared, creatorRef, assignmentDate, ...(dueDate && { dueDate }), ...progressOf(plan, done) },
+        _id: courseRef,
+        ...shared,
+        creatorRef,
+        assignmentDate,
+        ...(dueDate && { dueDate }),
+        ...progressOf(plan, done),
         ...(passed === 5 && rating && { rating }),
-        ...{ _ect: assignmentDate, _lmt: done.at(-1)?._lmt ?? assignmentDate },
+        _ect: assignmentDate,
+        _lmt: done.at(-1)?._lmt ?? assignmentDate,
       });
     });
   }

@@ -22,12 +22,24 @@ export const seed: Seed = (context) => {
   const parts = { customAppRef: id('app'), group: [companyGroupId], _ect: made };
   const _acl = { groups: { r: [companyGroupId], w: [officeGroupId] }, creator: null };
   const dataset = (name: keyof ReturnType<typeof datasetsOf>, appearance: object): EntityBase => ({
-    ...{ _id: id('app dataset', name), type: 'dataset', allowInventory: true, syncOffline: true, ...parts, _acl },
-    ...{ name: `app${name}`, title: datasetsOf()[name].title, appearance },
+    _id: id('app dataset', name),
+    type: 'dataset',
+    allowInventory: true,
+    syncOffline: true,
+    ...parts,
+    _acl,
+    name: `app${name}`,
+    title: datasetsOf()[name].title,
+    appearance,
     slides: [{ _id: id('app dataset', name, 'page'), title: datasetsOf()[name].title, items: datasetsOf()[name].fields }],
   });
   const form = (name: string, title: string, items: object[], target: string): EntityBase => ({
-    ...{ _id: id('app form', name), type: 'customform', title, language: 'all', ...parts, _acl },
+    _id: id('app form', name),
+    type: 'customform',
+    title,
+    language: 'all',
+    ...parts,
+    _acl,
     datasetfields: { selectedDescription: { _id: id('app dataset', target), name: `app${target}` } },
     slides: [{ _id: id('app form', name, 'page'), title, items }],
   });
@@ -104,15 +116,13 @@ function flow(...steps: Step[]) {
   });
   const placeOf = (at: number) => places.get(at + 1) ?? { row: at, column: 0 };
   const nodes = steps.map(([type, config = {}, , otherwise], at) => ({
-    ...{
-      id: at + 1,
-      name: type,
-      class: type,
-      html: '',
-      typenode: false,
-      pos_x: placeOf(at).column * 264,
-      pos_y: placeOf(at).row * 104,
-    },
+    id: at + 1,
+    name: type,
+    class: type,
+    html: '',
+    typenode: false,
+    pos_x: placeOf(at).column * 264,
+    pos_y: placeOf(at).row * 104,
     data: { type, title: type.toUpperCase(), config: { type, ...config } },
     inputs: at ? { input_1: { connections: before(at) } } : {},
     outputs: { output_1: output(leads[at]), ...(type === 'openconfirm' && { output_2: output(otherwise) }) },
@@ -142,7 +152,10 @@ function appOf(context: SeedContext): EntityBase {
       advancedFilters: [
         [
           {
-            ...{ fieldname: 'code', fieldfiltername: 'code', type: 'filtertext', originalFieldType: 'text' },
+            fieldname: 'code',
+            fieldfiltername: 'code',
+            type: 'filtertext',
+            originalFieldType: 'text',
             values: [{ operator: 'is', value: '{inputValue}' }],
           },
         ],
@@ -189,24 +202,45 @@ function appOf(context: SeedContext): EntityBase {
   const mine = { field: 'ownerRef', operator: { _id: 'inq' }, value: ['#sessionUserId#', null] };
 
   return {
-    ...{ _id: id('app'), title: 'My store', isActive: true, customizeUI: true, appColor },
+    _id: id('app'),
+    title: 'My store',
+    isActive: true,
+    customizeUI: true,
+    appColor,
     appIcon: { _downloadURL: fileAddress(tenant._id, `${drawingName('logo', colour, tenant.name)}.png`), _filename: 'app.png' },
-    ...{ _ect: daysFrom(today, -60), _lmt: daysFrom(today, -3) },
+    _ect: daysFrom(today, -60),
+    _lmt: daysFrom(today, -3),
     pages: [
       {
-        ...{ _id: id('app page', 'store'), text: 'My store', icon: 'store', tabs: ['Today', 'Team'] },
+        _id: id('app page', 'store'),
+        text: 'My store',
+        icon: 'store',
+        tabs: ['Today', 'Team'],
         ...roles('store', 'seller', 'region'),
         tiles: [
           tile('delivery', 'dataset', 'Delivery', {
-            ...{ ...onToday, ...customModel('deliveries'), forceAsTile: true, layout: 'layout6x6' },
-            ...{ ...picture('delivery', 'boxes'), flow: delivery },
+            ...onToday,
+            ...customModel('deliveries'),
+            forceAsTile: true,
+            layout: 'layout6x6',
+            ...picture('delivery', 'boxes'),
+            flow: delivery,
           }),
           tile('window', 'dataset', 'Window photo', {
-            ...{ ...onToday, ...customModel('windows'), forceAsTile: true, layout: 'layout6x6' },
-            ...{ ...picture('display', 'window'), flow: photo },
+            ...onToday,
+            ...customModel('windows'),
+            forceAsTile: true,
+            layout: 'layout6x6',
+            ...picture('display', 'window'),
+            flow: photo,
           }),
           tile('price', 'dataset', 'Price labels', {
-            ...{ ...onToday, ...customModel('range'), forceAsTile: true, ...small, icon: 'tag', flow: price },
+            ...onToday,
+            ...customModel('range'),
+            forceAsTile: true,
+            ...small,
+            icon: 'tag',
+            flow: price,
           }),
           tile('supplies', 'text', 'Supplies', {
             ...onToday,
@@ -217,16 +251,19 @@ function appOf(context: SeedContext): EntityBase {
             flow: supplies,
           }),
           tile('pieces', 'chart', 'Pieces received', {
-            ...{ ...onToday, ...leaders },
+            ...onToday,
+            ...leaders,
             chartDefinition: {
-              ...{
-                _id: id('app chart'),
-                title: 'Pieces received',
-                collectionName: 'appdeliveries',
-                showAs: 'chart',
-                type: 'column',
-              },
-              ...{ groupByDate: true, dateField: '_ect', timescale: 'last7days', customDateGrouping: 'day', showValues: true },
+              _id: id('app chart'),
+              title: 'Pieces received',
+              collectionName: 'appdeliveries',
+              showAs: 'chart',
+              type: 'column',
+              groupByDate: true,
+              dateField: '_ect',
+              timescale: 'last7days',
+              customDateGrouping: 'day',
+              showValues: true,
               aggregateOptions: [
                 {
                   $group: {
@@ -239,10 +276,17 @@ function appOf(context: SeedContext): EntityBase {
             },
           }),
           tile('deliveries', 'dataset', 'Deliveries', {
-            ...{ ...onToday, ...customModel('deliveries'), ...newest, isFramed: true, flow: received },
+            ...onToday,
+            ...customModel('deliveries'),
+            ...newest,
+            isFramed: true,
+            flow: received,
           }),
           tile('missions', 'grid', 'My open missions', {
-            ...{ ...onToday, collectionName: 'missions', isFramed: true, sorts: [{ colId: 'endDate', sort: 'asc' }] },
+            ...onToday,
+            collectionName: 'missions',
+            isFramed: true,
+            sorts: [{ colId: 'endDate', sort: 'asc' }],
             filters: [
               [ofType, { field: 'status', operator: { _id: 'inq' }, value: ['booked'] }, mine],
               [ofType, { field: 'status', operator: { _id: 'inq' }, value: [null] }],
@@ -253,28 +297,52 @@ function appOf(context: SeedContext): EntityBase {
             ...onToday,
           }),
           tile('ours', 'entity', 'Our store', {
-            ...{ ...team, collectionName: 'locations', entityId: stores[0]?._id, layout: 'layout6x3', icon: 'store', ...leaders },
+            ...team,
+            collectionName: 'locations',
+            entityId: stores[0]?._id,
+            layout: 'layout6x3',
+            icon: 'store',
+            ...leaders,
           }),
           tile('handbook', 'url', 'House rules', {
-            ...{ ...team, url: fileAddress(tenant._id, 'demo-handbook.pdf'), layout: 'layout6x3', icon: 'file-pdf', ...leaders },
+            ...team,
+            url: fileAddress(tenant._id, 'demo-handbook.pdf'),
+            layout: 'layout6x3',
+            icon: 'file-pdf',
+            ...leaders,
           }),
           tile('windows', 'dataset', 'My window photos', {
-            ...{ ...team, ...customModel('windows'), ...newest, isFramed: true, limitByCreator: true },
+            ...team,
+            ...customModel('windows'),
+            ...newest,
+            isFramed: true,
+            limitByCreator: true,
           }),
           tile('contacts', 'CONTACTS', 'Contacts', team),
           tile('help', 'button', 'Something is wrong', { icon: 'help', flow: help }),
         ],
       },
       {
-        ...{ _id: id('app page', 'deliveries'), text: 'Deliveries', icon: 'truck', ...leaders },
+        _id: id('app page', 'deliveries'),
+        text: 'Deliveries',
+        icon: 'truck',
+        ...leaders,
         tiles: [
           tile('all deliveries', 'dataset', 'Deliveries', {
-            ...{ ...customModel('deliveries'), ...newest, showSearch: true, showFilters: true, showCreate: true, flow: received },
+            ...customModel('deliveries'),
+            ...newest,
+            showSearch: true,
+            showFilters: true,
+            showCreate: true,
+            flow: received,
           }),
         ],
       },
       {
-        ...{ _id: id('app page', 'region'), text: 'My region', icon: 'chart', ...roles('region') },
+        _id: id('app page', 'region'),
+        text: 'My region',
+        icon: 'chart',
+        ...roles('region'),
         tiles: [
           tile('week', 'entity', 'This week', {
             collectionName: 'dashboards',
@@ -288,7 +356,11 @@ function appOf(context: SeedContext): EntityBase {
     ],
     topPages: [
       {
-        ...{ _id: id('app page', 'help'), type: 'navbar', side: 'left', text: 'Who helps?', icon: 'help' },
+        _id: id('app page', 'help'),
+        type: 'navbar',
+        side: 'left',
+        text: 'Who helps?',
+        icon: 'help',
         tiles: [
           tile('desk', 'text', 'Help desk', {
             text: `<h3>Help desk</h3><p>${brand.phone(0)}, every day from 8 to 20.</p>`,
@@ -297,13 +369,21 @@ function appOf(context: SeedContext): EntityBase {
         ],
       },
       {
-        ...{ _id: id('app page', 'price'), type: 'navbar', side: 'right', text: 'Price labels', icon: 'tag' },
-        ...{ ...roles('region'), flow: price },
+        _id: id('app page', 'price'),
+        type: 'navbar',
+        side: 'right',
+        text: 'Price labels',
+        icon: 'tag',
+        ...roles('region'),
+        flow: price,
       },
     ],
     modalPages: [
       {
-        ...{ _id: id('app page', 'supplies'), type: 'modal', text: 'Supplies', icon: 'cart' },
+        _id: id('app page', 'supplies'),
+        type: 'modal',
+        text: 'Supplies',
+        icon: 'cart',
         tiles: [
           tile('bags', 'text', 'Bags', {
             text: '<h3>Bags, till rolls, cleaning</h3><p>They come with the Thursday delivery. Write what you need on the list at the till.</p>',
@@ -311,8 +391,12 @@ function appOf(context: SeedContext): EntityBase {
         ],
       },
       {
-        ...{ _id: id('app page', 'contact'), type: 'modal', text: 'Contacts', icon: 'contact' },
-        ...{ enterAnimation: 'slideYEnterAnimation', leaveAnimation: 'slideYLeaveAnimation' },
+        _id: id('app page', 'contact'),
+        type: 'modal',
+        text: 'Contacts',
+        icon: 'contact',
+        enterAnimation: 'slideYEnterAnimation',
+        leaveAnimation: 'slideYLeaveAnimation',
         tiles: [tile('people to call', 'CONTACTS', 'Contacts', {})],
       },
     ],
@@ -324,7 +408,11 @@ function appOf(context: SeedContext): EntityBase {
 function othersOf({ id, today }: SeedContext): EntityBase[] {
   const text = (words: string) => [{ _id: id('app tile', words), type: 'text', title: words, text: `<p>${words}</p>` }];
   const app = (title: string, more: object): EntityBase => ({
-    ...{ _id: id('app', title), title, ...more, _ect: daysFrom(today, -40), _lmt: daysFrom(today, -2) },
+    _id: id('app', title),
+    title,
+    ...more,
+    _ect: daysFrom(today, -40),
+    _lmt: daysFrom(today, -2),
     pages: [{ _id: id('app page', title), text: title, icon: 'store', tiles: text(title) }],
   });
   return [
@@ -340,7 +428,10 @@ function rowsOf(context: SeedContext): EntityBase[] {
   const dice = new Dice(`${tenant.domain}/deliveries`);
   const team = people.filter(({ job }) => job === 'store' || job === 'seller');
   const row = (dataset: string, at: number, creator: string | null, record: object, _ect: Date): EntityBase => ({
-    ...{ _id: id('app row', dataset, at), custommodelRef: id('app dataset', dataset), ...record, _ect },
+    _id: id('app row', dataset, at),
+    custommodelRef: id('app dataset', dataset),
+    ...record,
+    _ect,
     _acl: { groups: { r: [companyGroupId], w: [officeGroupId] }, creator },
   });
   const photoOf = ([, shape, colour]: (typeof products)[number]['good']) =>
@@ -349,8 +440,12 @@ function rowsOf(context: SeedContext): EntityBase[] {
     const { good } = dice.pick(products);
     const roll = dice.roll();
     const details = {
-      ...{ product: good[0], photo: photoOf(good), pieces: Math.round(dice.between(4, 48)), place: dice.pick(PLACES) },
-      ...{ state: STATES[roll < 0.8 ? 0 : roll < 0.93 ? 1 : 2], bestBefore: daysFrom(today, Math.round(dice.between(10, 400))) },
+      product: good[0],
+      photo: photoOf(good),
+      pieces: Math.round(dice.between(4, 48)),
+      place: dice.pick(PLACES),
+      state: STATES[roll < 0.8 ? 0 : roll < 0.93 ? 1 : 2],
+      bestBefore: daysFrom(today, Math.round(dice.between(10, 400))),
     };
     return row('deliveries', at, dice.pick(team)._id, details, daysAgo(today, Math.floor(at / 8), 8, 50 - (at % 8) * 6));
   });

@@ -33,14 +33,22 @@ function handedOut(
 ): EntityBase[] {
   const { _id, _lmt: lastPublishedDate, _acl } = dashboard;
   const copies = people.map((person) => ({
-    ...{ ...dashboard, _id: stableId(_id, person), originalRef: _id, lastPublishedDate, creatorRef: person, ownerRef: person },
-    ...{ publishedUsersRef: undefined, _acl: { groups: { r: [person], w: [] }, creator: _acl?.creator ?? null } },
+    ...dashboard,
+    _id: stableId(_id, person),
+    originalRef: _id,
+    lastPublishedDate,
+    creatorRef: person,
+    ownerRef: person,
+    publishedUsersRef: undefined,
+    _acl: { groups: { r: [person], w: [] }, creator: _acl?.creator ?? null },
   }));
   return [{ ...dashboard, published: true, lastPublishedDate, publishedUsersRef: people }, ...copies];
 }
 
 const overTime = (title: string, kpiType: string, values: object = {}, size = 2): Chart => ({
-  ...{ title, kpiType, size },
+  title,
+  kpiType,
+  size,
   values: { groupBySlider: 'year', ...values },
 });
 const heading = (title: string): Chart => ({ title, more: { type: 'header' } });
@@ -63,7 +71,9 @@ export const seed: Seed = (context) => {
   const shown = ['title', 'count', 'progress', 'conformityprogress', 'score'];
   const hidden = ['status', 'validated', 'finishedDate', 'tagGroup1', 'locationTitle'];
   const tableState = [...shown, ...hidden].map((colId) => ({
-    ...{ colId, hide: hidden.includes(colId), aggFunc: colId === 'score' ? 'avg' : null },
+    colId,
+    hide: hidden.includes(colId),
+    aggFunc: colId === 'score' ? 'avg' : null,
     rowGroupIndex: { tagGroup1: 0, locationTitle: 1 }[colId] ?? null,
   }));
 
@@ -92,16 +102,22 @@ export const seed: Seed = (context) => {
     ],
     Tables: [
       {
-        ...{ title: 'All missions', kpiType: 'CampaignsPivotTableKpi', place: [0, 0, 7, 16] },
+        title: 'All missions',
+        kpiType: 'CampaignsPivotTableKpi',
+        place: [0, 0, 7, 16],
         values: { tagGroup1: regionTags },
         more: { gridState: tableState },
       },
       {
-        ...{ title: 'Visits and score', kpiType: 'CampaignsCorrelationPOSKpi', place: [7, 0, 5, 8] },
+        title: 'Visits and score',
+        kpiType: 'CampaignsCorrelationPOSKpi',
+        place: [7, 0, 5, 8],
         values: { yfield: 'SCORE' },
       },
       {
-        ...{ title: 'Visits per store', kpiType: 'CampaignsFreqencyPOSKpi', place: [7, 8, 5, 8] },
+        title: 'Visits per store',
+        kpiType: 'CampaignsFreqencyPOSKpi',
+        place: [7, 8, 5, 8],
         values: { showValues: true, dates: { mode: 'dynamic', amount: 2, timescale: 'week' } },
         more: { description: 'In the last two weeks.' },
       },
@@ -114,7 +130,9 @@ export const seed: Seed = (context) => {
       overTime('Stores with finished missions', 'CampaignsTemporalPOSKpi'),
       {
         title: 'Missions finished, day by day',
-        ...{ kpiType: 'CampaignsTemporalProgressKpi', size: 3, customHeight: 280 },
+        kpiType: 'CampaignsTemporalProgressKpi',
+        size: 3,
+        customHeight: 280,
         values: { showAs: 'calendar', dates: { mode: 'dynamic', amount: 12, timescale: 'month' } },
       },
       { title: 'Latest photos', more: { showAs: 'carousel', collectionName: 'photos' }, size: 3, customHeight: 280 },
@@ -124,7 +142,9 @@ export const seed: Seed = (context) => {
   const outside: Record<string, Chart[]> = {
     GENERAL: [
       {
-        ...{ title: 'Tasks', kpiType: 'ChartIOKpi', place: [0, 0, 12, 15] },
+        title: 'Tasks',
+        kpiType: 'ChartIOKpi',
+        place: [0, 0, 12, 15],
         values: { provider: 'Tableau', dashboardId: OUTSIDE_VIEW_PATHS.tasks, showAs: 'chartio' },
       },
       { title: 'State of all missions', kpiType: 'CampaignsProgressKpi', values: { chartType: 'bar' }, size: 3 },
@@ -141,27 +161,31 @@ export const seed: Seed = (context) => {
     const made = daysAgo(today, 40, 9, 0);
     const readers = [...editors, ...viewers, owner._id];
     return {
-      ...{
-        _id: id('dashboard', name),
-        title,
-        description,
-        creatorRef: owner._id,
-        tags: [],
-        isQuelm: isWithCopies,
-        filters: [],
-        isNewSharing: true,
-        ...{ ownerRef: owner._id, editorsRef: editors, viewersRef: viewers, publishedUsersRef: readers },
-        _ect: made,
-        _lmt: made,
-      },
+      _id: id('dashboard', name),
+      title,
+      description,
+      creatorRef: owner._id,
+      tags: [],
+      isQuelm: isWithCopies,
+      filters: [],
+      isNewSharing: true,
+      ownerRef: owner._id,
+      editorsRef: editors,
+      viewersRef: viewers,
+      publishedUsersRef: readers,
+      _ect: made,
+      _lmt: made,
       _acl: { groups: { r: readers, w: [] }, creator: owner._id },
       tabs: Object.entries(tabs).map(([tab, charts]) => ({
         title: tab,
         items: charts.map(({ title: chart, kpiType, values, more, customHeight, place, size = 2 }, at) => ({
-          ...{ size, customHeight },
+          size,
+          customHeight,
           ...(place && { isGridstack: true, x: place[0], y: place[1], w: place[2], h: place[3] }),
           definition: {
-            ...{ _id: id('chart', name, tab, at), title: chart, ...more },
+            _id: id('chart', name, tab, at),
+            title: chart,
+            ...more,
             ...(kpiType && { kpi: true, kpiType, kpiFormValues: { title: chart, kpiType, ...values } }),
           },
         })),

@@ -52,9 +52,15 @@ export const seed: Seed = (context) => {
         _id: id('document', files.length),
         _filename: `${title}.${file.split('.').pop()}`,
         _downloadURL: fileAddress(tenant._id, file),
-        ...{ mimeType, size, folder: _id, origin: 'document', tags: [], ...access },
+        mimeType,
+        size,
+        folder: _id,
+        origin: 'document',
+        tags: [],
+        ...access,
         ...(hasView && { boxId: `${tenant._id}-${file.split('.')[0]}` }),
-        ...{ _ect: date, _lmt: date },
+        _ect: date,
+        _lmt: date,
       });
     }
     for (const one of inner) fill(one, _id, group);
@@ -65,15 +71,17 @@ export const seed: Seed = (context) => {
     const date = daysAgo(today, 3, 9);
     const access = { group: [officeGroupId], _acl: { groups: { r: [officeGroupId], w: [] }, creator: signIns.office._id } };
     files.push({
-      ...{
-        _id: id('document', 'new stores'),
-        _filename: 'New stores.xlsx',
-        folder: folders[0]!._id,
-        origin: 'document',
-        tags: [],
-      },
-      ...{ _downloadURL: fileAddress(tenant._id, 'demo-new-stores.xlsx'), mimeType: EXCEL, size: 11_985, ...access },
-      ...{ _ect: date, _lmt: date },
+      _id: id('document', 'new stores'),
+      _filename: 'New stores.xlsx',
+      folder: folders[0]!._id,
+      origin: 'document',
+      tags: [],
+      _downloadURL: fileAddress(tenant._id, 'demo-new-stores.xlsx'),
+      mimeType: EXCEL,
+      size: 11_985,
+      ...access,
+      _ect: date,
+      _lmt: date,
     });
   }
   return { folders, files };

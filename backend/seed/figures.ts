@@ -79,9 +79,14 @@ function historyOf({ id, today }: SeedContext, store: Store, readers: EntityBase
       const trend = (variation * days) / DAYS;
       return {
         _id: id(category, store.number, days),
-        ...{ title, category, locationRef: store._id, reporting_date: date, value_frequency: isOfDay ? 'daily' : 'weekly' },
+        title,
+        category,
+        locationRef: store._id,
+        reporting_date: date,
+        value_frequency: isOfDay ? 'daily' : 'weekly',
         value: Math.round(10 * (value + swing * (season - trend + dice.between(-2, 2)))) / 10,
-        ...{ _acl: readers, _ect: date },
+        _acl: readers,
+        _ect: date,
       };
     });
   });
@@ -92,8 +97,12 @@ export const seed: Seed = (context) => {
   const readers = { groups: { r: [companyGroupId], w: [] }, creator: null };
   return {
     hierarchy: stores.map((store) => ({
-      ...{ _id: context.id('hierarchy', store.number), locationRef: store._id, _acl: readers },
-      ...{ level1: 'France', level2: store.region, level3: store.town },
+      _id: context.id('hierarchy', store.number),
+      locationRef: store._id,
+      _acl: readers,
+      level1: 'France',
+      level2: store.region,
+      level3: store.town,
     })),
     salesdata: stores
       .slice(0, REPORTING)

@@ -66,14 +66,27 @@ function incentiveOf(context: SeedContext, plan: Plan, number: number): { incent
   const goods = productsOf(tenant).slice(0, plan.products);
   const image = `${drawingName(picture[0], picture[1], `incentive${number}`)}.jpg`;
   const incentive = {
-    ...{ _id, title, description, tags, startDate, endDate, partType, status, _ect, _lmt: _ect },
-    ...{ type: winners ? 'competition' : 'milestones', winners, targets },
-    ...{ unit: unit ?? brandOf(tenant.edition).currency, isUnitCurrency: !unit },
+    _id,
+    title,
+    description,
+    tags,
+    startDate,
+    endDate,
+    partType,
+    status,
+    _ect,
+    _lmt: _ect,
+    type: winners ? 'competition' : 'milestones',
+    winners,
+    targets,
+    unit: unit ?? brandOf(tenant.edition).currency,
+    isUnitCurrency: !unit,
     background: { _downloadURL: fileAddress(tenant._id, image), _filename: `${title}.jpg` },
     products: goods.map((_, at) => ({ productRef: id('product', at) })),
     // Those who lead a store have the higher one.
     participants: participants.map((participantRef, at) => ({ participantRef, target: targets[at % 3 ? 1 : 0]?.id ?? null })),
-    ...{ ownerRef: owner, group: [owner, ...participants] },
+    ownerRef: owner,
+    group: [owner, ...participants],
     _acl: { groups: { r: [owner, ...participants], w: [] }, creator: owner },
   };
   return { incentive, lines: linesOf(context, plan, incentive, number) };
@@ -103,10 +116,20 @@ function linesOf({ tenant, id, today }: SeedContext, plan: Plan, incentive: Enti
     const day = Math.round(dice.between(last, first));
     const _ect = daysAgo(today, day, 18);
     return {
-      ...{ _id: id('incentive-sale', number, at), incentiveRef: incentive._id, participantRef, participantType: plan.partType },
-      ...{ ownerRef: plan.partType === 'teams' ? incentive['ownerRef'] : participantRef, productRef: id('product', product) },
-      ...{ startDate: daysFrom(today, -day, 0), endDate: daysFrom(today, -day, 23, 59) },
-      ...{ count, price, weight: 1, value: plan.unit ? count : Math.round(count * price * 100) / 100, _ect, _lmt: _ect },
+      _id: id('incentive-sale', number, at),
+      incentiveRef: incentive._id,
+      participantRef,
+      participantType: plan.partType,
+      ownerRef: plan.partType === 'teams' ? incentive['ownerRef'] : participantRef,
+      productRef: id('product', product),
+      startDate: daysFrom(today, -day, 0),
+      endDate: daysFrom(today, -day, 23, 59),
+      count,
+      price,
+      weight: 1,
+      value: plan.unit ? count : Math.round(count * price * 100) / 100,
+      _ect,
+      _lmt: _ect,
       _acl: { groups: { r: [], w: [] }, creator: null },
     };
   });

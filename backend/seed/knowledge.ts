@@ -35,7 +35,9 @@ export const seed: Seed = (context) => {
   const { people, signIns } = organisationOf(context);
   const office = people.filter(({ job }) => job === 'office');
   const made: Record<'questions' | 'questionsAnswers' | 'activity', EntityBase[]> = {
-    ...{ questions: [], questionsAnswers: [], activity: [] },
+    questions: [],
+    questionsAnswers: [],
+    activity: [],
   };
   const dice = new Dice(`${tenant.domain}/questions`);
   const asked = [...LEARNING, ...QUESTIONS].map((text, at): Entry => {
@@ -43,16 +45,31 @@ export const seed: Seed = (context) => {
     const isEarly = at < LEARNING.length;
     const right = text.right ?? (isEarly && answers.length > 1 ? 0 : undefined);
     return {
-      ...{ number: isEarly ? at : LATER + at - LEARNING.length, asker: dice.pick(learners), answers, right, to, picture },
-      ...{ date: daysAgo(today, age, 11 - (at % 3), 13 * (at % 4)), liked: dice.between(0, 0.4) },
+      number: isEarly ? at : LATER + at - LEARNING.length,
+      asker: dice.pick(learners),
+      answers,
+      right,
+      to,
+      picture,
+      date: daysAgo(today, age, 11 - (at % 3), 13 * (at % 4)),
+      liked: dice.between(0, 0.4),
       record: { title, description, tags, isWiki: false, userLanguage: isFrench ? 'fr' : 'en' },
     };
   });
   const written = ARTICLES.map(({ title, text, age, tags, version = 1, comments = [], file, picture }, at): Entry => ({
-    ...{ number: FIRST_ARTICLE + at, asker: at ? dice.pick(office) : signIns.office, answers: comments, picture },
-    ...{ date: daysAgo(today, age, 10), liked: dice.between(0, 0.3) },
+    number: FIRST_ARTICLE + at,
+    asker: at ? dice.pick(office) : signIns.office,
+    answers: comments,
+    picture,
+    date: daysAgo(today, age, 10),
+    liked: dice.between(0, 0.3),
     record: {
-      ...{ title, description: `<p>${text}</p>`, tags, version, isWiki: true, userLanguage: 'en' },
+      title,
+      description: `<p>${text}</p>`,
+      tags,
+      version,
+      isWiki: true,
+      userLanguage: 'en',
       ...(file !== undefined && { documentRef: id('document', file) }),
     },
   }));
@@ -77,14 +94,28 @@ function addEntry(context: SeedContext, made: Record<string, EntityBase[]>, entr
     ...(picture && {
       imageData: fileAddress(tenant._id, `${drawingName(picture[0], colourOf(tenant.edition), picture[1])}.jpg`),
     }),
-    ...{ _id, ...record, date, userRef: asker._id, group: [group], language: 'all', enableTranslation: true },
-    ...{ isVerified: right !== undefined, ...(right !== undefined && { verifiedByRef: judge._id }), likesCount: likers.length },
-    ...{ _acl: { groups, creator: asker._id }, _ect: date },
+    _id,
+    ...record,
+    date,
+    userRef: asker._id,
+    group: [group],
+    language: 'all',
+    enableTranslation: true,
+    isVerified: right !== undefined,
+    ...(right !== undefined && { verifiedByRef: judge._id }),
+    likesCount: likers.length,
+    _acl: { groups, creator: asker._id },
+    _ect: date,
   });
   for (const { _id: userRef, number: reader } of likers) {
     made['activity']!.push({
-      ...{ _id: id('vote', number, reader), action: 'like', entityName: 'questions', entityRef: _id, userRef },
-      ...{ _acl: { groups: { r: [], w: [] }, creator: userRef }, _ect: date },
+      _id: id('vote', number, reader),
+      action: 'like',
+      entityName: 'questions',
+      entityRef: _id,
+      userRef,
+      _acl: { groups: { r: [], w: [] }, creator: userRef },
+      _ect: date,
     });
   }
   // Nobody has written tomorrow's yet.
@@ -93,9 +124,19 @@ function addEntry(context: SeedContext, made: Record<string, EntityBase[]>, entr
     const { _id: userRef } = dice.pick(readers.filter((reader) => reader !== asker));
     const answered = new Date(date.getTime() + (at + 1) * pause);
     made['questionsAnswers']!.push({
-      ...{ _id: id('answer', number, at), questionRef: _id, text, userRef, date: answered, userLanguage: 'en', mentions: [] },
-      ...{ comments: [], group: [group], isVerified: at === right, ...(at === right && { verifiedByRef: judge._id }) },
-      ...{ _acl: { groups, creator: userRef }, _ect: answered },
+      _id: id('answer', number, at),
+      questionRef: _id,
+      text,
+      userRef,
+      date: answered,
+      userLanguage: 'en',
+      mentions: [],
+      comments: [],
+      group: [group],
+      isVerified: at === right,
+      ...(at === right && { verifiedByRef: judge._id }),
+      _acl: { groups, creator: userRef },
+      _ect: answered,
     });
   });
 }

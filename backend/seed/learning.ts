@@ -51,8 +51,14 @@ function lessonsOf(context: SeedContext): EntityBase[] {
       const learner = dice.pick(learners);
       const right = Math.round(dice.between(4, 10));
       records.push({
-        ...{ _id: id('lesson', days, number), missiondescriptionRef: lesson, userRef: learner._id, ownerRef: learner._id },
-        ...{ points: right * 10, satisfactoryCount: right, unsatisfactoryCount: 10 - right, nonapplicableCount: 0 },
+        _id: id('lesson', days, number),
+        missiondescriptionRef: lesson,
+        userRef: learner._id,
+        ownerRef: learner._id,
+        points: right * 10,
+        satisfactoryCount: right,
+        unsatisfactoryCount: 10 - right,
+        nonapplicableCount: 0,
         _acl: { groups: { r: [officeGroupId, regionGroupId(learner.region!), learner._id], w: [] }, creator: learner._id },
         _ect: daysAgo(today, days, 9 + (number % 9), 7 * number),
       });
@@ -82,9 +88,18 @@ function duelsOf(context: SeedContext): Record<'plans' | 'courses' | 'stakes', E
     plans.push({ _id: planRef, type: BATTLE, title: dice.pick(DUELS), battlePoints: STAKE, isActive: true, ...shared });
     both.forEach(({ ownerRef, score, duration }, side) =>
       courses.push({
-        ...{ _id: id('duel', days, side), type: BATTLE, planRef, ownerRef, creatorRef: first._id, ...shared },
-        ...{ battleScore: score, battleDuration: duration, battleQuestions: 5, battleResults: both },
-        ...{ opponentRef: both[1 - side]!.ownerRef, battleStatus: score > Math.min(one, other) ? 'won' : 'lost' },
+        _id: id('duel', days, side),
+        type: BATTLE,
+        planRef,
+        ownerRef,
+        creatorRef: first._id,
+        ...shared,
+        battleScore: score,
+        battleDuration: duration,
+        battleQuestions: 5,
+        battleResults: both,
+        opponentRef: both[1 - side]!.ownerRef,
+        battleStatus: score > Math.min(one, other) ? 'won' : 'lost',
       }),
     );
     // Where learning is on the side nobody has points to lose.

@@ -97,7 +97,9 @@ function locationRecord(context: SeedContext, store: Store) {
     info: dice.pick(['Deliveries at the back door, before 10:00.', 'The key of the store room is at the till.', '']),
     openingHours: openingHours(dice),
     // For new aisles.
-    ...{ withdrawalDelay: 1, markdownDelay: 3, stockDelay: 2 },
+    withdrawalDelay: 1,
+    markdownDelay: 3,
+    stockDelay: 2,
     kpiData: {
       healthscore: healthOf(store, today),
       ...figuresOf(store, today),

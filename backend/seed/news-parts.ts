@@ -34,11 +34,22 @@ export function eventOf(context: SeedContext, { _id, author, date, group, _acl }
   const [title = '', ...rest] = plain(event.text).split(/(?<=[.?!]) /);
   return {
     _id: id('post-event', _id),
-    ...{ title: title.replace(/\.$/, ''), description: rest.join(' '), address: event.address, photosSrc: event.photosSrc },
-    ...{ startDate, endDate: new Date(startDate.getTime() + event.hours * 3_600_000) },
-    ...{ eventType: 'public', isPublic: true, shared: true, group: [group], totalUserCount: people.length },
+    title: title.replace(/\.$/, ''),
+    description: rest.join(' '),
+    address: event.address,
+    photosSrc: event.photosSrc,
+    startDate,
+    endDate: new Date(startDate.getTime() + event.hours * 3_600_000),
+    eventType: 'public',
+    isPublic: true,
+    shared: true,
+    group: [group],
+    totalUserCount: people.length,
     eventInfo: { join: those(0, 0.6), decline: those(0.6, 0.7), maybe: those(0.7, 0.85) },
-    ...{ creatorRef: author._id, ownerRef: author._id, _acl, _ect: date },
+    creatorRef: author._id,
+    ownerRef: author._id,
+    _acl,
+    _ect: date,
   };
 }
 
@@ -52,25 +63,33 @@ export function pollOf(
 ): EntityBase {
   const title = plain(text);
   const question = (name: string, words: string) => ({
-    ...{ _id: id('poll-field', _id, name), name, title: words, type: 'selectbuttons', values: answers, required: true },
+    _id: id('poll-field', _id, name),
+    name,
+    title: words,
+    type: 'selectbuttons',
+    values: answers,
+    required: true,
   });
   const items = isLong ? LONG.map((words, at) => question(`question${at}`, words)) : [question('answer', title)];
   const form = normalizeFormDefinition({
     _id: id('post-poll', _id),
-    ...{
-      title,
-      type: 'poll',
-      isFeed: true,
-      pollHideResults: isHidden,
-      skipValidation: true,
-      withoutValidation: true,
-      active: true,
-      recurring: false,
-      group: [group],
-    },
+    title,
+    type: 'poll',
+    isFeed: true,
+    pollHideResults: isHidden,
+    skipValidation: true,
+    withoutValidation: true,
+    active: true,
+    recurring: false,
+    group: [group],
     slides: [{ _id: id('poll-page', _id), title: '', items }],
-    ...{ language: 'all', baseLanguage: 'en', languages: [], creatorRef: author._id, ownerRef: author._id },
-    ...{ _acl: { groups: { r: [group], w: [] }, creator: author._id }, _ect: date },
+    language: 'all',
+    baseLanguage: 'en',
+    languages: [],
+    creatorRef: author._id,
+    ownerRef: author._id,
+    _acl: { groups: { r: [group], w: [] }, creator: author._id },
+    _ect: date,
   } as unknown as FormDefinition);
   return { ...form, slides: pageStorageForm(form.slides ?? []) } as unknown as EntityBase;
 }
@@ -101,14 +120,28 @@ export function answersOf(
     const value = answers[Math.floor(dice.roll() * dice.roll() * answers.length)];
     missions.push({
       _id: missionRef,
-      ...{ title: form['title'], type: 'poll', isFeed: true, skipValidation: true, status: 'finished', finishedDate: answered },
-      ...{ descriptionRef: form._id, ownerRef: voter._id, language: 'all', _acl, _ect: answered },
+      title: form['title'],
+      type: 'poll',
+      isFeed: true,
+      skipValidation: true,
+      status: 'finished',
+      finishedDate: answered,
+      descriptionRef: form._id,
+      ownerRef: voter._id,
+      language: 'all',
+      _acl,
+      _ect: answered,
     });
     missiondatas.push({
       _id: id('vote-answer', _id, voter.number),
-      ...{ missionRef, missiondescriptionRef: form._id, userRef: voter._id, status: 'finished', date: answered },
+      missionRef,
+      missiondescriptionRef: form._id,
+      userRef: voter._id,
+      status: 'finished',
+      date: answered,
       answer: { value, fieldType: 'selectbuttons' },
-      ...{ _acl, _ect: answered },
+      _acl,
+      _ect: answered,
     });
   }
   return { missions, missiondatas };

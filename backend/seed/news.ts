@@ -33,15 +33,13 @@ const RELEASING = ['admin', 'office', 'region'] as const;
 
 export const seed: Seed = (context) => {
   const made: Made = {
-    ...{
-      feeds: [],
-      feedsComments: [],
-      activity: [],
-      calendarEvents: [],
-      missiondescriptions: [],
-      missions: [],
-      missiondatas: [],
-    },
+    feeds: [],
+    feedsComments: [],
+    activity: [],
+    calendarEvents: [],
+    missiondescriptions: [],
+    missions: [],
+    missiondatas: [],
   };
   const { edition } = context.tenant;
   postsOf(edition).forEach((post, number) => addPost(context, made, post, number));
@@ -61,8 +59,17 @@ function articlesOf(context: SeedContext): EntityBase[] {
     const photo = picture && `${drawingName(picture[0], colourOf(context), picture[1])}.jpg`;
     return {
       _id: id('article', number),
-      ...{ title, description: text, tags, isWiki: true, version: 1 + (number % 3), userLanguage: 'en', language: 'all' },
-      ...{ photosSrc: photo ? [fileAddress(tenant._id, photo)] : [], group: [companyGroupId], userRef: signIns.office._id, date },
+      title,
+      description: text,
+      tags,
+      isWiki: true,
+      version: 1 + (number % 3),
+      userLanguage: 'en',
+      language: 'all',
+      photosSrc: photo ? [fileAddress(tenant._id, photo)] : [],
+      group: [companyGroupId],
+      userRef: signIns.office._id,
+      date,
       _acl: { groups: { r: [companyGroupId], w: [officeGroupId] }, creator: signIns.office._id },
       _ect: date,
     };
@@ -133,7 +140,9 @@ const pollFields = (text: string, { answers, isHidden, isLong }: NonNullable<Old
   isLong
     ? { pollIsLong: true }
     : {
-        ...{ pollTitle: text.replace(/<[^>]+>/g, ''), pollIsLong: false, pollHideResults: isHidden ?? false },
+        pollTitle: text.replace(/<[^>]+>/g, ''),
+        pollIsLong: false,
+        pollHideResults: isHidden ?? false,
         ...Object.fromEntries(answers.map((answer, at) => [`pollQuestion${at + 1}`, answer])),
       };
 
@@ -200,7 +209,10 @@ function addReactions(context: SeedContext, made: Made, post: Planned, number: n
       if (!action) continue;
       made.activity.push({
         _id: id('activity', number, reader.number, action),
-        ...{ action, entityName: 'feeds', entityRef: _id, userRef: reader._id },
+        action,
+        entityName: 'feeds',
+        entityRef: _id,
+        userRef: reader._id,
         _acl: { groups: { r: [], w: [] }, creator: reader._id },
         _ect: date,
       });

@@ -50,8 +50,15 @@ function unplannedOf(context: SeedContext): EntityBase[] {
     const store = stores[number % 3]!;
     return {
       _id: id('unplanned', number),
-      ...{ title, type: 'todo', language: 'all', isCalendar: true, progress: { value: 0 }, tags: [] },
-      ...{ locationRef: store._id, address: `${store.title} - ${store.street}, ${store.town}`, _geoloc: store.position },
+      title,
+      type: 'todo',
+      language: 'all',
+      isCalendar: true,
+      progress: { value: 0 },
+      tags: [],
+      locationRef: store._id,
+      address: `${store.title} - ${store.street}, ${store.town}`,
+      _geoloc: store.position,
       creatorRef: creator._id,
       todo: { title, priority: 2, values: [{ text: { value: title }, finished: { value: null, date: null } }] },
       _ect: daysFrom(today, -6 + number, 9),
@@ -84,9 +91,15 @@ function eventsOf(context: SeedContext): EntityBase[] {
       const readers = isPublic ? [companyGroupId] : [...new Set([creator, ...guests].map((person) => person._id))];
       return {
         _id: id('event', distance, number),
-        ...{ title, startDate, endDate: new Date(startDate.getTime() + minutes * 60_000) },
-        ...{ eventType: isPublic ? 'public' : 'private', isPublic, group: readers },
-        ...{ usersRef: guests.map((person) => person._id), creatorRef: creator._id, ownerRef: creator._id },
+        title,
+        startDate,
+        endDate: new Date(startDate.getTime() + minutes * 60_000),
+        eventType: isPublic ? 'public' : 'private',
+        isPublic,
+        group: readers,
+        usersRef: guests.map((person) => person._id),
+        creatorRef: creator._id,
+        ownerRef: creator._id,
         _acl: { groups: { r: readers, w: [] }, creator: creator._id },
         _ect: daysFrom(today, Math.min(distance, 0) - 7),
       };

@@ -13,7 +13,10 @@ export const seed: Seed = (context) => {
   const access = { group: [companyGroupId], _acl: { groups: { r: [companyGroupId], w: [] }, creator: null } };
   return {
     catalogs: Object.keys(goodsOf(tenant.edition)).map((title) => ({
-      ...{ _id: id('catalog', title), title, ...access, _ect: daysFrom(today, -700) },
+      _id: id('catalog', title),
+      title,
+      ...access,
+      _ect: daysFrom(today, -700),
     })),
     products: productsOf(tenant).map(({ catalog, kind, reference, good: [title, shape, colour, price, line] }, number) => {
       const dice = new Dice(`${tenant.domain}/${title}`);

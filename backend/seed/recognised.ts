@@ -33,8 +33,13 @@ export const seed: Seed = (context) => {
   const products = productsOf(tenant).map((product, number) => ({ ...product, number }));
   return {
     arexperience: SETS.map(({ key, name, mode, isReady }, at) => ({
-      ...{ _id: id('experience', key), name, mode, ...access, _ect: daysAgo(today, 60 - at, 10) },
-      ...{ tcId: `demo-${key}`, ...(isReady && { wtoUrl: fileAddress(tenant._id, `demo-ar-${key}.json`) }) },
+      _id: id('experience', key),
+      name,
+      mode,
+      ...access,
+      _ect: daysAgo(today, 60 - at, 10),
+      tcId: `demo-${key}`,
+      ...(isReady && { wtoUrl: fileAddress(tenant._id, `demo-ar-${key}.json`) }),
     })),
     armodel: SETS.flatMap(({ key, mode, kind, count }) =>
       products

@@ -5,8 +5,10 @@ import type { Seed } from '../backend';
 import { KINDS } from './drawings/scenes';
 
 const model = {
-  ...{ model_name: 'shelf-goods', model_version: '1' },
-  ...{ model_json: 'assets/vision/model.json', model_type: 'fcos_shelf' },
+  model_name: 'shelf-goods',
+  model_version: '1',
+  model_json: 'assets/vision/model.json',
+  model_type: 'fcos_shelf',
 };
 
 /** By their ids, as questions and requests name them. */

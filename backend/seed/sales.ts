@@ -58,7 +58,10 @@ export const seed: Seed = (context) => {
   );
   return {
     salesaihistory: products.map(({ title, price }, at) => ({
-      ...{ _id: id('sold', at), sku: title, price, firstDay: daysFrom(today, -DAYS, 0) },
+      _id: id('sold', at),
+      sku: title,
+      price,
+      firstDay: daysFrom(today, -DAYS, 0),
       stores: stores.map((store, place) => ({ label: labelOf(tenant, store), quantities: sales[at]![place]!.quantities })),
     })),
     salesairecommandation: rules.map((rule) => ({ _id: id('sales rule', rule.id), ...rule })),
@@ -111,15 +114,20 @@ function rulesOf(products: Product[], labels: string[], likes: number[][], sales
       const quantity = Math.round(((usual - total(own.quantities)) * MONTH) / DAYS);
       return [
         {
-          ...{ underperforming_store: label, underperforming_sku: title, underperforming_quantity: classOf(own.level) },
+          underperforming_store: label,
+          underperforming_sku: title,
+          underperforming_quantity: classOf(own.level),
           score_global: Math.round(quantity * price * (pattern.length / alike.length)) / 100,
-          ...{ number_of_stores_in_pattern: pattern.length, number_of_underperforming_stores: alike.length - pattern.length },
-          ...{ potential_revenue_increase: Math.round(quantity * price), potential_quantity_increase: quantity },
+          number_of_stores_in_pattern: pattern.length,
+          number_of_underperforming_stores: alike.length - pattern.length,
+          potential_revenue_increase: Math.round(quantity * price),
+          potential_quantity_increase: quantity,
           stores_in_pattern_without_underperforming_stores: pattern.map((other) => labels[other]!),
           underperforming_sku_histogram_global: histogramOf(sales[at]!.map(({ level }) => level)),
           underperforming_sku_histogram_in_cluster: histogramOf(alike.map((other) => sales[at]![other]!.level)),
           underperforming_stores_sales_quantities: [at, ...others].map((other) => ({
-            ...{ sku: products[other]!.title, quantity: total(sales[other]![store]!.quantities) },
+            sku: products[other]!.title,
+            quantity: total(sales[other]![store]!.quantities),
           })),
           pattern_without_underperforming_stores_sales_quantities: [...others.slice(0, 2), at].map((other) => ({
             sku: products[other]!.title,

@@ -49,7 +49,11 @@ function daysOf(context: SeedContext, store: Store): EntityBase[] {
       const share = date.getDay() ? dice.between(0.6, 1.05) : 0;
       return {
         _id: stableId(aisleRef, 'day', date.getFullYear(), date.getMonth(), date.getDate()),
-        ...{ aisleRef, locationRef: store._id, date, total, treated: Math.min(total, Math.round(total * share)) },
+        aisleRef,
+        locationRef: store._id,
+        date,
+        total,
+        treated: Math.min(total, Math.round(total * share)),
         productbatchTotal: total + Math.round(dice.between(8, 14)),
         _acl: { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null },
         _ect: date,
@@ -69,8 +73,12 @@ function batchesOf(
   const { managers, officeGroupId } = organisationOf(context);
   const dice = new Dice(`${store._id}/${product._id}`);
   const shared = {
-    ...{ aisleRef: id('aisle', store.number, aisle), locationRef: store._id, userRef: managers.get(store._id)?._id },
-    ...{ productRef: product._id, productTitle: product['title'], productReference: product['reference'] },
+    aisleRef: id('aisle', store.number, aisle),
+    locationRef: store._id,
+    userRef: managers.get(store._id)?._id,
+    productRef: product._id,
+    productTitle: product['title'],
+    productReference: product['reference'],
     _acl: { groups: { r: [store.groupId, officeGroupId], w: [store.groupId] }, creator: null },
     inventoryOrder: place,
   };
@@ -92,8 +100,14 @@ function batchesOf(
       const isMarkdown = dice.roll() < 0.4;
       const date = daysFrom(today, (isMarkdown ? MARKDOWN : WITHDRAWAL) - since, 0);
       batches.push({
-        ...{ _id: id('batch', store.number, number, since), ...shared, date, isOutOfStock: false, archived: true, treatedDate },
-        ...{ status: isMarkdown ? 'markdown' : 'withdrawal', timeSpent: Math.round(dice.between(15, 60)) / 100 },
+        _id: id('batch', store.number, number, since),
+        ...shared,
+        date,
+        isOutOfStock: false,
+        archived: true,
+        treatedDate,
+        status: isMarkdown ? 'markdown' : 'withdrawal',
+        timeSpent: Math.round(dice.between(15, 60)) / 100,
         ...(isMarkdown && { removedCount: 0 }),
         _ect: daysAgo(today, before, 8),
       });

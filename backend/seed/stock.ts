@@ -64,7 +64,10 @@ export const seed: Seed = (context) => {
       things.map(([thing, count, state, place], number): EntityBase => ({
         _id: id('stock', list, person._id, number),
         custommodelRef: id('stock', list),
-        ...{ thing, count, state: STATES[state], place },
+        thing,
+        count,
+        state: STATES[state],
+        place,
         _acl: { groups: { r: [companyGroupId], w: [] }, creator: person._id },
         _ect: daysFrom(today, -30 + number),
       })),

@@ -31,11 +31,20 @@ export const seed: Seed = (context) => {
   const types = ['card-list', 'card-map', 'kanban', 'calendar'];
   const dataset: EntityBase = {
     _id: id('works'),
-    ...{ title: 'Works on stores', name: 'works', type: 'dataset', group: [companyGroupId] },
+    title: 'Works on stores',
+    name: 'works',
+    type: 'dataset',
+    group: [companyGroupId],
     appearance: {
-      ...{ webDisplayTypes: ['card-grid', ...types], mobileDisplayTypes: types },
-      ...{ title: ['title'], description: ['day'], status: ['state'], icon: 'photo' },
-      ...{ mapGeolocField: 'place', calendarDateField: 'day', calendarDefaultView: 'month' },
+      webDisplayTypes: ['card-grid', ...types],
+      mobileDisplayTypes: types,
+      title: ['title'],
+      description: ['day'],
+      status: ['state'],
+      icon: 'photo',
+      mapGeolocField: 'place',
+      calendarDateField: 'day',
+      calendarDefaultView: 'month',
     },
     slides: [
       {
@@ -67,7 +76,9 @@ function workOf(context: SeedContext, at: number): EntityBase {
   return {
     _id: id('work', at),
     custommodelRef: id('works'),
-    ...{ title: WORKS[at % WORKS.length], state: STATES[state], day: daysFrom(today, distance, 8 + (at % 9)) },
+    title: WORKS[at % WORKS.length],
+    state: STATES[state],
+    day: daysFrom(today, distance, 8 + (at % 9)),
     place: { address: `${store.title} - ${store.street}, ${store.town}`, _geoloc: store.position },
     urgent: dice.roll() < 0.2,
     photo: fileAddress(tenant._id, `${drawingName('storefront', '7577ff', `work${at % 12}`)}.jpg`),

@@ -19,8 +19,13 @@ const RECORDS: Record<string, EntityBase[]> = {
   tenants: [{ _id: SHOP, name: 'shop', title: 'Shop', appType: 'quelm', demoDate: new Date('2030-03-10T12:00:00') }],
   user: [
     shop({
-      ...{ _id: id('ada'), username: 'ada@shop.example', email: 'ada@shop.example', pushToken: 'phone of Ada' },
-      ...{ roles: ['admin'], locationRef: id('store'), _acl: acl([id('team')]) },
+      _id: id('ada'),
+      username: 'ada@shop.example',
+      email: 'ada@shop.example',
+      pushToken: 'phone of Ada',
+      roles: ['admin'],
+      locationRef: id('store'),
+      _acl: acl([id('team')]),
     }),
   ],
   groups: [shop({ _id: id('team'), title: 'Team', groups: [], users: { list: [id('ada')] } })],
@@ -29,8 +34,14 @@ const RECORDS: Record<string, EntityBase[]> = {
   aclRole: [shop({ _id: id('role'), title: 'Seller', aclPermissionListsRef: ['Basics'], usersRef: [id('ada')] })],
   missions: [
     shop({
-      ...{ _id: id('mission'), title: 'Window', locationRef: id('store'), ownerRef: id('ada'), day: '2030-03-12' },
-      ...{ duedate: new Date('2030-03-12T18:00:00'), seenBy: { [id('ada')]: true }, _acl: acl([id('team')], id('ada')) },
+      _id: id('mission'),
+      title: 'Window',
+      locationRef: id('store'),
+      ownerRef: id('ada'),
+      day: '2030-03-12',
+      duedate: new Date('2030-03-12T18:00:00'),
+      seenBy: { [id('ada')]: true },
+      _acl: acl([id('team')], id('ada')),
     }),
   ],
 };
@@ -82,8 +93,13 @@ describe('tenants as a whole', () => {
     expect(ada).not.toHaveProperty('pushToken');
     expect(team['users']).toEqual({ list: [ada._id] });
     expect(mission).toMatchObject({
-      ...{ title: 'Window', locationRef: store!._id, ownerRef: ada._id, seenBy: { [ada._id]: true } },
-      ...{ day: '2030-04-12', duedate: new Date('2030-04-12T18:00:00'), _ect: new Date('2030-04-01T08:00:00') },
+      title: 'Window',
+      locationRef: store!._id,
+      ownerRef: ada._id,
+      seenBy: { [ada._id]: true },
+      day: '2030-04-12',
+      duedate: new Date('2030-04-12T18:00:00'),
+      _ect: new Date('2030-04-01T08:00:00'),
       _acl: acl([team._id], ada._id),
     });
     expect(role!['aclPermissionListsRef']).toEqual([only('aclPermissionList', 'paper')._id]);

@@ -38,8 +38,10 @@ export async function sendAlert(
   const { position, estWaitDuration } = placeOf(store, visit, visits);
   const date = new Date(visit.date ?? Date.now());
   const params = {
-    ...{ name: visit.name ?? '', store: store['publicTitle'] ?? store['title'] ?? '' },
-    ...{ position, minutes: Math.round(estWaitDuration / 60) },
+    name: visit.name ?? '',
+    store: store['publicTitle'] ?? store['title'] ?? '',
+    position,
+    minutes: Math.round(estWaitDuration / 60),
     time: new Intl.DateTimeFormat(language === 'fr' ? 'fr' : 'en-GB', { hour: '2-digit', minute: '2-digit' }).format(date),
   };
   const sources = { database: backend.database, clientDir: backend.settings.clientDir, tenantId: String(store._tenantRef) };
@@ -49,7 +51,9 @@ export async function sendAlert(
     for (const channel of channels) {
       await backend.outbox.send({
         ...(channel === 'SMS' ? { kind: 'sms', to: [visit.phone!] } : { kind: 'mail', to: [visit.email!] }),
-        ...{ subject: String(params.store), content: text, links },
+        subject: String(params.store),
+        content: text,
+        links,
       });
     }
     return message;

@@ -5,8 +5,14 @@ import { acl, startTestBackend, type TestBackend } from '../testing/test-backend
 
 const STORE = {
   _tenantRef: 'garden',
-  ...{ activateWaitlist: true, activateBooking: true, activateCallAndCollect: true, activateVideoCall: true },
-  ...{ contactphone: '+33 4 65 71 00 01', leaseNotes: 'Secret', group: ['north-1'], _acl: acl(['north-1', 'north']) },
+  activateWaitlist: true,
+  activateBooking: true,
+  activateCallAndCollect: true,
+  activateVideoCall: true,
+  contactphone: '+33 4 65 71 00 01',
+  leaseNotes: 'Secret',
+  group: ['north-1'],
+  _acl: acl(['north-1', 'north']),
 };
 const LEAVE = { state: 'COMPLETE', tags: ['CANCELLED'] };
 

@@ -40,7 +40,10 @@ export function statusOf(store: QueueStore, visits: readonly Visit[], now = new 
   const numNotRegisteredServing = Math.max(0, store.numNotRegisteredServing ?? 0);
   const wait = waitBehind(store, counts.WAITING);
   return {
-    ...{ numWaiting: counts.WAITING, numBookedToday: counts.BOOKED, numServing: counts.SERVING, numNotRegisteredServing },
+    numWaiting: counts.WAITING,
+    numBookedToday: counts.BOOKED,
+    numServing: counts.SERVING,
+    numNotRegisteredServing,
     isServingFull: capacity !== undefined && counts.SERVING + numNotRegisteredServing >= capacity,
     isWaitlistFull: closes !== undefined && now.getTime() + wait * 1000 >= closes,
     isOpen: closes !== undefined,

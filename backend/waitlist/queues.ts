@@ -102,7 +102,9 @@ export class Queues {
     const place = state === 'WAITING' ? placeOf(store, draft, visits) : undefined;
     const visit = this.checked(store, visits, {
       ...draft,
-      ...{ customerRef: newId(), tags: [], messages: [] },
+      customerRef: newId(),
+      tags: [],
+      messages: [],
       ...(place && { originalPosition: place.position, originalEstWaitDuration: place.estWaitDuration }),
       _acl: { groups: { r: store._acl?.groups?.r ?? [], w: [] }, creator: null },
     });
@@ -294,12 +296,21 @@ export class Queues {
     if (!userIds.length) return;
     const state: VisitState | typeof CANCELLED = visit.tags?.includes(CANCELLED) ? CANCELLED : visit.state;
     const sending = notify(this.backend, {
-      ...{ tenantId: String(store._tenantRef), userIds, senderId, params: { name: visit.name ?? '', store: store['title'] } },
+      tenantId: String(store._tenantRef),
+      userIds,
+      senderId,
+      params: { name: visit.name ?? '', store: store['title'] },
       notification: {
-        ...{ mode: 'notification', title: '%VIRTUALQUEUING%', useServerTranslations: true },
+        mode: 'notification',
+        title: '%VIRTUALQUEUING%',
+        useServerTranslations: true,
         body: state === CANCELLED ? '%WAITLISTVISITCANCELLED%' : '%WAITLISTVISITNEW%',
         data: {
-          ...{ type: 'WAITLIST', entityType: 'waitlist', entityId: visit._id, state, sentDate: new Date() },
+          type: 'WAITLIST',
+          entityType: 'waitlist',
+          entityId: visit._id,
+          state,
+          sentDate: new Date(),
           customIcon: 'virtual-queuing',
         },
       },

@@ -43,7 +43,12 @@ export const analyticsFeature: Feature = {
   recordOpeners: { dashboard: opener, dashboards: opener },
   homeWidgets: [
     {
-      ...{ name: 'DASHBOARDS', icon: 'chart', position: 80, web: false, mobile: true, isActive: false },
+      name: 'DASHBOARDS',
+      icon: 'chart',
+      position: 80,
+      web: false,
+      mobile: true,
+      isActive: false,
       permissions: ['canViewDashboard'],
       isPossible: isOnline,
       load: () => import('./home/dashboards-grid.component').then((m) => m.DashboardsGridComponent),

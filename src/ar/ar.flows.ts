@@ -63,8 +63,14 @@ export class ArFlows {
   async showAugmentedRealityProductDetection(): Promise<void> {
     if (!(await this.checkLocation())) return;
     const picked = await this.utils.showEntityGrid({
-      ...{ collectionName: 'arexperience', title: 'AREXPERIENCE', saveText: this.translate.get('ZUVEXAGO') },
-      ...{ multiple: false, readonly: true, keepSelection: true, required: true, filters: [[is('wtoUrl', 'exists', true)]] },
+      collectionName: 'arexperience',
+      title: 'AREXPERIENCE',
+      saveText: this.translate.get('ZUVEXAGO'),
+      multiple: false,
+      readonly: true,
+      keepSelection: true,
+      required: true,
+      filters: [[is('wtoUrl', 'exists', true)]],
     });
     const experience = picked?.data as ARExperience | null | undefined;
     if (!experience?.wtoUrl) return;
@@ -90,7 +96,10 @@ export class ArFlows {
     await this.utils.showFormDynamic({
       data: model,
       options: {
-        ...{ collectionName: 'armodel', title: model.product?.title, readonly: true, hideSaveButton: true },
+        collectionName: 'armodel',
+        title: model.product?.title,
+        readonly: true,
+        hideSaveButton: true,
         slidesTransform: (pages) => pages.map((page) => ({ ...page, items: shownOf(page.items, model) })),
       },
     });

@@ -29,7 +29,11 @@ const DAY = 86_400_000;
 const missions = Array.from({ length: 500 }, (_, index): GridItem => {
   const kind = KINDS[index % KINDS.length];
   return {
-    ...{ _id: `m${index}`, title: kind.title, type: 'mission', description: kind, tags: [TAGS[index % TAGS.length]._id] },
+    _id: `m${index}`,
+    title: kind.title,
+    type: 'mission',
+    description: kind,
+    tags: [TAGS[index % TAGS.length]._id],
     location: { _id: `s${index % TOWNS.length}`, title: TOWNS[index % TOWNS.length] },
     duedate: new Date(Date.now() + Math.floor(index / 12) * DAY).toISOString(),
     progress: { value: (index * 20) % 120 },

@@ -207,7 +207,10 @@ export class ZuxGridComponent extends GridProperties {
     for (const [index, slide] of [...slides].entries()) {
       slide.classList.add('gsap_animated');
       slide.animate([{ opacity: 0, transform: 'translateX(40px)' }, {}], {
-        ...{ duration: 300, delay: Math.min(index, 8) * 40, easing: 'ease-out', fill: 'backwards' },
+        duration: 300,
+        delay: Math.min(index, 8) * 40,
+        easing: 'ease-out',
+        fill: 'backwards',
       });
     }
   }
@@ -217,8 +220,18 @@ export class ZuxGridComponent extends GridProperties {
     const { collectionName, keepSelection, fields, subQuery, customFilter, filters, sorts, sortsAndFilters } = this;
     const { entries: selection, removed: selectionRemoved, isAll: isSelectAll, count: totalSelected } = this.choosing;
     const params: GridQueryRequest = {
-      ...{ collectionName, keepSelection, fields, subQuery, customFilter, filters, sorts, sortsAndFilters },
-      ...{ selection, selectionRemoved, isSelectAll, totalSelected },
+      collectionName,
+      keepSelection,
+      fields,
+      subQuery,
+      customFilter,
+      filters,
+      sorts,
+      sortsAndFilters,
+      selection,
+      selectionRemoved,
+      isSelectAll,
+      totalSelected,
       search: this.searchText || this.search,
       tags: this.selectedTags,
       isAutocomplete: this.isAutoComplete,

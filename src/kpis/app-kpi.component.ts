@@ -138,7 +138,11 @@ export class AppKpiComponent implements OnDestroy {
     const hasControls = !this.isFormPreview() && type !== 'chartio' && definition.type !== 'header' && Boolean(values);
     const { tabs, selected } = hasControls ? timeTabsOf(definition) : { tabs: [], selected: -1 };
     return {
-      ...{ type, title, tabs, selected, isCustom: tabs[selected]?.value === null },
+      type,
+      title,
+      tabs,
+      selected,
+      isCustom: tabs[selected]?.value === null,
       levels: hasControls && values ? levelsOf(values) : [],
       level: values?.levelSlider,
       period: hasControls && values ? periodOf(values) : '',
@@ -336,9 +340,16 @@ export class AppKpiComponent implements OnDestroy {
       return;
     }
     await this.utils.showEntityGrid({
-      ...{ collectionName, title: name || this.translate.get('DETAILS'), saveText: 'ZUVEXAOK', hideSave: true },
+      collectionName,
+      title: name || this.translate.get('DETAILS'),
+      saveText: 'ZUVEXAOK',
+      hideSave: true,
       filters: [[{ field: '_id', operator: { _id: 'inq' }, value: keys }]],
-      ...{ multiple: false, readonly: true, showSearch: true, showExport: true, cssClass: 'quickview half-top large shadow' },
+      multiple: false,
+      readonly: true,
+      showSearch: true,
+      showExport: true,
+      cssClass: 'quickview half-top large shadow',
     });
   }
 

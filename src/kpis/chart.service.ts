@@ -151,7 +151,9 @@ function noteOnLength({ kpiType }: ChartDefinition, data: KpiData): string | und
 }
 
 const MOST: Record<string, number | undefined> = {
-  ...{ CampaignsPivotTableKpi: MOST_RECORDS, CampaignsMapKpi: MOST_RECORDS, CampaignsCorrelationDataKpi: MOST_POINTS },
+  CampaignsPivotTableKpi: MOST_RECORDS,
+  CampaignsMapKpi: MOST_RECORDS,
+  CampaignsCorrelationDataKpi: MOST_POINTS,
 };
 
 function parsed(custom: string): ChartOptions {

@@ -106,8 +106,11 @@ export class DashboardService {
         : []),
     ];
     return this.broker.getAll<Photo>({
-      ...{ collectionName: 'photos', filters: withDates([conditions], range, { dateField: 'date', withUndated: false }) },
-      ...{ sorts: [{ colId: 'date', sort: 'desc' }], skip, limit: PHOTOS },
+      collectionName: 'photos',
+      filters: withDates([conditions], range, { dateField: 'date', withUndated: false }),
+      sorts: [{ colId: 'date', sort: 'desc' }],
+      skip,
+      limit: PHOTOS,
     });
   }
 

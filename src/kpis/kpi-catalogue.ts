@@ -39,16 +39,33 @@ const CATEGORIES: ChartType[] = ['column', 'bar', 'pie', 'doughnut', 'treemap', 
 const MOMENTS: ChartType[] = ['column', 'areaspline', 'spline', 'line', 'area'];
 
 const byCategory: Record<string, KpiType> = {
-  ...{ CampaignsProgressKpi, CampaignsValidationProgressKpi, CampaignsConformityProgressKpi },
-  ...{ CampaignsConformityRelativeProgressKpi, CampaignsActivePOSKpi, CampaignsActiveValidationPOSKpi },
-  ...{ CampaignsTransformationRateKpi, CampaignsAuditProgressKpi, CampaignsDurationKpi, ProductBatchDailyKpi },
-  ...{ CampaignsFreqencyPOSKpi, WorkflowStatusKpi, CubejsKpi },
+  CampaignsProgressKpi,
+  CampaignsValidationProgressKpi,
+  CampaignsConformityProgressKpi,
+  CampaignsConformityRelativeProgressKpi,
+  CampaignsActivePOSKpi,
+  CampaignsActiveValidationPOSKpi,
+  CampaignsTransformationRateKpi,
+  CampaignsAuditProgressKpi,
+  CampaignsDurationKpi,
+  ProductBatchDailyKpi,
+  CampaignsFreqencyPOSKpi,
+  WorkflowStatusKpi,
+  CubejsKpi,
 };
 const byMoment: Record<string, KpiType> = {
-  ...{ CampaignsTemporalProgressKpi, CampaignsTemporalValidationKpi, CampaignsTemporalPOSKpi },
-  ...{ CampaignsTemporalValidationPOSKpi, CampaignsTemporalUserKpi, CampaignsTemporalLearningCurveKpi },
-  ...{ PaymentsTemporalKpi, ProductBatchTemporalKpi, ProductBatchTimeSpentTemporalKpi, SalesDatasKpi },
-  ...{ WorkflowOpenedKpi, WorkflowClosedKpi },
+  CampaignsTemporalProgressKpi,
+  CampaignsTemporalValidationKpi,
+  CampaignsTemporalPOSKpi,
+  CampaignsTemporalValidationPOSKpi,
+  CampaignsTemporalUserKpi,
+  CampaignsTemporalLearningCurveKpi,
+  PaymentsTemporalKpi,
+  ProductBatchTemporalKpi,
+  ProductBatchTimeSpentTemporalKpi,
+  SalesDatasKpi,
+  WorkflowOpenedKpi,
+  WorkflowClosedKpi,
 };
 
 const ownIn = <T>(table: Record<string, T>, name: string): T | undefined =>
@@ -57,8 +74,12 @@ const ownIn = <T>(table: Record<string, T>, name: string): T | undefined =>
 const answers: Record<string, KpiType> = { MissionDatasKpi, DatasetKpi };
 /** They are no charts, or of one form only. */
 const others: Record<string, KpiType> = {
-  ...{ ChartIOKpi, MissionPhotosKpi, CampaignsPivotTableKpi, CampaignsMapKpi },
-  ...{ CampaignsCorrelationPOSKpi, CampaignsCorrelationDataKpi },
+  ChartIOKpi,
+  MissionPhotosKpi,
+  CampaignsPivotTableKpi,
+  CampaignsMapKpi,
+  CampaignsCorrelationPOSKpi,
+  CampaignsCorrelationDataKpi,
   ...LEARNING_KPIS,
 };
 

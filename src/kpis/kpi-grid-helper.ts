@@ -43,7 +43,11 @@ const STATES: Row[] = [
 ];
 
 const colours: readonly StatusColour[] = STATES.map(([name, colour, index, text, className = colour]) => ({
-  ...{ name, index, class: className, value: `var(--${colour})`, textValue: `var(--${text})` },
+  name,
+  index,
+  class: className,
+  value: `var(--${colour})`,
+  textValue: `var(--${text})`,
 }));
 const byName = new Map(colours.map((colour) => [colour.name, colour]));
 

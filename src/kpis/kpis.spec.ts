@@ -75,7 +75,9 @@ describe('the table of missions', () => {
         { colId: 'title', hide: false },
         { colId: 'score', hide: true },
       ],
-      ...{ groups: ['tagGroup1', 'locationTitle'], figures: { score: 'avg' as const }, pivot: null },
+      groups: ['tagGroup1', 'locationTitle'],
+      figures: { score: 'avg' as const },
+      pivot: null,
       filters: { status: { type: 'contains' as const, filter: 'fin' } },
     };
     const columns = [...state.columns, { colId: 'tagGroup1' }, { colId: 'locationTitle' }];

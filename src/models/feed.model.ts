@@ -57,8 +57,12 @@ export class Feed extends Entity {
 
   @Searchable('Feed')
   @Field('Feed', {
-    ...{ type: textarea, language: 'html', filterable: true, icon: 'text-predefined' },
-    ...{ allowMention: true, allowLinkPreview: true },
+    type: textarea,
+    language: 'html',
+    filterable: true,
+    icon: 'text-predefined',
+    allowMention: true,
+    allowLinkPreview: true,
   })
   description?: string;
 
@@ -114,8 +118,12 @@ export class Feed extends Entity {
   pollHideResults?: boolean;
 
   @Field('Feed', {
-    ...{ ...ofPoll, type: FormFieldType.autocomplete, title: 'POLLLINKEXISTING', collectionName: 'missiondescriptions' },
-    ...{ clearable: true, condition: 'not getAttributeValue("pollTitle")' },
+    ...ofPoll,
+    type: FormFieldType.autocomplete,
+    title: 'POLLLINKEXISTING',
+    collectionName: 'missiondescriptions',
+    clearable: true,
+    condition: 'not getAttributeValue("pollTitle")',
     filters: [[is('type', 'eq', 'poll'), is('isFeed', 'neq', true)]],
   })
   poll?: MissionDescription | null;

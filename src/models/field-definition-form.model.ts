@@ -97,7 +97,11 @@ export class FieldDefinitionForm {
   videoData?: unknown;
 
   @Field('FieldDefinitionForm', {
-    ...{ type: T.documentuploader, title: 'SUBTITLES', extensions: ['vtt', 'srt'], multiple: true, ...whenType(T.videoplayer) },
+    type: T.documentuploader,
+    title: 'SUBTITLES',
+    extensions: ['vtt', 'srt'],
+    multiple: true,
+    ...whenType(T.videoplayer),
   })
   subtitles?: unknown;
 

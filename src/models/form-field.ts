@@ -84,6 +84,11 @@ export interface InputColumn {
   /** A picture is asked for, in place of the text or beside it. */
   hasImage?: boolean;
   hasText?: boolean;
+  /** Cells of a row belong together: rows come and go as a whole. */
+  linkedRow?: boolean;
+  maxRows?: number;
+  hideButton?: boolean;
+  hideDeleteButton?: boolean;
 }
 
 /** A button beside a picker, which chooses what its handler answers. */
@@ -142,10 +147,13 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   multiple?: boolean;
   tag?: boolean;
   allowCustomTag?: boolean;
+  forceDisableCustomTags?: boolean;
   /** Tags of the referenced collection that a filter panel offers. */
   tags?: unknown;
   values?: (string | number | boolean | FieldChoice)[] | null;
   translate?: boolean;
+  /** The same for an input that is handed its members as they are. */
+  useTranslate?: boolean;
   /** Only `values` are offered; nothing is fetched. */
   isLocal?: boolean;
   filters?: Filters;
@@ -207,6 +215,10 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   isImageRecognition?: boolean;
 
   // Options of single inputs
+  /** A box beside a number that stands for having none. */
+  initialCheckboxParams?: { header: string };
+  /** What a query builder offers. */
+  model?: { id: string; fields: FormField[]; collectionName: string };
   /** The rows of a list can be sorted. */
   allowDragAndDrop?: boolean;
   /** The position of a chosen place, for the map beside it. */

@@ -33,10 +33,23 @@ export class MissionDescriptionCreate {
   language?: string;
 
   @Field('MissionDescriptionCreate', {
-    ...{ type: autocomplete, title: 'ZUVEXAICON', collectionName: 'files', required: false, forceModal: true },
-    ...{ filters: imageFilters, hiddenFields: ['mimeType'], accept: imageMimeTypes.join(', ') },
-    ...{ mode: 'tile', pageSize: 20, fixedPosition: true, maxWidth: 160, maxHeight: 160, crop: 'square' },
-    ...{ filterable: false, sortable: false, columnDefinition: { name: '_downloadURL' } },
+    type: autocomplete,
+    title: 'ZUVEXAICON',
+    collectionName: 'files',
+    required: false,
+    forceModal: true,
+    filters: imageFilters,
+    hiddenFields: ['mimeType'],
+    accept: imageMimeTypes.join(', '),
+    mode: 'tile',
+    pageSize: 20,
+    fixedPosition: true,
+    maxWidth: 160,
+    maxHeight: 160,
+    crop: 'square',
+    filterable: false,
+    sortable: false,
+    columnDefinition: { name: '_downloadURL' },
     condition: 'type != "service" and type != "process"',
   })
   icon?: StoredFile;

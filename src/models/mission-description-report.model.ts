@@ -29,8 +29,16 @@ export class MissionDescriptionReport {
 
   @Field('MissionDescriptionReport', {
     title: 'HEADERPHOTO',
-    ...{ type: photo, required: false, filters: imageFilters, accept: imageMimeTypes.join(', ') },
-    ...{ allowLibrary: true, allowUnsplash: true, allowUserImages: true, crop: 'square', maxWidth: 200, maxHeight: 200 },
+    type: photo,
+    required: false,
+    filters: imageFilters,
+    accept: imageMimeTypes.join(', '),
+    allowLibrary: true,
+    allowUnsplash: true,
+    allowUserImages: true,
+    crop: 'square',
+    maxWidth: 200,
+    maxHeight: 200,
   })
   pdfHeaderPhoto?: string;
 
@@ -42,8 +50,11 @@ export class MissionDescriptionReport {
 
   @Field('MissionDescriptionReport', {
     title: 'NOTIFICATIONEMAILS',
-    ...{ type: emailreport, section: 'ADVANCEDSETTINGS', showUsers: true },
-    ...{ filterable: false, sortable: false },
+    type: emailreport,
+    section: 'ADVANCEDSETTINGS',
+    showUsers: true,
+    filterable: false,
+    sortable: false,
   })
   notificationemail?: string[];
 

@@ -2,7 +2,9 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 
 const card = (title: string, picture: string) => ({
-  ...{ title, value: title, description: `${title}DESC` },
+  title,
+  value: title,
+  description: `${title}DESC`,
   image: `./assets/empty-state/${picture}.svg`,
 });
 

@@ -13,21 +13,34 @@ export class MissionDescriptionTodo {
   title?: string;
 
   @Field('MissionDescriptionTodo', {
-    ...{ ...kept, type: autocomplete, collectionName: 'locations', multiple: true, required: true, icon: 'store' },
+    ...kept,
+    type: autocomplete,
+    collectionName: 'locations',
+    multiple: true,
+    required: true,
+    icon: 'store',
     help: 'MISSIONDESCRIPTIONTODOLOCATIONSHELP',
   })
   locations?: Location[];
 
   @Field('MissionDescriptionTodo', {
     title: 'DESCRIPTION',
-    ...{ ...kept, name: 'todo.description', type: textarea, required: false },
-    ...{ language: 'html', icon: 'text-predefined' },
+    ...kept,
+    name: 'todo.description',
+    type: textarea,
+    required: false,
+    language: 'html',
+    icon: 'text-predefined',
   })
   todoDescription?: never;
 
   @Field('MissionDescriptionTodo', {
     title: 'DUEDATE',
-    ...{ ...kept, name: 'todo.duedate', type: datetime, required: false, icon: 'calendar' },
+    ...kept,
+    name: 'todo.duedate',
+    type: datetime,
+    required: false,
+    icon: 'calendar',
   })
   todoDuedate?: never;
 

@@ -71,6 +71,9 @@ export class ProductBatch extends Entity {
   @Field('ProductBatch', { type: datetime, filterable: true, icon: 'calendar' })
   treatedDate?: string | Date;
 
+  /** Minutes that its control took. */
+  timeSpent?: number;
+
   @Field('ProductBatch', { type: number })
   removedCount?: number;
 

@@ -73,11 +73,13 @@ export class WorkflowStepForm {
     description: 'ALLSTEPACTIONS',
     columns: [
       {
-        ...{ label: 'STEPACTION', linkedRow: true, hideButton: true },
+        label: 'STEPACTION',
+        linkedRow: true,
+        hideButton: true,
         inputComponentTag: 'zux-form-autocomplete',
-        inputComponentProps: { ...{ useTranslate: true }, values: actions, idOnly: true, isLocal: true },
+        inputComponentProps: { useTranslate: true, values: actions, idOnly: true, isLocal: true },
       },
-      { ...{ linkedRow: true }, label: 'STEPACTIONTEXT' },
+      { linkedRow: true, label: 'STEPACTIONTEXT' },
     ],
     condition: 'type == "start" or type == "simple"',
   })

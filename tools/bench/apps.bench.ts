@@ -39,7 +39,8 @@ export default async function (compare: Compare): Promise<void> {
     () => addTile(browser, backend, 20, 15),
     () => addTile(browser, backend, 3, 3),
     {
-      ...{ atMost: 1.5, rounds: 3 },
+      atMost: 1.5,
+      rounds: 3,
     },
   );
   await browser.close();
@@ -60,7 +61,9 @@ const ADD = `(async () => {
 async function addTile(browser: Browser, backend: RunningBackend, pageCount: number, tileCount: number): Promise<number> {
   const title = `App of ${pageCount}`;
   const tiles = Array.from({ length: tileCount }, (_, at) => ({
-    ...{ type: 'page', page: { name: 'home' }, layout: 'layout6x3' },
+    type: 'page',
+    page: { name: 'home' },
+    layout: 'layout6x3',
     _id: `${at}`,
     title: `Tile ${at}`,
   }));
@@ -132,7 +135,8 @@ const idOf = (token: string): string =>
 async function addApp(backend: RunningBackend): Promise<void> {
   const address = `http://localhost:${new URL(backend.addressOf('tolvarin')).port}/api`;
   const headers = {
-    ...{ 'Content-Type': 'application/json', Authorization: `Bearer ${await backend.signIn('admin@marigold.example')}` },
+    'Content-Type': 'application/json',
+    Authorization: `Bearer ${await backend.signIn('admin@marigold.example')}`,
   };
   const [dataset] = (await (
     await fetch(`${address}/custommodels?filter=${encodeURIComponent('{"where":{"name":"appdeliveries"}}')}`, { headers })

@@ -67,7 +67,8 @@ export default async function (compare: Compare): Promise<void> {
   const bare = await openBare(browser, backend);
 
   await compare('The picture of the other, against a bare connection', () => call(office, store), bare, {
-    ...{ atMost: 1.5, rounds: 5 },
+    atMost: 1.5,
+    rounds: 5,
   });
   const first = await memoryOf(store);
   for (let time = 0; time < CALLS; time++) await call(office, store);

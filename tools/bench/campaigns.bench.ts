@@ -68,6 +68,10 @@ export default async function (compare: Compare): Promise<void> {
 
 const stores = (): EntityBase[] =>
   Array.from({ length: STORES }, (_, at) => ({
-    ...{ _id: `store${at}`, title: `Store ${at}`, address: `${at} Main Street`, group: ['north-1'] },
-    ...{ _geoloc: [4.84 + (at % 100) / 50, 45.76 + at / 5000], ...own },
+    _id: `store${at}`,
+    title: `Store ${at}`,
+    address: `${at} Main Street`,
+    group: ['north-1'],
+    _geoloc: [4.84 + (at % 100) / 50, 45.76 + at / 5000],
+    ...own,
   }));

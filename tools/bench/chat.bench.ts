@@ -19,7 +19,8 @@ const KNOWN = [
 export default async function (compare: Compare): Promise<void> {
   const { timed, close } = await openPage('chat', true);
   await compare('A letter below 2,000 messages, against an empty chat', timed('type', 2000), timed('type', 0), {
-    ...{ atMost: 1.2, rounds: 5 },
+    atMost: 1.2,
+    rounds: 5,
   });
   await close();
   await compareOpening(compare);

@@ -20,8 +20,15 @@ const at = (number: number): string => new Date(2026, 0, 1, 8, -number).toISOStr
 const chats = Array.from({ length: 200 }, (_, number) => {
   const others = [{ _id: `u${number}`, firstName: 'Ann', lastName: `Noël ${number}`, imageData: picture }];
   return {
-    ...{ _id: `c${number}`, channel: `me_u${number}`, others, users: others, unreads: number % 3, isOnline: number % 2 === 0 },
-    ...{ lastMessage: 'Until then we say green is the new red.', lastMessageDate: at(number), lastMessageAlternate: true },
+    _id: `c${number}`,
+    channel: `me_u${number}`,
+    others,
+    users: others,
+    unreads: number % 3,
+    isOnline: number % 2 === 0,
+    lastMessage: 'Until then we say green is the new red.',
+    lastMessageDate: at(number),
+    lastMessageAlternate: true,
   };
 });
 const people = chats.map(({ _id, others: [user], lastMessageDate }) => ({ ...user, _id, _ect: lastMessageDate }));

@@ -17,17 +17,25 @@ const root = document.querySelector<HTMLElement>('app-root')!;
 let draft: CreatorDraft;
 
 const form = (): FormDefinition => ({
-  ...{ _id: 'form', title: 'Visit', type: 'mission' },
+  _id: 'form',
+  title: 'Visit',
+  type: 'mission',
   slides: [
     {
       title: 'Visit',
       items: Array.from({ length: FIELDS }, (_, index) => ({
-        ...{ name: `q${index}`, title: `Question ${index}`, type: TYPES[index % 4], values: ['Yes', 'Partly', 'No'] },
+        name: `q${index}`,
+        title: `Question ${index}`,
+        type: TYPES[index % 4],
+        values: ['Yes', 'Partly', 'No'],
         // It hangs on the choice before it.
         ...(index % 4 === 2 && {
           condition: [
             {
-              ...{ _id: `c${index}`, type: 'field', operator: 'in', values: ['Yes'] },
+              _id: `c${index}`,
+              type: 'field',
+              operator: 'in',
+              values: ['Yes'],
               field: { name: `q${index - 1}`, type: selectbuttons },
             },
           ],
@@ -43,7 +51,9 @@ export const works: Works = {
   async open() {
     draft = new CreatorDraft(form());
     const creator = Object.assign(document.createElement('zux-form-creator'), {
-      ...{ draft, categories: fieldCategoryOrder, formFields: tolvarinFieldCatalogue },
+      draft,
+      categories: fieldCategoryOrder,
+      formFields: tolvarinFieldCatalogue,
     });
     root.className = '';
     root.replaceChildren(creator);

@@ -135,7 +135,8 @@ async function measurePaper(compare: Compare, client: SignedIn, page: Page): Pro
     return showAll(page);
   };
   await compare('Thirty charts with photos and a map as a PDF, against loading and drawing them', print, draw, {
-    ...{ atMost: 1.5, rounds: 5 },
+    atMost: 1.5,
+    rounds: 5,
   });
 }
 
@@ -157,7 +158,8 @@ async function measureMove(compare: Compare, client: SignedIn, page: Page): Prom
     move(chartsOf(40)),
     move(chartsOf(40, { data: [] })),
     {
-      ...{ atMost: 1.5, rounds: 5 },
+      atMost: 1.5,
+      rounds: 5,
     },
   );
 }

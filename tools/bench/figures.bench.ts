@@ -32,8 +32,14 @@ export default async function (compare: Compare): Promise<void> {
   await backend.fill({
     missions: all,
     missiondatas: all.map(({ _id, finishedDate, _ect }, at) => ({
-      ...{ ...own, _id: `data${at}`, missionRef: _id, missiondescriptionRef: 'form0', date: finishedDate, _ect: _ect! },
-      ...{ sold: { value: at % 90 }, returned: { value: at % 7 } },
+      ...own,
+      _id: `data${at}`,
+      missionRef: _id,
+      missiondescriptionRef: 'form0',
+      date: finishedDate,
+      _ect: _ect!,
+      sold: { value: at % 90 },
+      returned: { value: at % 7 },
     })),
     custommodelinstances: all.map(({ _ect }, at) => ({
       ...own,
@@ -43,7 +49,11 @@ export default async function (compare: Compare): Promise<void> {
       _ect: _ect!,
     })),
     salesdata: all.map(({ finishedDate }, at) => ({
-      ...{ ...own, _id: `sold${at}`, category: 'sales', value: at % 90, reporting_date: finishedDate },
+      ...own,
+      _id: `sold${at}`,
+      category: 'sales',
+      value: at % 90,
+      reporting_date: finishedDate,
     })),
     locations: Array.from({ length: STORES }, (_, at) => ({ ...own, _id: `store${at}`, title: `Store ${at}`, typeRef: 'shop' })),
     locationtypes: [{ ...own, _id: 'shop', name: 'Shop' }],
@@ -74,14 +84,18 @@ export default async function (compare: Compare): Promise<void> {
 
 const missions = (): EntityBase[] =>
   Array.from({ length: MISSIONS }, (_, at) => ({
-    ...{
-      _id: `mission${at}`,
-      title: `Mission ${at}`,
-      descriptionRef: `form${at % CAMPAIGNS}`,
-      locationRef: `store${at % STORES}`,
-    },
-    ...{ status: at % 4 ? 'finished' : 'booked', validated: at % 3 ? at % 5 > 0 : undefined, score: { value: at % 101 } },
-    ...{ finishedDate: new Date(Date.now() - (at % 700) * DAY), _ect: new Date(Date.now() - (at % 710) * DAY - at) },
-    ...{ hasWorkflow: true, workflowState: { stepId: `step${at % 4}` }, _geoloc: [at % 8, 43 + (at % 7)] },
-    ...{ _tenantRef: 'garden', _acl: acl(['all']) },
+    _id: `mission${at}`,
+    title: `Mission ${at}`,
+    descriptionRef: `form${at % CAMPAIGNS}`,
+    locationRef: `store${at % STORES}`,
+    status: at % 4 ? 'finished' : 'booked',
+    validated: at % 3 ? at % 5 > 0 : undefined,
+    score: { value: at % 101 },
+    finishedDate: new Date(Date.now() - (at % 700) * DAY),
+    _ect: new Date(Date.now() - (at % 710) * DAY - at),
+    hasWorkflow: true,
+    workflowState: { stepId: `step${at % 4}` },
+    _geoloc: [at % 8, 43 + (at % 7)],
+    _tenantRef: 'garden',
+    _acl: acl(['all']),
   }));

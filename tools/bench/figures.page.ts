@@ -8,9 +8,14 @@ import { nextFrame } from './next-frame';
 import type { Works } from './page';
 
 const missions = Array.from({ length: 20_000 }, (_, at): MissionRow => ({
-  ...{ _id: `m${at}`, title: `Price labels, aisle ${(at * 7919) % 10_000}`, locationTitle: `Store ${at % 60}` },
-  ...{ tagGroup1: `Region ${at % 12}`, status: at % 4 ? 'finished' : 'available', score: (at * 31) % 101 },
-  ...{ validated: ['validated', 'rejected', 'tobevalidated'][at % 3], finishedDate: '2026-03-05T10:00:00.000Z' },
+  _id: `m${at}`,
+  title: `Price labels, aisle ${(at * 7919) % 10_000}`,
+  locationTitle: `Store ${at % 60}`,
+  tagGroup1: `Region ${at % 12}`,
+  status: at % 4 ? 'finished' : 'available',
+  score: (at * 31) % 101,
+  validated: ['validated', 'rejected', 'tobevalidated'][at % 3],
+  finishedDate: '2026-03-05T10:00:00.000Z',
 }));
 const config = getMissionTable(
   { kpiFormValues: { tagGroup1: { _id: 'r', title: 'Region', tags: ['x'] } } },

@@ -20,7 +20,8 @@ const SHARED = [
 export default async function (compare: Compare): Promise<void> {
   const { timed, close } = await openPage('games', true);
   await compare('A frame while a word is dragged, against a plain element', timed('word'), timed('plain'), {
-    ...{ atMost: 1.2, rounds: 5 },
+    atMost: 1.2,
+    rounds: 5,
   });
   await close();
 

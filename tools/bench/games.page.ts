@@ -32,7 +32,9 @@ async function drag(element: HTMLElement): Promise<number> {
 export const works: Works = {
   async word() {
     const game = Object.assign(document.createElement('zux-form-categorize-words') as ZuxFormCategorizeWordsComponent, {
-      ...{ categories: ['Cold', 'Dry'], values: WORDS, answer: [WORDS.slice(0, 6), WORDS.slice(6)] },
+      categories: ['Cold', 'Dry'],
+      values: WORDS,
+      answer: [WORDS.slice(0, 6), WORDS.slice(6)],
     });
     root.replaceChildren(game);
     const find = () => game.shadowRoot?.querySelector<HTMLElement>('.free .word');

@@ -12,7 +12,9 @@ export default async function (compare: Compare): Promise<void> {
     const collection = backend.database.collection(name);
     for (let done = 0; done < changes; done += AT_ONCE) {
       const some = Array.from({ length: Math.min(AT_ONCE, changes - done) }, (_, at) => ({
-        ...{ _id: `${name}-${(done + at) % (changes / VERSIONS)}`, _tenantRef: 'garden', title: `Change ${done + at}` },
+        _id: `${name}-${(done + at) % (changes / VERSIONS)}`,
+        _tenantRef: 'garden',
+        title: `Change ${done + at}`,
       }));
       await collection.put(some, { userId: 'admin' });
     }

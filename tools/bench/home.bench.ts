@@ -48,10 +48,12 @@ export default async function (compare: Compare): Promise<void> {
 
   const [all, alone] = [[FIRST, ...OTHERS], [FIRST]];
   await compare('Rows of the first of twelve widgets, against it alone', open(all, firstRows), open(alone, firstRows), {
-    ...{ atMost: 1.3, rounds: 5 },
+    atMost: 1.3,
+    rounds: 5,
   });
   await compare('Twelve widgets with all their rows, against one', open(all, settled), open(alone, settled), {
-    ...{ atMost: 2, rounds: 5 },
+    atMost: 2,
+    rounds: 5,
   });
   const ofList = open(all, weightOfRows, 'missions');
   await compare(

@@ -36,7 +36,8 @@ export default async function (compare: Compare): Promise<void> {
     for (let at = 0; at < ROWS; at += CHUNK) {
       const records = rows.slice(at, at + CHUNK).map((row) => ({
         ...Object.fromEntries(items.map(({ name }, column) => [name, row[column]])),
-        ...{ custommodelRef: 'd', _acl: acl(['all']) },
+        custommodelRef: 'd',
+        _acl: acl(['all']),
       }));
       await backend.call('admin', 'POST', '/api/custommodelinstances', records);
     }

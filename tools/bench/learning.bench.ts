@@ -20,7 +20,8 @@ export default async function (compare: Compare): Promise<void> {
     openCourse(courses),
     openMission(missions),
     {
-      ...{ atMost: 1.3, rounds: 5 },
+      atMost: 1.3,
+      rounds: 5,
     },
   );
   await missions.close();

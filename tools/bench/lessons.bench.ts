@@ -33,7 +33,8 @@ export default async function (compare: Compare): Promise<void> {
     openLesson(lessons),
     openMission(missions),
     {
-      ...{ atMost: 1.3, rounds: 5 },
+      atMost: 1.3,
+      rounds: 5,
     },
   );
 

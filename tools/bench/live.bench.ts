@@ -73,7 +73,8 @@ export default async function (compare: Compare): Promise<void> {
     () => watch(office),
     () => watches.evaluate<number>(WATCH),
     {
-      ...{ atMost: 3, rounds: 5 },
+      atMost: 3,
+      rounds: 5,
     },
   );
   await context.close();
@@ -93,7 +94,8 @@ export default async function (compare: Compare): Promise<void> {
     () => alone,
     () => together,
     {
-      ...{ atMost: 1 / 0.9, rounds: 1 },
+      atMost: 1 / 0.9,
+      rounds: 1,
     },
   );
   await browser.close();

@@ -9,7 +9,8 @@ export default async function (compare: Compare): Promise<void> {
     rounds: 5,
   });
   await compare('The hundredth picture of a shelf, against the tenth', timed('picture', 100), timed('picture', 10), {
-    ...{ atMost: 2, rounds: 5 },
+    atMost: 2,
+    rounds: 5,
   });
   await close();
 }

@@ -15,12 +15,10 @@ const app = root.appendChild(document.createElement('zux-app'));
 const FILM = 'http://localhost/film.webm';
 
 const markers: MapMarker[] = Array.from({ length: 5000 }, (_, at) => ({
-  ...{
-    _id: `s${at}`,
-    title: `Store ${at}`,
-    longitude: -4 + ((at * 7919) % 1200) / 100,
-    latitude: 43 + ((at * 104729) % 700) / 100,
-  },
+  _id: `s${at}`,
+  title: `Store ${at}`,
+  longitude: -4 + ((at * 7919) % 1200) / 100,
+  latitude: 43 + ((at * 104729) % 700) / 100,
 }));
 const data: GeoJSON.FeatureCollection = {
   type: 'FeatureCollection',

@@ -34,14 +34,16 @@ export default async function (compare: Compare): Promise<void> {
   );
   const waiting = async (): Promise<number> => sendWaiting(services, await bookedMissions(backend, few, 20));
   await compare('20 waiting missions with 5 photos each, against their photos', waiting, () => sendPhotos(services, 100), {
-    ...{ atMost: 1.3, rounds: 3 },
+    atMost: 1.3,
+    rounds: 3,
   });
   await services.close();
 
   await bookedMissions(backend, many, 1);
   const page = await openMissions(context, backend);
   await compare('A mission of 200 questions opens, against one of 50', openForm(page, many), openForm(page, few), {
-    ...{ atMost: 1.5, rounds: 5 },
+    atMost: 1.5,
+    rounds: 5,
   });
   await compare(
     'The longest task while somebody types among 200 questions on a simple phone, of 50 ms',

@@ -7,7 +7,8 @@ import type { Works } from './page';
 
 const today = new Date().setHours(8, 0, 0, 0);
 const records = Array.from({ length: 1000 }, (_, at) => ({
-  ...{ _id: `m${at}`, title: `Price labels, aisle ${at}` },
+  _id: `m${at}`,
+  title: `Price labels, aisle ${at}`,
   _geoloc: [2 + (at % 100) / 50, 45 + (at % 77) / 30],
   day: new Date(today + (((at * 37) % 28) - 14) * 86_400_000 + (at % 9) * 3_600_000).toISOString(),
 }));

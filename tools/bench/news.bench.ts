@@ -28,10 +28,17 @@ async function groupsOf(sizes: readonly number[]) {
   const backend = await startTestBackend();
   const _acl = acl(['all']);
   const user = Array.from({ length: Math.max(...sizes) }, (_, at) => ({
-    ...{ _id: `reader${at}`, _tenantRef: 'garden', username: `reader${at}`, roles: ['seller'], _acl },
+    _id: `reader${at}`,
+    _tenantRef: 'garden',
+    username: `reader${at}`,
+    roles: ['seller'],
+    _acl,
   }));
   const groups = sizes.map((size) => ({
-    ...{ _id: `of${size}`, _tenantRef: 'garden', title: String(size), _acl },
+    _id: `of${size}`,
+    _tenantRef: 'garden',
+    title: String(size),
+    _acl,
     users: { list: user.slice(0, size).map(({ _id }) => _id) },
   }));
   await backend.fill({ user, groups });
@@ -52,8 +59,12 @@ async function likesAmong(rows: number) {
   const backend = await startTestBackend();
   const feeds = Array.from({ length: rows / 20 }, (_, at) => ({ _id: `p${at}`, _tenantRef: 'garden', _acl: acl(['all']) }));
   const activity = Array.from({ length: rows }, (_, at) => ({
-    ...{ _id: `a${at}`, _tenantRef: 'garden', entityName: 'feeds', action: 'like' },
-    ...{ entityRef: `p${Math.floor(at / 20)}`, userRef: `u${at % 20}` },
+    _id: `a${at}`,
+    _tenantRef: 'garden',
+    entityName: 'feeds',
+    action: 'like',
+    entityRef: `p${Math.floor(at / 20)}`,
+    userRef: `u${at % 20}`,
   }));
   await backend.fill({ feeds, activity });
   const ids = feeds.slice(0, POSTS).map(({ _id }) => _id);

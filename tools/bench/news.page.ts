@@ -22,7 +22,12 @@ registerElements({ 'zux-form-carousel': () => import('@media/documents/zux-form-
 const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 4 3"><path fill="#7577ff" d="M0 0h4v3H0z"/></svg>')}`;
 const user = { _id: 'ann', firstName: 'Ann', lastName: 'Noël' };
 const posts = Array.from({ length: 300 }, (_, at) => ({
-  ...{ _id: `p${at}`, user, title: `Post ${at}`, startDate: new Date(), isLikedByMe: at % 3 === 0, likesCount: at },
+  _id: `p${at}`,
+  user,
+  title: `Post ${at}`,
+  startDate: new Date(),
+  isLikedByMe: at % 3 === 0,
+  likesCount: at,
   description: `<p>We moved the honey next to the bread ${at}. Six jars before lunch, three more after, and nobody asks any more.</p>`,
   ...(at % 2 && { photosSrc: [picture] }),
   firstComment: { text: 'Stolen for Annecy, thank you.', user },

@@ -23,7 +23,8 @@ export default async function (compare: Compare): Promise<void> {
   await close();
 
   await compare('Bytes of a 100 MB video that its upload reads, of 1 MB', bytesReadByUpload, () => 1 << 20, {
-    ...{ atMost: 1, rounds: 1 },
+    atMost: 1,
+    rounds: 1,
   });
 }
 

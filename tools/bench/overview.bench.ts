@@ -43,9 +43,14 @@ export default async function (compare: Compare): Promise<void> {
 
 const missions = (): EntityBase[] =>
   Array.from({ length: MISSIONS }, (_, at) => ({
-    ...{ _id: `mission${at}`, title: `Mission ${at}`, type: TYPES[at % 5], descriptionRef: `form${at % 40}` },
-    ...{ status: at % 4 ? 'finished' : 'booked', finishedDate: new Date(Date.now() - (at % 700) * DAY) },
-    ...{ _tenantRef: 'garden', _acl: acl(['all']) },
+    _id: `mission${at}`,
+    title: `Mission ${at}`,
+    type: TYPES[at % 5],
+    descriptionRef: `form${at % 40}`,
+    status: at % 4 ? 'finished' : 'booked',
+    finishedDate: new Date(Date.now() - (at % 700) * DAY),
+    _tenantRef: 'garden',
+    _acl: acl(['all']),
   }));
 
 async function addedWeight(): Promise<number> {

@@ -37,7 +37,10 @@ export async function useMobileNetwork(page: Page): Promise<void> {
   const devtools = await page.context().newCDPSession(page);
   const speed = 50_000_000 / 8;
   await devtools.send('Network.emulateNetworkConditions', {
-    ...{ offline: false, latency: 20, uploadThroughput: speed, downloadThroughput: speed },
+    offline: false,
+    latency: 20,
+    uploadThroughput: speed,
+    downloadThroughput: speed,
   });
   // What was fetched once would come again in no time.
   await devtools.send('Network.enable');

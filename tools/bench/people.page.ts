@@ -11,9 +11,15 @@ import type { Works } from './page';
 
 const NAMES = ['Alma', 'Bruno', 'Chloé', 'Dario', 'Emil', 'Fatou', 'Greta'];
 const people = Array.from({ length: 10_000 }, (_, at) => ({
-  ...{ _id: `p${at}`, firstName: `${NAMES[at % 7]} ${(at * 7919) % 10_000}`, lastName: `Keller ${at % 900}` },
-  ...{ username: `person.${at}@shop.example`, aclRoleRef: `role${at % 5}`, tags: [`tag ${at % 7}`] },
-  ...{ location: { _id: `s${at % 60}`, title: `Store ${at % 60}` }, _ect: '2026-03-01T08:00:00Z', _lmt: '2026-03-05T08:00:00Z' },
+  _id: `p${at}`,
+  firstName: `${NAMES[at % 7]} ${(at * 7919) % 10_000}`,
+  lastName: `Keller ${at % 900}`,
+  username: `person.${at}@shop.example`,
+  aclRoleRef: `role${at % 5}`,
+  tags: [`tag ${at % 7}`],
+  location: { _id: `s${at % 60}`, title: `Store ${at % 60}` },
+  _ect: '2026-03-01T08:00:00Z',
+  _lmt: '2026-03-05T08:00:00Z',
 }));
 
 const root = document.body.appendChild(document.createElement('app-root'));

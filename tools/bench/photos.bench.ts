@@ -26,7 +26,8 @@ export default async function (compare: Compare): Promise<void> {
   const { timed, tab, close } = await openPage('photos');
   await tab.setViewportSize({ width: 1440, height: 900 });
   await compare('The longest gap while 10,000 photos are scrolled, of 100 ms', timed('longestGap'), () => 100, {
-    ...{ atMost: 1, rounds: 3 },
+    atMost: 1,
+    rounds: 3,
   });
   await close();
 

@@ -18,7 +18,11 @@ page.style.cssText = 'display:block;height:100vh';
 void loadAllIcons();
 
 const photos = Array.from({ length: 10_000 }, (_, index) => ({
-  ...{ _id: `p${index}`, value: PICTURE, title: `Window ${index}`, mediaType: 'photo', flagged: index % 9 === 0 },
+  _id: `p${index}`,
+  value: PICTURE,
+  title: `Window ${index}`,
+  mediaType: 'photo',
+  flagged: index % 9 === 0,
   missiondescription: { title: 'Summer window display' },
   userDisplayname: 'Clara Benali',
 }));

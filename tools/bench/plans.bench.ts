@@ -58,7 +58,8 @@ function apiOf(backend: RunningBackend, token: string): Api {
   return async (path, body) => {
     const isForm = body instanceof FormData;
     const answer = await fetch(`http://localhost:${portOf(backend)}/${path}`, {
-      ...{ method: 'POST', body: isForm ? body : JSON.stringify(body) },
+      method: 'POST',
+      body: isForm ? body : JSON.stringify(body),
       headers: { Authorization: `Bearer ${token}`, ...(!isForm && { 'Content-Type': 'application/json' }) },
     });
     if (!answer.ok) throw new Error(await answer.text());
@@ -73,8 +74,17 @@ async function makeCourse(api: Api, title: string, count: number): Promise<strin
   const { _id } = (await api('api/plans', { title, sections, isActive: true })) as { _id: string };
   const question = { name: 'q', type: 'select', title: 'Which?', values: ['a', 'b', 'c'], answer: ['a'] };
   const lesson = (_: unknown, at: number) => ({
-    ...{ type: 'lesson', lessonType: 'quizz', title: `Lesson ${at}`, points: 5, duration: 3, plansRef: [_id] },
-    ...{ order: at + 1, orderInSection: at, sectionUid: title, section: 'All of it', slides: [{ items: [question] }] },
+    type: 'lesson',
+    lessonType: 'quizz',
+    title: `Lesson ${at}`,
+    points: 5,
+    duration: 3,
+    plansRef: [_id],
+    order: at + 1,
+    orderInSection: at,
+    sectionUid: title,
+    section: 'All of it',
+    slides: [{ items: [question] }],
   });
   await api('api/missiondescriptions', Array.from({ length: count }, lesson));
   return _id;

@@ -12,8 +12,14 @@ export default async function (compare: Compare): Promise<void> {
     locations: Object.keys(stores).map((_id) => ({ _id, _tenantRef: 'garden', activateWaitlist: true, _acl: acl(['all']) })),
     waitlistZuvexaVisits: Object.entries(stores).flatMap(([store, count]) =>
       Array.from({ length: count }, (_, place) => ({
-        ...{ _id: `${store}${place}`, _tenantRef: 'garden', locationRef: store, queueRef: store, state: 'WAITING' },
-        ...{ waitlistTime: new Date(Date.now() - 1000 * (count - place)), partySize: 2, _acl: acl(['all']) },
+        _id: `${store}${place}`,
+        _tenantRef: 'garden',
+        locationRef: store,
+        queueRef: store,
+        state: 'WAITING',
+        waitlistTime: new Date(Date.now() - 1000 * (count - place)),
+        partySize: 2,
+        _acl: acl(['all']),
       })),
     ),
   });

@@ -53,7 +53,8 @@ export default async function (compare: Compare): Promise<void> {
   let last = await recognise(page);
   const photo = async () => (last = await recognise(page)).photo;
   await compare('A photo of a shelf after the first one, against the bare run of its model', photo, () => last.model, {
-    ...{ atMost: 1.5, rounds: 5 },
+    atMost: 1.5,
+    rounds: 5,
   });
   await seller.close();
 }

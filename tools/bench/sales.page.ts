@@ -10,9 +10,16 @@ import type { Works } from './page';
 
 const PICTURE = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
 const recommendations = Array.from({ length: 400 }, (_, at) => ({
-  ...{ id: at, active: true, published: at % 20 === 0, underperforming_store: `MS${at} - Store ${at % 60}` },
-  ...{ underperforming_sku: `Product ${at % 45}`, underperforming_quantity: SALES_CLASSES[at % 2], score_global: at / 7 },
-  ...{ number_of_stores_in_pattern: 12, number_of_underperforming_stores: 4, potential_quantity_increase: at },
+  id: at,
+  active: true,
+  published: at % 20 === 0,
+  underperforming_store: `MS${at} - Store ${at % 60}`,
+  underperforming_sku: `Product ${at % 45}`,
+  underperforming_quantity: SALES_CLASSES[at % 2],
+  score_global: at / 7,
+  number_of_stores_in_pattern: 12,
+  number_of_underperforming_stores: 4,
+  potential_quantity_increase: at,
   potential_revenue_increase: (at * 31) % 1009,
 })) as unknown as SalesRule[];
 const pictures = Object.fromEntries(recommendations.map(({ underperforming_sku }) => [underperforming_sku, PICTURE]));
@@ -20,7 +27,8 @@ const list = listOf({ recommendations, pictures } as SalesAiSummary, 'activerule
 const ruleFields = ModelRegistry.getFilterableFields('salesairecommandation', list?.advancedFiltersFields);
 /** The same values as they are. */
 const plainFields = ruleFields.map((field): FormField => ({
-  ...{ ...field, columnDefinition: { ...field.columnDefinition, cellRenderer: undefined, cellRendererParams: undefined } },
+  ...field,
+  columnDefinition: { ...field.columnDefinition, cellRenderer: undefined, cellRendererParams: undefined },
 }));
 
 const root = document.body.appendChild(document.createElement('app-root'));

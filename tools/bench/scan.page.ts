@@ -9,7 +9,10 @@ const PRODUCTS = 10_000;
 const root = document.body.appendChild(document.createElement('app-root'));
 root.className = 'mobile';
 const products: Product[] = Array.from({ length: PRODUCTS }, (_, at) => ({
-  ...{ _id: `p${at}`, title: `Product ${at}`, reference: String(3_760_123_000_000 + at), price: (at % 90) / 10 },
+  _id: `p${at}`,
+  title: `Product ${at}`,
+  reference: String(3_760_123_000_000 + at),
+  price: (at % 90) / 10,
 }));
 const field = Object.assign(document.createElement('zux-form-catalog') as ZuxFormCatalog, { products });
 root.append(field);

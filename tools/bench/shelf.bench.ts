@@ -28,19 +28,29 @@ export default async function (compare: Compare): Promise<void> {
   await compare('What is due in 36 aisles with 50,000 batches, of 150 ms', count, () => 150, { atMost: 1 });
   await backend.stop();
   await compare('From a code to its control, beside the requests, of 250 ms', fromCodeToControl, () => 250, {
-    ...{ atMost: 1, rounds: 1 },
+    atMost: 1,
+    rounds: 1,
   });
 }
 
 const shared = { _tenantRef: 'garden', _acl: acl(['all']) };
 const aisles = (): EntityBase[] =>
   Array.from({ length: AISLES }, (_, at) => ({
-    ...{ _id: `aisle${at}`, title: `Aisle ${at}`, locationRef: 'north', ...shared },
-    ...{ withdrawalDelay: 1, markdownDelay: 3, stockDelay: 5 },
+    _id: `aisle${at}`,
+    title: `Aisle ${at}`,
+    locationRef: 'north',
+    ...shared,
+    withdrawalDelay: 1,
+    markdownDelay: 3,
+    stockDelay: 5,
   }));
 const batches = (): EntityBase[] =>
   Array.from({ length: BATCHES }, (_, at) => ({
-    ...{ _id: `batch${at}`, aisleRef: `aisle${at % AISLES}`, locationRef: 'north', productRef: `product${at % 900}`, ...shared },
+    _id: `batch${at}`,
+    aisleRef: `aisle${at % AISLES}`,
+    locationRef: 'north',
+    productRef: `product${at % 900}`,
+    ...shared,
     date: new Date(Date.now() + ((at % 60) - 2) * DAY),
     ...(at % OPEN && { archived: true, treatedDate: new Date(Date.now() - (at % 300) * DAY) }),
   }));

@@ -22,8 +22,11 @@ const SQUARE =
   '<svg xmlns="http://www.w3.org/2000/svg" width="200" height="200"><rect width="200" height="200" fill="pink"/></svg>';
 const image = `data:image/svg+xml,${encodeURIComponent(SQUARE)}`;
 const cards = Array.from({ length: CARDS }, (_, at) => ({
-  ...{ _id: `c${at}`, title: `Cushion, striped no. ${at}`, description: 'Washable cover, filled with feathers' },
-  ...{ image: { _downloadURL: image }, price: 22 + (at % 40) },
+  _id: `c${at}`,
+  title: `Cushion, striped no. ${at}`,
+  description: 'Washable cover, filled with feathers',
+  image: { _downloadURL: image },
+  price: 22 + (at % 40),
 }));
 
 /** How long a frame takes while the list is flung. */

@@ -20,11 +20,14 @@ export async function signedIn(username: string): Promise<SignedIn> {
   const { _id: userId } = JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString()) as { _id: string };
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
   return {
-    ...{ backend, browser, userId },
+    backend,
+    browser,
+    userId,
     async call<Answer>(method: string, path: string, body?: object): Promise<Answer> {
       // Node does not know the names of editions.
       const answer = await fetch(`http://localhost:${new URL(base).port}/api/${path}`, {
-        ...{ method, headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' } },
+        method,
+        headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
         ...(body && { body: JSON.stringify(body) }),
       });
       if (!answer.ok) throw new Error(`${method} ${path}: ${await answer.text()}`);

@@ -89,13 +89,21 @@ const type: EntityBase = { _id: 'type', title: 'City store', ...own };
 
 const stores = (): EntityBase[] =>
   Array.from({ length: STORES }, (_, at) => ({
-    ...{ _id: `store${at}`, title: `Store ${at}`, kpiData: { sales: { value: (at * 7) % 101 } }, typeRef: type._id, ...own },
+    _id: `store${at}`,
+    title: `Store ${at}`,
+    kpiData: { sales: { value: (at * 7) % 101 } },
+    typeRef: type._id,
+    ...own,
     _geoloc: [4.84 + (at % 60) / 50, 45.76 + at / 3000],
   }));
 
 const missions = (): EntityBase[] =>
   Array.from({ length: MISSIONS }, (_, at) => ({
-    ...{ _id: `mission${at}`, title: `Mission ${at}`, type: 'mission', locationRef: `store${at % STORES}`, ...own },
+    _id: `mission${at}`,
+    title: `Mission ${at}`,
+    type: 'mission',
+    locationRef: `store${at % STORES}`,
+    ...own,
     ...(at % 3 === 0 && {
       status: 'finished',
       ownerRef: at % 2 ? 'seller' : 'manager',

@@ -18,10 +18,19 @@ const fields = [
 
 const now = Date.now();
 const records = Array.from({ length: 10_000 }, (_, at) => ({
-  ...{ _id: `m${at}`, title: `Price labels, aisle ${(at * 7919) % 10_000}`, region: `Region ${at % 12}` },
-  ...{ campaign: `Campaign ${at % 40}`, store: `Store ${at % 60}`, owner: `Owner ${at % 300}`, tags: [`tag ${at % 7}`] },
-  ...{ score: (at * 31) % 101, points: at % 50, photos: at % 4 },
-  ...{ due: new Date(now + ((at * 37) % 10_080) * 60_000).toISOString(), finished: '2026-03-05', start: '2026-03-01' },
+  _id: `m${at}`,
+  title: `Price labels, aisle ${(at * 7919) % 10_000}`,
+  region: `Region ${at % 12}`,
+  campaign: `Campaign ${at % 40}`,
+  store: `Store ${at % 60}`,
+  owner: `Owner ${at % 300}`,
+  tags: [`tag ${at % 7}`],
+  score: (at * 31) % 101,
+  points: at % 50,
+  photos: at % 4,
+  due: new Date(now + ((at * 37) % 10_080) * 60_000).toISOString(),
+  finished: '2026-03-05',
+  start: '2026-03-01',
 }));
 
 const root = document.body.appendChild(document.createElement('app-root'));

@@ -18,13 +18,17 @@ let [running, most] = [0, 0];
 
 /** A title and two options each, together 300 texts. */
 const form = (): FormDefinition => ({
-  ...{ _id: 'form', baseLanguage: 'en' },
+  _id: 'form',
+  baseLanguage: 'en',
   slides: [
     {
-      ...{ _id: 'page' },
+      _id: 'page',
       items: Array.from({ length: 100 }, (_, index) => ({
-        ...{ name: `q${index}`, title: `Question ${index}`, type: FormFieldType.selectbuttons },
-        ...{ values: [`Yes ${index}`, `No ${index}`], opValues: [[`Yes ${index}`, `No ${index}`]] },
+        name: `q${index}`,
+        title: `Question ${index}`,
+        type: FormFieldType.selectbuttons,
+        values: [`Yes ${index}`, `No ${index}`],
+        opValues: [[`Yes ${index}`, `No ${index}`]],
       })),
     },
   ],
@@ -44,7 +48,9 @@ export const works: Works = {
   /** Answers the longest task, in milliseconds. */
   async translate() {
     const panel = Object.assign(document.createElement('zux-form-creator-translate'), {
-      ...{ baseLanguage: 'en', selectedLanguages: ['fr'], allLanguages: ['en', 'fr'] },
+      baseLanguage: 'en',
+      selectedLanguages: ['fr'],
+      allLanguages: ['en', 'fr'],
     });
     panel.style.height = '800px';
     root.replaceChildren(panel);

@@ -22,8 +22,11 @@ const tasks = Array.from({ length: 200 }, (_, index): TodoTaskEntry => ({
   ...(index % 5 === 0 && { user: { value: people[index % 20] } }),
 }));
 const memos = Array.from({ length: 5000 }, (_, index) => ({
-  ...{ _id: `memo${index}`, tags: [`List ${index % 500}`], done: index % 2 === 0 },
-  ...{ users: [people[index % 20]], usersRef: [`user${index % 20}`] },
+  _id: `memo${index}`,
+  tags: [`List ${index % 500}`],
+  done: index % 2 === 0,
+  users: [people[index % 20]],
+  usersRef: [`user${index % 20}`],
 }));
 const rows = Array.from({ length: 100 }, (_, index) => `Row ${index}`);
 

@@ -37,7 +37,9 @@ export function goodsOf(word: string): Good[] {
     const kinds = Array.from({ length: dice.between(2, 3) }, () => ({ shape: dice.pick(SHELF_GOODS), colour: dice.pick(GOODS) }));
     return Array.from({ length: PLACES }, (_, at) => ({
       ...kinds[Math.floor((at * kinds.length) / PLACES)]!,
-      ...{ isLight: at > 4, x: 4 + at * ACROSS, y: 18 + board * DOWN },
+      isLight: at > 4,
+      x: 4 + at * ACROSS,
+      y: 18 + board * DOWN,
       isThere: dice.roll() >= 0.12,
     })).filter(({ isThere }) => isThere);
   });

@@ -55,13 +55,22 @@ export function todosOf(context: SeedContext): EntityBase[] {
     const creator = signIns.region;
     return {
       _id: id('todo', number),
-      ...{ title, type: 'todo', language: 'all', ...placeOf(store) },
-      ...{ ownerRef: owner._id, ownerDisplayName: nameOf(owner), creatorRef: creator._id, creatorDisplayName: nameOf(creator) },
+      title,
+      type: 'todo',
+      language: 'all',
+      ...placeOf(store),
+      ownerRef: owner._id,
+      ownerDisplayName: nameOf(owner),
+      creatorRef: creator._id,
+      creatorDisplayName: nameOf(creator),
       ...(isFinished ? { status: 'finished', finishedDate } : {}),
       progress: { value: Math.round((100 * done) / tasks.length) },
-      ...{ duedate, bookedUntil: duedate, isCalendar: true },
+      duedate,
+      bookedUntil: duedate,
+      isCalendar: true,
       todo: { title, user: personOf(owner), duedate, priority: dice.pick([1, 2, 3]), values },
-      ...{ tags: [], _ect: daysFrom(today, -16, 9) },
+      tags: [],
+      _ect: daysFrom(today, -16, 9),
       _acl: { groups: { r: [store.groupId, officeGroupId, owner._id, creator._id], w: [] }, creator: creator._id },
     };
   });
@@ -78,10 +87,20 @@ export function visitsOf(context: SeedContext): EntityBase[] {
     const isJudged = number > 12;
     return {
       _id: id('visit', number),
-      ...{ type: 'visit', status: 'finished', progress: { value: 100 }, ...placeOf(store) },
-      ...{ ownerRef: visitor._id, ownerDisplayName: nameOf(visitor), creatorRef: visitor._id },
-      ...{ finishedDate, startTime: finishedDate, endTime: new Date(finishedDate.getTime() + 3_600_000 * (1 + (number % 3))) },
-      ...{ visitType: dice.pick(VISIT_TYPES), visitDescription: dice.pick(NOTES), tags: [], _ect: finishedDate },
+      type: 'visit',
+      status: 'finished',
+      progress: { value: 100 },
+      ...placeOf(store),
+      ownerRef: visitor._id,
+      ownerDisplayName: nameOf(visitor),
+      creatorRef: visitor._id,
+      finishedDate,
+      startTime: finishedDate,
+      endTime: new Date(finishedDate.getTime() + 3_600_000 * (1 + (number % 3))),
+      visitType: dice.pick(VISIT_TYPES),
+      visitDescription: dice.pick(NOTES),
+      tags: [],
+      _ect: finishedDate,
       ...(isJudged ? { validated: true, ...verdictBy(signIns.office), validatedDate: finishedDate } : {}),
       _acl: { groups: { r: [store.groupId, officeGroupId, visitor._id], w: [] }, creator: visitor._id },
     };
@@ -102,8 +121,12 @@ export function returnedAndShared(context: SeedContext, missions: EntityBase[]):
   for (const [number, mission] of open.entries()) {
     const owner = number % 2 ? signIns.store : signIns.seller;
     Object.assign(mission, {
-      ...{ status: 'booked', isAssigned: true, assignedByRef: signIns.region._id, progress: { value: 0 } },
-      ...{ ownerRef: owner._id, ownerDisplayName: nameOf(owner) },
+      status: 'booked',
+      isAssigned: true,
+      assignedByRef: signIns.region._id,
+      progress: { value: 0 },
+      ownerRef: owner._id,
+      ownerDisplayName: nameOf(owner),
     });
   }
   const title = Object.keys(campaignPlansOf(context)[SHARED_CAMPAIGN]!.pages).at(-1);
@@ -123,8 +146,13 @@ export function returnedAndShared(context: SeedContext, missions: EntityBase[]):
       return {
         ...(Object.fromEntries(fresh) as EntityBase),
         _id: id('again', mission._id),
-        ...{ originalId: mission._id, originalUnvalidatedReason: mission['unvalidatedReason'], republishCount: 1 },
-        ...{ republishedWithAnswers: true, progress: { value: 0 }, _ect: daysFrom(today, -1, 17), creatorRef: office._id },
+        originalId: mission._id,
+        originalUnvalidatedReason: mission['unvalidatedReason'],
+        republishCount: 1,
+        republishedWithAnswers: true,
+        progress: { value: 0 },
+        _ect: daysFrom(today, -1, 17),
+        creatorRef: office._id,
       };
     });
 }

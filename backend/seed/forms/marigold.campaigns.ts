@@ -44,7 +44,8 @@ export const marigoldCampaigns: CampaignPlan[] = [
         recognised(
           {
             ...photos('The aisle after your check', 'One photo a board.', 'shelf'),
-            ...{ saveGeoloc: true, tags: ['Top board', 'Eye level', 'Bottom board'] },
+            saveGeoloc: true,
+            tags: ['Top board', 'Eye level', 'Bottom board'],
           },
           'both',
           'allproducts',
@@ -129,7 +130,8 @@ export const marigoldCampaigns: CampaignPlan[] = [
         choice('Is there change in the till?', 'Yes', 'No'),
         {
           ...photos('The entrance', 'As the first customer sees it.', 'storefront'),
-          ...{ saveGeoloc: true, tags: ['Door', 'Window', 'Sign'] },
+          saveGeoloc: true,
+          tags: ['Door', 'Window', 'Sign'],
         },
       ],
     },

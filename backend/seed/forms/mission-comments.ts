@@ -44,7 +44,12 @@ export function commentsOf(context: SeedContext, missions: readonly EntityBase[]
       const date = new Date(finished + (at + 1) * 47 * MINUTE);
       return {
         _id: id('mission comment', mission._id, at),
-        ...{ entityType: 'missions', entityRef: mission._id, text, mentions: [], date, _ect: date },
+        entityType: 'missions',
+        entityRef: mission._id,
+        text,
+        mentions: [],
+        date,
+        _ect: date,
         userRef: isOffice ? office._id : mission['ownerRef'],
         ...(isAnswer && { parentRef: id('mission comment', mission._id, at - 1) }),
         _acl: { groups: mission._acl?.groups ?? { r: [], w: [] }, creator: null },

@@ -40,27 +40,28 @@ export function requestsOf(context: SeedContext, campaign: Campaign): Made {
     const region = people.find(({ job, region: own }) => job === 'region' && own === store.region) ?? signIns.region;
     const workers = { starter, manager: managers.get(store._id)!, region, office: signIns.office };
     const actorOf = (person: Person): WorkflowActor => ({
-      ...{ userId: person._id, groups: [person._id, id('role', person.job)], managerGroups: leadersOf(context, person) },
-      ...{ user: personOf(person), displayName: `${person.firstName} ${person.lastName}` },
+      userId: person._id,
+      groups: [person._id, id('role', person.job)],
+      managerGroups: leadersOf(context, person),
+      user: personOf(person),
+      displayName: `${person.firstName} ${person.lastName}`,
     });
     const dice = new Dice(`${descriptionRef}/${number}`);
     const age = 2 + ((number * 5) % 19);
     const raised = {
-      ...{
-        _id: id('request', descriptionRef, number),
-        title,
-        type: 'service',
-        descriptionRef,
-        hasWorkflow: true,
-        language: 'all',
-      },
-      ...{
-        creatorRef: starter._id,
-        creatorDisplayName: `${starter.firstName} ${starter.lastName}`,
-        progress: { value: 0 },
-        tags: [],
-      },
-      ...{ locationRef: store._id, address: `${store.title} - ${store.street}, ${store.town}`, _geoloc: store.position },
+      _id: id('request', descriptionRef, number),
+      title,
+      type: 'service',
+      descriptionRef,
+      hasWorkflow: true,
+      language: 'all',
+      creatorRef: starter._id,
+      creatorDisplayName: `${starter.firstName} ${starter.lastName}`,
+      progress: { value: 0 },
+      tags: [],
+      locationRef: store._id,
+      address: `${store.title} - ${store.street}, ${store.town}`,
+      _geoloc: store.position,
       _acl: { groups: { r: [officeGroupId, starter._id], w: [] }, creator: starter._id },
       _ect: daysAgo(today, age, 10),
     };

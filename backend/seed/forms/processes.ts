@@ -8,7 +8,10 @@ const PLANS = ['Plant swap', 'Repair café', 'Late opening', 'Reading for childr
 
 /** It begins the title of the request. */
 const plan: FieldPlan = {
-  ...{ name: 'missiontitle', title: 'What do you plan?', type: 'text', required: true },
+  name: 'missiontitle',
+  title: 'What do you plan?',
+  type: 'text',
+  required: true,
   given: ({ dice }) => dice.pick(PLANS),
 };
 export const verdict = { ...choice('Is it a good idea?', 'Yes', 'Not yet', 'No'), name: 'event_verdict', given: () => 'Yes' };
@@ -25,8 +28,13 @@ export function processesOf({ id, tenant }: SeedContext): CampaignPlan[] {
   const stepsOf = (process: string, pages: string[]) => {
     let number = 0;
     return (title: string, own: number, rest: Partial<WorkflowStep>): WorkflowStep => ({
-      ...{ _id: id('step', process, number++), title, type: 'simple', globalPermission: 'readonly' },
-      ...{ pagesPermission: pagesOf(pages, own), actions: [{ type: 'submit' }], ...rest },
+      _id: id('step', process, number++),
+      title,
+      type: 'simple',
+      globalPermission: 'readonly',
+      pagesPermission: pagesOf(pages, own),
+      actions: [{ type: 'submit' }],
+      ...rest,
     });
   };
   const [office, region] = [id('role', 'office'), id('role', 'region')];
@@ -75,14 +83,22 @@ export function processesOf({ id, tenant }: SeedContext): CampaignPlan[] {
   const common = { type: 'process' as const, days: [-260, 365] as [number, number], progress: 0 };
   const processes = [
     {
-      ...{ ...common, title: 'Event in the store', text: 'You have an idea for a special day? Here it becomes one.' },
-      ...{ icon: 'calendar', colour: '#fc459e', pages: eventPages },
+      ...common,
+      title: 'Event in the store',
+      text: 'You have an idea for a special day? Here it becomes one.',
+      icon: 'calendar',
+      colour: '#fc459e',
+      pages: eventPages,
       conditions: { People: isWanted, Posters: isWanted, Afterwards: isWanted },
       form: { hasWorkflow: true, workflow: { steps: eventSteps } },
     },
     {
-      ...{ ...common, title: 'Days off', text: 'Ask for some days off, and see where your wish is.' },
-      ...{ icon: 'alarm', colour: '#276ef1', pages: daysPages },
+      ...common,
+      title: 'Days off',
+      text: 'Ask for some days off, and see where your wish is.',
+      icon: 'alarm',
+      colour: '#276ef1',
+      pages: daysPages,
       form: { hasWorkflow: true, workflow: { steps: daysSteps }, skipLocation: true },
     },
   ];

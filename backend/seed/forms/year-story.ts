@@ -27,14 +27,20 @@ export const yearStory = ({ tenant }: SeedContext): CampaignPlan => ({
       { title: 'A film that others made', type: 'videoplayer', ...shelfFilm(tenant._id), given: () => true },
       { title: 'Who was there?', type: 'textarea', allowMention: true, allowLinkPreview: true, given: () => 'The whole team.' },
       {
-        ...{ title: 'How others tell a story', type: 'document', given: () => true },
+        title: 'How others tell a story',
+        type: 'document',
+        given: () => true,
         document: {
-          ...{ _downloadURL: fileAddress(tenant._id, 'demo-shelf-guide.pdf'), _filename: 'Telling a story.pdf' },
-          ...{ mimeType: 'application/pdf', size: 24_365 },
+          _downloadURL: fileAddress(tenant._id, 'demo-shelf-guide.pdf'),
+          _filename: 'Telling a story.pdf',
+          mimeType: 'application/pdf',
+          size: 24_365,
         },
       },
       {
-        ...{ title: 'The best of last year', type: 'image', given: () => true },
+        title: 'The best of last year',
+        type: 'image',
+        given: () => true,
         imagesCarousel: ['one', 'two', 'three'].map((word) =>
           fileAddress(tenant._id, `${drawingName('display', 'fc459e', word)}.jpg`),
         ),

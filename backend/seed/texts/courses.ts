@@ -46,7 +46,9 @@ export const COURSES: CourseText[] = [
   {
     title: 'Welcome to the store',
     description: 'Your first week: till, storeroom, people.',
-    ...{ age: 390, color: '#7577ff', category: 0 },
+    age: 390,
+    color: '#7577ff',
+    category: 0,
     lessons: ['How a day goes', 'Till and storeroom', 'Opening in the morning', 'People to know', 'Your first week'],
     facts: [
       [
@@ -96,7 +98,9 @@ export const COURSES: CourseText[] = [
   {
     title: 'Selling on a full Saturday',
     description: 'How to look after three customers at once.',
-    ...{ age: 310, color: '#276ef1', category: 1 },
+    age: 310,
+    color: '#276ef1',
+    category: 1,
     lessons: ['Three at once', 'Who comes first?', 'A full shelf in ten minutes', 'Against the clock', 'Saturday, 3 p.m.'],
     facts: [
       [
@@ -140,7 +144,9 @@ export const COURSES: CourseText[] = [
   {
     title: 'A window that stops people',
     description: 'Light, height and one idea at a time.',
-    ...{ age: 240, color: '#fc459e', category: 2 },
+    age: 240,
+    color: '#fc459e',
+    category: 2,
     lessons: ['One idea at a time', 'Light and height', 'From empty to full', 'How sure are you?', 'Your own window'],
     facts: [
       ['How many ideas does a window show?', 'One', 'Three', 'As many as fit', 'People pass in three seconds.'],
@@ -172,7 +178,9 @@ export const COURSES: CourseText[] = [
   {
     title: 'Fresh until the last day',
     description: 'Dates, markdowns and what goes to the food bank.',
-    ...{ age: 170, color: '#2ba47d', category: 2 },
+    age: 170,
+    color: '#2ba47d',
+    category: 2,
     lessons: ['Dates on the shelf', 'First in, first out', 'Filling the cold shelf', 'Markdowns', 'The last day'],
     facts: [
       ['Where does the new milk go?', 'Behind the old one', 'In front', 'Anywhere', 'What expires first is taken first.'],
@@ -198,7 +206,9 @@ export const COURSES: CourseText[] = [
   {
     title: 'When something goes wrong',
     description: 'Complaints, returns and how both sides leave content.',
-    ...{ age: 96, color: '#ff6402', category: 1 },
+    age: 96,
+    color: '#ff6402',
+    category: 1,
     lessons: ['Listen first', 'The right order', 'A calm voice', 'Returns', 'Both leave content'],
     facts: [
       ['What comes first in a complaint?', 'Listening', 'Explaining', 'Paying back', 'Most only want to be heard.'],
@@ -212,7 +222,9 @@ export const COURSES: CourseText[] = [
   {
     title: 'Lifting without pain',
     description: 'Ten minutes that save your back.',
-    ...{ age: 41, color: '#d44333', category: 3 },
+    age: 41,
+    color: '#d44333',
+    category: 3,
     lessons: ['Your back', 'Knees or back?', 'Watch the feet', 'Ten kilos', 'Every day'],
     facts: [
       ['What do you bend?', 'The knees', 'The back', 'The neck', 'Your legs are the stronger part.'],
@@ -238,7 +250,9 @@ export const COURSES: CourseText[] = [
   {
     title: 'Gift wrapping in ninety seconds',
     description: 'Three folds for everything that is square.',
-    ...{ age: 9, color: '#7577ff', category: 1 },
+    age: 9,
+    color: '#7577ff',
+    category: 1,
     lessons: ['Three folds', 'Paper and ribbon', 'Ninety seconds', 'Round things', 'The gift table'],
     facts: [
       [
@@ -270,7 +284,9 @@ export const COURSES: CourseText[] = [
   {
     title: 'A book for everybody',
     description: 'Three questions, and you know what to recommend.',
-    ...{ age: 220, color: '#276ef1', category: 1 },
+    age: 220,
+    color: '#276ef1',
+    category: 1,
     lessons: ['Three questions', 'For whom?', 'At the table', 'Quick advice', 'A book for you'],
     facts: [
       [
@@ -308,7 +324,9 @@ export const COURSES: CourseText[] = [
   {
     title: 'Reading aloud',
     description: 'How the Saturday hour becomes the best of the week.',
-    ...{ age: 150, color: '#fc459e', category: 4 },
+    age: 150,
+    color: '#fc459e',
+    category: 4,
     lessons: ['Before they come', 'A circle of chairs', 'The first page', 'When it gets loud', 'Your own hour'],
     facts: [
       [
@@ -334,7 +352,9 @@ export const COURSES: CourseText[] = [
   {
     title: 'Paper, pens and ink',
     description: 'What writes on what, and why some people come back for it.',
-    ...{ age: 120, color: '#2ba47d', category: 2 },
+    age: 120,
+    color: '#2ba47d',
+    category: 2,
     lessons: ['What paper is', 'Which pen?', 'The pen wall', 'Ink', 'Write a letter'],
     facts: [
       ['Which paper suits a fountain pen?', 'Smooth, 90 g', 'Newsprint', 'Tissue', 'Rough paper drinks the ink.'],
@@ -360,7 +380,9 @@ export const COURSES: CourseText[] = [
   {
     title: 'Fire, and what to do',
     description: 'Alarms, ways out and who counts the people.',
-    ...{ age: 75, color: '#d44333', category: 3 },
+    age: 75,
+    color: '#d44333',
+    category: 3,
     lessons: ['When it rings', 'The way out', 'The extinguisher', 'Who counts?', 'Once for real'],
     facts: [
       ['The alarm rings. What first?', 'Everybody leaves', 'Find the fire', 'Close the till', 'Money can wait.'],
@@ -380,7 +402,9 @@ export const COURSES: CourseText[] = [
   {
     title: 'Your first team',
     description: 'Yesterday a colleague, today you plan the week.',
-    ...{ age: 60, color: '#7577ff', category: 4 },
+    age: 60,
+    color: '#7577ff',
+    category: 4,
     lessons: ['A new role', 'Plan the week', 'The morning round', 'Say it well', 'Ninety days'],
     facts: [
       ['What do you do on the first day?', 'Talk to each of them', 'Change the plan', 'Stay in the office', 'They wonder, too.'],
@@ -406,7 +430,9 @@ export const COURSES: CourseText[] = [
   {
     title: 'Screens without sore eyes',
     description: 'How you sit, how you look, and when you get up.',
-    ...{ age: 33, color: '#276ef1', category: 3 },
+    age: 33,
+    color: '#276ef1',
+    category: 3,
     lessons: ['Chair and table', 'Look away', 'Two minutes to stretch', 'Light', 'Your place'],
     facts: [
       ['How far away is the screen?', 'An arm’s length', 'A hand’s width', 'Two metres', 'Closer, and the eyes work all day.'],
@@ -420,7 +446,9 @@ export const COURSES: CourseText[] = [
   {
     title: 'The new school year',
     description: 'Lists, labels and the longest queue of the summer.',
-    ...{ age: 14, color: '#ff6402', category: 0 },
+    age: 14,
+    color: '#ff6402',
+    category: 0,
     lessons: ['What is on the list', 'Labels', 'Building the island', 'The longest queue', 'Ready for August'],
     facts: [
       [

@@ -38,7 +38,9 @@ export function topItemsOf(
   { show, leave }: Ways,
 ): WebMenuItem[] {
   const entry = (text: string, to: Shown, icon?: string): WebMenuItem => ({
-    ...{ text, icon, selected: shown.page === to.page && shown.id === to.id },
+    text,
+    icon,
+    selected: shown.page === to.page && shown.id === to.id,
     handler: () => show(to),
   });
   const views = OUTSIDE_VIEWS.filter((view) => view.isShown(rights)).map(({ id, title, icon }) =>
@@ -46,7 +48,9 @@ export function topItemsOf(
   );
   if (maySeeSalesRules(rights)) views.push(entry(translateKey('SALESAI'), { page: 'salesai' }, 'badge-brain'));
   const lists = LISTS.map(([text, icon]): WebMenuItem => ({
-    ...{ text: translateKey(text), icon, selected: shown.page === 'mydashboards' && listed === text },
+    text: translateKey(text),
+    icon,
+    selected: shown.page === 'mydashboards' && listed === text,
     handler: () => show({ page: 'mydashboards' }, text),
   }));
   const dashboards = latest.map(({ _id, title = '' }) =>
@@ -54,8 +58,11 @@ export function topItemsOf(
   );
   return [
     {
-      ...{ text: translateKey('BACKTOMAINMENU'), icon: 'left-circle', iconColor: 'app-color' },
-      ...{ hasDivider: true, handler: leave },
+      text: translateKey('BACKTOMAINMENU'),
+      icon: 'left-circle',
+      iconColor: 'app-color',
+      hasDivider: true,
+      handler: leave,
     },
     ...(views.length ? [{ text: translateKey('AUTOMATEDDASHBOARDS'), icon: 'analysis', subMenu: views }] : []),
     { text: translateKey('MYDASHBOARDS'), icon: 'dashboards', subMenu: [...lists, ...dashboards] },
@@ -69,6 +76,8 @@ export const bottomItemsOf = (can: Permissions, shown: Shown, show: (shown: Show
   ]
     .filter(({ isThere }) => isThere)
     .map(({ text, icon, page }) => ({
-      ...{ text: translateKey(text), icon, selected: shown.page === page },
+      text: translateKey(text),
+      icon,
+      selected: shown.page === page,
       handler: () => show({ page }),
     }));

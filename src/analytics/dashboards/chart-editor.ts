@@ -61,7 +61,10 @@ export class ChartEditor {
   async add(): Promise<ChartDefinition | undefined> {
     const values = Object.entries(CATEGORIES).flatMap(([category, kinds]) =>
       kinds.filter(this.isOffered).map((kpiType) => ({
-        ...{ value: kpiType, icon: KPIS[kpiType].icon, title: this.nameOf(kpiType), group: this.translate.get(category) },
+        value: kpiType,
+        icon: KPIS[kpiType].icon,
+        title: this.nameOf(kpiType),
+        group: this.translate.get(category),
         description: this.translate.get(`${kpiType.toUpperCase()}DESCRIPTION`),
       })),
     );
@@ -69,7 +72,11 @@ export class ChartEditor {
     const answer = await this.utils.showFormDynamic({
       data: {},
       options: {
-        ...{ title: 'ADDCHART', saveText: 'ZUVEXANEXT', showSaveAsFooter: true, noTenant: true, width: WIDTH },
+        title: 'ADDCHART',
+        saveText: 'ZUVEXANEXT',
+        showSaveAsFooter: true,
+        noTenant: true,
+        width: WIDTH,
         formDefinition: [{ name: 'type', title: 'SELECTCHARTTYPEINSTRUCTION', ...kind }],
       },
     });
@@ -106,7 +113,10 @@ export class ChartEditor {
     const answer = await this.utils.showFormDynamic({
       data: deepCopy(before),
       options: {
-        ...{ title: this.nameOf(kpiType), showSaveAsFooter: true, noTenant: true, width: WIDTH },
+        title: this.nameOf(kpiType),
+        showSaveAsFooter: true,
+        noTenant: true,
+        width: WIDTH,
         formDefinition,
       },
     });
@@ -129,7 +139,8 @@ export class ChartEditor {
       return undefined;
     }
     const members: Record<string, CubeMember[] | undefined> = {
-      ...{ measures: this.semanticLayer.getMeasures(), dimensions: this.semanticLayer.getDimensions() },
+      measures: this.semanticLayer.getMeasures(),
+      dimensions: this.semanticLayer.getDimensions(),
     };
     return this.fieldsOf('CubejsKpi').map((field) => (members[field.name] ? { ...field, values: members[field.name] } : field));
   }
@@ -165,8 +176,11 @@ export class ChartEditor {
       data: deepCopy(filter),
       options: {
         formDefinition: filterFieldsOf(isOfCampaign),
-        ...{ title: 'FILTERS', noTenant: true, width: WIDTH },
-        ...{ showSaveAsFooter: true, saveText: hasTabs ? 'APPLYACTIVETAB' : 'APPLY' },
+        title: 'FILTERS',
+        noTenant: true,
+        width: WIDTH,
+        showSaveAsFooter: true,
+        saveText: hasTabs ? 'APPLYACTIVETAB' : 'APPLY',
         footerButtons: hasTabs
           ? [
               {
@@ -187,7 +201,10 @@ export class ChartEditor {
     const field =
       (section: string) =>
       (name: string): FormField => ({
-        ...{ name: name.replaceAll('.', DOT), title: name, type: FormFieldType.color, section },
+        name: name.replaceAll('.', DOT),
+        title: name,
+        type: FormFieldType.color,
+        section,
       });
     const named = (names: (string | undefined)[]): string[] => [...new Set(names.filter((name) => name))] as string[];
     const formDefinition = [

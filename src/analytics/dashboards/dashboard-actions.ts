@@ -64,8 +64,12 @@ export class DashboardActions {
   /** Of all campaigns that the user sees. */
   async chooseCampaign(): Promise<{ _id: string } | undefined> {
     const chosen = await this.utils.showEntityGrid({
-      ...{ collectionName: 'missiondescriptions', title: 'IMPORTFROMCAMPAIGN', showSearch: true },
-      ...{ multiple: false, keepSelection: true, required: true },
+      collectionName: 'missiondescriptions',
+      title: 'IMPORTFROMCAMPAIGN',
+      showSearch: true,
+      multiple: false,
+      keepSelection: true,
+      required: true,
     });
     return chosen?.data as { _id: string } | undefined;
   }
@@ -81,8 +85,12 @@ export class DashboardActions {
     const answer = await this.utils.showFormDynamic({
       data: {},
       options: {
-        ...{ collectionName: 'DashboardImport', title: 'IMPORTFROMEXISTINGDASHBOARD', saveText: 'IMPORT' },
-        ...{ showSaveAsFooter: true, noTenant: true, ...SMALL },
+        collectionName: 'DashboardImport',
+        title: 'IMPORTFROMEXISTINGDASHBOARD',
+        saveText: 'IMPORT',
+        showSaveAsFooter: true,
+        noTenant: true,
+        ...SMALL,
       },
     });
     return (answer?.data?.['charts'] as ChartDefinition[] | undefined) ?? [];

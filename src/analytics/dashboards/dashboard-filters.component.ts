@@ -49,8 +49,13 @@ export class DashboardFiltersComponent {
     const filter = this.filter();
     if (filter !== this.latest || !this.given) this.given = deepCopy(filter);
     return {
-      ...{ data: this.given, scrollable: false, focusForm: false, extraClass: 'inline inline-row', inputSize: 'small' },
-      ...{ noTenant: true, formDefinition: this.fields() },
+      data: this.given,
+      scrollable: false,
+      focusForm: false,
+      extraClass: 'inline inline-row',
+      inputSize: 'small',
+      noTenant: true,
+      formDefinition: this.fields(),
     };
   });
   private readonly fields = computed(() => filterFieldsOf(this.isOfCampaign()));

@@ -114,7 +114,8 @@ export abstract class DashboardReaderPage extends BasePage {
 
   protected showTabs(index = this.selectedTabIndex()): void {
     const tabs = (this.selectedDashboard()?.tabs ?? []).map(({ title = '' }, at) => ({
-      ...{ title: translateStoredText(this.translate.get(title)), value: `tab${at}` },
+      title: translateStoredText(this.translate.get(title)),
+      value: `tab${at}`,
     }));
     this.tabs.set(tabs);
     this.selectTab(tabs[Math.min(index, tabs.length - 1)]);

@@ -87,7 +87,9 @@ export class DashboardFlows {
   private async open(name: string, cssClass: string | null | undefined, data: object, modal = {}): Promise<DismissDetail | null> {
     await this.utils.lazyLoadFromModule('@insight');
     return this.dialog.modal({
-      ...{ ...modal, component: UtilsService.getComponent(name), cssClass },
+      ...modal,
+      component: UtilsService.getComponent(name),
+      cssClass,
       data: { ...data, isModal: true, closeIcon: this.coreConfig.isWeb() ? 'close' : 'left' },
       enterAnimation: modalAnimationName('Enter', 'X', true),
       leaveAnimation: modalAnimationName('Leave', 'X', true),

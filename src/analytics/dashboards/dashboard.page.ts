@@ -101,7 +101,9 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     return [
       ...[refresh, print],
       {
-        ...{ text: this.translate.get('IMPORT'), icon: 'import', separator: true },
+        text: this.translate.get('IMPORT'),
+        icon: 'import',
+        separator: true,
         subMenu: [
           menuEntry('IMPORTFROMCAMPAIGN', 'campaign', () => this.onImportFromCampaign()),
           menuEntry('IMPORTFROMEXISTINGDASHBOARD', 'dashboards', () => this.onImportFromDashboard()),
@@ -193,8 +195,14 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   protected onChartCopyToAnotherTab(definition: ChartDefinition): void {
     this.copied = { definition: deepCopy(ownDefinition(this.draft, definition._id) ?? definition), tab: this.selectedTabIndex() };
     void this.dialog.toast({
-      ...{ message: this.translate.get('CHARTCOPIED'), icon: 'check', iconColor: 'app-color', position: 'bottom' },
-      ...{ duration: 0, closable: true, closeButtonText: this.translate.get('ZUVEXAOK'), showBackdrop: false },
+      message: this.translate.get('CHARTCOPIED'),
+      icon: 'check',
+      iconColor: 'app-color',
+      position: 'bottom',
+      duration: 0,
+      closable: true,
+      closeButtonText: this.translate.get('ZUVEXAOK'),
+      showBackdrop: false,
     });
   }
 

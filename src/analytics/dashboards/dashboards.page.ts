@@ -61,15 +61,21 @@ export class DashboardsPageComponent extends BasePage {
   private readonly rowActions = this.canCreate
     ? ([
         {
-          ...{ icon: 'share', text: () => this.translate.get('SHARE'), isVisible: (row) => this.mayShare(row) },
+          icon: 'share',
+          text: () => this.translate.get('SHARE'),
+          isVisible: (row) => this.mayShare(row),
           handler: (row) => this.onShare(row),
         },
         {
-          ...{ icon: 'duplicate', text: () => this.translate.get('ZUVEXACOPY'), forceInMoreMenu: () => true },
+          icon: 'duplicate',
+          text: () => this.translate.get('ZUVEXACOPY'),
+          forceInMoreMenu: () => true,
           handler: (row) => this.onCopy(row),
         },
         {
-          ...{ icon: 'eye', text: () => this.translate.get('VIEWS'), forceInMoreMenu: () => true },
+          icon: 'eye',
+          text: () => this.translate.get('VIEWS'),
+          forceInMoreMenu: () => true,
           handler: (row) => this.utils.showEntityActionPage(row, 'view', this.translate.get('VIEWS')),
         },
       ] satisfies EntityAction<Dashboard>[])
@@ -84,10 +90,21 @@ export class DashboardsPageComponent extends BasePage {
     }[this.place()]();
     const mayChange = ({ creatorRef }: Dashboard): boolean => this.isAdmin || creatorRef === this.session.userId;
     return {
-      ...{ collectionName: 'dashboards', entityType: 'dashboards', mainColumnHeader: 'DASHBOARDTITLE', showSearch: true },
-      ...{ fields: Dashboard.getSimpleFields(), sorts: this.sorts, displayType: 'card-list', filters },
-      ...{ secondaryActions: this.rowActions, editable: this.canCreate, showCreate: false, forceSelect: true },
-      ...{ allowEditFn: mayChange, allowDeleteFn: mayChange, customViewsId: 'dashboards-grid' },
+      collectionName: 'dashboards',
+      entityType: 'dashboards',
+      mainColumnHeader: 'DASHBOARDTITLE',
+      showSearch: true,
+      fields: Dashboard.getSimpleFields(),
+      sorts: this.sorts,
+      displayType: 'card-list',
+      filters,
+      secondaryActions: this.rowActions,
+      editable: this.canCreate,
+      showCreate: false,
+      forceSelect: true,
+      allowEditFn: mayChange,
+      allowDeleteFn: mayChange,
+      customViewsId: 'dashboards-grid',
       afterDeleteFn: (dashboard: Dashboard) => this.utils.dashboardDeleted$.emit(dashboard),
     };
   });

@@ -182,7 +182,11 @@ export class InsightsPageComponent extends BasePage implements GuardedPage {
     try {
       const latest = await firstValueFrom(
         this.broker.getAll<Dashboard>({
-          ...{ collectionName: 'dashboards', fields: ['_id', 'title'], include: [], limit: LATEST, noCount: true },
+          collectionName: 'dashboards',
+          fields: ['_id', 'title'],
+          include: [],
+          limit: LATEST,
+          noCount: true,
           filters: this.dashboards.getDashboardFilters(edition === 'quelm', edition === 'zuvexa'),
           sorts: [{ colId: '_lmt', sort: 'desc' }],
         }),

@@ -65,7 +65,8 @@ export class AppKpiDialogPageComponent extends BasePage {
     this.definition().showAs === 'grid'
       ? [
           {
-            ...{ icon: 'settings', text: this.translate.get('AGGRIDCOLUMNS') },
+            icon: 'settings',
+            text: this.translate.get('AGGRIDCOLUMNS'),
             handler: () => this.card()?.toogleToolsPanel(),
           },
         ]
@@ -76,9 +77,15 @@ export class AppKpiDialogPageComponent extends BasePage {
     const { collectionName } = this.definition();
     const { keys = NOBODY, name } = this.records() ?? {};
     return {
-      ...{ collectionName, entityType: collectionName, displayType: 'card-list', heading: name },
+      collectionName,
+      entityType: collectionName,
+      displayType: 'card-list',
+      heading: name,
       filters: [[{ field: '_id', operator: { _id: 'inq' }, value: keys.length ? keys : NOBODY }]],
-      ...{ showSearch: true, hideTags: true, showExport: this.isWeb, hideRefreshButton: this.isWeb },
+      showSearch: true,
+      hideTags: true,
+      showExport: this.isWeb,
+      hideRefreshButton: this.isWeb,
     };
   });
 

@@ -7,7 +7,11 @@ type Template = Pick<Dashboard, 'title' | 'description' | 'tabs' | 'filters' | '
 export function newRecordOf({ title, description, tabs = [], filters = [], isQuelm, tags }: Template): Template {
   const copied = (item: DashboardItem): DashboardItem => ({ ...item, definition: copyOf(item.definition) });
   return {
-    ...{ title, description, filters, isQuelm, tags },
+    title,
+    description,
+    filters,
+    isQuelm,
+    tags,
     tabs: tabs.map((tab): DashboardTab => ({ ...tab, items: (tab.items ?? []).map(copied) })),
   };
 }

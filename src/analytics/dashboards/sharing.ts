@@ -123,7 +123,10 @@ export class DashboardSharing {
   private async copiesOf(id: string): Promise<Copy[]> {
     this.mustBeOnline();
     const copies = this.broker.getAll<Copy>({
-      ...{ collectionName: 'dashboards', fields: ['_id', 'creatorRef'], include: [], noCount: true },
+      collectionName: 'dashboards',
+      fields: ['_id', 'creatorRef'],
+      include: [],
+      noCount: true,
       filters: [[is('originalRef', 'inq', [id])]],
     });
     return firstValueFrom(copies);
@@ -131,8 +134,13 @@ export class DashboardSharing {
 
   private tellCount(count: number): void {
     void this.dialog.toast({
-      ...{ message: this.translate.get('PUBLISHDASHBOARDCOUNT', { smart_count: count }), icon: 'check', iconColor: 'app-color' },
-      ...{ position: 'bottom', duration: 5000, showBackdrop: false, showCloseButton: false },
+      message: this.translate.get('PUBLISHDASHBOARDCOUNT', { smart_count: count }),
+      icon: 'check',
+      iconColor: 'app-color',
+      position: 'bottom',
+      duration: 5000,
+      showBackdrop: false,
+      showCloseButton: false,
     });
   }
 }

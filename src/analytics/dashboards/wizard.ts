@@ -63,7 +63,11 @@ export class DashboardWizard {
       {
         data: { type: 'auto', template: ANALYSIS },
         options: {
-          ...{ title: 'CREATECUSTOMREPORT', saveText: 'CREATE', showSaveAsFooter: true, noTenant: true, width: 640 },
+          title: 'CREATECUSTOMREPORT',
+          saveText: 'CREATE',
+          showSaveAsFooter: true,
+          noTenant: true,
+          width: 640,
           formDefinition: this.fields(),
         },
       },
@@ -111,7 +115,9 @@ export class DashboardWizard {
 
   private fields(): FormField[] {
     const card = (value: string, icon: string): object => ({
-      ...{ value, icon, title: translateKey(`DASHBOARD${value.toUpperCase()}`) },
+      value,
+      icon,
+      title: translateKey(`DASHBOARD${value.toUpperCase()}`),
       description: translateKey(`DASHBOARD${value.toUpperCase()}DESCRIPTION`),
     });
     const views = OUTSIDE_VIEWS.filter((view) => view.isShown(this.rights));
@@ -121,19 +127,34 @@ export class DashboardWizard {
     ];
     return [
       {
-        ...{ name: 'type', title: 'DASHBOARDBEGINSWITH', type: selectcard, required: true, filterable: false },
+        name: 'type',
+        title: 'DASHBOARDBEGINSWITH',
+        type: selectcard,
+        required: true,
+        filterable: false,
         values: [card('auto', 'analysis'), card('copy', 'duplicate'), card('scratch', 'plus')],
       },
       { name: 'template', title: 'TEMPLATE', type: select, required: true, values: templates, condition: isAuto },
       {
-        ...{ name: 'campaign', title: 'CAMPAIGN', type: autocomplete, collectionName: 'missiondescriptions', required: true },
-        ...{ condition: isOfCampaign, onChange: named },
+        name: 'campaign',
+        title: 'CAMPAIGN',
+        type: autocomplete,
+        collectionName: 'missiondescriptions',
+        required: true,
+        condition: isOfCampaign,
+        onChange: named,
       },
       { ...tagPicker('user'), name: 'userTags', title: 'TAGSOFPEOPLE', allowCustomTag: false, condition: isView },
       { ...recordGroups, name: 'groups', title: 'GROUPS', condition: isView },
       {
-        ...{ name: 'existingDashboard', title: 'DASHBOARDTITLE', type: autocomplete, collectionName: 'dashboards' },
-        ...{ queryFields: Dashboard.getSimpleFields(), required: true, condition: 'type == "copy"', onChange: named },
+        name: 'existingDashboard',
+        title: 'DASHBOARDTITLE',
+        type: autocomplete,
+        collectionName: 'dashboards',
+        queryFields: Dashboard.getSimpleFields(),
+        required: true,
+        condition: 'type == "copy"',
+        onChange: named,
       },
       { name: 'title', title: 'TITLE', type: text, required: true },
       { name: 'description', title: 'DESCRIPTION', type: textarea },

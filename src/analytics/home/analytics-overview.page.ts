@@ -30,8 +30,14 @@ export interface HomeSeries {
 
 const MIXPANEL_PROJECT = '2128648';
 const REPORTS = {
-  ...{ OS: '11765508', Platform: '11765488', DarkTheme: '11765519', Version: '11764103', Language: '11765557' },
-  ...{ Tenant: '11765624', Country: '11765637', Device: '11829825' },
+  OS: '11765508',
+  Platform: '11765488',
+  DarkTheme: '11765519',
+  Version: '11764103',
+  Language: '11765557',
+  Tenant: '11765624',
+  Country: '11765637',
+  Device: '11829825',
 };
 const TOP_USERS = 3;
 /** In milliseconds; a quicker answer takes the place of the one before without a loader. */
@@ -164,7 +170,9 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
   getMixpanelChartConfig({ series }: UsageReport, name: string): { title: string; chartConfig: ChartOptions } {
     const data = Object.entries(series['All people - Total'] ?? {}).map(([key, { value }]) => ({ name: key, y: value }));
     const chartConfig: ChartOptions = {
-      ...{ chart: { type: 'pie', height: 300 }, colors: this.charts.palette0, legend: { enabled: true } },
+      chart: { type: 'pie', height: 300 },
+      colors: this.charts.palette0,
+      legend: { enabled: true },
       series: [{ name, data, colorByPoint: true }],
       tooltip: { formatter: ({ name: part, percentage = 0 }) => `${part}: ${percentage.toFixed(1)}%` },
     };

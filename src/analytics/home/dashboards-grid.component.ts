@@ -12,8 +12,11 @@ export class DashboardsGridComponent extends HomeGridWidgetBase {
   override async init(): Promise<void> {
     const edition = this.coreConfig.getAppType();
     this.list.set({
-      ...{ heading: 'DASHBOARDS', collectionName: 'dashboards', fields: Dashboard.getSimpleFields() },
-      ...{ filters: this.dashboards.getDashboardFilters(edition === 'quelm', edition === 'zuvexa'), progressCss: 'energized' },
+      heading: 'DASHBOARDS',
+      collectionName: 'dashboards',
+      fields: Dashboard.getSimpleFields(),
+      filters: this.dashboards.getDashboardFilters(edition === 'quelm', edition === 'zuvexa'),
+      progressCss: 'energized',
     });
   }
 

@@ -36,7 +36,10 @@ const changed: RecentColumn = { title: 'CHANGED', path: '_lmt', type: 'date' };
 
 const LISTS: Partial<Record<HomeSeries['name'], SeriesList>> = {
   OPERATIONALEXCELLENCE: {
-    ...{ heading: 'RECENTCAMPAIGNS', icon: 'campaign', entityType: 'missiondescriptions', path: 'campaigns' },
+    heading: 'RECENTCAMPAIGNS',
+    icon: 'campaign',
+    entityType: 'missiondescriptions',
+    path: 'campaigns',
     columns: [
       { title: 'STORES', path: 'campaignStats.storesCount' },
       { title: 'FINISHED', path: 'campaignStats.finishedMissionsCount' },
@@ -47,7 +50,10 @@ const LISTS: Partial<Record<HomeSeries['name'], SeriesList>> = {
   },
   COLLABORATIVELEARNING: { heading: 'RECENTCOURSES', icon: 'courses', entityType: 'plans', path: 'courses', columns: [changed] },
   EMPLOYEEENGAGEMENT: {
-    ...{ heading: 'TOPUSERS', icon: 'user', entityType: 'users', path: 'users' },
+    heading: 'TOPUSERS',
+    icon: 'user',
+    entityType: 'users',
+    path: 'users',
     columns: [
       { title: 'FEEDS', path: 'stats.feedsCount' },
       { title: 'COMMENTS', path: 'stats.commentsCount' },
@@ -68,12 +74,12 @@ const madeIn = (collectionName: string, ...filters: FilterField[]): Behind => ({
 
 /** What stands behind a column, by its kind. */
 const BEHIND: Partial<Record<string, Behind>> = {
-  ...{ feeds: madeIn('feeds'), comments: madeIn('feedsComments'), questions: madeIn('questions') },
-  ...{
-    answers: madeIn('questionsAnswers'),
-    lessons: madeIn('lessondatas'),
-    battles: madeIn('plans', is('type', 'eq', 'battle')),
-  },
+  feeds: madeIn('feeds'),
+  comments: madeIn('feedsComments'),
+  questions: madeIn('questions'),
+  answers: madeIn('questionsAnswers'),
+  lessons: madeIn('lessondatas'),
+  battles: madeIn('plans', is('type', 'eq', 'battle')),
 };
 
 const missionsOf = (kind: string): Behind => {
@@ -146,10 +152,13 @@ export class HomeAnalyticsPageComponent extends AnalyticsOverviewPageBase {
     const between = { _id: 'between', interval: true };
     const span = [date.toISOString(), endOfUnit(date, unit)?.toISOString()];
     await this.utils.showEntityGrid({
-      ...{ collectionName, title: `${name} · ${unit === 'day' ? formatDay(date) : formatDate(date, 'MMMM YYYY')}` },
+      collectionName,
+      title: `${name} · ${unit === 'day' ? formatDay(date) : formatDate(date, 'MMMM YYYY')}`,
       filters: [[{ field: dateField, operator: between, value: span }, ...filters]],
       sorts: [{ colId: dateField, sort: 'desc' }],
-      ...{ showSearch: true, hideSave: true, cssClass: this.getWebQuickviewModalClass() },
+      showSearch: true,
+      hideSave: true,
+      cssClass: this.getWebQuickviewModalClass(),
     });
   }
 }

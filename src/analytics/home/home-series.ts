@@ -20,22 +20,48 @@ export interface SeriesView {
 }
 
 const COLOURS: Record<string, string> = {
-  ...{
-    mission: 'royal',
-    lessons: 'royal',
-    comments: 'royal',
-    service: 'dark-to-light',
-    visit: 'energized',
-    questions: 'energized',
-  },
-  ...{ poll: 'warning', battles: 'warning', todo: 'accent', answers: 'accent', feeds: 'accent', pollfeed: 'success' },
-  ...{ ROLEMANAGER: 'app-color', ROLEADMIN: 'app-color', ROLESTORE: 'app-color', ZUVEXAUSER: 'app-color', likes: 'danger' },
+  mission: 'royal',
+  lessons: 'royal',
+  comments: 'royal',
+  service: 'dark-to-light',
+  visit: 'energized',
+  questions: 'energized',
+  poll: 'warning',
+  battles: 'warning',
+  todo: 'accent',
+  answers: 'accent',
+  feeds: 'accent',
+  pollfeed: 'success',
+  ROLEMANAGER: 'app-color',
+  ROLEADMIN: 'app-color',
+  ROLESTORE: 'app-color',
+  ZUVEXAUSER: 'app-color',
+  likes: 'danger',
 };
 const ICONS: Record<string, string> = {
-  ...{ mission: 'mission', service: 'request', visit: 'visit', poll: 'poll', todo: 'action-plan', process: 'action-plan' },
-  ...{ pollfeed: 'feed', feeds: 'feed', roleadmin: 'security', admin: 'security', rolemanager: 'group', manager: 'group' },
-  ...{ store: 'store', rolestore: 'store', 'field team': 'automotive-car', user: 'user', zuvexauser: 'user', active: 'user' },
-  ...{ likes: 'heart', comments: 'comment', lessons: 'todo-quelm', battles: 'instant-play', questions: 'questions' },
+  mission: 'mission',
+  service: 'request',
+  visit: 'visit',
+  poll: 'poll',
+  todo: 'action-plan',
+  process: 'action-plan',
+  pollfeed: 'feed',
+  feeds: 'feed',
+  roleadmin: 'security',
+  admin: 'security',
+  rolemanager: 'group',
+  manager: 'group',
+  store: 'store',
+  rolestore: 'store',
+  'field team': 'automotive-car',
+  user: 'user',
+  zuvexauser: 'user',
+  active: 'user',
+  likes: 'heart',
+  comments: 'comment',
+  lessons: 'todo-quelm',
+  battles: 'instant-play',
+  questions: 'questions',
   answers: 'questions',
 };
 
@@ -53,7 +79,12 @@ const sumOf = (counts: Record<string, number>): number => Object.values(counts).
 
 /** Columns that stand on each other, one kind on the other. */
 const stacked = (title: string, period: HomePeriod): ChartDefinition => ({
-  ...{ title, type: 'column', groupByDate: true, stacked: 'normal', showLegend: true, showValues: false },
+  title,
+  type: 'column',
+  groupByDate: true,
+  stacked: 'normal',
+  showLegend: true,
+  showValues: false,
   customDateGrouping: period === '30days' ? 'day' : 'month',
 });
 
@@ -61,7 +92,9 @@ export function activeUsersView(answer: ActiveUsers, period: HomePeriod): Series
   const { totalActiveUserCurrentPeriod = 0, totalActiveUserDiffPercent, totalUserCount = 0 } = answer;
   return {
     data: {
-      ...{ totalCurrentPeriod: totalActiveUserCurrentPeriod, totalDiffPercent: totalActiveUserDiffPercent, sort: period },
+      totalCurrentPeriod: totalActiveUserCurrentPeriod,
+      totalDiffPercent: totalActiveUserDiffPercent,
+      sort: period,
       totalDiffPreviousPeriod: totalUserCount,
       dataCurrentPeriod: (answer.rolesCurrentPeriod ?? []).map(({ _id, count }) => part(_id, count)),
     },
@@ -79,13 +112,18 @@ export function operationalExcellenceView(
 ): SeriesView {
   return {
     data: {
-      ...{ totalCurrentPeriod: answer.totalMissionsCurrentPeriod ?? 0, totalDiffPercent: answer.totalMissionsDiffPercent },
-      ...{ totalDiffPreviousPeriod: answer.totalMissionsPreviousPeriod ?? 0, sort: period },
+      totalCurrentPeriod: answer.totalMissionsCurrentPeriod ?? 0,
+      totalDiffPercent: answer.totalMissionsDiffPercent,
+      totalDiffPreviousPeriod: answer.totalMissionsPreviousPeriod ?? 0,
+      sort: period,
       dataCurrentPeriod: (answer.missionTypesCurrentPeriod ?? []).map(({ type, count }) => part(type, count)),
     },
     look: stacked('OPERATIONALEXCELLENCE', period),
     rows: (answer.missionTypeCountByBucket ?? []).map(({ startDate, type, count }) => ({
-      ...{ _id: { date: startDate, title: nameOf(type.toUpperCase()) }, value: count, color: colourOf(type), kind: type },
+      _id: { date: startDate, title: nameOf(type.toUpperCase()) },
+      value: count,
+      color: colourOf(type),
+      kind: type,
     })),
     list: answer.lastModifiedCampaigns ?? [],
   };
@@ -109,14 +147,19 @@ function countedView<Counts extends Record<string, number>>(
   const { current, previous, change, buckets = [], list = [] } = answer;
   return {
     data: {
-      ...{ totalCurrentPeriod: sumOf(current ?? {}), totalDiffPreviousPeriod: sumOf(previous ?? {}), totalDiffPercent: change },
+      totalCurrentPeriod: sumOf(current ?? {}),
+      totalDiffPreviousPeriod: sumOf(previous ?? {}),
+      totalDiffPercent: change,
       dataCurrentPeriod: kinds.map(([key, count, text]) => part(key, current?.[count] ?? 0, text)),
       sort: period,
     },
     look,
     rows: buckets.flatMap((bucket) =>
       stackedKinds.map(([key, count, text]) => ({
-        ...{ _id: { date: bucket._id, title: nameOf(text) }, value: bucket[count], color: colourOf(key), kind: key },
+        _id: { date: bucket._id, title: nameOf(text) },
+        value: bucket[count],
+        color: colourOf(key),
+        kind: key,
       })),
     ),
     list,

@@ -118,12 +118,10 @@ export class RecentListComponent {
   protected readonly rows = computed(() => {
     this.translate.version();
     return this.records().map((record) => ({
-      ...{
-        record,
-        isPerson: 'username' in record,
-        icon: record['processIcon'] ?? this.icon(),
-        color: record['color'] ?? 'app-color',
-      },
+      record,
+      isPerson: 'username' in record,
+      icon: record['processIcon'] ?? this.icon(),
+      color: record['color'] ?? 'app-color',
       name: 'username' in record ? userDisplayName(record as User) : String(record['title'] ?? record['name'] ?? ''),
       cells: this.columns().map(({ path, type }) => this.write(getAtPath(record, path), type)),
     }));

@@ -15,28 +15,46 @@ const isAnalystWith = (rights: UserRights, role: string): boolean => rights.hasR
 
 export const OUTSIDE_VIEWS: readonly OutsideView[] = [
   {
-    ...{ id: 'campaigns', path: OUTSIDE_VIEW_PATHS.campaigns, title: 'CAMPAIGNS', icon: 'campaign' },
+    id: 'campaigns',
+    path: OUTSIDE_VIEW_PATHS.campaigns,
+    title: 'CAMPAIGNS',
+    icon: 'campaign',
     isShown: (rights) => rights.isAdmin() || isAnalystWith(rights, 'missionanalysis'),
   },
   {
-    ...{ id: 'requests', path: OUTSIDE_VIEW_PATHS.requests, title: 'REQUESTS', icon: 'request' },
+    id: 'requests',
+    path: OUTSIDE_VIEW_PATHS.requests,
+    title: 'REQUESTS',
+    icon: 'request',
     isShown: (rights) => rights.getPermissions().canViewServiceTableau,
   },
   {
-    ...{ id: 'todos', path: OUTSIDE_VIEW_PATHS.todos, title: 'TODOPLURAL', icon: 'action-plan' },
+    id: 'todos',
+    path: OUTSIDE_VIEW_PATHS.todos,
+    title: 'TODOPLURAL',
+    icon: 'action-plan',
     isShown: (rights) => rights.hasRole('stat') && rights.getPermissions().canViewActionPlans,
   },
   {
-    ...{ id: 'tasks', path: OUTSIDE_VIEW_PATHS.tasks, title: 'TASKS', icon: 'task' },
+    id: 'tasks',
+    path: OUTSIDE_VIEW_PATHS.tasks,
+    title: 'TASKS',
+    icon: 'task',
     isShown: (rights) => rights.isAdmin() || isAnalystWith(rights, 'taskassign'),
   },
   {
-    ...{ id: 'polls', path: OUTSIDE_VIEW_PATHS.polls, title: 'POLLS', icon: 'poll' },
+    id: 'polls',
+    path: OUTSIDE_VIEW_PATHS.polls,
+    title: 'POLLS',
+    icon: 'poll',
     isShown: (rights) => rights.hasRole('stat') && rights.getPermissions().canViewAllPolls,
   },
   // The menu of the news leads there.
   {
-    ...{ id: 'engagement', path: OUTSIDE_VIEW_PATHS.engagement, title: 'ENGAGE', icon: 'explore' },
+    id: 'engagement',
+    path: OUTSIDE_VIEW_PATHS.engagement,
+    title: 'ENGAGE',
+    icon: 'explore',
     isShown: () => false,
   },
 ];

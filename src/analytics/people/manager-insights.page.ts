@@ -28,8 +28,15 @@ import { StoreRankings } from '../stores/store-rankings';
 const TAB_KEPT_AS = 'managerinsights.selectedTabIndex';
 /** The best or the weakest: all others are behind the link below. */
 const FEW: GridSettings = {
-  ...{ isFramed: true, pageSize: 3, framedPageSize: 3, hideIfEmpty: true, hideTotal: true, preventHeadingClick: true },
-  ...{ showSearch: false, showSeeAll: false, progressCss: 'black' },
+  isFramed: true,
+  pageSize: 3,
+  framedPageSize: 3,
+  hideIfEmpty: true,
+  hideTotal: true,
+  preventHeadingClick: true,
+  showSearch: false,
+  showSeeAll: false,
+  progressCss: 'black',
 };
 
 @Component({
@@ -51,7 +58,8 @@ export class ManagerInsightsPageComponent extends BasePage {
   protected readonly kpiTabs = computed(() => {
     this.translate.version();
     return this.kpis.map(({ category, title }) => ({
-      ...{ category, title: this.translate.get((title || category).toUpperCase()) },
+      category,
+      title: this.translate.get((title || category).toUpperCase()),
       lists: [
         { ...this.rankings.rankingOf(category, true), ...FEW, heading: this.translate.get('ZUVEXAHIGH') },
         { ...this.rankings.rankingOf(category, false), ...FEW, heading: this.translate.get('ZUVEXALOW') },
@@ -66,7 +74,9 @@ export class ManagerInsightsPageComponent extends BasePage {
     const edition = this.coreConfig.getAppType();
     if (!this.permissions.canViewDashboard && !this.isAdmin) return undefined;
     return {
-      ...{ ...this.framed('DASHBOARDS', 'energized'), collectionName: 'dashboards', fields: Dashboard.getSimpleFields() },
+      ...this.framed('DASHBOARDS', 'energized'),
+      collectionName: 'dashboards',
+      fields: Dashboard.getSimpleFields(),
       filters: this.dashboards.getDashboardFilters(edition === 'quelm', edition === 'zuvexa'),
     };
   });
@@ -75,14 +85,20 @@ export class ManagerInsightsPageComponent extends BasePage {
     if (!this.permissions.canViewCampaigns) return undefined;
     const types = campaignTypesOf(this.coreConfig.getAppType());
     return {
-      ...{ ...this.framed('CAMPAIGNS', 'royal'), collectionName: 'missiondescriptions', filters: [[is('type', 'inq', types)]] },
+      ...this.framed('CAMPAIGNS', 'royal'),
+      collectionName: 'missiondescriptions',
+      filters: [[is('type', 'inq', types)]],
       sorts: [{ colId: '_lmt', sort: 'desc' }],
     };
   });
 
   protected readonly visitList: GridSettings = {
-    ...{ ...this.rankings.lastVisits(), showSearch: true, hideTags: true, disableLoadingAnimation: true },
-    ...{ emptyState: 'locations', emptyStateDescription: 'NOVISITS' },
+    ...this.rankings.lastVisits(),
+    showSearch: true,
+    hideTags: true,
+    disableLoadingAnimation: true,
+    emptyState: 'locations',
+    emptyStateDescription: 'NOVISITS',
   };
   protected readonly hasNoVisits = signal(false);
 

@@ -23,8 +23,15 @@ import { STATS, usersWithStats } from './user-stats';
 
 /** Beside the name stand the store, the role and how active somebody is. */
 const COLUMNS = STATS.map(({ title, name }, at) => ({
-  ...{ name: `stats.${name}`, title, type: FormFieldType.number, readonly: true, isWorkedOut: true },
-  ...{ visible: true, filterable: false, sortable: false, exportOrder: 3 + at },
+  name: `stats.${name}`,
+  title,
+  type: FormFieldType.number,
+  readonly: true,
+  isWorkedOut: true,
+  visible: true,
+  filterable: false,
+  sortable: false,
+  exportOrder: 3 + at,
 })) as FormField[];
 const HIDDEN_COLUMNS = ['imageData', 'role'];
 const FIRST_COLUMNS = ['firstName', 'lastName', ...COLUMNS.map(({ name }) => name), 'location'];
@@ -98,18 +105,26 @@ export class AppUsersPageComponent extends BasePage {
     if (!this.isWeb) return { ...common, displayType: 'card-list', showFilters: true, multiple: false };
     const isChoosing = this.canTag || this.canNotify;
     return {
-      ...{ ...common, displayType: 'card-grid', displayTypes: ['card-grid', 'card-list'], gridStateId: 'webMainUsersGrid' },
-      ...{
-        customViewsId: 'users-grid',
-        advancedFiltersFields: COLUMNS,
-        hiddenFields: HIDDEN_COLUMNS,
-        firstFields: FIRST_COLUMNS,
-        showFilters: true,
-      },
+      ...common,
+      displayType: 'card-grid',
+      displayTypes: ['card-grid', 'card-list'],
+      gridStateId: 'webMainUsersGrid',
+      customViewsId: 'users-grid',
+      advancedFiltersFields: COLUMNS,
+      hiddenFields: HIDDEN_COLUMNS,
+      firstFields: FIRST_COLUMNS,
+      showFilters: true,
       aggregateOptions: usersWithStats(this.engagementSort()),
       // People are tagged here, and changed in their own form.
-      ...{ editable: this.canTag, taggable: this.canTag, disableEdit: true, allowDelete: false, showGlobalActions: isChoosing },
-      ...{ multiple: isChoosing, keepSelection: isChoosing, forceSelect: true, showAdvancedQueryBuilder: true },
+      editable: this.canTag,
+      taggable: this.canTag,
+      disableEdit: true,
+      allowDelete: false,
+      showGlobalActions: isChoosing,
+      multiple: isChoosing,
+      keepSelection: isChoosing,
+      forceSelect: true,
+      showAdvancedQueryBuilder: true,
       globalActions: this.canNotify
         ? [
             {

@@ -62,8 +62,12 @@ function curvesOf(rule: SalesRule, sku: string, pattern?: DailySales[], anomaly?
   const [others, own] = [d1, d2].map((points) => formatNumber(Math.round(points.at(-1)?.y ?? 0)));
   return [
     {
-      ...{ title: sku, description: translateKey('AISOLDSINCE', { date: formatDate(d1[0].x, 'D MMM'), own, others }) },
-      ...{ type: 'line', groupByDate: true, customDateGrouping: 'day', legendValue: 'avg' },
+      title: sku,
+      description: translateKey('AISOLDSINCE', { date: formatDate(d1[0].x, 'D MMM'), own, others }),
+      type: 'line',
+      groupByDate: true,
+      customDateGrouping: 'day',
+      legendValue: 'avg',
       data: [...curve(d1, othersOf(rule), OTHERS), ...curve(d2, storeNameOf(rule.underperforming_store), OWN)],
     },
   ];
@@ -91,10 +95,15 @@ const DEMAND = ['AINODEMAND', 'AILOWDEMAND', 'AIMEDIUMDEMAND', 'AIHIGHDEMAND'];
 function demandOf(rule: SalesRule): ChartDefinition {
   const series = (scope: 'all' | 'cluster', title: string, color: string): KpiDataRow[] =>
     getDistribution(rule, scope).map((value, at) => ({
-      ...{ _id: translateKey(DEMAND[at]), value, serie: translateKey(title), color },
+      _id: translateKey(DEMAND[at]),
+      value,
+      serie: translateKey(title),
+      color,
     }));
   return {
-    ...{ title: 'AIDEMAND', type: 'column', showValues: true },
+    title: 'AIDEMAND',
+    type: 'column',
+    showValues: true,
     data: [...series('cluster', 'AISIMILARSTORES', OWN), ...series('all', 'ALLSTORES', OTHERS)],
   };
 }

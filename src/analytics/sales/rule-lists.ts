@@ -36,7 +36,9 @@ export function detailsOf(rule: SalesRule, currency: string): { formDefinition: 
   return {
     formDefinition: fields.map((field) => (isMoney(field) ? { ...field, type: FormFieldType.text } : field)),
     data: {
-      ...{ ...rule, underperforming_store: storeNameOf(store), underperforming_quantity: demandText(quantity) },
+      ...rule,
+      underperforming_store: storeNameOf(store),
+      underperforming_quantity: demandText(quantity),
       ...Object.fromEntries(amounts),
     },
   };
@@ -45,12 +47,14 @@ export function detailsOf(rule: SalesRule, currency: string): { formDefinition: 
 /** In one column stands which product sells too little in which store. */
 const MERGED = [
   {
-    ...{ name: 'underperforming_sku', title: 'AIPRODUCTANDSTORE' },
+    name: 'underperforming_sku',
+    title: 'AIPRODUCTANDSTORE',
     columnDefinition: { cellRenderer: 'salesAIRuleRenderer', minWidth: 200 },
   },
   { name: GAIN, title: 'AICOULDGAIN', columnDefinition: { width: 130 } },
   ...['number_of_stores_in_pattern', 'number_of_underperforming_stores', 'potential_quantity_increase'].map((name) => ({
-    ...{ name, columnDefinition: { width: 170 } },
+    name,
+    columnDefinition: { width: 170 },
   })),
   { name: 'underperforming_store', columnDefinition: { hide: true, cellRenderer: 'salesAIStoreRenderer' } },
 ];
@@ -71,11 +75,20 @@ export function listOf(summary: SalesAiSummary, tab: SalesTab, currency: string)
   const fields = modelFields(collectionName);
   const drawnBy = tab === 'topstores' ? 'salesAIStoreRenderer' : 'salesAIRuleRenderer';
   return {
-    ...{ collectionName, items: rowsOf(summary, tab), forceLocal: true, displayType: 'card-grid' },
-    ...{ extraClass: 'grid-alternate ggrid-font-small no-border', editable: false, multiple: false, hideRefreshButton: true },
-    ...{ showGlobalActions: true, showSearch: false, showFilters: false },
+    collectionName,
+    items: rowsOf(summary, tab),
+    forceLocal: true,
+    displayType: 'card-grid',
+    extraClass: 'grid-alternate ggrid-font-small no-border',
+    editable: false,
+    multiple: false,
+    hideRefreshButton: true,
+    showGlobalActions: true,
+    showSearch: false,
+    showFilters: false,
     // Without these the columns could not be changed.
-    ...{ forceTagFetch: true, hideTags: true },
+    forceTagFetch: true,
+    hideTags: true,
     sorts: [{ colId: GAIN, sort: 'desc' }],
     firstFields: isOfRules ? ['underperforming_sku', 'underperforming_quantity', GAIN] : undefined,
     advancedFiltersFields: [
@@ -115,7 +128,9 @@ export function derivedOf(summary: SalesAiSummary, total?: TotalSales) {
   const count = (start: string): number =>
     summary.recommendations.filter(({ underperforming_quantity }) => underperforming_quantity.startsWith(start)).length;
   return {
-    ...{ totalRevenueYear, totalSales, lift: share(totalRevenueYear, totalSales) },
+    totalRevenueYear,
+    totalSales,
+    lift: share(totalRevenueYear, totalSales),
     noDemandVsLowDemand: share(count('0'), count('0') + count('1')),
     recoCoverage: share(summary.totalStoresWithRecos, summary.totalStores),
   };

@@ -131,8 +131,13 @@ export class SalesaiRecommandationPageComponent extends BasePage implements OnIn
     const labels = this.item().stores_in_pattern_without_underperforming_stores;
     const items = labels.map((label) => ({ _id: label, title: storeNameOf(label) }));
     return {
-      ...{ items, forceLocal: true, entityType: 'locations', isFramed: true, scrollable: true },
-      ...{ heading: this.translate.get('STORES'), preventHeadingClick: true },
+      items,
+      forceLocal: true,
+      entityType: 'locations',
+      isFramed: true,
+      scrollable: true,
+      heading: this.translate.get('STORES'),
+      preventHeadingClick: true,
     };
   });
   private readonly id = computed(() => this.item().id);

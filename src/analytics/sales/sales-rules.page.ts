@@ -29,8 +29,10 @@ const TAB_KEPT_AS = 'salesai.selectedTabIndex';
 @Component({
   selector: 'salesai-page',
   host: {
-    ...{ class: 'page', style: '--page-edge: var(--spacing-24)' },
-    ...{ '[class.beside]': 'isRuleOpen()', '(document:keydown.escape)': 'onEscape($event)' },
+    class: 'page',
+    style: '--page-edge: var(--spacing-24)',
+    '[class.beside]': 'isRuleOpen()',
+    '(document:keydown.escape)': 'onEscape($event)',
   },
   imports: [
     AppGridComponent,
@@ -150,7 +152,9 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
       ...list,
       secondaryActions: [
         {
-          ...{ icon: 'send', text: text('PUBLISH'), isVisible: ({ published }: SalesRule) => !published },
+          icon: 'send',
+          text: text('PUBLISH'),
+          isVisible: ({ published }: SalesRule) => !published,
           handler: (rule: SalesRule) => this.publishCampaign(rule.underperforming_store, rule),
         },
         { icon: 'delete', text: text('DELETE'), color: 'danger', handler: (rule: SalesRule) => this.onPutAway(rule) },
@@ -241,8 +245,11 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
   private publish(rules: ParamsOf<'publishSalesAIRules'>['rules']): Promise<void> {
     return this.change(this.procedures.call('publishSalesAIRules', { rules }), ({ count }) =>
       this.dialog.toast({
-        ...{ message: this.translate.get('AIRULESPUBLISHED', { smart_count: count }) },
-        ...{ position: 'top', duration: 3000, closable: true, closeButtonText: 'ZUVEXAOK' },
+        message: this.translate.get('AIRULESPUBLISHED', { smart_count: count }),
+        position: 'top',
+        duration: 3000,
+        closable: true,
+        closeButtonText: 'ZUVEXAOK',
       }),
     );
   }

@@ -4,14 +4,17 @@ import { chartsOf, getPatternData } from './rule-figures';
 import { derivedOf, figuresOf } from './rule-lists';
 
 const rule = {
-  ...{ id: 1, underperforming_store: '12 - Lyon', underperforming_sku: 'Loaf' },
+  id: 1,
+  underperforming_store: '12 - Lyon',
+  underperforming_sku: 'Loaf',
   stores_in_pattern_without_underperforming_stores: ['13 - Paris'],
   underperforming_stores_sales_quantities: [
     { sku: 'Loaf', quantity: 90 },
     { sku: 'Honey', quantity: 9 },
     { sku: 'Cheese', quantity: 10 },
   ],
-  ...{ underperforming_sku_histogram_global: {}, underperforming_sku_histogram_in_cluster: {} },
+  underperforming_sku_histogram_global: {},
+  underperforming_sku_histogram_in_cluster: {},
 } as unknown as SalesRule;
 
 it('Stores are known by what stands before the first hyphen, and called by what follows', () => {

@@ -32,7 +32,9 @@ const equals = (field: string, value: unknown) => ({ $eq: [`$${field}`, value] }
 const ownLastVisit = (visitorId: string): PipelineStage[] => [
   {
     $lookup: {
-      ...{ from: 'missions', let: { locationRef: '$_id' }, as: 'lastVisit' },
+      from: 'missions',
+      let: { locationRef: '$_id' },
+      as: 'lastVisit',
       pipeline: [
         {
           $match: {

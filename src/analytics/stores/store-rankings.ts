@@ -39,7 +39,9 @@ export class StoreRankings {
   rankingOf(kpiKey: string, descending: boolean, isCollapsible = false): GridSettings {
     return {
       isCollapsible,
-      ...{ collectionName: 'locations', entityType: 'locations', displayType: 'card-list' },
+      collectionName: 'locations',
+      entityType: 'locations',
+      displayType: 'card-list',
       aggregateOptions: this.getKpiLocationAggregateOptions(kpiKey, descending, undefined, true),
       aggregateOptionsOffline: rankedOffline(kpiKey, descending),
       mapTransform: (page: Rows<StoreRow>) => this.withFigure(page, kpiKey, isCollapsible),
@@ -49,7 +51,9 @@ export class StoreRankings {
   /** A row for each store that was visited, with its last visit and who was there. */
   lastVisits(): GridSettings {
     return {
-      ...{ collectionName: 'missions', entityType: 'locations', displayType: 'card-list' },
+      collectionName: 'missions',
+      entityType: 'locations',
+      displayType: 'card-list',
       filters: this.missions.getMissionVisitFilters(),
       aggregateOptions: this.getVisitAggregateOptions(true),
       aggregateOptionsOffline: visitedOffline,
@@ -58,14 +62,18 @@ export class StoreRankings {
 
   async showKpiLocationLeaderboard(kpiKey: string, title: string, descending = true): Promise<void> {
     await this.show({
-      ...{ ...this.rankingOf(kpiKey, descending, true), title },
+      ...this.rankingOf(kpiKey, descending, true),
+      title,
       itemHandler: (store: Location) => this.utils.showLocationDetail(store),
     });
   }
 
   async showVisitList(locationId?: string | null, day?: DateInput | null): Promise<void> {
     await this.show({
-      ...{ collectionName: 'missions', entityType: 'missions', title: 'VISITS', displayType: 'card-list' },
+      collectionName: 'missions',
+      entityType: 'missions',
+      title: 'VISITS',
+      displayType: 'card-list',
       filters: this.missions.getMissionVisitFilters(locationId, day),
       sorts: [{ colId: 'finishedDate', sort: 'desc' }],
       itemHandler: (mission: Mission) => this.utils.showMissionDetail({ mission }),

@@ -64,17 +64,32 @@ export class StoresPerformancePageComponent extends BasePage {
   protected readonly isListLoading = signal(false);
 
   protected readonly list: GridSettings = {
-    ...{ collectionName: 'locations', displayType: 'card-grid', displayTypes: ['card-grid', 'card-list', 'card-map'] },
-    ...{ gridStateId: 'webInsightsLocationsGrid', customViewsId: 'locations-grid', sorts: this.sorts, showSearch: true },
-    ...{ showFilters: true, showGlobalActions: true, multiple: true, keepSelection: true, forceSelect: true },
-    ...{ editable: this.isTaggable, taggable: this.isTaggable, disableEdit: true, allowDelete: false, isCollapsible: true },
+    collectionName: 'locations',
+    displayType: 'card-grid',
+    displayTypes: ['card-grid', 'card-list', 'card-map'],
+    gridStateId: 'webInsightsLocationsGrid',
+    customViewsId: 'locations-grid',
+    sorts: this.sorts,
+    showSearch: true,
+    showFilters: true,
+    showGlobalActions: true,
+    multiple: true,
+    keepSelection: true,
+    forceSelect: true,
+    editable: this.isTaggable,
+    taggable: this.isTaggable,
+    disableEdit: true,
+    allowDelete: false,
+    isCollapsible: true,
     advancedFiltersFields: this.locations.getLocationAdvancedFiltersFields(),
     // What tells stores apart here are their figures.
     firstFields: ['title', ...this.kpis.map(({ category }) => `kpiData.${category}.value`), 'lastVisit', 'type'],
     aggregateOptions: this.locations.getLocationAggregateOptions(),
     secondaryActions: [
       {
-        ...{ actionType: 'visit', icon: 'visit', text: () => this.translate.get('CREATEVISIT') },
+        actionType: 'visit',
+        icon: 'visit',
+        text: () => this.translate.get('CREATEVISIT'),
         isVisible: () => this.permissions.canCreateVisit,
         handler: ({ _id }: Location) => this.utils.showVisitUpsert(_id),
       },

@@ -51,13 +51,11 @@ function eachBy<Data>(work: (record: Data) => Promise<unknown>, tell: (error: un
 }
 
 const productSets: AdminList = {
-  ...{
-    value: 'arexperience',
-    title: 'PRODUCTSETS',
-    icon: 'shipment-smartphone-arrive',
-    position: 90,
-    createText: 'NEWPRODUCTSET',
-  },
+  value: 'arexperience',
+  title: 'PRODUCTSETS',
+  icon: 'shipment-smartphone-arrive',
+  position: 90,
+  createText: 'NEWPRODUCTSET',
   settings(grid): AdminSettings {
     const wikitude = inject(WikitudeService);
     const { tell, follow } = learning(grid);
@@ -65,7 +63,8 @@ const productSets: AdminList = {
       ...COMMON,
       secondaryActions: [
         {
-          ...{ text: 'GENERATEPRODUCTSET', icon: 'refresh' },
+          text: 'GENERATEPRODUCTSET',
+          icon: 'refresh',
           handler: (experience: Experience) => follow((progress) => wikitude.generate(experience, progress)),
         },
       ],
@@ -81,7 +80,11 @@ const productSets: AdminList = {
 };
 
 const productsToLearn: AdminList = {
-  ...{ value: 'armodel', title: 'PRODUCTSTOLEARN', icon: 'product', position: 91, createText: 'NEWPRODUCTTOLEARN' },
+  value: 'armodel',
+  title: 'PRODUCTSTOLEARN',
+  icon: 'product',
+  position: 91,
+  createText: 'NEWPRODUCTTOLEARN',
   settings(grid): AdminSettings {
     const wikitude = inject(WikitudeService);
     const { tell, follow } = learning(grid);
@@ -91,7 +94,9 @@ const productsToLearn: AdminList = {
       // The records that belong to it stand in the form, and only their ids in the product.
       beforeSaveFn: ({ experience, product, document, ...entered }: Entered) => ({
         ...entered,
-        ...{ experienceRef: experience?._id, productRef: product?._id, documentRef: document?._id ?? null },
+        experienceRef: experience?._id,
+        productRef: product?._id,
+        documentRef: document?._id ?? null,
       }),
       afterUpsertFn: (saved: Model, _isCreate: boolean, { entered, source }: { entered: Entered; source?: Model }) => {
         const { experience, product, document } = entered;

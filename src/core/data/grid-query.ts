@@ -58,8 +58,20 @@ function chosenBy(
   const { collectionName, fields, include, search, filters, queryBuilderFilters, sorts, subQuery, customFilter } = state;
   const { campaignFields, suffix, hint } = state;
   const query = broker.getQuery({
-    ...{ collectionName, fields, include, search, filters, queryBuilderFilters, sorts, subQuery, customFilter },
-    ...{ campaignFields, suffix, hint, skip: 0, limit: 0 },
+    collectionName,
+    fields,
+    include,
+    search,
+    filters,
+    queryBuilderFilters,
+    sorts,
+    subQuery,
+    customFilter,
+    campaignFields,
+    suffix,
+    hint,
+    skip: 0,
+    limit: 0,
   });
   const where: Where = removedIds.length ? { and: [{ _id: { nin: removedIds } }, query.where ?? {}] } : query.where;
   return { query: { ...query, where }, mode: 'query' };

@@ -12,7 +12,8 @@ export class ProceduresService {
     const { bareBody, bareAnswer } = PROCEDURE_RULES[name] ?? {};
     return this.rq
       .post<{ data: DataOf<Name> } | NotFound>({
-        ...{ url: `businesslogic/${name}`, partialUrl: true },
+        url: `businesslogic/${name}`,
+        partialUrl: true,
         body: bareBody ? params : { params },
       })
       .pipe(

@@ -104,7 +104,9 @@ async function openCamera(audio = false): Promise<Shown | undefined> {
   video.srcObject = stream;
   dialog.showModal();
   return {
-    ...{ video, shoot, stream },
+    video,
+    shoot,
+    stream,
     hide: () => host.remove(),
     end: () => {
       for (const track of stream.getTracks()) track.stop();

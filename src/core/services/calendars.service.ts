@@ -51,7 +51,8 @@ export class CalendarsService {
   async getCalendarMarkers(period: Period, userId = this.session.userId): Promise<Date[]> {
     const { missions, memos } = this;
     const ask = (collectionName: string, filters: Filters, from: string, to = from): AggregateQueryOptions => ({
-      ...{ collectionName, filters },
+      collectionName,
+      filters,
       aggregateOptions: [{ $project: { _id: 0, from: `$${from}`, to: `$${to}` } }],
     });
     const queries = [
@@ -91,7 +92,9 @@ export class CalendarsService {
   getViewEventFormOptions(notification: EntityBase, onOpen: () => unknown, isWeb: boolean) {
     const open = {
       text: () => this.translate.get('OPENEVENT'),
-      ...{ color: () => 'app-color', icon: () => 'calendar', isDisabled: () => false },
+      color: () => 'app-color',
+      icon: () => 'calendar',
+      isDisabled: () => false,
       handler: async (_: unknown, page: { closeModal(): Promise<void> }) => {
         await page.closeModal();
         await onOpen();
@@ -100,7 +103,10 @@ export class CalendarsService {
     return {
       data: notification,
       options: {
-        ...{ title: String(notification['title'] ?? ''), readonly: true, noTenant: true, showSaveAsFooter: !isWeb },
+        title: String(notification['title'] ?? ''),
+        readonly: true,
+        noTenant: true,
+        showSaveAsFooter: !isWeb,
         formDefinition: [{ name: 'body', type: FormFieldType.textarea, title: 'TEXT' }],
         footerButtons: [open],
       },

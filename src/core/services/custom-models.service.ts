@@ -129,8 +129,14 @@ export class CustomModelsService {
   private register(dataset: CustomModel, registry: typeof ModelRegistry): void {
     const { _id, name, group, appearance } = dataset;
     const model = registry.setCollectionName({
-      ...{ className: name, collectionName: name, _id, isCustom: true, group, icon: 'database' },
-      ...{ fields: ['*'], include: [] },
+      className: name,
+      collectionName: name,
+      _id,
+      isCustom: true,
+      group,
+      icon: 'database',
+      fields: ['*'],
+      include: [],
     });
     // One that bears the name of a kind of record of the client itself is none.
     if (!model) return;

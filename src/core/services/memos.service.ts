@@ -45,7 +45,10 @@ export class MemosService {
         },
         {
           $project: {
-            ...{ _id: 1, done: 1, total: 1, _lmt: 1 },
+            _id: 1,
+            done: 1,
+            total: 1,
+            _lmt: 1,
             usersRef: { $reduce: { input: '$usersRef', initialValue: [], in: { $concatArrays: ['$$value', '$$this'] } } },
           },
         },
@@ -68,7 +71,9 @@ export class MemosService {
           else lists.set(name, [memo]);
         }
         return [...lists.values()].map((list) => ({
-          ...{ _id: list[0]['tags'] as string[], total: list.length, done: list.filter(({ done }) => done).length },
+          _id: list[0]['tags'] as string[],
+          total: list.length,
+          done: list.filter(({ done }) => done).length,
           users: withoutTwins(list.flatMap(({ users }) => (users as User[] | undefined) ?? [])),
           usersRef: [...new Set(list.flatMap(({ usersRef }) => (usersRef as string[] | undefined) ?? []))],
         }));

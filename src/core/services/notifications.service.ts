@@ -62,8 +62,12 @@ export class NotificationsService {
     const mark = (notification: EntityBase) =>
       isRead ? this.activity.viewNotification(notification) : this.activity.unviewNotification(notification);
     const others = {
-      ...{ collectionName: 'notifications', filters: this.getNotificationsFilters(), fields: ['_id'] },
-      ...{ subQuery: this.getViewedSubQuery(isRead), limit: 0, noCount: true as const },
+      collectionName: 'notifications',
+      filters: this.getNotificationsFilters(),
+      fields: ['_id'],
+      subQuery: this.getViewedSubQuery(isRead),
+      limit: 0,
+      noCount: true as const,
     };
     return this.broker.getAll(others).pipe(
       switchMap((notifications) => notifications),

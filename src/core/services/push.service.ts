@@ -21,6 +21,8 @@ export type { NotificationData, ReceivedNotification } from './push-transport';
 /** "allnotification" is an older name of "all". */
 export type Notice = Omit<PushNotification, 'mode' | 'userQuery'> & {
   mode?: PushNotification['mode'] | 'allnotification';
+  /** Of what it tells; the backend goes by the sender's own. */
+  _tenantRef?: string;
   userQuery?: PushNotification['userQuery'] & { limit?: number; field?: string };
 };
 type Answer = Observable<NotificationAnswer>;

@@ -43,12 +43,19 @@ export class QuestionNotices {
     const { _id, _tenantRef, planRef, isWiki, imageData, group } = question;
     const kind = isWiki ? 'NEWWIKI' : 'NEWQUESTION';
     const notice: Notice = {
-      ...{ mode: 'notification', title: `%${kind}%`, body: `%${kind}PUBLISHED%`, useServerTranslations: true, _tenantRef },
+      mode: 'notification',
+      title: `%${kind}%`,
+      body: `%${kind}PUBLISHED%`,
+      useServerTranslations: true,
+      _tenantRef,
       excludeSenderFromRecipients: true,
       ...this.leadsTo(question),
       data: {
-        ...{ entityType: planRef ? 'plans' : 'questions', entityId: planRef ?? _id, rightMediaSrc: imageData ?? null },
-        ...{ iconName: isWiki ? 'badge-book' : 'questions', customIcon: isWiki ? 'badge-book' : 'questions' },
+        entityType: planRef ? 'plans' : 'questions',
+        entityId: planRef ?? _id,
+        rightMediaSrc: imageData ?? null,
+        iconName: isWiki ? 'badge-book' : 'questions',
+        customIcon: isWiki ? 'badge-book' : 'questions',
       },
       ...(!planRef && { pendingBadgePath: `pendingBadges.questions.${isWiki ? 'wiki' : 'collaboration'}` }),
     };
@@ -59,7 +66,9 @@ export class QuestionNotices {
   onHandleAnswerNotification(parent: QuestionAnswer, question: Question): void {
     if (parent.userRef !== question.userRef) return;
     this.tellAuthor(question.userRef, question, {
-      ...{ title: '%ANSWERS2%', body: 'REPLIEDTOYOURCOMMENT', rightMediaSrc: parent.imageData },
+      title: '%ANSWERS2%',
+      body: 'REPLIEDTOYOURCOMMENT',
+      rightMediaSrc: parent.imageData,
       params: { user_fullname: this.ownName, newsfeed: short(parent.text) },
     });
   }
@@ -75,17 +84,20 @@ export class QuestionNotices {
     if (!ids.length) return;
     const { planRef, _tenantRef } = question;
     const notice: Notice = {
-      ...{
-        mode: 'notification',
-        title: '%ANSWERS%',
-        body: '%MENTIONEDYOUINQUESTION%',
-        important: true,
-        useServerTranslations: true,
-      },
-      ...{ _tenantRef, ...this.leadsTo(question) },
+      mode: 'notification',
+      title: '%ANSWERS%',
+      body: '%MENTIONEDYOUINQUESTION%',
+      important: true,
+      useServerTranslations: true,
+      _tenantRef,
+      ...this.leadsTo(question),
       data: {
-        ...{ entityId: planRef ?? question._id, entityType: planRef ? 'plans' : 'questions', supportId: _id },
-        ...{ sender_photo: this.ownPhoto, customMessage: 'MENTIONEDYOUINQUESTION', customParams: { user: this.ownName } },
+        entityId: planRef ?? question._id,
+        entityType: planRef ? 'plans' : 'questions',
+        supportId: _id,
+        sender_photo: this.ownPhoto,
+        customMessage: 'MENTIONEDYOUINQUESTION',
+        customParams: { user: this.ownName },
       },
       ...(!planRef && { pendingBadgePath: 'pendingBadges.activity' }),
     };
@@ -94,7 +106,7 @@ export class QuestionNotices {
 
   sendLikeNotification(question: Question, answer?: QuestionAnswer): void {
     const params = { user: this.ownName, title: short(question.title) };
-    const about = { ...{ entityId: question._id, _tenantRef: question._tenantRef }, params };
+    const about = { entityId: question._id, _tenantRef: question._tenantRef, params };
     this.sendQuestionBaseNotification(
       answer
         ? { ...about, userIds: [answer.userRef], body: 'ANSWERLIKED', rightMediaSrc: answer.imageData }
@@ -117,11 +129,24 @@ export class QuestionNotices {
     const rightMediaSrc = options.rightMediaSrc ?? undefined;
     if (!userIds.length) return;
     const notice: Notice = {
-      ...{ mode: 'notification', title, body: `%${body}%`, useServerTranslations: true, important, _tenantRef },
+      mode: 'notification',
+      title,
+      body: `%${body}%`,
+      useServerTranslations: true,
+      important,
+      _tenantRef,
       data: {
-        ...{ entityId, entityType: 'questions', sender_photo: iconName === 'verified' ? null : this.ownPhoto },
-        ...{ customMessage: body, customCssClass: 'media', customParams: params, maxLength: LONGEST },
-        ...{ rightMediaSrc, replaceContent: true, iconName, customIcon: iconName },
+        entityId,
+        entityType: 'questions',
+        sender_photo: iconName === 'verified' ? null : this.ownPhoto,
+        customMessage: body,
+        customCssClass: 'media',
+        customParams: params,
+        maxLength: LONGEST,
+        rightMediaSrc,
+        replaceContent: true,
+        iconName,
+        customIcon: iconName,
       },
       pendingBadgePath: 'pendingBadges.activity',
       notificationOptions: {

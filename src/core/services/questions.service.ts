@@ -82,7 +82,12 @@ export class QuestionsService {
     }
     const entry = {
       ...answer,
-      ...{ questionRef, group, _tenantRef, date: new Date(), userRef: this.session.userId ?? undefined, comments: [] },
+      questionRef,
+      group,
+      _tenantRef,
+      date: new Date(),
+      userRef: this.session.userId ?? undefined,
+      comments: [],
       userLanguage: this.translate.getCurrentLanguage(),
     };
     return firstValueFrom(
@@ -149,13 +154,20 @@ export class QuestionsService {
 
   /** The questions with which the user has done this, such as "like" or "bookmark". */
   getDoneSubQuery = (action: string) => ({
-    ...{ collectionName: 'activity', field: '_id', values: 'entityRef' },
+    collectionName: 'activity',
+    field: '_id',
+    values: 'entityRef',
     where: { action, entityName: 'questions', userRef: this.session.userId },
   });
 
   getQuestionsAdvancedFiltersFields(isWiki: boolean): FormField[] {
     const own = (name: string, title: string, action: string) => ({
-      ...{ name, title, icon: action, type: FormFieldType.subquery, filterable: true, subQuery: this.getDoneSubQuery(action) },
+      name,
+      title,
+      icon: action,
+      type: FormFieldType.subquery,
+      filterable: true,
+      subQuery: this.getDoneSubQuery(action),
     });
     const attached = (name: string, title: string, icon?: string) => ({ name, title, icon, type: 'ref', filterable: true });
     return [

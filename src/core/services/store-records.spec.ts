@@ -49,7 +49,12 @@ describe('records around a store', () => {
 
   it('may be of kinds that the tenant has defined, which are known without a network and forgotten with the user', async () => {
     const lease = {
-      ...{ _id: 'd1', name: 'lease', title: 'Lease', isExtended: true, extends: 'Location', showAsExtraInformationTabs: true },
+      _id: 'd1',
+      name: 'lease',
+      title: 'Lease',
+      isExtended: true,
+      extends: 'Location',
+      showAsExtraInformationTabs: true,
       slides: [{ title: 'Lease', items: [{ name: 'rent', type: 'number' }] }],
     };
     const impostor = { _id: 'd2', name: 'user', slides: [] };

@@ -48,6 +48,7 @@ export class StoredTexts {
 
 /** Languages that say what the author said follow him; translations stay until somebody translates them anew. */
 const rewrite = (text: TranslationEntry, value: string) => ({
-  ...{ _id: text._id, value },
+  _id: text._id,
+  value,
   ...Object.fromEntries(AVAILABLE_LANGUAGES.flatMap((language) => (!text[language] || text[language] === text.value ? [[language, value]] : []))), // prettier-ignore
 });

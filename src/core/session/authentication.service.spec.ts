@@ -18,8 +18,14 @@ const ann = {
   tenant: { _id: 'shop', name: 'shop' },
 };
 const loaded = {
-  ...{ user: ann.user, userId: 'ann', tenant: ann.tenant, groups: ['paris'], roles: ['team', 'scandit'] },
-  ...{ currencies: [], locations: [], locationtypes: [] },
+  user: ann.user,
+  userId: 'ann',
+  tenant: ann.tenant,
+  groups: ['paris'],
+  roles: ['team', 'scandit'],
+  currencies: [],
+  locations: [],
+  locationtypes: [],
   customApps: [
     { _id: 'own', _tenantRef: 'shop', isActive: true },
     { _id: 'paused', _tenantRef: 'shop' },

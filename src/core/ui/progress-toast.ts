@@ -69,7 +69,11 @@ export class ProgressToast {
   ): Promise<Result> {
     const progressEvent = new EventEmitter<number>();
     const toast = await this.dialog.createToast({
-      ...{ message, progressEvent, position: 'top', showBackdrop, closable: false },
+      message,
+      progressEvent,
+      position: 'top',
+      showBackdrop,
+      closable: false,
       ...(icon && { icon, iconColor: 'app-color' }),
     });
     const words = progressEvent.pipe(map(() => ({ result: undefined })));

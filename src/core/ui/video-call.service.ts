@@ -161,8 +161,13 @@ export class VideoCallService {
     const options = { conferenceId, user: this.reduce([this.me])[0], users: this.reduce(users) };
     const sending = callees.map(({ _id }) =>
       this.messages.sendChatMessage({
-        ...{ channel: _id, receiverId: _id, text, type: ChatMessageType.videocall, options },
-        ...{ entityId: conferenceId, isCounted: false },
+        channel: _id,
+        receiverId: _id,
+        text,
+        type: ChatMessageType.videocall,
+        options,
+        entityId: conferenceId,
+        isCounted: false,
       }),
     );
     for (const sent of await Promise.allSettled(sending)) {
@@ -277,7 +282,10 @@ export class VideoCallService {
     const client = await this.getVoxeet();
     const called = users.map(({ _id }) => _id);
     return client.conference.join(conference, {
-      ...{ constraints: this.constraints, simulcast: false, user: this.convertUserInfo(this.me), called },
+      constraints: this.constraints,
+      simulcast: false,
+      user: this.convertUserInfo(this.me),
+      called,
     });
   }
 
@@ -328,7 +336,10 @@ export class VideoCallService {
   reduce(users: readonly CallUser[]): CallUser[] {
     const hasPictures = users.length <= MOST_WITH_PICTURES;
     return users.map(({ _id, firstName, lastName, username, imageData }) => ({
-      ...{ _id, firstName, lastName, username },
+      _id,
+      firstName,
+      lastName,
+      username,
       ...(hasPictures && { imageData }),
     }));
   }

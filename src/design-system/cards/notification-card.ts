@@ -10,16 +10,19 @@ import type { EntityView, OtherCard } from './card-view';
 import { pictureOf } from './entries/record-parts';
 
 const NOTIFICATION_ICONS: Partial<Record<string, string>> = {
-  ...{
-    feeds: 'feed',
-    missions: 'mission',
-    questions: 'question',
-    wikis: 'wiki',
-    channel: 'chat',
-    channels: 'chat',
-    chats: 'chat',
-  },
-  ...{ battles: 'battle', courses: 'courses', plans: 'courses', lessons: 'courses', calendarEvents: 'calendar', memos: 'task' },
+  feeds: 'feed',
+  missions: 'mission',
+  questions: 'question',
+  wikis: 'wiki',
+  channel: 'chat',
+  channels: 'chat',
+  chats: 'chat',
+  battles: 'battle',
+  courses: 'courses',
+  plans: 'courses',
+  lessons: 'courses',
+  calendarEvents: 'calendar',
+  memos: 'task',
 };
 
 interface Notification {

@@ -21,8 +21,16 @@ function cardOf(displayType: string, entityType: string, item: object, view: Par
   const host = Object.assign(document.createElement('div'), { emit });
   app.append(host);
   const card = cardFor(displayType)({
-    ...{ item: item as EntityView['item'], entityType, host, classes: new Set<string>(), index: 0, offers: {} },
-    ...{ isGridCell: false, profileSummary: false, selected: false, useCellOverlay: false },
+    item: item as EntityView['item'],
+    entityType,
+    host,
+    classes: new Set<string>(),
+    index: 0,
+    offers: {},
+    isGridCell: false,
+    profileSummary: false,
+    selected: false,
+    useCellOverlay: false,
     ...view,
   });
   return card && 'tag' in card ? card : undefined;
@@ -31,7 +39,11 @@ function cardOf(displayType: string, entityType: string, item: object, view: Par
 const tomorrow = addToDate(new Date(), 'day', 1);
 const workflow = { steps: [{ _id: 'a' }, { _id: 'b' }] };
 const mission = {
-  ...{ title: 'Window', hasWorkflow: true, workflowState: { stepId: 'b' }, uniqueKeySuffix: 7, owner: { firstName: 'Ada' } },
+  title: 'Window',
+  hasWorkflow: true,
+  workflowState: { stepId: 'b' },
+  uniqueKeySuffix: 7,
+  owner: { firstName: 'Ada' },
   description: { processIcon: 'zu-image', color: '#123456', uniqueKeyPrefix: 'WIN', workflow },
 };
 

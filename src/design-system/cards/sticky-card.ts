@@ -118,7 +118,10 @@ function toReadBadge({ requireReadReceipts, userRef, isReadByMe }: Post): MediaB
 function scheduledBadge({ startDate, postType }: Post): MediaBadge | undefined {
   if (postType !== 'schedule' || !isDateAfter(startDate, new Date())) return undefined;
   return {
-    ...{ text: formatDate(startDate, 'L LT'), color: 'energized', icon: 'calendar' },
-    ...{ position: { top: true, left: true }, iconOnlyInHeaderView: true },
+    text: formatDate(startDate, 'L LT'),
+    color: 'energized',
+    icon: 'calendar',
+    position: { top: true, left: true },
+    iconOnlyInHeaderView: true,
   };
 }

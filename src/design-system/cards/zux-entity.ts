@@ -240,7 +240,12 @@ export class ZuxEntityComponent extends ClassedElement {
   private renderChosen() {
     const { item, entityType, customModel, clearable, useTranslate, forceText } = this;
     return renderSelectedValue({
-      ...{ item, entityType, customModel, clearable, useTranslate, forceText },
+      item,
+      entityType,
+      customModel,
+      clearable,
+      useTranslate,
+      forceText,
       isSingle: this.displayType === 'card-tag-single',
       readonly: this.readonly || this.isHistory,
       fieldName: this.columnDefinition?.name,

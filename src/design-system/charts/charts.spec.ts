@@ -9,7 +9,10 @@ import type { ZuxChartComponent } from './zux-chart';
 
 const day = (date: number): number => asUTC(new Date(2026, 6, date));
 const perDay: ChartOptions = {
-  ...{ chart: { type: 'column' }, xAxis: { type: 'datetime' }, useUTC: true, plotOptions: { series: { stacking: 'normal' } } },
+  chart: { type: 'column' },
+  xAxis: { type: 'datetime' },
+  useUTC: true,
+  plotOptions: { series: { stacking: 'normal' } },
   series: [
     {
       name: 'Missions',
@@ -94,8 +97,11 @@ describe('charts', () => {
     it('of lines tell the point next to where somebody pressed', async () => {
       const days = [1, 2, 3].map((date) => [day(date), 10 * date] as [number, number]);
       const { element } = await show({
-        ...{ chart: { type: 'areaspline' }, xAxis: { type: 'datetime' }, useUTC: true },
-        ...{ series: [{ name: 'People', data: days }], plotOptions: { series: { animation: false } } },
+        chart: { type: 'areaspline' },
+        xAxis: { type: 'datetime' },
+        useUTC: true,
+        series: [{ name: 'People', data: days }],
+        plotOptions: { series: { animation: false } },
       });
       const pressed = vi.fn();
       element.addEventListener('chartClick', (event) => pressed((event as CustomEvent<{ y: number }>).detail.y));

@@ -56,9 +56,14 @@ export function toECharts(options: ChartOptions, isAnimated: boolean, valuesAtEn
     legend: legendOf(options),
     // Texts that people typed are no markup.
     tooltip: {
-      ...{ renderMode: 'richText', confine: true, show: options.tooltip?.enabled !== false },
-      ...{ trigger: isOfLines(options) ? 'axis' : 'item', axisPointer: { lineStyle: { color: 'var(--stable)' } } },
-      ...{ backgroundColor: 'var(--surface)', borderColor: 'var(--line)', textStyle: { ...TEXT, color: 'var(--ink)' } },
+      renderMode: 'richText',
+      confine: true,
+      show: options.tooltip?.enabled !== false,
+      trigger: isOfLines(options) ? 'axis' : 'item',
+      axisPointer: { lineStyle: { color: 'var(--stable)' } },
+      backgroundColor: 'var(--surface)',
+      borderColor: 'var(--line)',
+      textStyle: { ...TEXT, color: 'var(--ink)' },
       formatter: (drawn: DrawnPoint | DrawnPoint[]) =>
         Array.isArray(drawn) ? tooltipOfAll(options, drawn) : tooltipOf(options, drawn),
     },
@@ -102,7 +107,12 @@ export function labelled(options: ChartOptions, { seriesIndex = 0, dataIndex, pe
   const total = totalAt(options, series, dataIndex);
   const y = valueOf(datum);
   return {
-    ...{ x: point.x, y, index: dataIndex, point, series: { name: series.name, data: series.data }, total },
+    x: point.x,
+    y,
+    index: dataIndex,
+    point,
+    series: { name: series.name, data: series.data },
+    total,
     name: point.name ?? options.xAxis?.categories?.[point.x ?? dataIndex] ?? '',
     percentage: percent ?? (total ? (100 * (y ?? 0)) / total : undefined),
   };
@@ -171,7 +181,9 @@ function labelsOf(options: ChartOptions, series: ChartSeries, position?: string,
     show: given.enabled === true,
     // Neighbours that only just fit read as one.
     ...(position && { position, padding: [0, 4] }),
-    ...{ ...TEXT, color: given.color ?? readableOn(ground), formatter: write },
+    ...TEXT,
+    color: given.color ?? readableOn(ground),
+    formatter: write,
   };
 }
 
@@ -200,12 +212,20 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
   const isPoint = type === 'scatter';
   const hasMarker = series.marker?.enabled ?? series.data.length === 1;
   return {
-    ...{ name: series.name, type: isLine ? 'line' : isBar ? 'bar' : type, data },
-    ...{ itemStyle: { color: colour }, emphasis: { disabled: true }, silent: series.enableMouseTracking === false },
+    name: series.name,
+    type: isLine ? 'line' : isBar ? 'bar' : type,
+    data,
+    itemStyle: { color: colour },
+    emphasis: { disabled: true },
+    silent: series.enableMouseTracking === false,
     ...(stacking && isBar && { stack: series.stack ?? 'all' }),
     ...(isBar && { barMaxWidth: 48, barCategoryGap: '30%' }),
     ...(isLine && {
-      ...{ ...LINES[type], lineStyle: { color: colour, width: 2 }, symbol: 'circle', symbolSize: 6, showSymbol: hasMarker },
+      ...LINES[type],
+      lineStyle: { color: colour, width: 2 },
+      symbol: 'circle',
+      symbolSize: 6,
+      showSymbol: hasMarker,
       ...(LINES[type]?.['areaStyle'] !== undefined && {
         areaStyle: { color: series.fillColor ?? colour, opacity: series.fillColor ? 1 : 0.15 },
       }),
@@ -230,16 +250,25 @@ function axisOf({ useUTC, plotOptions, series }: ChartOptions, axis: ChartAxis, 
   const isPercent = isValue && plotOptions?.series?.stacking === 'percent';
   const max = axis.max ?? (isPercent ? 100 : undefined);
   return {
-    ...{ type: type === 'linear' ? 'value' : type, show: visible, position: opposite ? (isValue ? 'right' : 'top') : undefined },
+    type: type === 'linear' ? 'value' : type,
+    show: visible,
+    position: opposite ? (isValue ? 'right' : 'top') : undefined,
     ...(categories && { data: categories }),
-    ...{ min: axis.min, max, name: title?.text, nameLocation: 'middle', nameGap: 32 },
+    min: axis.min,
+    max,
+    name: title?.text,
+    nameLocation: 'middle',
+    nameGap: 32,
     // Points need not begin at zero.
     ...(axis.type === 'linear' && { scale: true }),
     ...(type === 'time' && tickInterval && { minInterval: tickInterval }),
     ...(isValue && type === 'value' && { minInterval: 1, splitNumber: 4, ...(max === 100 && { interval: 25 }) }),
     ...(type !== 'time' && tickInterval && { interval: tickInterval }),
     axisLabel: {
-      ...{ ...TEXT, show: labels.enabled !== false, hideOverlap: true, ...(weeks && { customValues: weeks }) },
+      ...TEXT,
+      show: labels.enabled !== false,
+      hideOverlap: true,
+      ...(weeks && { customValues: weeks }),
       // Where only some have a name, all of these are written.
       ...(type === 'category' && categories?.includes('') && { interval: 0 }),
       ...(write ? { formatter: (value: number | string) => plain(write(value)) } : {}),
@@ -263,9 +292,20 @@ function legendOf({ legend = {}, series }: ChartOptions): Record_ {
   const hidden = entries.filter(({ name, visible }) => name && visible === false).map(({ name }) => [name, false]);
   return {
     ...(hidden.length && { selected: Object.fromEntries(hidden) as Record_ }),
-    ...{ show: enabled === true, type: 'scroll', orient: layout, left: align, top: verticalAlign, width },
-    ...{ icon: 'roundRect', itemWidth: 8, itemHeight: 8, itemGap: 16, textStyle: TEXT },
-    ...{ inactiveColor: 'var(--line)', pageTextStyle: TEXT, pageIconColor: 'var(--ink-soft)' },
+    show: enabled === true,
+    type: 'scroll',
+    orient: layout,
+    left: align,
+    top: verticalAlign,
+    width,
+    icon: 'roundRect',
+    itemWidth: 8,
+    itemHeight: 8,
+    itemGap: 16,
+    textStyle: TEXT,
+    inactiveColor: 'var(--line)',
+    pageTextStyle: TEXT,
+    pageIconColor: 'var(--ink-soft)',
   };
 }
 
@@ -273,7 +313,8 @@ const parts = (series: ChartSeries) =>
   series.data.map((datum, at) => {
     const point: ChartPoint = pointOf(datum, at);
     return {
-      ...{ name: point.name ?? '', value: valueOf(datum) ?? 0 },
+      name: point.name ?? '',
+      value: valueOf(datum) ?? 0,
       itemStyle: { color: point.color ?? `var(--${PALETTE[at % PALETTE.length]})` },
     };
   });
@@ -282,7 +323,11 @@ function pie(options: ChartOptions, series: ChartSeries, type: ChartType): Recor
   const hole = options.plotOptions?.pie?.innerSize ?? (type === 'doughnut' ? 60 : 0);
   const inner = 0.7 * Number.parseFloat(String(hole)) || 0;
   return {
-    ...{ type: 'pie', name: series.name, data: parts(series), radius: [`${inner}%`, '70%'], emphasis: { disabled: true } },
+    type: 'pie',
+    name: series.name,
+    data: parts(series),
+    radius: [`${inner}%`, '70%'],
+    emphasis: { disabled: true },
     label: labelsOf(options, series),
   };
 }

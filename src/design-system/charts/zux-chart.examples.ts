@@ -9,10 +9,15 @@ const time = { type: 'datetime', labels: { format: '{value:%e %b}' } } as const;
 const week = [44, 42, 52, 38, 2, 66, 44];
 
 const perDay = (type: ChartType, series: ChartSeries[], more: Partial<ChartOptions> = {}): ChartOptions => ({
-  ...{ chart: { type }, series, xAxis: time, useUTC: true, ...more },
+  chart: { type },
+  series,
+  xAxis: time,
+  useUTC: true,
+  ...more,
 });
 const counts = (name: string, part: number, color: string): ChartSeries => ({
-  ...{ name, color },
+  name,
+  color,
   data: Array.from({ length: 28 }, (_, index) => [day(index), Math.round(week[index % 7] * part)]),
 });
 const work = [
@@ -36,11 +41,9 @@ const shown: Record<string, ChartOptions> = {
   'Shares of the answers': answers('doughnut'),
   'Answers as bars, with their values': {
     ...answers('bar'),
-    ...{
-      legend: {},
-      xAxis: { categories: words.map(({ name }) => name) },
-      plotOptions: { series: { dataLabels: { enabled: true } } },
-    },
+    legend: {},
+    xAxis: { categories: words.map(({ name }) => name) },
+    plotOptions: { series: { dataLabels: { enabled: true } } },
   },
   Scores: { chart: { type: 'radar' }, series: [{ name: 'This store', data: words }], yAxis: { max: 40 } },
   Areas: answers('treemap'),

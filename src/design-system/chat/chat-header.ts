@@ -120,7 +120,10 @@ export function renderReadOnlyHeader(chat: ZuxChat) {
           popupMode || waitlist
             ? nothing
             : round({
-                ...{ icon: 'more', label: translateKey('MORE'), size, cssClass: 'show-more' },
+                icon: 'more',
+                label: translateKey('MORE'),
+                size,
+                cssClass: 'show-more',
                 act: (event) => chat.emit('showMore', { host: event.currentTarget, ev: event }),
               })
         }

@@ -49,7 +49,10 @@ export async function openChatMedia(
   const draw = async (at: number): Promise<void> => {
     const { value, drawings, annotations } = items[at];
     const notes = await openPhotoEditor<Notes>({
-      ...{ src: value, drawings, annotations, isReadonly: false },
+      src: value,
+      drawings,
+      annotations,
+      isReadonly: false,
       submitButton: { text: 'ZUVEXASEND', shape: 'rectangular', color: 'success', size: 'large' },
     });
     if (!notes) return;

@@ -25,7 +25,8 @@ const badges = [
 export default examples('zux-broadcast-chat', {
   'Before it begins': () =>
     view({
-      ...{ broadcastType: BroadcastType.broadcaster, closeHandler: () => undefined },
+      broadcastType: BroadcastType.broadcaster,
+      closeHandler: () => undefined,
       broadcastStatus: { users: [user], text: 'Victor and 11 others are online' },
       footerAction: { text: 'Start live video', color: 'app-color', size: 'large', cssClass: 'expanded' },
     }),
@@ -33,11 +34,9 @@ export default examples('zux-broadcast-chat', {
     view({ user, title: 'Victor Rousseau', broadcastType: BroadcastType.watcher, isLive: true, statusActions: [...badges] }),
   'After its end': () =>
     view({
-      ...{
-        broadcastType: BroadcastType.broadcaster,
-        finished: true,
-        broadcastStatus: { users: [user], text: '1 person watched you' },
-      },
+      broadcastType: BroadcastType.broadcaster,
+      finished: true,
+      broadcastStatus: { users: [user], text: '1 person watched you' },
       shareOptions: {
         text: 'Share it for 24 hours only',
         shareButtons: [{ text: 'Delete' }, { text: 'Share', color: 'app-color' }],

@@ -383,7 +383,9 @@ export class ZuxBroadcastChat extends ZuxElement {
     return html`
       <div class="player">
         ${this.renderAction({
-          ...{ actionType: 'icon', icon: isPlaying ? 'pause' : 'play', text: isPlaying ? 'PAUSE' : 'PLAY' },
+          actionType: 'icon',
+          icon: isPlaying ? 'pause' : 'play',
+          text: isPlaying ? 'PAUSE' : 'PLAY',
           handler: () => this.togglePlay(),
         })}
         <span>${formateTime(time)}</span>

@@ -28,10 +28,19 @@ export interface QuotedMessage {
 }
 
 const ICONS: Partial<Record<string, string>> = {
-  ...{ photo: 'camera', gif: 'gif', video: 'videocamera', audio: 'microphone', document: 'file', videocall: 'videocamera' },
+  photo: 'camera',
+  gif: 'gif',
+  video: 'videocamera',
+  audio: 'microphone',
+  document: 'file',
+  videocall: 'videocamera',
 };
 const NAMES: Partial<Record<string, string>> = {
-  ...{ photo: 'PHOTO', gif: 'GIF', video: 'VIDEO', audio: 'AUDIO', document: 'DOCUMENT' },
+  photo: 'PHOTO',
+  gif: 'GIF',
+  video: 'VIDEO',
+  audio: 'AUDIO',
+  document: 'DOCUMENT',
 };
 const WITH_PICTURE: string[] = [ChatMessageType.photo, ChatMessageType.gif, ChatMessageType.video];
 

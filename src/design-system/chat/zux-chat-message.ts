@@ -200,8 +200,12 @@ export class ZuxChatMessage extends ZuxElement {
   private renderLinkPreview({ content }: ChatMessageDisplay) {
     const [url] = extractLinks(markupToText(content)).links;
     const properties = {
-      ...{ readonly: true, className: 'chat-preview sent', displayAllPreviews: false, displayErrorPreviews: false },
-      ...{ linkPreviews: this.previewsOf(url), linkPreviewImgType: 'background' },
+      readonly: true,
+      className: 'chat-preview sent',
+      displayAllPreviews: false,
+      displayErrorPreviews: false,
+      linkPreviews: this.previewsOf(url),
+      linkPreviewImgType: 'background',
     };
     return url ? lateElement('zux-form-url', properties) : nothing;
   }
@@ -272,8 +276,12 @@ export class ZuxChatMessage extends ZuxElement {
 
   private renderVideo(source: string) {
     const videoPlayerCoreParameters = {
-      ...{ source, controls: false, cover: true, preventAutoResume: true },
-      ...{ preload: this.preventVideoPreloading ? 'none' : 'auto', ...(source.startsWith('blob:') && { extension: 'mp4' }) },
+      source,
+      controls: false,
+      cover: true,
+      preventAutoResume: true,
+      preload: this.preventVideoPreloading ? 'none' : 'auto',
+      ...(source.startsWith('blob:') && { extension: 'mp4' }),
     };
     return lateElement('zux-videoplayer-core', { videoPlayerCoreParameters, blockControlAndAutoPlayOnTap: true, readonly: true });
   }

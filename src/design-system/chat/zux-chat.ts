@@ -362,7 +362,10 @@ export class ZuxChat extends ZuxElement {
     const buttons = this.chatSecondaryActions
       .filter(({ isVisible }) => !isVisible || isVisible(message))
       .map(({ icon, text, separator, handler }): ButtonConfig => ({
-        ...{ icon, text, separator, cssClass: icon === 'delete' ? 'danger' : '' },
+        icon,
+        text,
+        separator,
+        cssClass: icon === 'delete' ? 'danger' : '',
         handler: () => void handler(message),
       }));
     if (buttons.length) await openActionSheet(buttons, 'danger', {}, host);

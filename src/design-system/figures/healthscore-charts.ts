@@ -66,7 +66,10 @@ export function comparisonChart({ comparison }: ScoreEvolution): ChartOptions {
       ...mark(myStore, 'MYSTORE2', MY_STORE, 0.9),
     ],
     xAxis: {
-      ...{ type: 'linear', min: startPoint, max: startPoint + range * numberOfGroups, tickInterval: range },
+      type: 'linear',
+      min: startPoint,
+      max: startPoint + range * numberOfGroups,
+      tickInterval: range,
       title: { text: translateKey('HEALTHSCORE') },
     },
     yAxis: {

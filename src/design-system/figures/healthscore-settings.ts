@@ -25,13 +25,21 @@ export function prepareHealthscoreData(
   const cards = Object.entries(parts as Record<string, ScoreChange | undefined>).map(([key, part]): HealthscoreCardEntry => {
     const name = (key === 'review' ? 'visitscore' : key).toUpperCase();
     return {
-      ...{ score: part?.today, scoreUnit: 'none', title: translateKey(name), allowNAProgressValue: true },
-      ...{ verticalAlignProgress: 'top', horizontalAlignProgress: 'left', ...card },
+      score: part?.today,
+      scoreUnit: 'none',
+      title: translateKey(name),
+      allowNAProgressValue: true,
+      verticalAlignProgress: 'top',
+      horizontalAlignProgress: 'left',
+      ...card,
       ...(isDetailed && { change: part?.change, helpDescriptionTK: `${name}DESCRIPTION` }),
     };
   });
   const general: HealthscoreOverviewConfig | undefined = healthscore && {
-    ...{ globalScore: healthscore.today, globalScoreUnit: 'none', subScoreTitleTK: 'NETWORK', ...overview },
+    globalScore: healthscore.today,
+    globalScoreUnit: 'none',
+    subScoreTitleTK: 'NETWORK',
+    ...overview,
     subScore: evolution?.comparison.average.value,
     ...(isDetailed && {
       change: healthscore.change ?? 0,

@@ -9,7 +9,8 @@ const definition: KpiHomeWidget = {
     {
       title: 'MISSIONS',
       item: {
-        ...{ type: 'rate', value: 72 },
+        type: 'rate',
+        value: 72,
         subitems: [
           { icon: 'check', value: 36, title: 'FINISHED' },
           { icon: 'alarm', value: 14, title: 'LATE' },

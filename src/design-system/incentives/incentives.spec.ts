@@ -15,8 +15,13 @@ const targets = [
   { id: 'high', title: 'Old', milestones },
 ];
 const incentive: IncentiveRecord = {
-  ...{ title: 'Race', type: IncentiveType.milestones, partType: IncentiveParticipantType.individual, unit: 'pairs' },
-  ...{ startDate: new Date(Date.now() - DAY), endDate: new Date(Date.now() + DAY), targets },
+  title: 'Race',
+  type: IncentiveType.milestones,
+  partType: IncentiveParticipantType.individual,
+  unit: 'pairs',
+  startDate: new Date(Date.now() - DAY),
+  endDate: new Date(Date.now() + DAY),
+  targets,
   participants: [
     { participantRef: 'ada', sum: 25, target: 'high' },
     { participantRef: 'ben', sum: 10, target: 'low' },

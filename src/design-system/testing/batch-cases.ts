@@ -76,7 +76,10 @@ export function batchOf({
     return days ? new Date(day.getTime() + 82_000_000) : new Date();
   };
   return {
-    ...{ date: date === undefined ? null : midnight(date), archived, isOutOfStock, aisle: shelf },
+    date: date === undefined ? null : midnight(date),
+    archived,
+    isOutOfStock,
+    aisle: shelf,
     ...(treatedDate !== undefined && { treatedDate: moment(treatedDate) }),
     ...(outOfStockInitialDate !== undefined && { outOfStockInitialDate: moment(outOfStockInitialDate) }),
   };

@@ -2,10 +2,18 @@ import type { BattleListEntry } from '@models/battle.model';
 
 /** For examples and specs. */
 export const battleOf = (more: Partial<BattleListEntry> = {}): BattleListEntry => ({
-  ...{ _id: 'battle', planId: 'plan', courseName: 'A window that stops people', points: 20, questions: 5 },
+  _id: 'battle',
+  planId: 'plan',
+  courseName: 'A window that stops people',
+  points: 20,
+  questions: 5,
   user: { _id: 'me', firstName: 'Margaux', lastName: 'Mercier' },
   opponent: { _id: 'hugo', firstName: 'Hugo', lastName: 'Marchand', email: 'hugo@example.org' },
-  ...{ battleChallenge: 'incoming', battleStatus: 'pending', opponentScore: 0, opponentDuration: 0, hasOpponentPlayed: false },
+  battleChallenge: 'incoming',
+  battleStatus: 'pending',
+  opponentScore: 0,
+  opponentDuration: 0,
+  hasOpponentPlayed: false,
   ...more,
 });
 

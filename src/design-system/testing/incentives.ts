@@ -5,9 +5,16 @@ const DAY = 86_400_000;
 
 /** For examples: a race that runs, or with targets what everybody can reach. */
 export const incentiveOf = (more: IncentiveRecord = {}): IncentiveRecord => ({
-  ...{ _id: 'race', title: 'Full baskets', description: 'What goes with it, and what comes next? Ask every customer.' },
-  ...{ type: IncentiveType.competition, partType: IncentiveParticipantType.individual, winners: 2, unit: 'pieces' },
-  ...{ startDate: new Date(Date.now() - 5 * DAY), endDate: new Date(Date.now() + 9 * DAY), tags: ['Advice'] },
+  _id: 'race',
+  title: 'Full baskets',
+  description: 'What goes with it, and what comes next? Ask every customer.',
+  type: IncentiveType.competition,
+  partType: IncentiveParticipantType.individual,
+  winners: 2,
+  unit: 'pieces',
+  startDate: new Date(Date.now() - 5 * DAY),
+  endDate: new Date(Date.now() + 9 * DAY),
+  tags: ['Advice'],
   participants: [
     { participantRef: 'margaux', sum: 48, target: 'old' },
     { participantRef: 'hugo', sum: 21, target: 'new' },
@@ -17,7 +24,8 @@ export const incentiveOf = (more: IncentiveRecord = {}): IncentiveRecord => ({
 
 export const TARGETS = [
   {
-    ...{ id: 'old', title: 'Experienced' },
+    id: 'old',
+    title: 'Experienced',
     milestones: [
       { value: 40, reward: 'Dinner for two' },
       { value: 80, reward: 'A day off' },

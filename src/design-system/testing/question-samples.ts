@@ -24,7 +24,11 @@ const TWELVE = ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 
 const counting = TWELVE.map((word) => `((${word}))`).join(', ');
 
 const dot = (text: string, percentX: number, percentY: number) => ({
-  ...{ _id: `dot-${text.toLowerCase()}`, type: 'dot', text, isNewVersion: true, coords: { percentX, percentY } },
+  _id: `dot-${text.toLowerCase()}`,
+  type: 'dot',
+  text,
+  isNewVersion: true,
+  coords: { percentX, percentY },
   styles: { backgroundColor: 'success' },
 });
 

@@ -14,8 +14,15 @@ import { ZuxElement } from '../foundation/zux-element';
 
 /** What the colours are called; others by their own names. */
 const LABELS: Record<string, string> = {
-  ...{ light: 'WHITE', dark: 'BLACK', accent: 'BLUE', success: 'GREEN', energized: 'YELLOW' },
-  ...{ warning: 'ORANGE', danger: 'RED', info: 'PINK', royal: 'VIOLET' },
+  light: 'WHITE',
+  dark: 'BLACK',
+  accent: 'BLUE',
+  success: 'GREEN',
+  energized: 'YELLOW',
+  warning: 'ORANGE',
+  danger: 'RED',
+  info: 'PINK',
+  royal: 'VIOLET',
 };
 
 const valueOf = (color: string): string => themeColorValue(color, color);

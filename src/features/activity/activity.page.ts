@@ -47,18 +47,22 @@ export abstract class ActivityPage extends TabbedListPage {
   private historyTab(): ListTab {
     const { missions, utils, isUserFilterEnable } = this;
     const own: EntityAction = {
-      ...{
-        icon: 'assigned',
-        text: 'MYHISTORY',
-        shape: 'circular',
-        fill: 'transparent',
-        color: () => (isUserFilterEnable ? 'app-color' : 'stable'),
-      },
+      icon: 'assigned',
+      text: 'MYHISTORY',
+      shape: 'circular',
+      fill: 'transparent',
+      color: () => (isUserFilterEnable ? 'app-color' : 'stable'),
       handler: () => this.onToggleUserFilter(),
     };
     const settings: GridSettings = {
-      ...{ collectionName: 'missions', displayType: 'card-list', emptyState: 'mission', emptyStateDescription: 'LISTEMPTY' },
-      ...{ customViewsId: 'history-mobile-grid', showSearch: true, disableLoadingAnimation: true, searchActions: [own] },
+      collectionName: 'missions',
+      displayType: 'card-list',
+      emptyState: 'mission',
+      emptyStateDescription: 'LISTEMPTY',
+      customViewsId: 'history-mobile-grid',
+      showSearch: true,
+      disableLoadingAnimation: true,
+      searchActions: [own],
       filters: isUserFilterEnable
         ? missions.getMissionFinishedFilters(null, true, true)
         : missions.getMissionFinishedAllFilters(this.permissions),
@@ -75,9 +79,17 @@ export abstract class ActivityPage extends TabbedListPage {
 
   private photoTab(): ListTab {
     const settings: GridSettings = {
-      ...{ collectionName: 'photos', displayType: 'card-cell', displayTypes: ['card-cell', 'card-feed'], emptyState: 'photo' },
-      ...{ emptyStateDescription: 'LISTEMPTY', customViewsId: 'photos-mobile-grid', showSearch: true, keepSelection: false },
-      ...{ disableLoadingAnimation: true, sorts: [{ colId: '_ect', sort: 'desc' }], icons: this.photoIcons() },
+      collectionName: 'photos',
+      displayType: 'card-cell',
+      displayTypes: ['card-cell', 'card-feed'],
+      emptyState: 'photo',
+      emptyStateDescription: 'LISTEMPTY',
+      customViewsId: 'photos-mobile-grid',
+      showSearch: true,
+      keepSelection: false,
+      disableLoadingAnimation: true,
+      sorts: [{ colId: '_ect', sort: 'desc' }],
+      icons: this.photoIcons(),
     };
     const liveRows = [rowsOf(this.utils.photoUpdated$, 'insert')];
     return {
@@ -95,16 +107,22 @@ export abstract class ActivityPage extends TabbedListPage {
     const colour = (isDone: boolean): string => (isDone ? 'app-color' : 'stable-alt');
     return [
       {
-        ...{ icon: 'flag', color: ({ flagged }: Photo) => colour(flagged === true) },
-        ...{ isVisible: () => canAnnotate, handler: (photo: Photo) => utils.flagPhoto(photo) },
+        icon: 'flag',
+        color: ({ flagged }: Photo) => colour(flagged === true),
+        isVisible: () => canAnnotate,
+        handler: (photo: Photo) => utils.flagPhoto(photo),
       },
       {
-        ...{ icon: 'tag', color: ({ tags }: Photo) => colour(Boolean(tags?.length)) },
-        ...{ isVisible: isOwn, handler: (photo: Photo) => utils.tagPhoto(photo) },
+        icon: 'tag',
+        color: ({ tags }: Photo) => colour(Boolean(tags?.length)),
+        isVisible: isOwn,
+        handler: (photo: Photo) => utils.tagPhoto(photo),
       },
       {
-        ...{ icon: 'pen', color: (photo: Photo) => colour(isAnnotated(photo)) },
-        ...{ isVisible: isOwn, handler: (photo: Photo) => utils.annotatePhoto(photo) },
+        icon: 'pen',
+        color: (photo: Photo) => colour(isAnnotated(photo)),
+        isVisible: isOwn,
+        handler: (photo: Photo) => utils.annotatePhoto(photo),
       },
     ];
   }

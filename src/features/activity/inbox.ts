@@ -27,10 +27,16 @@ export class Inbox {
     const { notifications } = this;
     const isUnread = view === 'unread';
     const settings: GridSettings = {
-      ...{ collectionName: 'notifications', displayType: 'card-notification', emptyState: 'notification' },
-      ...{ emptyStateDescription: isUnread ? 'ALLREAD' : 'LISTEMPTY', disableLoadingAnimation: true },
-      ...{ showSearch: false, hideRefreshButton: true, hideTotal: true },
-      ...{ filters: notifications.getNotificationsFilters(view === 'important'), sorts: notifications.getNotificationsSorts() },
+      collectionName: 'notifications',
+      displayType: 'card-notification',
+      emptyState: 'notification',
+      emptyStateDescription: isUnread ? 'ALLREAD' : 'LISTEMPTY',
+      disableLoadingAnimation: true,
+      showSearch: false,
+      hideRefreshButton: true,
+      hideTotal: true,
+      filters: notifications.getNotificationsFilters(view === 'important'),
+      sorts: notifications.getNotificationsSorts(),
       // Of those that nobody has read there is nothing more to say.
       ...(isUnread
         ? { subQuery: notifications.getViewedSubQuery(true) }
@@ -53,7 +59,10 @@ export class Inbox {
       isRead: boolean,
       save: (row: EntityBase) => Observable<unknown>,
     ): EntityAction<EntityBase> => ({
-      ...{ icon, iconColor: 'light', cssClass: isWeb ? 'stable-hover' : 'bg-stable light', text: () => translate.get(text) },
+      icon,
+      iconColor: 'light',
+      cssClass: isWeb ? 'stable-hover' : 'bg-stable light',
+      text: () => translate.get(text),
       isVisible: (row) => Boolean(row['isViewedByMe']) !== isRead,
       async handler(row) {
         try {

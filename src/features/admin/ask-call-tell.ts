@@ -80,8 +80,12 @@ export class AskCallTell {
   /** `message` is the key of a text. */
   async tellDone(message: string, params?: Record<string, number>): Promise<void> {
     await this.dialog.createToast({
-      ...{ message: this.translate.get(message, params), cssClass: 'app-color', icon: 'check', iconColor: 'light' },
-      ...{ closable: true, closeButtonText: 'ZUVEXAOK' },
+      message: this.translate.get(message, params),
+      cssClass: 'app-color',
+      icon: 'check',
+      iconColor: 'light',
+      closable: true,
+      closeButtonText: 'ZUVEXAOK',
     });
   }
 

@@ -14,7 +14,10 @@ export function menuOf(
   open: (entry: AdminEntry) => unknown,
 ): WebMenuItem[] {
   return entries.map((entry, at) => ({
-    ...{ text: entry.title, icon: entry.icon, selected: entry === selected, handler: () => open(entry) },
+    text: entry.title,
+    icon: entry.icon,
+    selected: entry === selected,
+    handler: () => open(entry),
     hasDivider: entry.position < FOR_ADMINISTRATORS && (entries[at + 1]?.position ?? 0) >= FOR_ADMINISTRATORS,
   }));
 }

@@ -58,18 +58,21 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
     const { onCreate: _, moreActions: _more, ...settings } = this.settings();
     const collectionName = this.collectionName();
     return {
-      ...{ displayType: 'card-grid', multiple: true, showGlobalActions: true, hasDefaultQuickView: true },
-      ...{
-        forceSelect: true,
-        keepSelection: true,
-        showSearch: true,
-        showFilters: true,
-        showSelectAll: true,
-        quickViewClass: 'no-top',
-      },
+      displayType: 'card-grid',
+      multiple: true,
+      showGlobalActions: true,
+      hasDefaultQuickView: true,
+      forceSelect: true,
+      keepSelection: true,
+      showSearch: true,
+      showFilters: true,
+      showSelectAll: true,
+      quickViewClass: 'no-top',
       ...settings,
       secondaryActions: [...(settings.secondaryActions ?? []), this.rowHistory],
-      ...{ collectionName, editable: this.isEditable(), customViewsId: collectionName ? `security${collectionName}` : undefined },
+      collectionName,
+      editable: this.isEditable(),
+      customViewsId: collectionName ? `security${collectionName}` : undefined,
       ...(this.list?.hasArchive && {
         advancedFiltersFields: [
           ...(settings.advancedFiltersFields ?? []).filter(({ name }) => name !== 'tags'),
@@ -98,7 +101,9 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
     return {
       text: 'ARCHIVEDRECORDS',
       icon: 'archive',
-      ...{ iconSlot: 'start', size: 'small', color: isOn ? 'app-color' : 'light' },
+      iconSlot: 'start',
+      size: 'small',
+      color: isOn ? 'app-color' : 'light',
       handler: () => this.collectionName.set(ModelRegistry.toggleArchiveCollectionName(this.collectionName())),
     };
   }

@@ -114,8 +114,14 @@ export class DatabaseViewComponent {
 
   protected readonly collectionNamesSlides: FormField[] = [
     {
-      ...{ name: 'collectionName', title: 'COLLECTION', type: FormFieldType.autocomplete, icon: 'database' },
-      ...{ isLocal: true, idOnly: true, clearable: false, hideLabel: true },
+      name: 'collectionName',
+      title: 'COLLECTION',
+      type: FormFieldType.autocomplete,
+      icon: 'database',
+      isLocal: true,
+      idOnly: true,
+      clearable: false,
+      hideLabel: true,
       values: offeredCollections(this.datasets.getAll(), (key) => this.translate.get(key)),
     },
   ];
@@ -137,16 +143,26 @@ export class DatabaseViewComponent {
     const isVisit = collectionName === 'waitlistZuvexaVisits';
     const isIssue = collectionName === 'internalIssues';
     return {
-      ...{ collectionName, emptyState: 'database', displayType: 'card-grid', sorts: this.utils.getDefaultSorts() },
-      ...{ keepSelection: true, showSearch: true, showFilters: true, showGlobalActions: true },
-      ...{ showAdvancedQueryBuilder: true, hasDefaultQuickView: true, quickViewClass: 'no-top', savesChanges: true },
-      ...{
-        editable: !isIssue && this.frame.mayEdit(collectionName),
-        allowDelete: !isIssue && !isVisit,
-        disableEdit: isVisit,
-        taggable: this.isTaggable(),
-      },
-      ...{ multiple: !isKey, forceSelect: !isKey, showReadOnlyForm: isKey, showSelectAll: !isKey },
+      collectionName,
+      emptyState: 'database',
+      displayType: 'card-grid',
+      sorts: this.utils.getDefaultSorts(),
+      keepSelection: true,
+      showSearch: true,
+      showFilters: true,
+      showGlobalActions: true,
+      showAdvancedQueryBuilder: true,
+      hasDefaultQuickView: true,
+      quickViewClass: 'no-top',
+      savesChanges: true,
+      editable: !isIssue && this.frame.mayEdit(collectionName),
+      allowDelete: !isIssue && !isVisit,
+      disableEdit: isVisit,
+      taggable: this.isTaggable(),
+      multiple: !isKey,
+      forceSelect: !isKey,
+      showReadOnlyForm: isKey,
+      showSelectAll: !isKey,
       ...(dataset && {
         filters: [[is('custommodelRef', 'eq', dataset._id)]],
         exportFileName: dataset.title,
@@ -157,7 +173,9 @@ export class DatabaseViewComponent {
         },
       }),
       advancedFiltersFields: (COMPUTED_FIELDS[collectionName] ?? []).map((name) => ({
-        ...{ name, filterable: true, type: name === 'isViewedByMe' ? FormFieldType.toggle : FormFieldType.number },
+        name,
+        filterable: true,
+        type: name === 'isViewedByMe' ? FormFieldType.toggle : FormFieldType.number,
         columnDefinition: { hide: true },
       })),
       ...Object.fromEntries(RULES.flatMap((name) => (own[name] === undefined ? [] : [[name, own[name]]]))),

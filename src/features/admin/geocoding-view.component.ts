@@ -90,11 +90,23 @@ export class GeocodingViewComponent {
   protected readonly settings = computed<GridSettings>(() => {
     const hasStores = this.locations().length > 0;
     return {
-      ...{ collectionName: 'locations_geocode', entityType: 'locations', forceLocal: true, isLocal: true },
-      ...{ items: this.locations(), hideAdvancedFilters: true, hideTags: true, editable: true, multiple: false },
-      ...{ forceSelect: true, keepSelection: true, showSearch: hasStores },
-      ...{ displayType: hasStores ? 'card-grid' : 'card-list', firstFields: ['title', 'address', 'status'] },
-      ...{ emptyState: 'location', emptyStateDescription: 'GEOCODEEMPTY', emptyStateButtonText: 'GEOCODECSV' },
+      collectionName: 'locations_geocode',
+      entityType: 'locations',
+      forceLocal: true,
+      isLocal: true,
+      items: this.locations(),
+      hideAdvancedFilters: true,
+      hideTags: true,
+      editable: true,
+      multiple: false,
+      forceSelect: true,
+      keepSelection: true,
+      showSearch: hasStores,
+      displayType: hasStores ? 'card-grid' : 'card-list',
+      firstFields: ['title', 'address', 'status'],
+      emptyState: 'location',
+      emptyStateDescription: 'GEOCODEEMPTY',
+      emptyStateButtonText: 'GEOCODECSV',
       emptyStateHandler: () => this.onImportGeocoding(),
       slidesTransform: (pages: FormSlide[]) =>
         pages.map((page) => ({ ...page, items: page.items.filter(isCorrectable) })).filter(({ items }) => items.length),

@@ -65,15 +65,23 @@ export function historyFields(collectionName: string): FormField[] {
   const fields = ModelRegistry.getFilterableFields(collectionName, FURTHER_FIELDS[collectionName]);
   return [
     {
-      ...{ name: 'id', title: 'RECORDID', type: FormFieldType.text, icon: 'password', required: true },
+      name: 'id',
+      title: 'RECORDID',
+      type: FormFieldType.text,
+      icon: 'password',
+      required: true,
       condition: 'not (hasFilters == 1)',
     },
     {
-      ...{ name: 'querybuilder', header: 'OR', title: 'FILTERS', type: FormFieldType.querybuilder, required: true },
+      name: 'querybuilder',
+      header: 'OR',
+      title: 'FILTERS',
+      type: FormFieldType.querybuilder,
+      required: true,
       condition: 'not (length("id")>0)',
       onChange: (value: unknown, data: object) => Object.assign(data, { hasFilters: isNarrowed(value as SortsAndFilters) }),
       // It offers the fields of this collection.
-      ...{ model: { id: collectionName, fields, collectionName } },
+      model: { id: collectionName, fields, collectionName },
     },
   ];
 }

@@ -49,7 +49,9 @@ export class ListMenu {
   /** On each row: who changed this one, and when. */
   historyOfRow(grid: () => AppGridComponent | undefined): EntityAction<EntityBase> {
     return {
-      ...{ text: 'TIMELINE', icon: 'database-history', isVisible: () => this.accounts.isAdmin() },
+      text: 'TIMELINE',
+      icon: 'database-history',
+      isVisible: () => this.accounts.isAdmin(),
       handler: async (row) => {
         await this.utils.showEntityTimeline(grid()?.collectionName ?? '', row);
         // A version may have been brought back.

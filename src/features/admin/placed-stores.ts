@@ -17,7 +17,9 @@ const isMadeUp = (id: string): boolean => id.startsWith('mapping_');
 export function sheetOf(stores: readonly PlacedStore[], title: string): Sheet {
   const data = stores.map(({ _id, _geoloc, type, ...store }) => ({
     ...store,
-    ...{ _id: isMadeUp(_id) ? undefined : _id, type: type?.name, _geoloc: _geoloc && `[${_geoloc.join(', ')}]` },
+    _id: isMadeUp(_id) ? undefined : _id,
+    type: type?.name,
+    _geoloc: _geoloc && `[${_geoloc.join(', ')}]`,
   }));
   return { title, columns: COLUMNS.map((name) => ({ name })), data };
 }

@@ -50,8 +50,17 @@ export class RestoreBackup {
     });
     if (!items) return undefined;
     const chosen = await this.utils.showEntityGrid({
-      ...{ title: 'RESTOREBACKUP', items, isLocal: true, forceLocal: true, entityType: 'backups', displayType: 'card-list' },
-      ...{ closeOnSelection: true, forceSelect: true, hideSave: true, hideTags: true, hideAdvancedFilters: true },
+      title: 'RESTOREBACKUP',
+      items,
+      isLocal: true,
+      forceLocal: true,
+      entityType: 'backups',
+      displayType: 'card-list',
+      closeOnSelection: true,
+      forceSelect: true,
+      hideSave: true,
+      hideTags: true,
+      hideAdvancedFilters: true,
     });
     return chosen?.data as BackupItem | undefined;
   }

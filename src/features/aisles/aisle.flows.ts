@@ -60,7 +60,9 @@ export class AisleFlows {
     const saved = await this.formThenSave.saveRecord('aisles', {
       data: aisle ?? { location, locationRef: location._id, ...usual },
       options: {
-        ...{ collectionName: 'Aisle', title: aisle?._id ? 'ZUVEXAEDIT' : 'CREATENEWAISLE', showSaveAsFooter: true },
+        collectionName: 'Aisle',
+        title: aisle?._id ? 'ZUVEXAEDIT' : 'CREATENEWAISLE',
+        showSaveAsFooter: true,
         slidesTransform: (pages: FormPage[]) =>
           pages.map((page) => ({
             ...page,

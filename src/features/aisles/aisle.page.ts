@@ -56,7 +56,10 @@ export class AisleDetailPageComponent extends BasePage {
       return { ...shared, filters, sorts: [{ colId: '_ect', sort: 'desc' }], pageSize: 20, disableLoadingAnimation: true };
     }
     return {
-      ...{ ...shared, filters: this.locations.getAisleListFilter(aisleRef), pageSize: 5000, disableLoadingAnimation: true },
+      ...shared,
+      filters: this.locations.getAisleListFilter(aisleRef),
+      pageSize: 5000,
+      disableLoadingAnimation: true,
       sorts: [
         { colId: 'status', sort: 'asc' },
         { colId: 'validFrom', sort: 'desc' },
@@ -69,10 +72,18 @@ export class AisleDetailPageComponent extends BasePage {
   });
 
   protected readonly requestSettings = computed<GridSettings>(() => ({
-    ...{ collectionName: 'missiondescriptions', entityType: 'missiondescriptions', displayType: 'card-list-color' },
-    ...{ direction: 'horizontal', heading: this.translate.get('SERVICES'), forceHeading: true, showSeeAll: true },
-    ...{ hideIfEmpty: true, hideTotal: true, headerClickFn: () => this.onShowAllService() },
-    ...{ filters: this.missions.getServiceAisleFilters(this.aisle()?.tags), sorts: this.missions.getServiceSorts() },
+    collectionName: 'missiondescriptions',
+    entityType: 'missiondescriptions',
+    displayType: 'card-list-color',
+    direction: 'horizontal',
+    heading: this.translate.get('SERVICES'),
+    forceHeading: true,
+    showSeeAll: true,
+    hideIfEmpty: true,
+    hideTotal: true,
+    headerClickFn: () => this.onShowAllService(),
+    filters: this.missions.getServiceAisleFilters(this.aisle()?.tags),
+    sorts: this.missions.getServiceSorts(),
   }));
 
   override ngOnInit(): void {

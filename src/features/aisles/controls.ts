@@ -75,9 +75,11 @@ function putAway(
   const status = state === 'withdrawal' || state === 'markdown' ? { status: state } : {};
   const minutes = Math.round((now.getTime() - begun) / 600) / 100;
   return {
-    batch: { ...batch, ...status, treatedDate: now, archived: true, ...{ timeSpent: minutes } },
+    batch: { ...batch, ...status, treatedDate: now, archived: true, timeSpent: minutes },
     next: {
-      ...{ _id: followerId(batch._id), inventoryOrder: batch.inventoryOrder, isOutOfStock },
+      _id: followerId(batch._id),
+      inventoryOrder: batch.inventoryOrder,
+      isOutOfStock,
       date: isOutOfStock ? batch.date : newDate,
       outOfStockInitialDate: isOutOfStock ? now : null,
     },

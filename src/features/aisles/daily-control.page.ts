@@ -181,13 +181,21 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   protected async onManualSelectProduct(): Promise<void> {
     const product = {
-      ...{ name: 'product', type: FormFieldType.autocomplete, collectionName: 'products', required: true },
-      ...{ title: 'PRODUCTBATCHSELECTPRODUCT', placeholder: 'SELECTPRODUCT', translate: true },
+      name: 'product',
+      type: FormFieldType.autocomplete,
+      collectionName: 'products',
+      required: true,
+      title: 'PRODUCTBATCHSELECTPRODUCT',
+      placeholder: 'SELECTPRODUCT',
+      translate: true,
     };
     const answer = await this.utils.showFormDynamic({
       data: {},
       options: {
-        ...{ title: 'SELECTPRODUCT', saveText: 'ZUVEXAOK', showSaveAsFooter: true, noTenant: true },
+        title: 'SELECTPRODUCT',
+        saveText: 'ZUVEXAOK',
+        showSaveAsFooter: true,
+        noTenant: true,
         slides: [{ title: '', items: [product] }] as FormDialogOptions['slides'],
       },
     });
@@ -340,8 +348,13 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     const form = {
       data,
       options: {
-        ...{ collectionName, title, readonly, showSaveAsFooter: true, hideSaveButton: isZebra || readonly },
-        ...{ saveText: 'ZUVEXANEXT', footerButtons: [readonly ? leave : saveAndStop] },
+        collectionName,
+        title,
+        readonly,
+        showSaveAsFooter: true,
+        hideSaveButton: isZebra || readonly,
+        saveText: 'ZUVEXANEXT',
+        footerButtons: [readonly ? leave : saveAndStop],
         // Whoever scans product after product waits for no movement.
         enterAnimation: 'none',
       },

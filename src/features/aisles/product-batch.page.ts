@@ -39,9 +39,16 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
   protected readonly isInventoryDateEnable = signal(false);
 
   protected readonly dailySettings = computed<GridSettings>(() => ({
-    ...{ forceLocal: true, entityType: 'productbatch', collectionName: 'productbatch', displayType: 'card-list' },
-    ...{ emptyState: 'productbatch', emptyStateDescription: 'PRODUCTBATCHTODAYSALERTSEMPTY' },
-    ...{ showSearch: false, showFilters: false, hideTags: true, secondaryActions: this.dailyActions },
+    forceLocal: true,
+    entityType: 'productbatch',
+    collectionName: 'productbatch',
+    displayType: 'card-list',
+    emptyState: 'productbatch',
+    emptyStateDescription: 'PRODUCTBATCHTODAYSALERTSEMPTY',
+    showSearch: false,
+    showFilters: false,
+    hideTags: true,
+    secondaryActions: this.dailyActions,
   }));
 
   protected readonly inventorySettings = computed<GridSettings>(() => {
@@ -50,20 +57,32 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
     const byDate = this.isInventoryDateEnable();
     const inAisle = [is('aisleRef', 'inq', [aisle._id]), is('archived', 'neq', true)];
     return {
-      ...{ collectionName: 'productbatch', displayType: 'card-list', heading: this.translate.get('INVENTORY') },
-      ...{ emptyState: 'aisles', emptyStateDescription: 'PRODUCTBATCHAISLEINSTRUCTION' },
+      collectionName: 'productbatch',
+      displayType: 'card-list',
+      heading: this.translate.get('INVENTORY'),
+      emptyState: 'aisles',
+      emptyStateDescription: 'PRODUCTBATCHAISLEINSTRUCTION',
       filters: [[...inAisle, ...(byDate ? [is('date', 'neq', null)] : [])]],
       sorts: byDate ? productBatches.getProductBatchSorts() : productBatches.getProductBatchInventorySorts(),
       advancedFiltersFields: productBatches.getProductBatchAdvancedFiltersFields(),
       beforeCreateFn: productBatches.getProductBatchBeforeCreateFn(aisle._id, aisle.location),
-      ...{ showFilters: true, showSearch: true, multiple: false, keepSelection: false, showInnerTotal: true },
-      ...{ hideTags: true, allowDelete: true, secondaryActions: this.inventoryActions },
+      showFilters: true,
+      showSearch: true,
+      multiple: false,
+      keepSelection: false,
+      showInnerTotal: true,
+      hideTags: true,
+      allowDelete: true,
+      secondaryActions: this.inventoryActions,
     };
   });
 
   private readonly dailyActions: EntityAction<ProductBatch>[] = [
     {
-      ...{ text: 'SHOWBARCODE', icon: 'scan', color: 'light', cssClass: 'bg-stable' },
+      text: 'SHOWBARCODE',
+      icon: 'scan',
+      color: 'light',
+      cssClass: 'bg-stable',
       handler: (batch) => this.onShowBarCode(batch),
     },
     {
@@ -144,8 +163,13 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
   /** The page was opened by its address alone. */
   private async chooseAisle(): Promise<boolean> {
     const picked = await this.utils.showEntityGrid({
-      ...{ collectionName: 'aisles', title: 'AISLES', filters: this.productBatches.getProductBatchAisleFilters() },
-      ...{ multiple: false, hideSave: true, closeOnSelection: true, emptyState: 'aisles' },
+      collectionName: 'aisles',
+      title: 'AISLES',
+      filters: this.productBatches.getProductBatchAisleFilters(),
+      multiple: false,
+      hideSave: true,
+      closeOnSelection: true,
+      emptyState: 'aisles',
     });
     const [aisle] = [picked?.data].flat() as (Aisle | undefined)[];
     this.aisleRef.set(aisle?._id);

@@ -8,7 +8,12 @@ export const boardsFeature: Feature = {
   pages: [{ path: 'kanban', loadComponent: () => import('./kanban.page').then((m) => m.AppKanbanPageComponent) }],
   homeWidgets: [
     {
-      ...{ name: 'PROJECTS', icon: 'kanban', position: 75, web: false, mobile: true, permissions: ['canViewProject'] },
+      name: 'PROJECTS',
+      icon: 'kanban',
+      position: 75,
+      web: false,
+      mobile: true,
+      permissions: ['canViewProject'],
       isPossible: isOnline,
       load: () => import('./home/kanbans-grid.component').then((m) => m.KanbansGridComponent),
     },

@@ -550,8 +550,11 @@ export class AppKanbanPageComponent extends BasePage {
   private settingsOf(tab: string | undefined, boardId: string | undefined): GridSettings | undefined {
     if (tab === 'project' || (!boardId && tab === 'board')) {
       return {
-        ...{ collectionName: 'missiondescriptions', filters: this.missions.getKanbanFilters(), showSearch: true },
-        ...{ emptyState: 'missions', displayType: 'card-list' },
+        collectionName: 'missiondescriptions',
+        filters: this.missions.getKanbanFilters(),
+        showSearch: true,
+        emptyState: 'missions',
+        displayType: 'card-list',
       };
     }
     if (!boardId || (tab !== 'board' && tab !== 'history')) return undefined;
@@ -561,8 +564,14 @@ export class AppKanbanPageComponent extends BasePage {
     };
     return tab === 'board'
       ? {
-          ...{ ...cards, displayType: 'kanban', suffix: '', showSearch: true, campaignFields: this.boardFields() },
-          ...{ sorts: [{ colId: '_ect', sort: 'asc' }], hideEmptyState: true, disableLoadingAnimation: true },
+          ...cards,
+          displayType: 'kanban',
+          suffix: '',
+          showSearch: true,
+          campaignFields: this.boardFields(),
+          sorts: [{ colId: '_ect', sort: 'asc' }],
+          hideEmptyState: true,
+          disableLoadingAnimation: true,
         }
       : {
           ...cards,

@@ -50,12 +50,11 @@ export class KanbansService {
 
   async getBacklogData(boardId: string): Promise<KanbanCard[]> {
     const request = {
-      ...{
-        collectionName: 'missiondatas',
-        subQuery: this.cardsQuery(boardId, 'archived'),
-        fields: [...missiondataFields, 'mission.*'],
-      },
-      ...{ limit: 0, sorts: [{ colId: '_ect', sort: 'asc' }] },
+      collectionName: 'missiondatas',
+      subQuery: this.cardsQuery(boardId, 'archived'),
+      fields: [...missiondataFields, 'mission.*'],
+      limit: 0,
+      sorts: [{ colId: '_ect', sort: 'asc' }],
     };
     const { data } = (await firstValueFrom(this.broker.getAll(request))) as PagedResult;
     return data as unknown as KanbanCard[];
@@ -71,8 +70,13 @@ export class KanbansService {
     const { user, userId, tenant } = this.session;
     const me = userId ?? '';
     const board: Partial<MissionDescription> & Record<string, unknown> = {
-      ...{ title, type: 'kanban', kanbanType, active: true, _tenantRef: tenant?._id },
-      ...{ creatorDisplayName: userDisplayName(user), _acl: { groups: { r: [me], w: [me] }, creator: me } },
+      title,
+      type: 'kanban',
+      kanbanType,
+      active: true,
+      _tenantRef: tenant?._id,
+      creatorDisplayName: userDisplayName(user),
+      _acl: { groups: { r: [me], w: [me] }, creator: me },
     };
     updateCampaignKanban(board, 'kanban', user as User | null);
     delete board['users'];
@@ -89,9 +93,17 @@ export class KanbansService {
     const answers = { ...missiondata, _id: newObjectId(), _acl, ...place, ...(owner && { userRef: owner._id }) };
     await this.broker.uploadEntityFiles({ entity: answers, suffixs: [suffix] });
     const mission = {
-      ...{ _id: newObjectId(), _tenantRef: campaign._tenantRef, _acl, type: 'kanban', descriptionRef: campaign._id },
-      ...{ title: valueOf<string>('title'), duedate: valueOf<string>('duedate'), ...ownerOf(owner) },
-      ...{ creatorRef: userId ?? undefined, creatorDisplayName: userDisplayName(user), ...place },
+      _id: newObjectId(),
+      _tenantRef: campaign._tenantRef,
+      _acl,
+      type: 'kanban',
+      descriptionRef: campaign._id,
+      title: valueOf<string>('title'),
+      duedate: valueOf<string>('duedate'),
+      ...ownerOf(owner),
+      creatorRef: userId ?? undefined,
+      creatorDisplayName: userDisplayName(user),
+      ...place,
       ...(archived && { status: 'archived' }),
     };
     const params = { mission, missiondata: answers, submissionId: mission._id };

@@ -57,7 +57,10 @@ interface Timescale {
 
 /** What the schedule shows, by the date that counts. */
 const SCHEDULED: Partial<Record<DayList['key'], string>> = {
-  ...{ calendarEvents: 'startDate', visits: 'finishedDate', memos: 'duedate', feeds: 'startDate' },
+  calendarEvents: 'startDate',
+  visits: 'finishedDate',
+  memos: 'duedate',
+  feeds: 'startDate',
 };
 /** The device has no copy of these. */
 const ONLINE: DayList['key'][] = ['calendarEvents', 'feeds'];
@@ -123,18 +126,17 @@ export class CalendarPageComponent extends BasePage {
     return {
       ...list,
       settings: {
-        ...{
-          collectionName,
-          entityType,
-          filters,
-          sorts: [{ colId: dateField, sort: 'asc' }],
-          showSearch: true,
-          showFilters: true,
-        },
+        collectionName,
+        entityType,
+        filters,
+        sorts: [{ colId: dateField, sort: 'asc' }],
+        showSearch: true,
+        showFilters: true,
         headerFn: this.calendars.getCalendarHeaderFn(dateField),
         gridExtraOptions: { dayOf: (row: EntityBase) => row[dateField] as string },
         ...(list.key === 'calendarEvents' && { advancedFiltersFields: this.calendars.getEventAdvancedFilters() }),
-        ...{ emptyState: 'calendar', emptyStateDescription: 'CALENDAREMPTY' },
+        emptyState: 'calendar',
+        emptyStateDescription: 'CALENDAREMPTY',
       },
     };
   });

@@ -54,17 +54,25 @@ export class EventFlows {
     const silent = silentGuests(event, await this.feeds.getInvited(event));
     const tabs = [
       ...ANSWERS.map((answer) => ({
-        ...{ value: answer, title: `${this.translate.get(EVENT_ANSWERS[answer][0])} (${countAnswers(event, answer)})` },
+        value: answer,
+        title: `${this.translate.get(EVENT_ANSWERS[answer][0])} (${countAnswers(event, answer)})`,
         updateConfig: { filters: peopleOf((event.eventInfo?.[answer] ?? []).map(({ _id }) => _id)) },
       })),
       {
-        ...{ value: 'notanswered', title: `${this.translate.get('ZUVEXANOTANSWERED')} (${silent.length})` },
+        value: 'notanswered',
+        title: `${this.translate.get('ZUVEXANOTANSWERED')} (${silent.length})`,
         updateConfig: { filters: peopleOf(silent) },
       },
     ];
     return this.utils.showEntityGrid({
-      ...{ title: 'GUESTS', collectionName: 'user', filters: tabs[0].updateConfig.filters, tabs },
-      ...{ hideSave: true, showFilters: false, readonly: true, hideTags: true },
+      title: 'GUESTS',
+      collectionName: 'user',
+      filters: tabs[0].updateConfig.filters,
+      tabs,
+      hideSave: true,
+      showFilters: false,
+      readonly: true,
+      hideTags: true,
     });
   }
 
@@ -77,12 +85,17 @@ export class EventFlows {
     const { CalendarEventForm: model } = await import('@models/calendar-event-form.model');
     const creatorRef = this.session.userId;
     const data = event ?? {
-      ...{ eventType: 'private', shared: true, creatorRef, group: this.session.getCreationGroups() },
+      eventType: 'private',
+      shared: true,
+      creatorRef,
+      group: this.session.getCreationGroups(),
       ...(date && { startDate: date, endDate: addToDate(date, 'hour', 1) }),
     };
     const isWeb = this.coreConfig.isWeb();
     const options = {
-      ...{ collectionName: model, title: event ? 'EDITEVENT' : 'NEWEVENT', saveText: event ? 'UPDATE' : 'CREATE' },
+      collectionName: model,
+      title: event ? 'EDITEVENT' : 'NEWEVENT',
+      saveText: event ? 'UPDATE' : 'CREATE',
       ...(isWeb && { height: 'large' as const, footerButtons: [this.preview(feed)] }),
       slidesTransform: this.calendars.getEventSlideTransform(this.authentication.hasRole('eventcreator')),
     };

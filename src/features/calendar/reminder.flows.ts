@@ -30,8 +30,15 @@ export class ReminderFlows {
     const { allUserIds, entity, entityType, title = 'NOTIFY', gridDialogExtraOptions } = request;
     const allIds = allUserIds.filter((id) => id !== this.session.userId);
     await this.utils.showEntityGrid({
-      ...{ title, collectionName: 'user', filters: [[{ field: '_id', operator: { _id: 'inq' }, value: allIds }]] },
-      ...{ multiple: true, keepSelection: true, dynamicOrdering: false, showFilters: false, hideSave: true, hideTotal: true },
+      title,
+      collectionName: 'user',
+      filters: [[{ field: '_id', operator: { _id: 'inq' }, value: allIds }]],
+      multiple: true,
+      keepSelection: true,
+      dynamicOrdering: false,
+      showFilters: false,
+      hideSave: true,
+      hideTotal: true,
       extraClass: 'notify',
       gridExtraOptions: { forceSelectEvent: true, forceSelectAllOptions: { selectAll: true, allIds } },
       gridDialogExtraOptions: gridDialogExtraOptions ?? {

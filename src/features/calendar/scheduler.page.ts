@@ -115,17 +115,35 @@ export class SchedulerPageComponent extends BasePage {
   private readonly planned = viewChild.required<AppGridComponent>('planned');
 
   protected readonly unplanned: GridSettings = {
-    ...{ collectionName: 'missions', filters: open(false), sorts: [{ colId: 'priority', sort: 'desc' }] },
-    ...{ showSearch: true, allowDragging: true, draggingHitTestElementId: CALENDAR, scrollable: true, showActionsAsMore: true },
-    ...{ emptyState: 'mission', emptyStateDescription: 'ALLPLANNED', multiple: true, keepSelection: true },
+    collectionName: 'missions',
+    filters: open(false),
+    sorts: [{ colId: 'priority', sort: 'desc' }],
+    showSearch: true,
+    allowDragging: true,
+    draggingHitTestElementId: CALENDAR,
+    scrollable: true,
+    showActionsAsMore: true,
+    emptyState: 'mission',
+    emptyStateDescription: 'ALLPLANNED',
+    multiple: true,
+    keepSelection: true,
     secondaryActions: this.actions.get(() => ({ insert: (mission) => this.place(mission) }), 'schedule', 'assign'),
   };
 
   protected readonly main = computed<GridSettings>(() => ({
-    ...{ collectionName: 'missions', entityType: 'missions', filters: open(true), sorts: [{ colId: 'duedate', sort: 'asc' }] },
-    ...{ displayType: this.isCalendar() ? 'calendar' : 'card-list', calendarDateField: 'duedate', calendarDefaultView: 'week' },
-    ...{ calendarShowResourcesView: true, calendarPreventMove: true, showSearch: true, scrollable: !this.isCalendar() },
-    ...{ emptyState: 'mission', emptyStateDescription: 'MISSIONEMPTY' },
+    collectionName: 'missions',
+    entityType: 'missions',
+    filters: open(true),
+    sorts: [{ colId: 'duedate', sort: 'asc' }],
+    displayType: this.isCalendar() ? 'calendar' : 'card-list',
+    calendarDateField: 'duedate',
+    calendarDefaultView: 'week',
+    calendarShowResourcesView: true,
+    calendarPreventMove: true,
+    showSearch: true,
+    scrollable: !this.isCalendar(),
+    emptyState: 'mission',
+    emptyStateDescription: 'MISSIONEMPTY',
   }));
 
   override ngOnInit(): void {

@@ -37,16 +37,20 @@ export class VisitFlows {
     const location = locationId ? await this.readStore(locationId) : null;
     const start = quarterBefore(parseDate(date ?? new Date()) ?? new Date());
     return {
-      ...{ type: 'visit', status: 'finished', finishedDate: start, startTime: start, endTime: addToDate(start, 'hour', 1) },
-      ...{
-        owner: user,
-        ownerRef: userId,
-        creator: user,
-        creatorRef: userId,
-        ownerDisplayName: User.getDisplayName(user),
-      },
-      ...{ location: location ?? undefined, locationRef: location?._id },
-      ...{ _geoloc: location?._geoloc ?? null, address: location?.address ?? null },
+      type: 'visit',
+      status: 'finished',
+      finishedDate: start,
+      startTime: start,
+      endTime: addToDate(start, 'hour', 1),
+      owner: user,
+      ownerRef: userId,
+      creator: user,
+      creatorRef: userId,
+      ownerDisplayName: User.getDisplayName(user),
+      location: location ?? undefined,
+      locationRef: location?._id,
+      _geoloc: location?._geoloc ?? null,
+      address: location?.address ?? null,
     } as Visit;
   }
 

@@ -26,7 +26,11 @@ const YEAR = { amount: 1, timescale: 'year' };
 export type Charted = Pick<MissionDescription, '_id' | '_ect' | 'title' | 'type' | 'scoring'>;
 
 export const chartedOf = ({ _id, _ect, title, type, scoring }: MissionDescription): Charted => ({
-  ...{ _id, _ect, title, type, scoring },
+  _id,
+  _ect,
+  title,
+  type,
+  scoring,
 });
 
 export interface CampaignCharts {
@@ -48,7 +52,9 @@ export function chartsOf(campaign: Charted, period: Period): CampaignCharts {
     compliance: during(
       {
         ...finished,
-        ...{ _id: `CampaignsTemporalValidationKpi-${campaign._id}`, title, kpiType: 'CampaignsTemporalValidationKpi' },
+        _id: `CampaignsTemporalValidationKpi-${campaign._id}`,
+        title,
+        kpiType: 'CampaignsTemporalValidationKpi',
         kpiFormValues: { ...finished.kpiFormValues, title },
       },
       period,
@@ -69,20 +75,40 @@ export function getScoreChartDefinition(
 ): ChartDefinition {
   const own = ({ title: of, isActive }: Scoring): Scoring => ({ title: of, isActive });
   return {
-    ...{
-      _id: `score-${_id}-${score.title}`,
+    _id: `score-${_id}-${score.title}`,
+    title,
+    description,
+    kpi: true,
+    kpiType: 'MissionDatasKpi',
+    collectionName: 'missions',
+    showAs: 'chart',
+    type: 'areaspline',
+    showValues: true,
+    showLegend: false,
+    legendValue: 'avg',
+    stacked: 'normal',
+    palette: 'palette0',
+    colorByPoint: false,
+    groupByDate: true,
+    groupByCampaign: true,
+    showDelta: true,
+    kpiFormValues: {
       title,
       description,
-      kpi: true,
       kpiType: 'MissionDatasKpi',
-      collectionName: 'missions',
-    },
-    ...{ showAs: 'chart', type: 'areaspline', showValues: true, showLegend: false, legendValue: 'avg' },
-    ...{ stacked: 'normal', palette: 'palette0', colorByPoint: false, groupByDate: true, groupByCampaign: true, showDelta: true },
-    kpiFormValues: {
-      ...{ title, description, kpiType: 'MissionDatasKpi', ignoreRejected: true, accumulator: 'avg', showAs: 'chart' },
-      ...{ showLegend: false, showValues: true, stacked: 'normal', chartType: 'areaspline', groupBy: 'DATE', showDelta: true },
-      ...{ groupByDate: true, numberPrecision: 0, groupBySlider: 'year', customDateGrouping: 'month' },
+      ignoreRejected: true,
+      accumulator: 'avg',
+      showAs: 'chart',
+      showLegend: false,
+      showValues: true,
+      stacked: 'normal',
+      chartType: 'areaspline',
+      groupBy: 'DATE',
+      showDelta: true,
+      groupByDate: true,
+      numberPrecision: 0,
+      groupBySlider: 'year',
+      customDateGrouping: 'month',
       missionscores: { selectedDescription: { _id, title: name, scoring: (scoring ?? []).map(own) }, scores: own(score) },
     },
   };
@@ -91,7 +117,10 @@ export function getScoreChartDefinition(
 /** Its stores by whether they have answered, or by how their latest mission was judged. */
 export function storeStates(campaign: Charted, kpiType: string, period: Period): ChartDefinition {
   const kpiFormValues: KpiFormValues = {
-    ...{ kpiType, groupBy: 'GLOBAL', campaigns: [{ _id: campaign._id }], missionType: getDashboardMissionType(campaign) },
+    kpiType,
+    groupBy: 'GLOBAL',
+    campaigns: [{ _id: campaign._id }],
+    missionType: getDashboardMissionType(campaign),
     dates: period,
   };
   // Without an identity nothing of it is kept: the next reading counts anew.

@@ -18,7 +18,8 @@ import type { StoreState } from './campaign-places';
 
 /** Which chart knows how many stores are in a state. */
 const CHART_OF: Record<StoreState, string> = {
-  ...{ VISITED: 'CampaignsActivePOSKpi', NOTVISITED: 'CampaignsActivePOSKpi' },
+  VISITED: 'CampaignsActivePOSKpi',
+  NOTVISITED: 'CampaignsActivePOSKpi',
   VALIDATED: 'CampaignsActiveValidationPOSKpi',
   REJECTED: 'CampaignsActiveValidationPOSKpi',
   TOBEVALIDATED: 'CampaignsActiveValidationPOSKpi',

@@ -48,7 +48,9 @@ export class CampaignLists {
   ): Promise<void> {
     if (!ids.length) return;
     await this.open(`${this.translate.get('LOCATIONPLURAL')} - ${this.translate.get(state)}`, host, {
-      ...{ collectionName: 'locations', filters: [[is('_id', 'inq', ids)]], sorts: [{ colId: 'title', sort: 'asc' }] },
+      collectionName: 'locations',
+      filters: [[is('_id', 'inq', ids)]],
+      sorts: [{ colId: 'title', sort: 'asc' }],
       itemHandler: (store: Location) => void this.showMissions(campaign, store, host, state, period),
     });
   }
@@ -74,10 +76,8 @@ export class CampaignLists {
     const shown = { columnDefinition: { hide: false } };
     return this.open(title, host, {
       ...this.missionList(missionsOf(_id, [is('status', 'eq', 'finished'), is('score.value', 'exists', true)], period), host),
-      ...{
-        displayType: this.isWeb ? 'card-grid' : 'card-list',
-        sorts: [{ colId: 'score.value', sort: isBestFirst ? 'desc' : 'asc' }],
-      },
+      displayType: this.isWeb ? 'card-grid' : 'card-list',
+      sorts: [{ colId: 'score.value', sort: isBestFirst ? 'desc' : 'asc' }],
       advancedFiltersFields: [
         ...this.missions.getMissionFinishedAdvancedFiltersFields(),
         ...[{ name: 'location' }, { name: 'score.value', ...shown }, { name: 'finishedDate', ...shown }],
@@ -96,7 +96,10 @@ export class CampaignLists {
 
   private missionList(filters: Filters, host?: Element | null): EntityGridDialogOptions {
     return {
-      ...{ collectionName: 'missions', filters, sorts: this.missions.getMissionFinishedSorts(), emptyState: 'mission' },
+      collectionName: 'missions',
+      filters,
+      sorts: this.missions.getMissionFinishedSorts(),
+      emptyState: 'mission',
       ...MISSION_COLUMNS,
       itemHandler: (mission: Mission) => void this.showMission(mission, host),
     };
@@ -104,8 +107,14 @@ export class CampaignLists {
 
   private async open(title: string, host: Element | null | undefined, list: EntityGridDialogOptions): Promise<void> {
     await this.utils.showEntityGrid({
-      ...{ title, readonly: true, multiple: false, hideSave: true, showSearch: true, displayType: 'card-list' },
-      ...{ closeOnSelection: false, ...list },
+      title,
+      readonly: true,
+      multiple: false,
+      hideSave: true,
+      showSearch: true,
+      displayType: 'card-list',
+      closeOnSelection: false,
+      ...list,
       ...(this.isWeb && { host: host ?? undefined, cssClass: AT_SIDE }),
     });
   }

@@ -20,7 +20,8 @@ export const PLACES = {
   AVAILABLE: { count: 'availableCount', filters: [is('status', 'inq', [null])] },
   BOOKED: { count: 'bookedCount', filters: [is('status', 'eq', 'booked')] },
   TOBEVALIDATED: {
-    ...{ count: 'toValidateCount', isVerdict: true },
+    count: 'toValidateCount',
+    isVerdict: true,
     filters: [FINISHED, is('validated', 'nin', [true, false])],
   },
   VALIDATED: { count: 'validatedCount', filters: [FINISHED, is('validated', 'eq', true)] },

@@ -32,17 +32,28 @@ export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
     ...(traitsOf({ type }).hasStores
       ? [
           {
-            ...{ name: 'audience' as const, icon: 'store', title: 'CAMPAIGNEDITORAUDIENCE', count: stores, isValid: stores > 0 },
+            name: 'audience' as const,
+            icon: 'store',
+            title: 'CAMPAIGNEDITORAUDIENCE',
+            count: stores,
+            isValid: stores > 0,
             description: stores > 0 ? rolesOf(campaign) : translateKey('CAMPAIGNISMISSINGLOCATIONS'),
           },
         ]
       : []),
     {
-      ...{ name: 'schedule' as const, icon: 'calendar', title: 'CAMPAIGNEDITORSCHEDULE', description: datesOf(campaign) },
+      name: 'schedule' as const,
+      icon: 'calendar',
+      title: 'CAMPAIGNEDITORSCHEDULE',
+      description: datesOf(campaign),
       isValid: recurrenceType !== 'recurring' || Boolean(recurrence),
     },
     {
-      ...{ name: 'content' as const, icon: 'form', title: 'CONTENT', count: questions, isValid: questions > 0 },
+      name: 'content' as const,
+      icon: 'form',
+      title: 'CONTENT',
+      count: questions,
+      isValid: questions > 0,
       description: translateKey(questions > 0 ? contents : 'CAMPAIGNWITHOUTCONTENT'),
     },
   ];

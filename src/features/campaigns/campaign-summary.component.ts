@@ -101,16 +101,25 @@ export class CampaignSummaryComponent {
     const score = withPrimary(scoring).find(({ isActive }) => isActive);
     const tiles: (Tile | false)[] = [
       {
-        ...{ block: 'completion', header, help, isPercentage: !count },
+        block: 'completion',
+        header,
+        help,
+        isPercentage: !count,
         value: count ? stats && (stats[count] as number | undefined) : inPercent(stats?.completionRate),
       },
       hasStores &&
         kind !== 'request' && {
-          ...{ block: 'compliance', header: 'COMPLIANCE', help: 'COMPLIANCETOOLTIP', isPercentage: true },
+          block: 'compliance',
+          header: 'COMPLIANCE',
+          help: 'COMPLIANCETOOLTIP',
+          isPercentage: true,
           value: inPercent(stats?.complianceRate),
         },
       !!score && {
-        ...{ block: 'scoring', header: 'SCORE', help: 'SCORETOOLTIP', isPercentage: score.isPercentage },
+        block: 'scoring',
+        header: 'SCORE',
+        help: 'SCORETOOLTIP',
+        isPercentage: score.isPercentage,
         value: this.figures().score(),
       },
       hasStores && { block: 'stores', header: 'LOCATIONPLURAL', help: 'STORESTOOLTIP', value: stats?.storesCount },
@@ -140,7 +149,8 @@ export class CampaignSummaryComponent {
     if (this.block() === 'scoring') {
       const of = kind === 'poll' ? 'POLL' : 'MISSION';
       return (['HIGHEST', 'LOWEST'] as const).map((end) => ({
-        ...{ text: this.translate.get(`${end}SCORING${of}`), color: 'light' },
+        text: this.translate.get(`${end}SCORING${of}`),
+        color: 'light',
         open: () => this.lists.showScores(this.campaign(), end === 'HIGHEST', this.period(), this.host()),
       }));
     }
@@ -154,19 +164,20 @@ export class CampaignSummaryComponent {
   protected readonly stores = computed((): GridSettings => {
     const where = ModelRegistry.exportWhere('missions', missionsOf(this.campaign()._id, [], this.period())) ?? {};
     return {
-      ...{
-        collectionName: 'locations',
-        displayType: this.isWeb ? 'card-grid' : 'card-list',
-        displayTypes: ['card-grid', 'card-map'],
-      },
-      ...{ editable: false, multiple: false, keepSelection: false, showSearch: true, showFilters: true, hideTags: true },
-      ...{
-        gridStateId: 'campaign-stores',
-        firstFields: ['title', 'address'],
-        sorts: [{ colId: 'title', sort: 'asc' }],
-        emptyState: 'location',
-        emptyStateDescription: 'LISTEMPTY',
-      },
+      collectionName: 'locations',
+      displayType: this.isWeb ? 'card-grid' : 'card-list',
+      displayTypes: ['card-grid', 'card-map'],
+      editable: false,
+      multiple: false,
+      keepSelection: false,
+      showSearch: true,
+      showFilters: true,
+      hideTags: true,
+      gridStateId: 'campaign-stores',
+      firstFields: ['title', 'address'],
+      sorts: [{ colId: 'title', sort: 'asc' }],
+      emptyState: 'location',
+      emptyStateDescription: 'LISTEMPTY',
       subQuery: { collectionName: 'missions', field: '_id', values: 'locationRef', where },
     };
   });
@@ -192,7 +203,8 @@ export class CampaignSummaryComponent {
       if (!count) return [];
       const [text, color] = STORE_BANNERS[state];
       return {
-        ...{ text: this.translate.get(text, { count: formatNumber(count), smart_count: count }), color },
+        text: this.translate.get(text, { count: formatNumber(count), smart_count: count }),
+        color,
         open: () => this.showStores(state),
       };
     });

@@ -48,7 +48,8 @@ export class CampaignTables {
     const isOpen = OPEN.includes(place);
     return this.listOfMissions(host, {
       settings: {
-        ...{ filters: missionsOf(_id, PLACES[place].filters, period), customViewsId: `missions-${_id}` },
+        filters: missionsOf(_id, PLACES[place].filters, period),
+        customViewsId: `missions-${_id}`,
         ...(this.isWeb && { ...MISSION_COLUMNS, gridStateId: `campaign-missions-${isOpen ? 'open' : 'done'}` }),
       },
       bulkActions: [
@@ -65,12 +66,13 @@ export class CampaignTables {
   received({ _id }: MissionDescription, host?: Element | null): LiveList {
     return this.listOfMissions(host, {
       settings: {
-        ...{ filters: missionsOf(_id), sorts: [{ colId: '_ect', sort: 'desc' }], gridStateId: 'campaign-requests' },
-        ...{
-          advancedFiltersFields: this.missions.getRequestAdvancedFiltersFields(),
-          hiddenFields: ['description', 'type', 'tags'],
-        },
-        ...{ emptyState: 'request', emptyStateDescription: 'REQUESTEMPTY' },
+        filters: missionsOf(_id),
+        sorts: [{ colId: '_ect', sort: 'desc' }],
+        gridStateId: 'campaign-requests',
+        advancedFiltersFields: this.missions.getRequestAdvancedFiltersFields(),
+        hiddenFields: ['description', 'type', 'tags'],
+        emptyState: 'request',
+        emptyStateDescription: 'REQUESTEMPTY',
       },
       rowActions: (list) => this.actions.get(list, 'assign', 'schedule', 'unbook', 'delete') as GridSettings['secondaryActions'],
       bulkActions: this.sending(),
@@ -81,7 +83,9 @@ export class CampaignTables {
   doneTodos({ _id }: MissionDescription, host?: Element | null): LiveList {
     return this.listOfMissions(host, {
       settings: {
-        ...{ filters: missionsOf(_id, [is('status', 'eq', 'finished')]), customViewsId: `missions-${_id}`, showExport: true },
+        filters: missionsOf(_id, [is('status', 'eq', 'finished')]),
+        customViewsId: `missions-${_id}`,
+        showExport: true,
         ...(this.isWeb && { ...MISSION_COLUMNS, gridStateId: 'campaign-todos' }),
       },
       bulkActions: this.sending(),
@@ -96,20 +100,32 @@ export class CampaignTables {
     const board = hasWorkflow && steps?.length ? { workflow: { ...workflow, steps }, boardReadonly: true } : undefined;
     return {
       settings: {
-        ...{ collectionName: 'missiondatas', filters: answersOf(_id, period), sorts: [{ colId: 'date', sort: 'desc' }] },
+        collectionName: 'missiondatas',
+        filters: answersOf(_id, period),
+        sorts: [{ colId: 'date', sort: 'desc' }],
         ...this.tableOrCards(board ? ['kanban'] : []),
-        ...{ campaignFields: getSlideFields<FormField>(slides), suffix: kind === 'kanban' ? '' : '.value' },
-        ...{ campaignScorings: scoring, includeDistance: kind !== 'poll' && kind !== 'kanban', ...board },
-        ...{ hiddenFields: ['missiondescription', 'mission'], firstFields: ['location', 'user', 'date', 'validated'] },
-        ...{ showSearch: true, showFilters: true, showAdvancedQueryBuilder: true, customViewsId: `missiondatas-${_id}` },
-        ...{
-          showExport: true,
-          exportUrl: exchangeUrl('export', campaign),
-          exportFileName: translateStoredText(campaign.title ?? ''),
-          gridStateId: `campaign-answers-${_id}`,
-        },
-        ...{ multiple: true, keepSelection: true, editable: false, hideRefreshButton: true, scrollable: this.isWeb },
-        ...{ emptyState: 'mission', emptyStateDescription: 'LISTEMPTY' },
+        campaignFields: getSlideFields<FormField>(slides),
+        suffix: kind === 'kanban' ? '' : '.value',
+        campaignScorings: scoring,
+        includeDistance: kind !== 'poll' && kind !== 'kanban',
+        ...board,
+        hiddenFields: ['missiondescription', 'mission'],
+        firstFields: ['location', 'user', 'date', 'validated'],
+        showSearch: true,
+        showFilters: true,
+        showAdvancedQueryBuilder: true,
+        customViewsId: `missiondatas-${_id}`,
+        showExport: true,
+        exportUrl: exchangeUrl('export', campaign),
+        exportFileName: translateStoredText(campaign.title ?? ''),
+        gridStateId: `campaign-answers-${_id}`,
+        multiple: true,
+        keepSelection: true,
+        editable: false,
+        hideRefreshButton: true,
+        scrollable: this.isWeb,
+        emptyState: 'mission',
+        emptyStateDescription: 'LISTEMPTY',
       },
       onSelected: ({ missionRef }: MissionData) => missionRef && this.lists.showMissionById(missionRef, host),
     };
@@ -118,10 +134,21 @@ export class CampaignTables {
   private listOfMissions(host: Element | null | undefined, { settings, ...list }: LiveList): LiveList {
     return {
       settings: {
-        ...{ collectionName: 'missions', sorts: LATEST_FIRST, ...this.tableOrCards() },
-        ...{ showSearch: true, showFilters: true, showAdvancedQueryBuilder: true, hideRefreshButton: true, editable: false },
-        ...{ multiple: true, keepSelection: true, showGlobalActions: true, scrollable: this.isWeb },
-        ...{ emptyState: 'mission', emptyStateDescription: 'LISTEMPTY', ...settings },
+        collectionName: 'missions',
+        sorts: LATEST_FIRST,
+        ...this.tableOrCards(),
+        showSearch: true,
+        showFilters: true,
+        showAdvancedQueryBuilder: true,
+        hideRefreshButton: true,
+        editable: false,
+        multiple: true,
+        keepSelection: true,
+        showGlobalActions: true,
+        scrollable: this.isWeb,
+        emptyState: 'mission',
+        emptyStateDescription: 'LISTEMPTY',
+        ...settings,
       },
       onSelected: (mission: Mission | Mission[]) => !Array.isArray(mission) && this.lists.showMission(mission, host),
       ...list,

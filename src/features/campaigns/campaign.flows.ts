@@ -108,8 +108,13 @@ export class CampaignFlows {
     const { type, lessonType } = template as MissionDescription & { lessonType?: string };
     const is = (field: string, value?: string) => (value ? [{ field, operator: { _id: 'eq' }, value }] : []);
     const answer = await this.utils.showEntityGrid({
-      ...{ collectionName: 'missiondescriptions', title: this.translate.get(type?.toUpperCase() ?? 'CAMPAIGNS') },
-      ...{ readonly: true, multiple: false, keepSelection: true, required: true, displayType: 'card-grid' },
+      collectionName: 'missiondescriptions',
+      title: this.translate.get(type?.toUpperCase() ?? 'CAMPAIGNS'),
+      readonly: true,
+      multiple: false,
+      keepSelection: true,
+      required: true,
+      displayType: 'card-grid',
       fields: ['_id', 'title', 'slides', 'languages', 'baseLanguage'],
       filters: [[...is('type', type), ...is('lessonType', lessonType)]],
       advancedFiltersFields: ['aislesTags', 'type', 'lessonType'].map((name) => ({ name, filterable: false })),
@@ -134,10 +139,17 @@ export class CampaignFlows {
     const form: FormDynamicDialogOptions = {
       data: { mode: 'notification' },
       options: {
-        ...{ title: 'REMINDER', saveText: 'ZUVEXASEND', noTenant: true, height: 'medium' },
+        title: 'REMINDER',
+        saveText: 'ZUVEXASEND',
+        noTenant: true,
+        height: 'medium',
         formDefinition: [
           {
-            ...{ name: 'mode', title: 'SENDAS', type: FormFieldType.select, required: true, translate: true },
+            name: 'mode',
+            title: 'SENDAS',
+            type: FormFieldType.select,
+            required: true,
+            translate: true,
             values: ['email', 'notification', 'allnotification'],
           },
           { name: 'comment', title: 'COMMENT', type: FormFieldType.textarea, required: true },
@@ -147,7 +159,8 @@ export class CampaignFlows {
         ],
         footerButtons: [
           {
-            ...{ text: () => this.translate.get('USERSPREVIEWCOUNT', { smart_count: userIds.length }), icon: () => 'eye' },
+            text: () => this.translate.get('USERSPREVIEWCOUNT', { smart_count: userIds.length }),
+            icon: () => 'eye',
             handler: () => this.utils.showUsersReadonly({ userIds }),
           },
         ],

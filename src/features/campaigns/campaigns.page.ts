@@ -52,7 +52,11 @@ export class CampaignsPageComponent extends TabbedListPage {
     const { utils, canCreate } = this;
     const filters = [[condition(this.types)]];
     const common = {
-      ...{ showSearch: true, showFilters: true, emptyState: 'campaign', filters, sorts: LATEST_FIRST },
+      showSearch: true,
+      showFilters: true,
+      emptyState: 'campaign',
+      filters,
+      sorts: LATEST_FIRST,
       editable: false,
     };
     const table = { ...this.tableOrCards, advancedFiltersFields: COLUMNS, hiddenFields: HIDDEN_COLUMNS };
@@ -63,7 +67,8 @@ export class CampaignsPageComponent extends TabbedListPage {
         work: async (chosen) => this.publish(await chosen.records(['*'])),
       },
       {
-        ...{ text: 'CAMPAIGNEDITORAUDIENCE', icon: 'store' },
+        text: 'CAMPAIGNEDITORAUDIENCE',
+        icon: 'store',
         work: async (chosen) => {
           const campaigns: Campaign[] = await chosen.records(['*']);
           const changeable = campaigns.filter((campaign) => this.hasAudience(campaign));
@@ -75,12 +80,16 @@ export class CampaignsPageComponent extends TabbedListPage {
     ];
     return [
       {
-        ...{ title: 'CAMPAIGNS', value: 'campaigns' },
+        title: 'CAMPAIGNS',
+        value: 'campaigns',
         list: {
           settings: {
             ...common,
             ...table,
-            ...{ collectionName: 'missiondescriptions', customViewsId: 'campaigns-grid', multiple: true, keepSelection: true },
+            collectionName: 'missiondescriptions',
+            customViewsId: 'campaigns-grid',
+            multiple: true,
+            keepSelection: true,
             showGlobalActions: true,
           },
           bulkActions,
@@ -90,7 +99,8 @@ export class CampaignsPageComponent extends TabbedListPage {
         },
       },
       {
-        ...{ title: 'TEMPLATES', value: 'templates' },
+        title: 'TEMPLATES',
+        value: 'templates',
         list: {
           settings: { ...common, displayType: 'card-list', collectionName: 'missiondescriptiontemplates' },
           onSelected: (template: Campaign) => canCreate && this.createFrom(template),
@@ -106,7 +116,8 @@ export class CampaignsPageComponent extends TabbedListPage {
         },
       },
       {
-        ...{ title: 'ARCHIVED', value: 'archived' },
+        title: 'ARCHIVED',
+        value: 'archived',
         list: {
           settings: { ...common, ...table, collectionName: 'missiondescription_archive' },
           rowActions: () => [
@@ -160,7 +171,9 @@ export class CampaignsPageComponent extends TabbedListPage {
   /** Each begins with the whole campaign; lists know only parts of it. */
   private action(text: string, icon: string, work: (campaign: Campaign) => unknown): Action {
     return {
-      ...{ icon, text: () => this.translate.get(text), forceInMoreMenu: () => true },
+      icon,
+      text: () => this.translate.get(text),
+      forceInMoreMenu: () => true,
       handler: async ({ _id }) => {
         try {
           await work(await this.read(_id));

@@ -172,7 +172,10 @@ export class PublicationFlows {
     try {
       const last = await this.progressToast.follow(
         {
-          ...{ message: this.translate.get('PUBLISHINGCAMPAIGN', { title }), channel, showBackdrop: false, icon: 'upload' },
+          message: this.translate.get('PUBLISHINGCAMPAIGN', { title }),
+          channel,
+          showBackdrop: false,
+          icon: 'upload',
           isLast: ({ count = -1, total = 0 }) => count >= total,
         },
         () => this.missiondescriptions.generate(request),

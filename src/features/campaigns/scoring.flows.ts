@@ -18,7 +18,9 @@ export class ScoringFlows {
     const answer = await this.utils.showFormDynamic({
       data: scoring ?? (hasOther ? { isActive: false } : {}),
       options: {
-        ...{ collectionName: ScoringForm, title: 'ADDNEWSCORING', noTenant: true },
+        collectionName: ScoringForm,
+        title: 'ADDNEWSCORING',
+        noTenant: true,
         height: runtime.layout === 'web' ? 'medium' : 'large',
         ...(hasOther && { slidesTransform: withoutPrimary }),
       },

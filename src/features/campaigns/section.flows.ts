@@ -134,10 +134,16 @@ export class SectionFlows {
   /** The form as those who fill it in will see it. Nothing is sent. */
   async showCampaignPreview({ title = '', slides }: Pick<Campaign, 'title' | 'slides'>): Promise<void> {
     await this.utils.showFormDynamic({
-      ...{ data: {}, modalCssClass: 'fullscreen' },
+      data: {},
+      modalCssClass: 'fullscreen',
       options: {
-        ...{ title: this.translate.polyglot(title), slides, suffix: '.value', formType: 'mission' },
-        ...{ hideSaveButton: true, disableCloseAlert: true, noTenant: true },
+        title: this.translate.polyglot(title),
+        slides,
+        suffix: '.value',
+        formType: 'mission',
+        hideSaveButton: true,
+        disableCloseAlert: true,
+        noTenant: true,
       },
     });
   }

@@ -80,9 +80,15 @@ export class ChannelService {
   ): GridSettings {
     const isTeam = collectionName === 'channels';
     return {
-      ...{ collectionName, sorts, displayType: 'card-list', filters: this.getFilters(), showFilters: false },
-      ...{ mapTransform: this.getTransform(this.session.user, isTeam), mapTransformAsync: true },
-      ...{ emptyState: 'chat', emptyStateDescription: 'EMPTYCHANNELS' },
+      collectionName,
+      sorts,
+      displayType: 'card-list',
+      filters: this.getFilters(),
+      showFilters: false,
+      mapTransform: this.getTransform(this.session.user, isTeam),
+      mapTransformAsync: true,
+      emptyState: 'chat',
+      emptyStateDescription: 'EMPTYCHANNELS',
       ...(!isTeam && { customDataLoader: (request) => this.findByPeople(request) }),
     };
   }
@@ -113,8 +119,11 @@ export class ChannelService {
   private createDirect(one: Person, other: Person): Observable<ChatChannel> {
     const people = [one._id, other._id];
     const record = {
-      ...{ usersRef: people, channel: this.pubnub.getChannelId(one._id, other._id), isFavorite: false },
-      ...{ _tenantRef: other._tenantRef ?? one._tenantRef, lastMessageDate: this.now() },
+      usersRef: people,
+      channel: this.pubnub.getChannelId(one._id, other._id),
+      isFavorite: false,
+      _tenantRef: other._tenantRef ?? one._tenantRef,
+      lastMessageDate: this.now(),
     };
     return this.create('channel', record, people).pipe(
       // The two had one already, which was archived.
@@ -209,7 +218,8 @@ export class ChannelService {
       lastMessage: notice ? this.translate.get(notice.key, notice.keyParams) : words,
       lastMessageDate: message.date_sent,
       lastMessageExtraParams: {
-        ...{ type, duration: message.options?.duration },
+        type,
+        duration: message.options?.duration,
         ...(type === ChatMessageType.photo && address && { mediaSrc: address }),
       },
       lastMessageSenderId: message.sender_id,
@@ -263,7 +273,9 @@ export class ChannelService {
   async getAllChannelWithLastMessages(): Promise<string[]> {
     const read = (collectionName: ChatCollection) =>
       this.broker.aggregateQuery<ChatChannel>({
-        ...{ collectionName, filters: this.getFilters(), aggregateOptions: this.getChannelMessageAggregationOptions() },
+        collectionName,
+        filters: this.getFilters(),
+        aggregateOptions: this.getChannelMessageAggregationOptions(),
       });
     const lists = await firstValueFrom(forkJoin([read('channels'), read('channel')]));
     return [...new Set(lists.flat().flatMap(({ channel }) => channel || []))];
@@ -278,8 +290,10 @@ export class ChannelService {
       { $unwind: { path: '$users' } },
       {
         $group: {
-          ...{ _id: '$_id', users: { $push: '$users._id' } },
-          ...{ channel: { $first: '$channel' }, usersRef: { $push: '$usersRef' } },
+          _id: '$_id',
+          users: { $push: '$users._id' },
+          channel: { $first: '$channel' },
+          usersRef: { $push: '$usersRef' },
         },
       },
       { $match: { 'users.1': { $exists: true } } },

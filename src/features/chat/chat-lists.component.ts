@@ -214,9 +214,17 @@ export class ChatListsComponent extends PagePart implements OnInit {
     const collectionName = isTeam ? 'channels' : 'channel';
     const settings: GridSettings = {
       ...this.channels.getChannelGridConfigs(collectionName),
-      ...{ showSearch: true, showFilters: isTeam && this.isWeb && !this.inPopup(), hideTotal: true, hideTags: true },
-      ...{ multiple: false, keepSelection: false, hideGlobalActions: true, hideRefreshButton: true, animated: false },
-      ...{ disableLoadingAnimation: true, emptyState: isTeam ? 'team' : 'chat' },
+      showSearch: true,
+      showFilters: isTeam && this.isWeb && !this.inPopup(),
+      hideTotal: true,
+      hideTags: true,
+      multiple: false,
+      keepSelection: false,
+      hideGlobalActions: true,
+      hideRefreshButton: true,
+      animated: false,
+      disableLoadingAnimation: true,
+      emptyState: isTeam ? 'team' : 'chat',
       secondaryActions: isTeam ? this.teamActions() : this.directActions(),
     };
     return { kind, collectionName, settings, rows: this.watcher.watch(collectionName, () => this.gridOf(kind)) };
@@ -226,7 +234,10 @@ export class ChatListsComponent extends PagePart implements OnInit {
 
   private directActions(): EntityAction<ChatChannel>[] {
     const remove: EntityAction<ChatChannel> = {
-      ...{ text: () => this.translate.get('DELETE'), icon: 'delete', iconColor: 'light', cssClass: this.look('danger') },
+      text: () => this.translate.get('DELETE'),
+      icon: 'delete',
+      iconColor: 'light',
+      cssClass: this.look('danger'),
       isVisible: (channel) => this.chatUtils.mayDelete(channel),
       handler: (channel) => this.chatUtils.attempt(() => this.chatUtils.deleteChannels(channel)),
     };
@@ -235,20 +246,28 @@ export class ChatListsComponent extends PagePart implements OnInit {
 
   private teamActions(): EntityAction<ChatChannel>[] {
     const more: EntityAction<ChatChannel> = {
-      ...{ text: () => this.translate.get('ZUVEXAMORE'), icon: 'more', iconColor: 'light', cssClass: this.look('dark') },
+      text: () => this.translate.get('ZUVEXAMORE'),
+      icon: 'more',
+      iconColor: 'light',
+      cssClass: this.look('dark'),
       handler: (channel) => this.onShowMore(channel),
     };
     return [this.archive, this.mute, more].map(inMenu);
   }
 
   private readonly archive: EntityAction<ChatChannel> = {
-    ...{ text: () => this.translate.get('ARCHIVE'), icon: 'archive', iconColor: 'light-to-dark', cssClass: this.look('dark') },
+    text: () => this.translate.get('ARCHIVE'),
+    icon: 'archive',
+    iconColor: 'light-to-dark',
+    cssClass: this.look('dark'),
     handler: (channel) => this.chatUtils.attempt(() => this.chatUtils.archiveChannel(channel)),
   };
 
   private readonly mute: EntityAction<ChatChannel> = {
     text: ({ channel }) => this.translate.get(this.channels.isChannelMuted(channel) ? 'UNMUTE' : 'ZUVEXAMUTE'),
-    ...{ icon: 'activity', iconColor: 'light', cssClass: this.look('success') },
+    icon: 'activity',
+    iconColor: 'light',
+    cssClass: this.look('success'),
     handler: ({ channel }) => this.chatUtils.attempt(() => this.channels.toggleChannelMute(channel)),
   };
 
@@ -284,12 +303,25 @@ export class ChatListsComponent extends PagePart implements OnInit {
     };
     const picked = await this.utils.showEntityGrid({
       ...this.channels.getChannelGridConfigs(collectionName),
-      ...{ filters: this.channels.getFilters(this.session.user, null, true), title: 'ARCHIVEDCHANNEL', saveText: 'ZUVEXAOK' },
-      ...{ hideSave: true, required: false, editable: false, showSearch: true, showFilters: isTeam, hideTags: true },
-      ...{ keepSelection: false, multiple: false, closeOnSelection: true, cssClass: 'full-width', modalContext: context },
+      filters: this.channels.getFilters(this.session.user, null, true),
+      title: 'ARCHIVEDCHANNEL',
+      saveText: 'ZUVEXAOK',
+      hideSave: true,
+      required: false,
+      editable: false,
+      showSearch: true,
+      showFilters: isTeam,
+      hideTags: true,
+      keepSelection: false,
+      multiple: false,
+      closeOnSelection: true,
+      cssClass: 'full-width',
+      modalContext: context,
       secondaryActions: [
         {
-          ...{ icon: 'unarchive', text: () => this.translate.get('UNARCHIVECHANNEL'), cssClass: this.look('dark') },
+          icon: 'unarchive',
+          text: () => this.translate.get('UNARCHIVECHANNEL'),
+          cssClass: this.look('dark'),
           handler: (channel: ChatChannel) => this.chatUtils.attempt(() => bringBack(channel)),
         },
       ],

@@ -36,8 +36,13 @@ const MARKS_AT_ONCE = 50;
 @Injectable({ providedIn: 'root' })
 export class ChatRowsFactory {
   readonly services = {
-    ...{ utils: inject(UtilsService), channels: inject(ChannelService), pubnub: inject(PubnubService), log: inject(LogService) },
-    ...{ unreadCounts: inject(UnreadCountsService), realtime: inject(RealtimeService), session: inject(SessionService) },
+    utils: inject(UtilsService),
+    channels: inject(ChannelService),
+    pubnub: inject(PubnubService),
+    log: inject(LogService),
+    unreadCounts: inject(UnreadCountsService),
+    realtime: inject(RealtimeService),
+    session: inject(SessionService),
   };
 
   watch(collectionName: ChatCollection, grid: () => AppGridComponent | undefined): ChatRows {

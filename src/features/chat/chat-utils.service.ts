@@ -66,7 +66,9 @@ export class ChatUtilsService {
     const answer = await this.utils.showFormDynamic({
       data: { title: channel.name, photo: channel.background },
       options: {
-        ...{ title: 'GROUPCHAT', noTenant: true, height: this.coreConfig.isWeb() ? 'medium' : 'large' },
+        title: 'GROUPCHAT',
+        noTenant: true,
+        height: this.coreConfig.isWeb() ? 'medium' : 'large',
         formDefinition: [
           { name: 'title', title: 'TITLE', type: FormFieldType.text, required: true },
           { name: 'photo', title: 'PHOTO', type: FormFieldType.photo, allowLibrary: true, allowGif: true, allowUnsplash: true },
@@ -121,7 +123,10 @@ export class ChatUtilsService {
   async showChatUsersUpsert(channel: ChatChannel): Promise<void> {
     const before = channel.users ?? [];
     const picked = await this.utils.showUsersSelection({
-      ...{ title: 'VIEWUSERSCHANNEL', saveText: 'ZUVEXADONE', multiple: true, initialSelection: before },
+      title: 'VIEWUSERSCHANNEL',
+      saveText: 'ZUVEXADONE',
+      multiple: true,
+      initialSelection: before,
       showSelectionOnlyToggle: true,
     });
     if (!picked?.data) return;
@@ -144,8 +149,15 @@ export class ChatUtilsService {
     const users = channel.users ?? [];
     const before = users.filter((user) => this.channels.isChannelAdmin(channel, user));
     const picked = await this.utils.showUsersReadonly({
-      ...{ title: 'NOMINATEADMIN', userIds: users.map(({ _id }) => _id), initialSelection: before, preventDefaultHandler: true },
-      ...{ multiple: true, readonly: false, keepSelection: true, required: true, showSearch: true },
+      title: 'NOMINATEADMIN',
+      userIds: users.map(({ _id }) => _id),
+      initialSelection: before,
+      preventDefaultHandler: true,
+      multiple: true,
+      readonly: false,
+      keepSelection: true,
+      required: true,
+      showSearch: true,
       gridExtraOptions: { preventNoneSelection: true },
     });
     const chosen = [(picked?.data ?? []) as User | User[]].flat();
@@ -177,8 +189,13 @@ export class ChatUtilsService {
     if (!first) return;
     const keyParams = { name: userDisplayName(user), ...(group !== undefined && { group }) };
     const message = await this.messages.sendChatMessage({
-      ...{ channel: channel.channel, text: this.translate.get(kind, keyParams), receiverId: first._id },
-      ...{ channels: { ...channel, others }, entityId: channel._id, type: ChatMessageType.notification, preventNotification },
+      channel: channel.channel,
+      text: this.translate.get(kind, keyParams),
+      receiverId: first._id,
+      channels: { ...channel, others },
+      entityId: channel._id,
+      type: ChatMessageType.notification,
+      preventNotification,
       options: { notificationParams: { notificationAvatar: user, notificationTranslation: { key: kind, keyParams } } },
     });
     // Whoever has left no longer writes in the record; the lists find the notice in the chat itself.

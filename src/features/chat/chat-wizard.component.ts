@@ -101,7 +101,10 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
     }
     const { canChatSingle, canChatMultiple, canVideoCall } = this.permissions;
     const entry = (text: string, description: string, icon: string, act: () => unknown): ButtonConfig => ({
-      ...{ text: this.translate.get(text), description: this.translate.get(description), icon, handler: () => void act() },
+      text: this.translate.get(text),
+      description: this.translate.get(description),
+      icon,
+      handler: () => void act(),
     });
     const buttons = [
       ...(canChatSingle

@@ -65,7 +65,12 @@ export const chatFeature: Feature = {
   recordOpeners: { chats: toldBy, channel: direct, channels: team },
   homeWidgets: [
     {
-      ...{ name: 'ZUVEXACHAT', icon: 'chat', position: 15, web: false, mobile: true, permissions: ['canChat'] },
+      name: 'ZUVEXACHAT',
+      icon: 'chat',
+      position: 15,
+      web: false,
+      mobile: true,
+      permissions: ['canChat'],
       isPossible: isOnline,
       load: () => import('./chat-wizard.component').then((m) => m.AppChatWizardComponent),
     },

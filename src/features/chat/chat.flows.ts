@@ -129,7 +129,9 @@ export class ChatFlows {
     return (
       channel &&
       this.showChatByChannel({
-        ...{ channel: this.channels.hydrateOthers(channel), isMultiple: isMultiple || isChannel, openInPopup: true },
+        channel: this.channels.hydrateOthers(channel),
+        isMultiple: isMultiple || isChannel,
+        openInPopup: true,
       })
     );
   }
@@ -145,7 +147,10 @@ export class ChatFlows {
     await this.utils.lazyLoadFromModule('@chat');
     const options = {
       ...given,
-      ...{ component: UtilsService.getComponent(CHAT_PAGE) as Type<object>, data, host, cssClass: host ? 'fullscreen' : '' },
+      component: UtilsService.getComponent(CHAT_PAGE) as Type<object>,
+      data,
+      host,
+      cssClass: host ? 'fullscreen' : '',
       enterAnimation: modalAnimationName('Enter', 'X', true, slide),
       leaveAnimation: modalAnimationName('Leave', 'X', true, slide),
     };
@@ -164,7 +169,12 @@ export class ChatFlows {
   async showChatCreateAdvance({ collectionName, title, toastMessage, ...message }: ForwardRequest): Promise<void> {
     const picked = await this.utils.showEntityGrid({
       ...this.channels.getChannelGridConfigs(collectionName),
-      ...{ multiple: true, showSearch: true, required: true, title, keepSelection: true, saveText: 'ZUVEXADONE' },
+      multiple: true,
+      showSearch: true,
+      required: true,
+      title,
+      keepSelection: true,
+      saveText: 'ZUVEXADONE',
       enterAnimation: modalAnimationName('Enter', 'Y'),
       leaveAnimation: modalAnimationName('Leave', 'Y'),
     });
@@ -175,8 +185,13 @@ export class ChatFlows {
       await this.showChatByChannel({ channel, isMultiple: collectionName === 'channels', openInPopup: true });
     } else if (chosen.length && toastMessage) {
       await this.dialog.toast({
-        ...{ message: toastMessage, duration: TOAST_MS, icon: 'check', iconColor: 'app-color', cssClass: 'header app-color' },
-        ...{ closable: true, closeButtonText: 'ZUVEXAOK' },
+        message: toastMessage,
+        duration: TOAST_MS,
+        icon: 'check',
+        iconColor: 'app-color',
+        cssClass: 'header app-color',
+        closable: true,
+        closeButtonText: 'ZUVEXAOK',
       });
     }
   }
@@ -214,7 +229,9 @@ export class ChatFlows {
   }: NewChat): Promise<unknown> {
     const { canChatSingle, canChatMultiple, canVideoCall } = this.utils.getPermissions();
     const entry = (text: string, description: string, icon: string, act: () => unknown): ButtonConfig => ({
-      ...{ text: this.translate.get(text), description: this.translate.get(description), icon: preventIcons ? undefined : icon },
+      text: this.translate.get(text),
+      description: this.translate.get(description),
+      icon: preventIcons ? undefined : icon,
       handler: () => {
         void act();
         return true;
@@ -260,13 +277,22 @@ export class ChatFlows {
     const answer = await this.utils.showFormDynamic({
       data: {},
       options: {
-        ...{ title: 'GROUPCHAT', noTenant: true, height: this.coreConfig.isWeb() ? 'medium' : 'large' },
+        title: 'GROUPCHAT',
+        noTenant: true,
+        height: this.coreConfig.isWeb() ? 'medium' : 'large',
         formDefinition: [
           { name: 'title', title: 'TITLE', type: FormFieldType.text, required: true },
           { name: 'photo', title: 'PHOTO', type: FormFieldType.photo, allowLibrary: true, allowGif: true, allowUnsplash: true },
           {
-            ...{ name: 'users', title: 'ZUVEXAUSERS', type: FormFieldType.autocomplete, collectionName: 'user', required: true },
-            ...{ multiple: true, returnQuery: true, min: 2, filters: this.channels.getChatCreateUserFilters(location) },
+            name: 'users',
+            title: 'ZUVEXAUSERS',
+            type: FormFieldType.autocomplete,
+            collectionName: 'user',
+            required: true,
+            multiple: true,
+            returnQuery: true,
+            min: 2,
+            filters: this.channels.getChatCreateUserFilters(location),
           },
         ],
       },

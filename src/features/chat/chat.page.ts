@@ -131,13 +131,20 @@ export class AppChatPageComponent extends BasePage {
       ...(popupMode && { extraClass: 'medium' }),
       secondaryActionSettings: {
         allowInput: { ...isOpenInput, audio: allowAudio, video: allowVideo, document: allowDocument },
-        ...{ maxMediaLimit: MOST_MEDIA, secondaryIconSize: popupMode ? 'small' : 'medium' },
+        maxMediaLimit: MOST_MEDIA,
+        secondaryIconSize: popupMode ? 'small' : 'medium',
       },
       advancedOptions: {
-        ...{ allowMention: this.isTeam(), otherIds: this.otherIds(), allowUrlPreview: true, allowAnnotation: true },
-        ...{ origin: 'chat', showCaptureOption: true, duration: LONGEST_SOUND },
+        allowMention: this.isTeam(),
+        otherIds: this.otherIds(),
+        allowUrlPreview: true,
+        allowAnnotation: true,
+        origin: 'chat',
+        showCaptureOption: true,
+        duration: LONGEST_SOUND,
         // At a desk the next sentence follows at once; on a phone the keyboard makes room for the conversation.
-        ...{ keepFocusAfterAction: this.isWeb, blurAfterAction: !this.isWeb },
+        keepFocusAfterAction: this.isWeb,
+        blurAfterAction: !this.isWeb,
       },
     };
   });
@@ -215,7 +222,11 @@ export class AppChatPageComponent extends BasePage {
     void this.onReply(undefined);
     const { history: messages, pubnub, realtime, queue, session } = this;
     const conversation = new Conversation(() => this.chat(), {
-      ...{ userId: session.userId ?? '', messages, pubnub, realtime, queue },
+      userId: session.userId ?? '',
+      messages,
+      pubnub,
+      realtime,
+      queue,
       onMessage: (message) => this.onNotice(message),
       onFailed: (error) => this.utils.showGenericError(error),
     });
@@ -311,8 +322,13 @@ export class AppChatPageComponent extends BasePage {
     const { _id, firstName, lastName, username, imageData } = (author ?? {}) as Partial<User>;
     const { dimensionData, duration } = options ?? {};
     await this.onReply({
-      ...{ channel: this.chat().channel, timetoken, content, payload, type: type ?? undefined },
-      ...{ author: { _id, firstName, lastName, username, imageData }, options: { dimensionData, duration } },
+      channel: this.chat().channel,
+      timetoken,
+      content,
+      payload,
+      type: type ?? undefined,
+      author: { _id, firstName, lastName, username, imageData },
+      options: { dimensionData, duration },
     });
     await this.inputBar()?.focusInputField(false, true);
   }

@@ -64,12 +64,17 @@ export class ChatsPopupBodyComponent {
   });
 
   protected readonly chatOptions: ChatPageOptions = {
-    ...{ popupMode: true, allowAudio: true, allowVideo: true, allowDocument: true },
+    popupMode: true,
+    allowAudio: true,
+    allowVideo: true,
+    allowDocument: true,
     headerFn: () => this.reduced.emit(),
     extraEndActions: [
       { text: this.translate.get('ZUVEXAMORE'), icon: 'more', color: 'light', handler: (event) => this.more.emit(event) },
       {
-        ...{ text: this.translate.get('COLLAPSECHATS'), icon: 'arrow-down', color: 'light' },
+        text: this.translate.get('COLLAPSECHATS'),
+        icon: 'arrow-down',
+        color: 'light',
         handler: () => this.reduced.emit(),
       },
     ],

@@ -193,7 +193,9 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
 
   protected onMoreClick(event?: Event): void {
     const entry = (text: string, icon: string, act: () => unknown): ButtonConfig => ({
-      ...{ text: this.translate.get(text), icon, handler: () => void act() },
+      text: this.translate.get(text),
+      icon,
+      handler: () => void act(),
     });
     const buttons = [
       entry('ENLARGCHATDETAIL', 'maximize-web', () => this.enlarge()),

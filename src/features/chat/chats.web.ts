@@ -124,7 +124,9 @@ export class AppChatsPageComponent extends AppChatsPageBase {
 
   protected onCreateChat(event: Event): void {
     void this.utils.showChatCreate({
-      ...{ ev: event, host: event.currentTarget as Element, placement: 'below' },
+      ev: event,
+      host: event.currentTarget as Element,
+      placement: 'below',
       enableVideocall: Boolean(this.permissions.canVideoCall),
     });
   }

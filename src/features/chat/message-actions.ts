@@ -28,7 +28,10 @@ export function messageActions(does: Handlers): ChatSecondaryAction[] {
     handler: ChatSecondaryAction['handler'],
     isVisible = isSent,
   ): ChatSecondaryAction => ({
-    ...{ icon, text: does.translate(key), handler, isVisible },
+    icon,
+    text: does.translate(key),
+    handler,
+    isVisible,
   });
   const canForward = (message: ChatMessageDisplay): boolean => isSent(message) && (isWords(message) || hasFile(message));
   const canRemove = (message: ChatMessageDisplay): boolean =>

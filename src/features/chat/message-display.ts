@@ -27,11 +27,19 @@ export class MessageDisplays {
     const source = IMAGE_TAG.exec(words ?? '')?.[1];
     const isOwn = (id?: string) => id === this.me._id;
     return {
-      ...{ content: source || holdsMedia(message) ? '' : words, payload: payload ?? img ?? source },
-      ...{ type: typeOfMessage(message), isAlternate: isOwn(sender_id), time: new Date(message.date_sent), sender_id },
+      content: source || holdsMedia(message) ? '' : words,
+      payload: payload ?? img ?? source,
+      type: typeOfMessage(message),
+      isAlternate: isOwn(sender_id),
+      time: new Date(message.date_sent),
+      sender_id,
       author: isOwn(sender_id) ? this.me : this.channel.users?.find(({ _id }) => _id === sender_id),
       deleted: Boolean(message.isDeleted) || isListedAsDeleted(this.channel, message),
-      ...{ readonly: this.readonly, timetoken, mentions, options, chatId },
+      readonly: this.readonly,
+      timetoken,
+      mentions,
+      options,
+      chatId,
       replyMessage: replyMessage && { ...replyMessage, isAlternate: isOwn(replyMessage.author?._id) },
     };
   }

@@ -5,7 +5,10 @@ import { merge } from './message-list';
 function message(text: string): ChatMessage {
   const [, gone, sender_id = '', words = '', queueId, time] = /^(-?)(\w+):([^#@]*)(?:#(\w+))?(?:@(\d+))?$/.exec(text) ?? [];
   return {
-    ...{ channel: 'chat', sender_id, message: words, date_sent: '2030-01-01' },
+    channel: 'chat',
+    sender_id,
+    message: words,
+    date_sent: '2030-01-01',
     ...(time && { timetoken: time.padStart(17, '0') }),
     ...(queueId && { options: { queueId } }),
     ...(gone && { isDeleted: true }),

@@ -215,16 +215,14 @@ export class SendQueue {
       ? { text: payload as string }
       : { text: isTagged && typeof payload === 'string' ? imageTag(payload) : null, payload: payload as string | ChatDocument };
     return {
-      ...{
-        channel: channel.channel,
-        receiverId,
-        channels: channel,
-        entityId: channel._id,
-        type,
-        ...content,
-        mentions,
-        replyMessage,
-      },
+      channel: channel.channel,
+      receiverId,
+      channels: channel,
+      entityId: channel._id,
+      type,
+      ...content,
+      mentions,
+      replyMessage,
       options: { ...options, queueId, isLoading: false, sentButNotPropagated: false },
     };
   }
@@ -234,7 +232,12 @@ export class SendQueue {
     const { type, payload, queueId, options, mentions, replyMessage, time, hasFailed = false } = item;
     const isText = isWords(item);
     return {
-      ...{ channel: this.channel.channel, sender_id: this.around.userId, date_sent: time, type, mentions, replyMessage },
+      channel: this.channel.channel,
+      sender_id: this.around.userId,
+      date_sent: time,
+      type,
+      mentions,
+      replyMessage,
       ...(isText ? { message: payload as string } : { payload: this.shownPayload(item) }),
       options: { ...options, queueId, isLoading: !hasFailed, hideLoading: isText, sentButNotPropagated: true, hasFailed },
     };

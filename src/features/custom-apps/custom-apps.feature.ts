@@ -29,7 +29,11 @@ export const customAppsFeature: Feature = {
   scanCodes: { appcreator: (utils, { id }) => utils.onShowAppCreatorLive(id) },
   adminLists: async () => [
     {
-      ...{ value: 'appcreator', title: 'APPCREATOR', icon: 'layout', position: 55, hidesHeader: true },
+      value: 'appcreator',
+      title: 'APPCREATOR',
+      icon: 'layout',
+      position: 55,
+      hidesHeader: true,
       load: () => import('./creator/apps-list.component').then((m) => m.AppCustomappsPageComponent),
     },
   ],

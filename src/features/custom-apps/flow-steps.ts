@@ -87,8 +87,14 @@ export class FlowSteps {
     const answer = await this.utils.showFormDynamic({
       data: isRecord(start) ? start : {},
       options: {
-        ...{ slides: form.slides, title, saveText, readonly, showSaveAsFooter, showSaveAsAdvancedFooter: false },
-        ...{ noTenant: true, isUnsaved: isBack },
+        slides: form.slides,
+        title,
+        saveText,
+        readonly,
+        showSaveAsFooter,
+        showSaveAsAdvancedFooter: false,
+        noTenant: true,
+        isUnsaved: isBack,
       },
       isDevice,
     });
@@ -130,7 +136,10 @@ export class FlowSteps {
     const { title, icon } = config;
     await this.dialog.whenFree();
     const answer = await this.dialog.confirm({
-      ...{ header: title || 'CONFIRM', message: this.message(config, value), icon, isDevice },
+      header: title || 'CONFIRM',
+      message: this.message(config, value),
+      icon,
+      isDevice,
     });
     return answer === null ? undefined : { value, output: answer ? 'output_1' : 'output_2' };
   }

@@ -89,7 +89,13 @@ describe('The steps behind a tile', () => {
     });
     for (const [name, formFields] of Object.entries(DATASETS)) {
       const model = ModelRegistry.setCollectionName({
-        ...{ className: name, collectionName: name, _id: name, isCustom: true, group: ['stores'], fields: ['*'], include: [] },
+        className: name,
+        collectionName: name,
+        _id: name,
+        isCustom: true,
+        group: ['stores'],
+        fields: ['*'],
+        include: [],
       });
       Object.assign(model!, { formFields, appearance: {} });
     }

@@ -64,7 +64,10 @@ export class TileLists {
     const show = (record: EntityBase): unknown =>
       actionType === 'grid' && collectionName
         ? this.utils.showEntityGrid({
-            ...{ collectionName, title: text, hideSave: true, itemHandler: this.openerOf(collectionName) },
+            collectionName,
+            title: text,
+            hideSave: true,
+            itemHandler: this.openerOf(collectionName),
             filters: names.map((name) => [{ field: `${name}.value._id`, operator: { _id: 'eq' }, value: record._id }]),
           })
         : undefined;

@@ -72,16 +72,19 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
       : this.itemSettings(this.selectedCustomModel()),
   );
   protected readonly chooser = computed(() => ({
-    ...{ data: { customModel: this.selectedCustomModel() }, scrollable: false, focusForm: false, extraClass: 'inline-row' },
+    data: { customModel: this.selectedCustomModel() },
+    scrollable: false,
+    focusForm: false,
+    extraClass: 'inline-row',
     formDefinition: [
       {
-        ...{
-          name: 'customModel',
-          type: FormFieldType.autocomplete,
-          collectionName: 'custommodels',
-          placeholder: 'SELECTDATASET',
-        },
-        ...{ clearable: false, hideLabel: true, filters: this.datasets.getInventoryFilters(this.customAppRef()) },
+        name: 'customModel',
+        type: FormFieldType.autocomplete,
+        collectionName: 'custommodels',
+        placeholder: 'SELECTDATASET',
+        clearable: false,
+        hideLabel: true,
+        filters: this.datasets.getInventoryFilters(this.customAppRef()),
       },
     ],
   }));
@@ -94,9 +97,16 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
   private isCreating = false;
 
   private readonly datasetSettings: GridSettings = {
-    ...{ mainColumnHeader: 'DATASET', collectionName: 'custommodels', displayType: 'card-list' },
-    ...{ editable: true, forceSelect: true },
-    ...{ showFilters: true, showSearch: true, hideTags: true, emptyState: 'inventory', emptyStateDescription: 'DATASETEMPTY' },
+    mainColumnHeader: 'DATASET',
+    collectionName: 'custommodels',
+    displayType: 'card-list',
+    editable: true,
+    forceSelect: true,
+    showFilters: true,
+    showSearch: true,
+    hideTags: true,
+    emptyState: 'inventory',
+    emptyStateDescription: 'DATASETEMPTY',
     sorts: this.datasets.getInventorySorts(),
     advancedFiltersFields: this.datasets.getInventoryAdvancedFiltersFields(),
     hiddenFields: ['extends', 'allowInventory'],
@@ -275,8 +285,14 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     const displayTypes = dataset?.appearance ? customModelDisplayTypes('web', dataset) : [];
     const ways = displayTypes.length ? displayTypes : ['card-list'];
     return {
-      ...{ mainColumnHeader: 'ITEMS', collectionName: dataset?.name ?? 'custommodelinstances', editable: !!dataset },
-      ...{ showFilters: true, showSearch: true, hideTags: true, emptyState: 'inventory', keepValueFields: ['location'] },
+      mainColumnHeader: 'ITEMS',
+      collectionName: dataset?.name ?? 'custommodelinstances',
+      editable: !!dataset,
+      showFilters: true,
+      showSearch: true,
+      hideTags: true,
+      emptyState: 'inventory',
+      keepValueFields: ['location'],
       emptyStateDescription: dataset ? 'DATASETWITHOUTROWS' : 'SELECTDATASET',
       filters: [[{ field: dataset ? 'custommodelRef' : '_id', ...ofDataset }]],
       sorts: this.datasets.getInventorySorts(),

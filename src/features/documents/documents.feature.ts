@@ -51,7 +51,12 @@ export const documentsFeature: Feature = {
   recordOpeners: { file: opener, files: opener },
   homeWidgets: [
     {
-      ...{ name: 'DOCUMENTS', icon: 'folder', position: 78, web: true, mobile: true, permissions: ['canViewDocuments'] },
+      name: 'DOCUMENTS',
+      icon: 'folder',
+      position: 78,
+      web: true,
+      mobile: true,
+      permissions: ['canViewDocuments'],
       isPossible: isOnline,
       load: () => import('./home/files-grid.component').then((m) => m.FilesGridComponent),
     },

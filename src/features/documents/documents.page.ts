@@ -43,9 +43,14 @@ export abstract class DocumentsPage extends TabbedListPage {
 
   private get common(): GridSettings {
     return {
-      ...{ displayType: 'card-list', displayTypes: this.gridDisplayTypes, showSearch: true, showActionsAsMore: false },
-      ...{ multiple: false, keepSelection: false, hideGlobalActions: true },
-      ...{ emptyStateDescription: 'DOCUMENTEMPTY' },
+      displayType: 'card-list',
+      displayTypes: this.gridDisplayTypes,
+      showSearch: true,
+      showActionsAsMore: false,
+      multiple: false,
+      keepSelection: false,
+      hideGlobalActions: true,
+      emptyStateDescription: 'DOCUMENTEMPTY',
     };
   }
 
@@ -53,11 +58,15 @@ export abstract class DocumentsPage extends TabbedListPage {
     const { files } = this;
     const settings: GridSettings = {
       ...this.common,
-      ...{ collectionName: 'filesFolders', entityType: 'filesFolders', emptyState: 'folder', hideAdvancedFilters: true },
+      collectionName: 'filesFolders',
+      entityType: 'filesFolders',
+      emptyState: 'folder',
+      hideAdvancedFilters: true,
       sorts: getFilesFoldersSorts(),
       customFilter: getDocumentCustomFilters(),
       gridExtraOptions: { gridSearchCustomFilter: getDocumentCustomFilters(true) },
-      ...{ mapTransform: files.getFilesFoldersTransformAsync(), mapTransformAsync: true },
+      mapTransform: files.getFilesFoldersTransformAsync(),
+      mapTransformAsync: true,
     };
     const onSelected = (row: DocumentRow) => this.onFileOrFolderSelect(row);
     return { title: 'BROWSE', value: 'browse', list: { settings, onSelected, rowActions: this.getRowActions } };
@@ -66,16 +75,24 @@ export abstract class DocumentsPage extends TabbedListPage {
   private recents(): ListTab {
     const { files } = this;
     const toggle: EntityAction = {
-      ...{ icon: 'assigned', text: 'MYDOCUMENTS', shape: 'circular', fill: 'transparent' },
+      icon: 'assigned',
+      text: 'MYDOCUMENTS',
+      shape: 'circular',
+      fill: 'transparent',
       color: () => (this.isUserFilterEnable ? (this.isWeb ? 'success' : 'app-color') : 'stable'),
       handler: () => this.onToggleUserFilter(),
     };
     const settings: GridSettings = {
       ...this.common,
-      ...{ collectionName: 'files', entityType: 'files', emptyState: 'file', searchActions: [toggle] },
-      ...{ filters: files.getDocumentFilters(this.isUserFilterEnable), sorts: files.getDocumentSorts() },
+      collectionName: 'files',
+      entityType: 'files',
+      emptyState: 'file',
+      searchActions: [toggle],
+      filters: files.getDocumentFilters(this.isUserFilterEnable),
+      sorts: files.getDocumentSorts(),
       advancedFiltersFields: files.getDocumentAdvancedFiltersFields() as GridSettings['advancedFiltersFields'],
-      ...{ mapTransform: files.getFilesTransform(), headerFn: this.getFilesHeaderFn() },
+      mapTransform: files.getFilesTransform(),
+      headerFn: this.getFilesHeaderFn(),
     };
     const onSelected = (row: DocumentRow) => this.onDocumentSelect(row);
     return { title: 'RECENTS', value: 'recents', list: { settings, onSelected, rowActions: this.getRowActions } };
@@ -83,11 +100,18 @@ export abstract class DocumentsPage extends TabbedListPage {
 
   private wiki(): ListTab {
     const settings: GridSettings = {
-      ...{ collectionName: 'questions', displayType: 'card-feed', showSearch: true, showFilters: true, emptyState: 'wiki' },
-      ...{ filters: [[{ field: 'isWiki', operator: { _id: 'eq' }, value: true }]], sorts: this.files.getDocumentSorts() },
-      ...{ disableLoadingAnimation: true, progressCss: 'danger-light' },
+      collectionName: 'questions',
+      displayType: 'card-feed',
+      showSearch: true,
+      showFilters: true,
+      emptyState: 'wiki',
+      filters: [[{ field: 'isWiki', operator: { _id: 'eq' }, value: true }]],
+      sorts: this.files.getDocumentSorts(),
+      disableLoadingAnimation: true,
+      progressCss: 'danger-light',
       advancedFiltersFields: this.questions.getQuestionsAdvancedFiltersFields(true),
-      ...{ mapTransform: this.questions.getQuestionTransformAsync(), mapTransformAsync: true },
+      mapTransform: this.questions.getQuestionTransformAsync(),
+      mapTransformAsync: true,
     };
     const onSelected = (question: Question) => this.utils.showQuestionDetail(question);
     return { title: 'ZUVEXAWIKI', value: 'wiki', list: { settings, onSelected } };
@@ -109,14 +133,20 @@ export abstract class DocumentsPage extends TabbedListPage {
 
   private readonly rowActions: EntityAction<DocumentRow>[] = [
     {
-      ...{ actionType: 'email', icon: 'email', iconColor: 'light', cssClass: 'bg-royal light' },
+      actionType: 'email',
+      icon: 'email',
+      iconColor: 'light',
+      cssClass: 'bg-royal light',
       text: () => this.translate.get('EMAIL'),
       isVisible: (row) => row.fftype !== 'folder' && canEmailDocument(row),
       handler: (row) =>
         this.utils.sendFileByEmail({ _downloadURL: row._downloadURL ?? undefined, _filename: row._filename ?? undefined }),
     },
     {
-      ...{ actionType: 'download', icon: 'download', iconColor: 'light', cssClass: 'bg-dark-to-light light' },
+      actionType: 'download',
+      icon: 'download',
+      iconColor: 'light',
+      cssClass: 'bg-dark-to-light light',
       text: () => this.translate.get('DOWNLOAD'),
       isVisible: (row) => row.fftype !== 'folder' && canDownloadDocument(row),
       handler: (row) => saveFileToDevice(row._downloadURL ?? '', row._filename),
@@ -149,11 +179,15 @@ export abstract class DocumentsPage extends TabbedListPage {
     const actions = this.rowActions
       .filter(({ isVisible }) => isVisible?.(file) ?? true)
       .map(({ text, icon, cssClass, handler }) => ({
-        ...{ text: (text as () => string)(), icon: icon as string, cssClass: cssClass as string },
+        text: (text as () => string)(),
+        icon: icon as string,
+        cssClass: cssClass as string,
         handler: () => handler?.(file),
       }));
     const send = {
-      ...{ text: this.translate.get('ZUVEXASEND'), icon: 'send', cssClass: 'bg-dark-to-light light' },
+      text: this.translate.get('ZUVEXASEND'),
+      icon: 'send',
+      cssClass: 'bg-dark-to-light light',
       handler: () => this.closeModal(file),
     };
     await openActionSheet([...actions, send]);

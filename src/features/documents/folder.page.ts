@@ -40,8 +40,11 @@ export class DocumentsDetailPageComponent extends DocumentsPage {
     const [browse] = super.getLists();
     const settings = {
       ...browse.list.settings,
-      ...{ filters: getFilesFoldersFilters(this.folder()), customFilter: undefined, gridExtraOptions: {} },
-      ...{ displayType: this.displayType(), emptyStateDescription: 'FOLDEREMPTY' },
+      filters: getFilesFoldersFilters(this.folder()),
+      customFilter: undefined,
+      gridExtraOptions: {},
+      displayType: this.displayType(),
+      emptyStateDescription: 'FOLDEREMPTY',
     };
     return [{ ...browse, list: { ...browse.list, settings } }];
   }

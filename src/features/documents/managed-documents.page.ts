@@ -41,16 +41,26 @@ export class AppDocumentsPageComponent extends DocumentsPage {
     const [documents, recent] = super.getLists();
     const folder = this.currentPath().at(-1);
     const wide: GridSettings = {
-      ...{ displayType: 'card-grid', displayTypes: ['card-grid', 'card-cell'], scrollable: true, showFilters: true },
-      ...{ multiple: true, keepSelection: true, forceSelect: true, hideGlobalActions: false, showGlobalActions: true },
-      ...{ hideAdvancedFilters: true, editable: this.permissions.canCreateDocument },
+      displayType: 'card-grid',
+      displayTypes: ['card-grid', 'card-cell'],
+      scrollable: true,
+      showFilters: true,
+      multiple: true,
+      keepSelection: true,
+      forceSelect: true,
+      hideGlobalActions: false,
+      showGlobalActions: true,
+      hideAdvancedFilters: true,
+      editable: this.permissions.canCreateDocument,
       getCustomCollectionName: (_, row) => this.collectionOf(row),
       // What lay in a folder that is gone has moved up into this list.
       afterDeleteFn: ({ fftype }: DocumentRow) => fftype === 'folder' && this.list()?.refresh(),
     };
     const inside = folder && {
       filters: getFilesFoldersFilters(folder),
-      ...{ customFilter: undefined, gridExtraOptions: {}, emptyStateDescription: 'FOLDEREMPTY' },
+      customFilter: undefined,
+      gridExtraOptions: {},
+      emptyStateDescription: 'FOLDEREMPTY',
     };
     const tab = (base: ListTab, title: string, value: string, more: GridSettings = {}): ListTab => {
       const settings = { ...base.list.settings, ...wide, ...more };

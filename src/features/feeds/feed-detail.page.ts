@@ -54,7 +54,10 @@ export class AppFeedDetailPageComponent extends OpenPostPage {
     const open = (isWriting: boolean) => () => this.openComments(isWriting || !commentsCount);
     return {
       ...feedToCardEntry(post as unknown as PostRecord, this.el.nativeElement),
-      ...{ mediaSrc: [], mediaBadges: [], mediaIcons: [], firstCommentHandler: open(false) },
+      mediaSrc: [],
+      mediaBadges: [],
+      mediaIcons: [],
+      firstCommentHandler: open(false),
       icons: iconsFor(
         icons.map((icon) => (icon.icon === 'comment' ? { ...icon, handler: open(true) } : icon)),
         post,

@@ -58,8 +58,11 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
   protected readonly hasComposer = computed(() => this.hasComments() && this.allowComments());
   protected readonly saidBelow = computed<GridSettings>(() => ({
     ...this.commentList(),
-    ...{ heading: this.translate.get('COMMENTS', { smart_count: 2 }), forceHeading: true, showTotalOnly: true },
-    ...{ hideEmptyState: true, extraClass: 'margin' },
+    heading: this.translate.get('COMMENTS', { smart_count: 2 }),
+    forceHeading: true,
+    showTotalOnly: true,
+    hideEmptyState: true,
+    extraClass: 'margin',
   }));
 
   protected readonly cardFeedEntry = computed<CardEntry>(() => {
@@ -183,7 +186,10 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
     };
     const remove = () =>
       this.utils.onUpdateEntity({
-        ...{ item: event, collectionName: 'calendarEvents', type: 'delete', message: 'DELETECONFIRM' },
+        item: event,
+        collectionName: 'calendarEvents',
+        type: 'delete',
+        message: 'DELETECONFIRM',
         actionCallback: () => this.closeModal(),
       });
     return [menuEntry('ZUVEXAEDIT', 'edit', edit), menuEntry('DELETE', 'delete', remove)];

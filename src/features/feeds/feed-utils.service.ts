@@ -46,8 +46,15 @@ export class FeedUtilsService {
     const roles = new Set<unknown>(allRoles.map(({ _id }) => _id));
     const group = (feedGroups ?? this.session.getCreationGroups()).filter((id) => id !== userId && !roles.has(id));
     return {
-      ...{ date: new Date(), userRef: userId ?? undefined, group, language: 'all', description: '', sticky: false },
-      ...{ userLanguage: this.translate.getCurrentLanguage(), enableTranslation: true, postType: PostType.POSTNOW },
+      date: new Date(),
+      userRef: userId ?? undefined,
+      group,
+      language: 'all',
+      description: '',
+      sticky: false,
+      userLanguage: this.translate.getCurrentLanguage(),
+      enableTranslation: true,
+      postType: PostType.POSTNOW,
     };
   }
 

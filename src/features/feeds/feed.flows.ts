@@ -79,8 +79,11 @@ export class FeedFlows {
     this.eventTracking.trackNewsFeedEvent('newsfeedNews', feed);
     const { AppFeedDetailPageComponent: component } = await import('./feed-detail.page');
     return this.dialog.modal({
-      ...{ component, data: { feed, focusMediaOnOpen, isModal: true }, cssClass: 'fullscreen' },
-      ...{ enterAnimation: modalAnimationName('Enter', 'X', true), leaveAnimation: modalAnimationName('Leave', 'X', true) },
+      component,
+      data: { feed, focusMediaOnOpen, isModal: true },
+      cssClass: 'fullscreen',
+      enterAnimation: modalAnimationName('Enter', 'X', true),
+      leaveAnimation: modalAnimationName('Leave', 'X', true),
     });
   }
 
@@ -92,8 +95,11 @@ export class FeedFlows {
     const isWeb = this.coreConfig.isWeb();
     const animation = (kind: 'Enter' | 'Leave') => (isWeb ? undefined : modalAnimationName(kind, 'X', true));
     return this.dialog.modal({
-      ...{ component, data: { ...data, feed, closeIcon }, cssClass: `${modalCssClass} ${extraClass}`.trim() },
-      ...{ enterAnimation: animation('Enter'), leaveAnimation: animation('Leave') },
+      component,
+      data: { ...data, feed, closeIcon },
+      cssClass: `${modalCssClass} ${extraClass}`.trim(),
+      enterAnimation: animation('Enter'),
+      leaveAnimation: animation('Leave'),
       ...(host && { host: host as HTMLElement }),
     });
   }
@@ -103,17 +109,27 @@ export class FeedFlows {
     const { AppFeedCommentsPageComponent: component } = await import('./feed-comments.page');
     const animation = (kind: 'Enter' | 'Leave') => (this.coreConfig.isWeb() ? undefined : modalAnimationName(kind, 'X', true));
     return this.dialog.modal({
-      ...{ component, data: { feed, focusInputOnOpen, isModal: true }, cssClass: 'large' },
-      ...{ enterAnimation: animation('Enter'), leaveAnimation: animation('Leave') },
+      component,
+      data: { feed, focusInputOnOpen, isModal: true },
+      cssClass: 'large',
+      enterAnimation: animation('Enter'),
+      leaveAnimation: animation('Leave'),
     });
   }
 
   /** All that somebody has posted, as far as the user may read it. */
   showUserFeed(userId: string): Promise<unknown> {
     return this.utils.showEntityGrid({
-      ...{ title: 'ZUVEXAFEED', entityType: 'feeds', collectionName: 'feeds', displayType: 'card-feed', emptyState: 'feed' },
-      ...{ filters: this.feeds.getFeedFilters({ ignoreType: true, userId }), sorts: [{ colId: '_ect', sort: 'desc' }] },
-      ...{ hideSave: true, closeOnSelection: false, itemHandler: (post: Feed) => this.showFeedDetail(post) },
+      title: 'ZUVEXAFEED',
+      entityType: 'feeds',
+      collectionName: 'feeds',
+      displayType: 'card-feed',
+      emptyState: 'feed',
+      filters: this.feeds.getFeedFilters({ ignoreType: true, userId }),
+      sorts: [{ colId: '_ect', sort: 'desc' }],
+      hideSave: true,
+      closeOnSelection: false,
+      itemHandler: (post: Feed) => this.showFeedDetail(post),
     });
   }
 
@@ -125,7 +141,9 @@ export class FeedFlows {
     const config = kind === 'unread' ? getFeedUnreadPageConfig(ignoreType) : getFeedUScheduledPageConfig();
     const hideTabs = kind === 'unread' && ignoreType === true;
     return this.dialog.modalRaw({
-      ...{ component, data: { config, subheadings, focusGeneral, hideTabs, isModal: true }, showBackdrop: false },
+      component,
+      data: { config, subheadings, focusGeneral, hideTabs, isModal: true },
+      showBackdrop: false,
       ...(host && { host: host as HTMLElement }),
       ...(this.coreConfig.isWeb()
         ? { cssClass: 'fullscreen', enterAnimation: 'scaleEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' }

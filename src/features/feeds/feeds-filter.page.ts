@@ -100,7 +100,8 @@ export class AppFeedsFilterPageComponent extends BaseFeedPage implements OnInit 
     const { general, featured } = gridConfigs;
     const shared: GridSettings = {
       ...this.posts,
-      ...{ headerFn: featured.config.headerFn as GridSettings['headerFn'], hideToolbar: true },
+      headerFn: featured.config.headerFn as GridSettings['headerFn'],
+      hideToolbar: true,
       ...(onlyUnread && { subQuery: this.feeds.getUnreadSubQuery() }),
     };
     return { feature: { ...shared, filters: featured.filterFn() }, general: { ...shared, filters: general.filterFn() } };

@@ -13,9 +13,14 @@ export class FeedsGridComponent extends HomeGridWidgetBase {
 
   override async init(): Promise<void> {
     this.list.set({
-      ...{ heading: 'FEEDVALIDATION', collectionName: 'feeds', filters: this.feeds.getFeedToValidateFilters() },
-      ...{ sorts: this.sorts, hideIfEmpty: this.isFramed(), keepSelection: false },
-      ...{ emptyState: 'feed', emptyStateDescription: 'FEEDVALIDATIONEMPTY' },
+      heading: 'FEEDVALIDATION',
+      collectionName: 'feeds',
+      filters: this.feeds.getFeedToValidateFilters(),
+      sorts: this.sorts,
+      hideIfEmpty: this.isFramed(),
+      keepSelection: false,
+      emptyState: 'feed',
+      emptyStateDescription: 'FEEDVALIDATIONEMPTY',
     });
   }
 

@@ -90,12 +90,18 @@ export const feedsFeature: Feature = {
   },
   homeWidgets: [
     {
-      ...{ name: 'FEEDVALIDATION', icon: 'feed', position: 47, web: true, mobile: true },
+      name: 'FEEDVALIDATION',
+      icon: 'feed',
+      position: 47,
+      web: true,
+      mobile: true,
       permissions: ['canCreateFeedNoValidation'],
       isPossible: isOnline,
       load: () => import('./feeds-grid.component').then((m) => m.FeedsGridComponent),
       tab: {
-        ...{ title: 'FEEDVALIDATION', value: 'feeds', position: 35 },
+        title: 'FEEDVALIDATION',
+        value: 'feeds',
+        position: 35,
         isShown: (rights) => rights.getPermissions().canCreateFeedNoValidation,
       },
     },

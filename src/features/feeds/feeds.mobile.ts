@@ -84,7 +84,10 @@ export class FeedsMobilePageComponent extends FeedsPageBase {
   private readonly stories = viewChild(StoryWizardComponent);
   protected readonly strip: GridSettings = {
     ...this.featured(),
-    ...{ direction: 'horizontal', heading: this.translate.get('FEEDNEWSUBHEADING1'), forceHeading: true, showSeeAll: true },
+    direction: 'horizontal',
+    heading: this.translate.get('FEEDNEWSUBHEADING1'),
+    forceHeading: true,
+    showSeeAll: true,
     headerClickFn: () => this.onShowAllFeaturedNews(),
   };
 

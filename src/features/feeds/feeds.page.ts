@@ -25,11 +25,24 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
 
   /** What all lists of posts have alike. */
   protected readonly posts: GridSettings = {
-    ...{ collectionName: 'feeds', entityType: 'feeds', displayType: 'card-feed', pageSize: PAGE, hiddenFields: ['language'] },
-    ...{ sorts: [{ colId: 'startDate', sort: 'desc' }], mapTransform: this.feeds.getTransformAsync(), mapTransformAsync: true },
-    ...{ icons: this.postActions.icons, topActions: this.postActions.topActions, bottomActions: this.postActions.bottomActions },
-    ...{ secondaryActions: this.postActions.rowActions, multiple: false, keepSelection: false, hideTotal: true },
-    ...{ disableLoadingAnimation: true, animated: false, emptyState: 'feed' },
+    collectionName: 'feeds',
+    entityType: 'feeds',
+    displayType: 'card-feed',
+    pageSize: PAGE,
+    hiddenFields: ['language'],
+    sorts: [{ colId: 'startDate', sort: 'desc' }],
+    mapTransform: this.feeds.getTransformAsync(),
+    mapTransformAsync: true,
+    icons: this.postActions.icons,
+    topActions: this.postActions.topActions,
+    bottomActions: this.postActions.bottomActions,
+    secondaryActions: this.postActions.rowActions,
+    multiple: false,
+    keepSelection: false,
+    hideTotal: true,
+    disableLoadingAnimation: true,
+    animated: false,
+    emptyState: 'feed',
   };
 
   override ngOnInit(): void {
@@ -105,11 +118,11 @@ export abstract class FeedsPageBase extends BaseFeedPage {
 
   private readonly allPosts = computed<GridSettings>(() => ({
     ...this.posts,
-    ...{
-      filters: this.feeds.getFeedFilters({ ignoreType: true }),
-      advancedFiltersFields: this.feeds.getFeedAdvancedFiltersFields(),
-    },
-    ...{ emptyStateHeader: 'NONEWSFEED', emptyStateDescription: 'NONEWSFEEDDESCRIPTION', forceTagFetch: true },
+    filters: this.feeds.getFeedFilters({ ignoreType: true }),
+    advancedFiltersFields: this.feeds.getFeedAdvancedFiltersFields(),
+    emptyStateHeader: 'NONEWSFEED',
+    emptyStateDescription: 'NONEWSFEEDDESCRIPTION',
+    forceTagFetch: true,
     gridExtraOptions: {
       liveUpdateOptions: {
         enable: true,
@@ -121,8 +134,14 @@ export abstract class FeedsPageBase extends BaseFeedPage {
 
   protected readonly featured = computed<GridSettings>(() => ({
     ...this.posts,
-    ...{ displayType: 'card-sticky', filters: this.feeds.getFeedFilters({ sticky: true }), hideIfEmpty: true },
-    ...{ icons: [], topActions: [], bottomActions: [], secondaryActions: this.postActions.stickyActions, hideToolbar: true },
+    displayType: 'card-sticky',
+    filters: this.feeds.getFeedFilters({ sticky: true }),
+    hideIfEmpty: true,
+    icons: [],
+    topActions: [],
+    bottomActions: [],
+    secondaryActions: this.postActions.stickyActions,
+    hideToolbar: true,
   }));
 
   protected readonly canCreateFeed = this.permissions.canCreateFeed;
@@ -193,17 +212,20 @@ export abstract class FeedsPageBase extends BaseFeedPage {
     const { isWeb } = this;
     await this.utils.showEntityGrid({
       ...this.featured(),
-      ...{
-        title: 'FEEDNEWSUBHEADING1',
-        hideSave: true,
-        hideIfEmpty: false,
-        showSearch: true,
-        showFilters: true,
-        hideToolbar: false,
-      },
-      ...{ hideRefreshButton: isWeb, closeIcon: 'left', host, itemHandler: (post: Feed) => this.onFeedSelect(post) },
-      ...{ cssClass: 'layout-01', extraClass: isWeb ? 'layout-01 full-width fullscreen' : 'full-width' },
-      ...{ enterAnimation: 'slideXEnterExpandAnimation', leaveAnimation: 'slideXLeaveExpandAnimation' },
+      title: 'FEEDNEWSUBHEADING1',
+      hideSave: true,
+      hideIfEmpty: false,
+      showSearch: true,
+      showFilters: true,
+      hideToolbar: false,
+      hideRefreshButton: isWeb,
+      closeIcon: 'left',
+      host,
+      itemHandler: (post: Feed) => this.onFeedSelect(post),
+      cssClass: 'layout-01',
+      extraClass: isWeb ? 'layout-01 full-width fullscreen' : 'full-width',
+      enterAnimation: 'slideXEnterExpandAnimation',
+      leaveAnimation: 'slideXLeaveExpandAnimation',
     });
   }
 }

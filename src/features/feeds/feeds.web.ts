@@ -60,10 +60,15 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
 
   protected readonly shownList = computed<GridSettings>(() => ({
     ...this.list(),
-    ...{ showFilters: false, showSearch: false, hideToolbar: true },
+    showFilters: false,
+    showSearch: false,
+    hideToolbar: true,
     ...(this.isCalendar() && {
-      ...{ displayType: 'calendar', calendarDefaultView: 'month' },
-      ...{ calendarDateField: 'startDate', calendarDateEndField: 'endDate', customFilter: { showCalendar: true } },
+      displayType: 'calendar',
+      calendarDefaultView: 'month',
+      calendarDateField: 'startDate',
+      calendarDateEndField: 'endDate',
+      customFilter: { showCalendar: true },
     }),
   }));
 
@@ -79,8 +84,14 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
 
   protected readonly featuredList: GridSettings = {
     ...this.featured(),
-    ...{ pageSize: FEATURED, heading: this.translate.get('FEEDNEWSUBHEADING1'), forceHeading: true, showSeeAll: true },
-    ...{ infiniteScrollDisabled: true, hideToolbar: true, showSearch: false, showFilters: false, hideTags: true },
+    pageSize: FEATURED,
+    heading: this.translate.get('FEEDNEWSUBHEADING1'),
+    forceHeading: true,
+    showSeeAll: true,
+    hideToolbar: true,
+    showSearch: false,
+    showFilters: false,
+    hideTags: true,
     headerClickFn: () => this.onShowAllFeaturedNews(this.middle().nativeElement),
   };
 
@@ -151,8 +162,10 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
       (kind: 'unread' | 'schedule', { count, sticky }: PostCountSummary) =>
       () =>
         this.utils.showFeedFilterPage(kind, {
-          ...{ subheadings: [this.postCount(count)], host: this.middle().nativeElement },
-          ...{ focusGeneral: !sticky.count, ignoreType: true },
+          subheadings: [this.postCount(count)],
+          host: this.middle().nativeElement,
+          focusGeneral: !sticky.count,
+          ignoreType: true,
         });
     const own: SideMenuItem[] = [
       { text: 'TOREAD', icon: { name: 'read' }, badge: badgeOf(unread), open: opening('unread', unread) },

@@ -53,7 +53,8 @@ export abstract class OpenPostPage extends BasePage {
   );
 
   protected readonly writing = new Writing<FeedComment>({
-    ...{ cssClass: 'footer', actionText: 'ZUVEXAPOST' },
+    cssClass: 'footer',
+    actionText: 'ZUVEXAPOST',
     advancedOptions: { allowMention: true, origin: 'feed' },
     secondaryActionSettings: { allowInput: { video: true, camera: true, gallery: true, gif: true, emoji: true } },
   });
@@ -85,16 +86,26 @@ export abstract class OpenPostPage extends BasePage {
     this.coreConfig.isWeb(),
   );
   protected readonly commentList = computed<GridSettings>(() => ({
-    ...{ collectionName: 'feedsComments', entityType: 'feedsComments', displayType: 'card-list', pageSize: PAGE },
-    ...{ filters: this.comments.getCommentFilters(this.postId()), sorts: [{ colId: 'date', sort: 'asc' }], ...this.offered },
-    ...{ mapTransform: this.comments.transform, mapTransformAsync: true, secondaryActionsDropdown: this.isWeb },
-    ...{ showSearch: false, showFilters: false, hideRefreshButton: true, hideTags: true, multiple: false, keepSelection: false },
-    ...{
-      disableLoadingAnimation: true,
-      animated: false,
-      emptyState: 'feed',
-      gridExtraOptions: { countsAnswers: true, growsAtEnd: true },
-    },
+    collectionName: 'feedsComments',
+    entityType: 'feedsComments',
+    displayType: 'card-list',
+    pageSize: PAGE,
+    filters: this.comments.getCommentFilters(this.postId()),
+    sorts: [{ colId: 'date', sort: 'asc' }],
+    ...this.offered,
+    mapTransform: this.comments.transform,
+    mapTransformAsync: true,
+    secondaryActionsDropdown: this.isWeb,
+    showSearch: false,
+    showFilters: false,
+    hideRefreshButton: true,
+    hideTags: true,
+    multiple: false,
+    keepSelection: false,
+    disableLoadingAnimation: true,
+    animated: false,
+    emptyState: 'feed',
+    gridExtraOptions: { countsAnswers: true, growsAtEnd: true },
   }));
   private readonly postId = computed(() => this.feed()._id ?? '');
 

@@ -41,8 +41,17 @@ export class PollForm {
     const values = POLL_ANSWERS.flatMap((name) => post[name] || []);
     const answer = { _id: `${_id}answer`, name: 'answer', type: FormFieldType.selectbuttons, title, values, required: true };
     const form = normalizeFormDefinition({
-      ...{ _id, title, type: 'poll', isFeed: true, skipValidation: true, active: true, language: 'all' },
-      ...{ baseLanguage: userLanguage, languages: [], group: post.group, pollHideResults: pollHideResults === true },
+      _id,
+      title,
+      type: 'poll',
+      isFeed: true,
+      skipValidation: true,
+      active: true,
+      language: 'all',
+      baseLanguage: userLanguage,
+      languages: [],
+      group: post.group,
+      pollHideResults: pollHideResults === true,
       slides: [{ _id: `${_id}page`, title: '', items: [answer] }],
     } as unknown as FormDefinition);
     const record = { ...form, slides: pageStorageForm(form.slides ?? []) };
@@ -78,7 +87,12 @@ export class PollForm {
     const key = generateTranslationKey(post.pollTitle, name, { slideIndex: 0, fieldIndex: 0 });
     const translated = await firstValueFrom(MachineTranslation.getAll(value, language, this.rq));
     const record = {
-      ...{ key, group, value, language, missionDescriptionRef: post.pollRef, [language]: value },
+      key,
+      group,
+      value,
+      language,
+      missionDescriptionRef: post.pollRef,
+      [language]: value,
       _tenantRef: post._tenantRef ?? this.session.tenant?._id,
       ...Object.fromEntries(translated.map((text) => [text.language, text.value])),
     };

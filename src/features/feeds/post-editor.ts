@@ -83,8 +83,11 @@ export class PostEditor {
     const isAnswered = known ? await this.isAnswered(known) : false;
     const data = { ...(known ? editable(known) : this.feedUtils.getDefaultFeed()), ...(known ? {} : given) };
     const options = {
-      ...{ collectionName: 'Feed', title: known ? 'EDITPOST' : 'NEWPOST', saveText: known ? 'UPDATE' : 'POSTVERB' },
-      ...{ height: 'large' as const, footerButtons: [this.preview()] },
+      collectionName: 'Feed',
+      title: known ? 'EDITPOST' : 'NEWPOST',
+      saveText: known ? 'UPDATE' : 'POSTVERB',
+      height: 'large' as const,
+      footerButtons: [this.preview()],
       slidesTransform: (pages: FormPage[], _: boolean, now?: object | null) =>
         arranged(pages, (now ?? data) as Draft, isAnswered),
     };
@@ -139,7 +142,8 @@ export class PostEditor {
     const documents = answers.documents as { _id: string }[] | undefined;
     let post: Draft = {
       ...answers,
-      ...{ documentsRef: documents?.map(({ _id }) => _id) ?? [], mentions: mentionsIn(answers.description) },
+      documentsRef: documents?.map(({ _id }) => _id) ?? [],
+      mentions: mentionsIn(answers.description),
       startDate: hasOwnDay ? new Date(answers.startDate as string) : firstDayOf(known),
     };
     const long = answers.poll?._id;

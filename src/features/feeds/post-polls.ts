@@ -87,7 +87,10 @@ export class PostPolls {
   private async getOwnAnswer(form: string): Promise<string | undefined> {
     const filters = [[is('missiondescriptionRef', 'eq', form), is('userRef', 'eq', this.session.userId)]];
     const answers = this.broker.getAll<EntityBase & { answer?: { value?: string } }>({
-      ...{ collectionName: 'missiondatas', filters, limit: 1, noCount: true },
+      collectionName: 'missiondatas',
+      filters,
+      limit: 1,
+      noCount: true,
     });
     const [answer] = await firstValueFrom(answers);
     return translateStoredText(answer?.answer?.value) ?? undefined;

@@ -68,13 +68,22 @@ export class PostSharing {
     const peopleOf = (ids: string[]) => [[is('_id', 'inq', ['', ...ids])]];
     const remind = () => this.utils.showReminderNotification({ allUserIds: unread, entity: post, entityType: 'feeds' });
     const tab = (title: string, value: string, ids: string[], extraCreate: ExtraCreateAction[]) => ({
-      ...{ title: this.translate.get(title), value, notif: ids.length, updateConfig: { filters: peopleOf(ids), extraCreate } },
+      title: this.translate.get(title),
+      value,
+      notif: ids.length,
+      updateConfig: { filters: peopleOf(ids), extraCreate },
     });
     const toRemind = { text: 'NOTIFY', color: 'app-color', handler: remind, isVisible: () => unread.length > 0 };
     const tabs = [tab('ZUVEXAREAD', 'read', read, []), tab('NOTREAD', 'notread', unread, [toRemind])];
     await this.utils.showUsersReadonly({
-      ...{ title: 'READRECEIPTS', userIds: [...read, ...unread], filters: peopleOf(read), tabs },
-      ...{ showSearch: false, hideTotal: true, showFilters: false, hideSave: true },
+      title: 'READRECEIPTS',
+      userIds: [...read, ...unread],
+      filters: peopleOf(read),
+      tabs,
+      showSearch: false,
+      hideTotal: true,
+      showFilters: false,
+      hideSave: true,
     });
   }
 }

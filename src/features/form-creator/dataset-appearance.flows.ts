@@ -31,8 +31,11 @@ function modeField(dataset: CustomModel, platform: 'web' | 'mobile', hidden: Mod
   const visible: Mode[] = shown.length ? shown : ['card-list'];
   const rest = (['card-list', ...hidden] as Mode[]).filter((name) => !visible.includes(name));
   return {
-    ...{ name: `${platform}DisplayTypes`, title: platform.toUpperCase(), type: reorder },
-    ...{ tab: 'DISPLAYTYPES', tabIndex: 1 },
+    name: `${platform}DisplayTypes`,
+    title: platform.toUpperCase(),
+    type: reorder,
+    tab: 'DISPLAYTYPES',
+    tabIndex: 1,
     definition: { active: { title: 'VISIBLE', ...modes(...visible) }, available: { title: 'HIDDEN', ...modes(...rest) } },
   };
 }
@@ -65,8 +68,16 @@ export class DatasetAppearanceFlows {
 
 function appearanceFields(dataset: CustomModel, fields: FormField[]): FormField[] {
   const choice = (name: string, values: object[], multiple = false): FormField => ({
-    ...{ name, type: autocomplete, required: false, clearable: true, multiple },
-    ...{ values: values as FieldChoice[], idOnly: true, idAttributeName: 'name', tab: 'FIELDMAPPING', tabIndex: 2 },
+    name,
+    type: autocomplete,
+    required: false,
+    clearable: true,
+    multiple,
+    values: values as FieldChoice[],
+    idOnly: true,
+    idAttributeName: 'name',
+    tab: 'FIELDMAPPING',
+    tabIndex: 2,
   });
   const places = fields.filter(({ type }) => type === address || type === location);
   const dates = fields.filter((field) => ModelRegistry.isDateTimeField(field));

@@ -154,8 +154,12 @@ function keepChoices(field: FormField): void {
 }
 
 const IS_MULTIPLE: Partial<Record<FormFieldType, boolean>> = {
-  ...{ [T.select]: false, [T.selectbuttons]: false, [T.photo]: false },
-  ...{ [T.selectmulti]: true, [T.selectbuttonsmulti]: true, [T.multiphotos]: true },
+  [T.select]: false,
+  [T.selectbuttons]: false,
+  [T.photo]: false,
+  [T.selectmulti]: true,
+  [T.selectbuttonsmulti]: true,
+  [T.multiphotos]: true,
 };
 
 /** What names an option, or a field by its title, follows what the author has just typed. */

@@ -91,7 +91,8 @@ export class FormCreatorFlows {
   showFormCreatorTemplate(template: Campaign): Promise<Closed> {
     if (template.type === 'todo') return this.showFormCreatorTodo(template, 'missiondescriptiontemplates');
     return this.showFormCreatorModal({
-      ...{ missionDescription: template as FormDefinition, collectionName: 'missiondescriptiontemplates' },
+      missionDescription: template as FormDefinition,
+      collectionName: 'missiondescriptiontemplates',
       options: this.getFormCreatorOptions(template),
     });
   }
@@ -120,7 +121,9 @@ export class FormCreatorFlows {
     const pages = slides?.length || !fields?.length ? slides : [{ title: 'GENERAL', items: fields }];
     const closed = await this.showFormCreatorModal({
       missionDescription: { ...dataset, slides: pages, fields: null, type: 'dataset' } as FormDefinition,
-      ...{ collectionName: 'custommodels', prefixTitle, options: [formula, blocks, logic] },
+      collectionName: 'custommodels',
+      prefixTitle,
+      options: [formula, blocks, logic],
       preventAutonaming: (dataset as { preventAutonaming?: boolean }).preventAutonaming,
     });
     const changed = closed?.data?.savedStateFromFormCreator;
@@ -131,8 +134,11 @@ export class FormCreatorFlows {
   private async showFormCreatorModal(data: CreatorOpening): Promise<Closed> {
     const { FormCreatorPageComponent } = await import('./form-creator.page');
     return this.dialog.modal<CreatorCloseResult>({
-      ...{ component: FormCreatorPageComponent, data, cssClass: 'fullscreen' },
-      ...{ enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' },
+      component: FormCreatorPageComponent,
+      data,
+      cssClass: 'fullscreen',
+      enterAnimation: 'fadeEnterAnimation',
+      leaveAnimation: 'fadeLeaveAnimation',
     });
   }
 
@@ -144,10 +150,15 @@ export class FormCreatorFlows {
     await this.dialog.modal({
       component: FormPreviewPageComponent,
       data: {
-        ...{ slides, missionDescriptionTitle: title, lessonType, selectedCampaign: campaign },
+        slides,
+        missionDescriptionTitle: title,
+        lessonType,
+        selectedCampaign: campaign,
         formType: special ? `form-creator-preview-${special}` : 'form-creator-preview',
       },
-      ...{ cssClass: 'fullscreen', enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' },
+      cssClass: 'fullscreen',
+      enterAnimation: 'fadeEnterAnimation',
+      leaveAnimation: 'fadeLeaveAnimation',
     });
   }
 

@@ -38,8 +38,15 @@ export class LiveFormFlows {
       await this.utils.showFormDynamic({
         data: {},
         options: {
-          ...{ slides: slides as FormPage[], title, formType: type as FormType, noTenant: true },
-          ...{ forceMobile: true, showSave: true, showRecap: false, hideSaveButton: true, disableCloseAlert: true },
+          slides: slides as FormPage[],
+          title,
+          formType: type as FormType,
+          noTenant: true,
+          forceMobile: true,
+          showSave: true,
+          showRecap: false,
+          hideSaveButton: true,
+          disableCloseAlert: true,
         },
         currentModalContext: context,
       });

@@ -18,7 +18,11 @@ export class OpenForm {
     await this.dialog.toast({
       message: this.translate.get(isSaved ? 'SAVESUCCESSFUL' : 'SAVEUNSUCCESSFUL', { type }),
       ...(!isSaved && { icon: 'warning' }),
-      ...{ position: 'top', duration: isSaved ? 2000 : 5000, showBackdrop: false, closable: false, cssClass: 'form-creator' },
+      position: 'top',
+      duration: isSaved ? 2000 : 5000,
+      showBackdrop: false,
+      closable: false,
+      cssClass: 'form-creator',
     });
   }
 }

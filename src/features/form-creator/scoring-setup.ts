@@ -67,7 +67,9 @@ export class ScoringSetup {
     const options = [...counts];
     // Options are any texts, with dots too: the fields are named by number.
     const fields = options.map(([option, count], index): FormField => ({
-      ...{ name: `points${index}`, type: FormFieldType.number, initialCheckboxParams: { header: 'N/A' } },
+      name: `points${index}`,
+      type: FormFieldType.number,
+      initialCheckboxParams: { header: 'N/A' },
       title: `${this.translate.polyglot(option)} - ${count} ${this.translate.get('OCCURRENCES', { smart_count: count })}`,
     }));
     const nothing = { name: 'none', type: FormFieldType.information, hideLabel: true, value: this.translate.get('NOQUICKSETUP') };

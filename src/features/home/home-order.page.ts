@@ -49,7 +49,9 @@ export class HomeOrderPageComponent extends BasePage implements OnInit {
   override ngOnInit(): void {
     super.ngOnInit();
     const sectionOf = (title: string, entries: HomeWidgetEntry[]): Section => ({
-      ...{ title: translateKey(title), isSortable: false, hasActions: false },
+      title: translateKey(title),
+      isSortable: false,
+      hasActions: false,
       items: entries.map(({ name }) => ({ name, title: translateKey(name) })),
     });
     this.sections.set([sectionOf('SHOWNWIDGETS', this.shown), sectionOf('HIDDENWIDGETS', this.hidden)]);

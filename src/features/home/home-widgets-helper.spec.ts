@@ -3,7 +3,13 @@ import type { HomeWidgetDefinition } from '@shell/utils/feature';
 import { type HomeWidgetEntry, HomeWidgetsHelper, type KeptWidgets, arrangedWidgets } from './home-widgets-helper';
 
 const widget = (name: string, more: Partial<HomeWidgetDefinition> = {}): HomeWidgetDefinition => ({
-  ...{ name, icon: 'mission', position: 0, web: true, mobile: true, load: () => Promise.reject(new Error()), ...more },
+  name,
+  icon: 'mission',
+  position: 0,
+  web: true,
+  mobile: true,
+  load: () => Promise.reject(new Error()),
+  ...more,
 });
 const entries = (names?: string[]): HomeWidgetEntry[] | undefined => names?.map((name) => ({ name, icon: '' }));
 
@@ -30,8 +36,8 @@ describe('the widgets of the home page', () => {
     ['kept for the other device',         [Phone, A],                { active: ['Phone', 'A'], inactive: [] },         'Phone A',     ''],
   ])('shows by %s', (_, definitions, { active, inactive }, shown, hidden) => {
     const orders = {
-      ...{ widgetDefaultActiveOrder: [], widgetDefaultInactiveOrder: [] },
-      ...{ widgetActiveOrder: entries(active), widgetInactiveOrder: entries(inactive) },
+      widgetDefaultActiveOrder: [], widgetDefaultInactiveOrder: [],
+      widgetActiveOrder: entries(active), widgetInactiveOrder: entries(inactive),
     };
     new HomeWidgetsHelper().initWidgets(orders, definitions, { canChat: true } as Permissions, true, true);
     const names = (order?: HomeWidgetEntry[]): string => (order ?? []).map(({ name }) => name).join(' ');

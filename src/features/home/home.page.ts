@@ -151,8 +151,10 @@ export abstract class HomePage extends BasePage {
     const entriesOf = (names?: string[]): HomeWidgetEntry[] | undefined =>
       names?.map((name) => this.definitions.find((definition) => definition.name === name) ?? { name, icon: '' });
     const orders = {
-      ...{ widgetDefaultActiveOrder: [], widgetDefaultInactiveOrder: [] },
-      ...{ widgetActiveOrder: entriesOf(active), widgetInactiveOrder: entriesOf(inactive) },
+      widgetDefaultActiveOrder: [],
+      widgetDefaultInactiveOrder: [],
+      widgetActiveOrder: entriesOf(active),
+      widgetInactiveOrder: entriesOf(inactive),
     };
     const isWeb = this.coreConfig.isWeb();
     this.widgetUtils.initWidgets(orders, this.definitions, this.permissions, isWeb, this.isStoreManager);

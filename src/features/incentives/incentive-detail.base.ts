@@ -39,16 +39,26 @@ export abstract class IncentiveDetailPageBase extends BasePage {
     const ids = page.map(([id]) => id);
     const people = ids.length ? await firstValueFrom(this.incentives.readParticipants(incentive._id, ids)) : new Map<string, object>(); // prettier-ignore
     const data = page.map(([_id, { position, isWinner, textResult }]) => ({
-      ...{ _id, position, isWinner, textResult },
+      _id,
+      position,
+      isWinner,
+      textResult,
       participant: people.get(_id),
     }));
     return { data, total: ranked.length };
   };
 
   protected readonly ranking: GridSettings = {
-    ...{ customDataLoader: this.leaderBoardDataLoader, displayType: 'card-incentive-rank', emptyState: 'podium' },
-    ...{ entityType: 'incentives', hideToolbar: true, showSearch: false, showFilters: false, hideTotal: true },
-    ...{ multiple: false, showGlobalActions: false },
+    customDataLoader: this.leaderBoardDataLoader,
+    displayType: 'card-incentive-rank',
+    emptyState: 'podium',
+    entityType: 'incentives',
+    hideToolbar: true,
+    showSearch: false,
+    showFilters: false,
+    hideTotal: true,
+    multiple: false,
+    showGlobalActions: false,
   };
 
   protected get isKeeper(): boolean {
@@ -101,7 +111,9 @@ export abstract class IncentiveDetailPageBase extends BasePage {
     }
     return {
       chart: { type: 'column' },
-      ...{ xAxis: DAY, useUTC: true, legend: { enabled: false } },
+      xAxis: DAY,
+      useUTC: true,
+      legend: { enabled: false },
       tooltip: { formatter: ({ y }) => formatIncentiveValue(y, unit, isUnitCurrency, false) },
       series: byDay.size ? [{ name: this.translate.get('TOTALSALES'), color: 'var(--app-color)', data: [...byDay] }] : [],
     };

@@ -45,8 +45,11 @@ export class IncentiveUtilsService {
     const prepared = await this.incentives.fetchParticipants(withCurrency);
     const _id = stored?._id ?? newObjectId();
     const options = {
-      ...{ collectionName: 'incentives', title: stored ? 'EDITINCENTIVE' : 'NEWINCENTIVE', showWizard: true },
-      ...{ saveText: this.translate.get('ZUVEXASAVE'), slidesTransform: followRules },
+      collectionName: 'incentives',
+      title: stored ? 'EDITINCENTIVE' : 'NEWINCENTIVE',
+      showWizard: true,
+      saveText: this.translate.get('ZUVEXASAVE'),
+      slidesTransform: followRules,
     };
     const saved = await this.formThenSave.open({ data: toAnswers(prepared), options }, async (answers: Answers) => {
       // Its form has the time of the clock here; everybody's clock has to show the same moment.

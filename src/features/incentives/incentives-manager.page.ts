@@ -44,19 +44,24 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
 
   private tab({ title, settings, holds }: IncentiveList): ListTab {
     return {
-      ...{ title, value: title.toLowerCase() },
+      title,
+      value: title.toLowerCase(),
       list: {
         settings: {
-          ...{ ...settings, collectionName: 'incentives', mainColumnHeader: 'INCENTIVESLABEL', emptyState: 'incentives' },
-          ...{
-            displayType: 'card-grid',
-            displayTypes: ['card-grid', 'card-list'],
-            editable: false,
-            showSearch: true,
-            showFilters: true,
-          },
-          ...{ multiple: true, keepSelection: true, showGlobalActions: true },
-          ...{ advancedFiltersFields: COLUMNS, hiddenFields: HIDDEN_COLUMNS },
+          ...settings,
+          collectionName: 'incentives',
+          mainColumnHeader: 'INCENTIVESLABEL',
+          emptyState: 'incentives',
+          displayType: 'card-grid',
+          displayTypes: ['card-grid', 'card-list'],
+          editable: false,
+          showSearch: true,
+          showFilters: true,
+          multiple: true,
+          keepSelection: true,
+          showGlobalActions: true,
+          advancedFiltersFields: COLUMNS,
+          hiddenFields: HIDDEN_COLUMNS,
           mapTransform: this.incentives.getTransformIncentives(),
         },
         rowActions: () => this.rowActions(),
@@ -74,7 +79,9 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
       handler: (incentive: Incentive) => Promise<void>,
       isVisible: (incentive: Incentive) => boolean = () => true,
     ): EntityAction<Incentive> => ({
-      ...{ icon, text: () => this.translate.get(text), forceInMoreMenu: () => true },
+      icon,
+      text: () => this.translate.get(text),
+      forceInMoreMenu: () => true,
       isVisible,
       handler: (incentive: Incentive) => this.attempt(() => handler(incentive)),
     });
@@ -98,7 +105,8 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
 
   private bulkActions(tab: string): BulkAction[] {
     const action = (text: string, icon: string, work: (incentives: Incentive[]) => Promise<void>): BulkAction => ({
-      ...{ text, icon },
+      text,
+      icon,
       work: async (chosen) => {
         await work(await chosen.records(['*']));
         return [];

@@ -15,11 +15,19 @@ export class IncentivesPageComponent extends TabbedListPage {
 
   protected getLists(): ListTab[] {
     return incentiveLists(this.incentives).map(({ title, settings, holds }) => ({
-      ...{ title, value: title.toLowerCase() },
+      title,
+      value: title.toLowerCase(),
       list: {
         settings: {
-          ...{ ...settings, collectionName: 'incentives', displayType: 'card-incentive', emptyState: 'incentives' },
-          ...{ showSearch: false, showFilters: false, hideToolbar: true, hideTotal: true, multiple: false },
+          ...settings,
+          collectionName: 'incentives',
+          displayType: 'card-incentive',
+          emptyState: 'incentives',
+          showSearch: false,
+          showFilters: false,
+          hideToolbar: true,
+          hideTotal: true,
+          multiple: false,
           mapTransform: this.incentives.getTransformIncentives(),
         },
         liveRows: [liveIncentives(this.incentiveUtils, holds)],

@@ -47,10 +47,16 @@ export class SalesReports {
     }
     const sent = new Set<string>();
     const options = {
-      ...{ formDefinition: fieldsOf(incentive), title: 'SUBMITINCENTIVES', saveText: 'SENDSALES', showSaveAsFooter: true },
+      formDefinition: fieldsOf(incentive),
+      title: 'SUBMITINCENTIVES',
+      saveText: 'SENDSALES',
+      showSaveAsFooter: true,
       footerButtons: [
         {
-          ...{ text: () => 'PREVIOUSSUBMISSIONS', color: () => 'app-color', fill: () => 'transparent', isDisabled: () => false },
+          text: () => 'PREVIOUSSUBMISSIONS',
+          color: () => 'app-color',
+          fill: () => 'transparent',
+          isDisabled: () => false,
           handler: () => void this.utils.showIncentiveSubmissions(incentive),
         },
       ],
@@ -73,8 +79,14 @@ export class SalesReports {
     await firstValueFrom(this.incentives.removeKPIs(products.flatMap(({ _id, value }) => (!value && sent.has(_id) ? _id : []))));
     for (const { _id } of sold) sent.add(_id);
     const lines = sold.map(({ _id, productRef, value, count, weight, ...entry }) => ({
-      ...{ _id, productRef, value, count, weight, price: priceOf(entry) },
-      ...{ startDate: start.toISOString(), endDate: end.toISOString() },
+      _id,
+      productRef,
+      value,
+      count,
+      weight,
+      price: priceOf(entry),
+      startDate: start.toISOString(),
+      endDate: end.toISOString(),
     }));
     return firstValueFrom(this.incentives.saveKPIs(incentive, lines));
   }

@@ -11,8 +11,11 @@ export class InventoriesGridComponent extends HomeGridWidgetBase {
   override async init(): Promise<void> {
     const { datasets } = this;
     this.list.set({
-      ...{ heading: 'INVENTORY', collectionName: 'custommodels', emptyState: 'inventory' },
-      ...{ filters: datasets.getInventoryFilters(), sorts: datasets.getInventorySorts() },
+      heading: 'INVENTORY',
+      collectionName: 'custommodels',
+      emptyState: 'inventory',
+      filters: datasets.getInventoryFilters(),
+      sorts: datasets.getInventorySorts(),
       advancedFiltersFields: this.useAdvancedFilters() ? datasets.getInventoryAdvancedFiltersFields() : null,
       headerClickFn: () => this.utils.showInventory(this.isDevice),
     });

@@ -12,7 +12,12 @@ export const inventoryFeature: Feature = {
   pages: [{ path: 'inventory', loadComponent: () => import('./inventory.page').then((m) => m.InventoryPageComponent) }],
   homeWidgets: [
     {
-      ...{ name: 'INVENTORY', icon: 'product', position: 95, web: true, mobile: true, isActive: false },
+      name: 'INVENTORY',
+      icon: 'product',
+      position: 95,
+      web: true,
+      mobile: true,
+      isActive: false,
       load: () => import('./inventories-grid.component').then((m) => m.InventoriesGridComponent),
       tab: {
         title: 'INVENTORY',

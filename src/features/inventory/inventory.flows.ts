@@ -22,15 +22,23 @@ export class InventoryFlows {
   /** The list of these lists. */
   getSettings(): GridSettings {
     return {
-      ...{ collectionName: 'custommodels', emptyState: 'inventory', displayType: 'card-image' },
-      ...{ filters: this.datasets.getInventoryFilters(), sorts: this.datasets.getInventorySorts() },
-      ...{ showSearch: true, showFilters: false },
+      collectionName: 'custommodels',
+      emptyState: 'inventory',
+      displayType: 'card-image',
+      filters: this.datasets.getInventoryFilters(),
+      sorts: this.datasets.getInventorySorts(),
+      showSearch: true,
+      showFilters: false,
     };
   }
 
   async showInventory(isDevice?: boolean): Promise<unknown> {
     const picked = await this.utils.showEntityGrid({
-      ...{ ...this.getSettings(), title: 'INVENTORY', saveText: 'CONTINUE', hideSave: true, closeOnSelection: true },
+      ...this.getSettings(),
+      title: 'INVENTORY',
+      saveText: 'CONTINUE',
+      hideSave: true,
+      closeOnSelection: true,
       closeIcon: this.isWeb && !isDevice ? 'close' : 'left',
       enterAnimation: modalAnimationName('Enter', 'X', true),
       leaveAnimation: modalAnimationName('Leave', 'X', true),
@@ -45,15 +53,26 @@ export class InventoryFlows {
     const isQuickview = cssClass.includes('quickview');
     const endpoint = (way: 'import' | 'export'): string => `custom-model-instances/${way}?custom_model_id=${_id}`;
     return this.utils.showEntityGrid({
-      ...{ collectionName: name, title, formReadonlyTitle: title, emptyState: 'inventory', cssClass },
-      ...{ showSearch: true, showFilters: true, editable: true, hideSave: true, hideTags: true, keepValueFields: ['location'] },
+      collectionName: name,
+      title,
+      formReadonlyTitle: title,
+      emptyState: 'inventory',
+      cssClass,
+      showSearch: true,
+      showFilters: true,
+      editable: true,
+      hideSave: true,
+      hideTags: true,
+      keepValueFields: ['location'],
       filters: [[{ field: '_acl.creator', operator: { _id: 'eq' }, value: this.session.userId }]],
       ...(appearance && { displayTypes: customModelDisplayTypes(this.isWeb ? 'web' : 'mobile', dataset) }),
       beforeSaveFn: (entry: EntityBase) => {
         this.broker.setAcl(entry, group);
         return entry;
       },
-      ...{ showExport: true, exportUrl: endpoint('export'), importUrl: endpoint('import') },
+      showExport: true,
+      exportUrl: endpoint('export'),
+      importUrl: endpoint('import'),
       closeIcon: this.isWeb && !isDevice ? 'close' : 'left',
       enterAnimation: modalAnimationName('Enter', 'X', true, isQuickview),
       leaveAnimation: modalAnimationName('Leave', 'X', true, isQuickview),

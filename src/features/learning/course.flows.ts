@@ -125,12 +125,19 @@ export class CourseFlows {
   /** Those that were earned, and with `hasLocked` what else there is to win. */
   showUserBadges(badges: readonly ListedBadge[], earnedCount: number, hasLocked = true): Promise<unknown> {
     const tab = (title: string, notif: number, isEarned: boolean) => ({
-      ...{ title: this.translate.get(title), value: title, notif },
+      title: this.translate.get(title),
+      value: title,
+      notif,
       filterItemsFn: (badge: ListedBadge) => Boolean(badge.earned) === isEarned,
     });
     return this.utils.showEntityGrid({
-      ...{ items: [...badges], title: 'BADGES', entityType: 'badges', emptyState: 'badges', hideSave: true },
-      ...{ closeOnSelection: false, itemHandler: (badge: ListedBadge) => this.showBadgeDetail(badge) },
+      items: [...badges],
+      title: 'BADGES',
+      entityType: 'badges',
+      emptyState: 'badges',
+      hideSave: true,
+      closeOnSelection: false,
+      itemHandler: (badge: ListedBadge) => this.showBadgeDetail(badge),
       tabs: [tab('EARNED', earnedCount, true), ...(hasLocked ? [tab('TOEARN', badges.length - earnedCount, false)] : [])],
     });
   }

@@ -104,7 +104,8 @@ export class LearningUtilsService {
     const { LessonDetailPageComponent } = await import('./lessons/lesson-detail.page');
     const closeIcon = this.coreConfig.isWeb() ? 'close' : 'left';
     return this.show(LessonDetailPageComponent, { lesson, highscores, assignmentDate, closeIcon }, modalHost, {
-      ...{ cssClass: 'quickview lesson visible-overflow', enterAnimation: 'slideXEnterAnimation' },
+      cssClass: 'quickview lesson visible-overflow',
+      enterAnimation: 'slideXEnterAnimation',
       leaveAnimation: modalAnimationName('Leave', 'X', true),
     });
   }
@@ -123,8 +124,11 @@ export class LearningUtilsService {
       const total = (description.slides ?? []).reduce((sum, { items }) => sum + (items?.length ?? 0), 0);
       const duration = this.translate.get('SOMANYMINUTES', { smart_count: description.duration ?? 0 });
       const isReady = await this.dialog.confirm({
-        ...{ header: 'TIMEDLESSON', message: this.translate.get('TIMEDLESSONCONFIRM', { duration, total }) },
-        ...{ cssClass: 'timed-lesson', acceptText: 'STARTNOW', cancelText: 'NOTYET' },
+        header: 'TIMEDLESSON',
+        message: this.translate.get('TIMEDLESSONCONFIRM', { duration, total }),
+        cssClass: 'timed-lesson',
+        acceptText: 'STARTNOW',
+        cancelText: 'NOTYET',
       });
       if (!isReady) return;
     }
@@ -178,8 +182,11 @@ export class LearningUtilsService {
     return new Promise((resolve) => {
       const text = (key: string): string => this.translate.get(key);
       const offline = {
-        ...{ text: text('OFFLINEBATTLE'), description: text('OFFLINEBATTLECREATEDESCRIPTION') },
-        ...{ icon: 'group', iconColor: 'app-color', isVisible: () => this.utils.getPermissions().canCreateBattles },
+        text: text('OFFLINEBATTLE'),
+        description: text('OFFLINEBATTLECREATEDESCRIPTION'),
+        icon: 'group',
+        iconColor: 'app-color',
+        isVisible: () => this.utils.getPermissions().canCreateBattles,
         handler: () => void this.utils.showCreateBattleForm().then(resolve),
       };
       void this.dialog.actionsheet({ buttons: [offline] }, hostElement, event);

@@ -130,7 +130,12 @@ export const learningFeature: Feature = {
   },
   homeWidgets: [
     {
-      ...{ name: 'COURSES', icon: 'courses', position: 76, web: true, mobile: true, permissions: ['hasQuelm'] },
+      name: 'COURSES',
+      icon: 'courses',
+      position: 76,
+      web: true,
+      mobile: true,
+      permissions: ['hasQuelm'],
       load: () => import('./home/courses-grid.component').then((m) => m.CoursesGridComponent),
     },
   ],

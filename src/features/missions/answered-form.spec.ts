@@ -10,11 +10,9 @@ it('shows a corrector the pages and questions of the store, whose answers decide
   });
   const onAnswer = { _id: 'c', type: 'field', operator: 'equals', values: [true], field: { name: 'a' } };
   const page = (title: string, condition: object[], ...names: string[]) => ({
-    ...{
-      title,
-      condition,
-      items: names.map((name) => ({ name, condition: name === 'b' ? [only('groups', 'sellers'), onAnswer] : undefined })),
-    },
+    title,
+    condition,
+    items: names.map((name) => ({ name, condition: name === 'b' ? [only('groups', 'sellers'), onAnswer] : undefined })),
   });
   const slides = [
     page('Store', [only('tags', 'large')], 'a', 'b'),

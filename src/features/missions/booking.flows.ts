@@ -87,7 +87,10 @@ export class BookingFlows {
     const answer = await this.utils.showFormDynamic({
       data: { locations: location ? [location] : null },
       options: {
-        ...{ collectionName: MissionBookMultiple, saveText: 'ZUVEXABOOK', title: 'BOOKYOURJOURNEY', noTenant: true },
+        collectionName: MissionBookMultiple,
+        saveText: 'ZUVEXABOOK',
+        title: 'BOOKYOURJOURNEY',
+        noTenant: true,
         footerButtons: [
           {
             text: () => this.translate.get('VIEWMISSIONS'),
@@ -121,8 +124,13 @@ export class BookingFlows {
   /** What a journey would book. */
   showBookMultipleMissions(journey: MissionBookMultiple): Promise<unknown> {
     return this.utils.showEntityGrid({
-      ...{ collectionName: 'missions', title: 'MISSIONS', filters: this.getBookMultipleMissionsFilters(journey) },
-      ...{ multiple: false, hideSave: true, closeOnSelection: false, showSearch: true },
+      collectionName: 'missions',
+      title: 'MISSIONS',
+      filters: this.getBookMultipleMissionsFilters(journey),
+      multiple: false,
+      hideSave: true,
+      closeOnSelection: false,
+      showSearch: true,
     });
   }
 

@@ -178,8 +178,16 @@ export class MissionFlows {
 
   showUserMissions(userId: string): Promise<unknown> {
     return this.utils.showEntityGrid({
-      ...{ collectionName: 'missions', title: 'MISSIONS', displayType: 'card-list', entityType: 'missions' },
-      ...{ multiple: false, showSearch: true, showFilters: true, hideSave: true, closeOnSelection: false, keepSelection: false },
+      collectionName: 'missions',
+      title: 'MISSIONS',
+      displayType: 'card-list',
+      entityType: 'missions',
+      multiple: false,
+      showSearch: true,
+      showFilters: true,
+      hideSave: true,
+      closeOnSelection: false,
+      keepSelection: false,
       filters: [[is('ownerRef', 'inq', [userId]), is('status', 'inq', ['finished'])]],
       sorts: this.missions.getMissionFinishedSorts(),
       itemHandler: (mission: Mission) => this.showMissionDetail({ mission }),
@@ -222,11 +230,11 @@ export class MissionFlows {
     ]);
     const own = owner as { _acl?: { groups: { r: string[] } }; roles?: string[] } | undefined;
     return {
-      ...{
-        selectedLocation: (store ?? location) as ConditionSession['selectedLocation'],
-        tenant: tenant as ConditionSession['tenant'],
-      },
-      ...{ groups: own?._acl?.groups.r ?? groups, roles: own?.roles ?? roles, selectedMissionDescription: description },
+      selectedLocation: (store ?? location) as ConditionSession['selectedLocation'],
+      tenant: tenant as ConditionSession['tenant'],
+      groups: own?._acl?.groups.r ?? groups,
+      roles: own?.roles ?? roles,
+      selectedMissionDescription: description,
     };
   }
 

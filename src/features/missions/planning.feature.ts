@@ -25,8 +25,11 @@ export const missionPlanning: Feature = {
   flows,
   pages: [{ path: 'requests', loadComponent: () => import('./pages/requests.page').then((m) => m.RequestsPageComponent) }],
   publicModes: {
-    ...{ mission: showPublicMission, campaign: showPublicMission, pdf: showPublicMission },
-    ...{ location: showPublicHistory, aisle: showPublicHistory },
+    mission: showPublicMission,
+    campaign: showPublicMission,
+    pdf: showPublicMission,
+    location: showPublicHistory,
+    aisle: showPublicHistory,
   },
 };
 

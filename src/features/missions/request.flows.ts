@@ -23,10 +23,20 @@ export class RequestFlows {
     this.tracking.trackEvent('requestPlus');
     const slides = { slidesPerView: 1.2, autoplay: false, spaceBetween: 16, slidesOffsetBefore: 15, slidesOffsetAfter: 15 };
     const picked = await this.utils.showEntityGrid({
-      ...{ collectionName: 'missiondescriptions', entityType: 'missiondescriptions', title: 'SERVICES', fields: ['*'] },
-      ...{ filters: filters ?? this.missions.getServiceFilters(), sorts: this.missions.getServiceSorts() },
-      ...{ displayType: 'card-list-color', displaySize: 'large', mainColumnHeader: 'SERVICE', emptyState: 'request' },
-      ...{ multiple: false, showSearch: true, hideSave: true, closeOnSelection: true },
+      collectionName: 'missiondescriptions',
+      entityType: 'missiondescriptions',
+      title: 'SERVICES',
+      fields: ['*'],
+      filters: filters ?? this.missions.getServiceFilters(),
+      sorts: this.missions.getServiceSorts(),
+      displayType: 'card-list-color',
+      displaySize: 'large',
+      mainColumnHeader: 'SERVICE',
+      emptyState: 'request',
+      multiple: false,
+      showSearch: true,
+      hideSave: true,
+      closeOnSelection: true,
       gridExtraOptions: { displaySubItemsAsSlides: runtime.layout !== 'web', subItemSlideOptions: slides },
     } as EntityGridDialogOptions);
     const form = picked?.data as MissionDescription | null | undefined;

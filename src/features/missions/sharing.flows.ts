@@ -61,11 +61,15 @@ export class MissionSharingFlows {
     const picker = { inputComponentTag: 'zux-form-autocomplete', required: true };
     const columns = [
       {
-        ...{ ...picker, label: 'USER', hideButton: true },
+        ...picker,
+        label: 'USER',
+        hideButton: true,
         inputComponentProps: { collectionName: 'user', entityType: 'users', iconPrefix: 'user', required: true, filters: others },
       },
       {
-        ...{ ...picker, label: 'PAGE', linkedRow: true },
+        ...picker,
+        label: 'PAGE',
+        linkedRow: true,
         inputComponentProps: { values: pages, isLocal: true, multiple: true, iconPrefix: 'pages', required: true },
       },
     ];

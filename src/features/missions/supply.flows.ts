@@ -47,7 +47,10 @@ export class SupplyFlows {
     const ask = (fields: string[], ...more: Condition[]) =>
       firstValueFrom(
         this.broker.getAll<MissionDescription>({
-          ...{ collectionName: 'missiondescriptions', fields, limit: MOST, noCount: true },
+          collectionName: 'missiondescriptions',
+          fields,
+          limit: MOST,
+          noCount: true,
           filters: [[is('active', 'eq', true), is('archived', 'neq', true), is('type', 'inq', ['mission', 'poll', 'service', 'process']), ...more]], // prettier-ignore
         }),
       );

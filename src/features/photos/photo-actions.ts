@@ -38,7 +38,10 @@ export class PhotoActions {
       handler: (photo: Photo) => unknown,
       isVisible?: (photo: Photo) => boolean,
     ): Action => ({
-      ...{ icon, text: () => this.translate.get(text), forceInMoreMenu: () => true, isVisible },
+      icon,
+      text: () => this.translate.get(text),
+      forceInMoreMenu: () => true,
+      isVisible,
       handler: async (photo) => {
         try {
           await handler(photo);

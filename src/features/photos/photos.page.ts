@@ -38,13 +38,26 @@ export class PhotosPageComponent extends TabbedListPage {
 
   protected getLists(): ListTab[] {
     const tab = (title: string, settings: GridSettings = {}): ListTab => ({
-      ...{ title, value: title.toLowerCase() },
+      title,
+      value: title.toLowerCase(),
       list: {
         settings: {
-          ...{ collectionName: 'photos', displayType: 'card-media', displaySize: 'large', customViewsId: 'photos-grid' },
-          ...{ mainColumnHeader: 'ITEMS', sorts: LATEST_FIRST, emptyState: 'photo', emptyStateDescription: 'LISTEMPTY' },
-          ...{ showSearch: true, showFilters: true, showAdvancedQueryBuilder: true, editable: false },
-          ...{ multiple: true, keepSelection: true, showGlobalActions: true, useCellOverlay: false },
+          collectionName: 'photos',
+          displayType: 'card-media',
+          displaySize: 'large',
+          customViewsId: 'photos-grid',
+          mainColumnHeader: 'ITEMS',
+          sorts: LATEST_FIRST,
+          emptyState: 'photo',
+          emptyStateDescription: 'LISTEMPTY',
+          showSearch: true,
+          showFilters: true,
+          showAdvancedQueryBuilder: true,
+          editable: false,
+          multiple: true,
+          keepSelection: true,
+          showGlobalActions: true,
+          useCellOverlay: false,
           ...settings,
         },
         bulkActions: [{ text: 'DOWNLOADZIP', icon: 'download', work: (chosen) => this.onDownloadAll(chosen) }],
@@ -66,8 +79,12 @@ export class PhotosPageComponent extends TabbedListPage {
     const { canAnnotate, isWeb } = this;
     const extraActions = canAnnotate ? [this.deleteAction(grid)] : [];
     await this.utils.showSlidesMedia({
-      ...{ index, items: items as SlidesRecord[], extraActions },
-      ...{ canAnnotate, isReadonly: !canAnnotate, cssClass: isWeb ? 'large' : '' },
+      index,
+      items: items as SlidesRecord[],
+      extraActions,
+      canAnnotate,
+      isReadonly: !canAnnotate,
+      cssClass: isWeb ? 'large' : '',
     });
     for (const [at, item] of items.entries()) if (!isDeepEqual(item, rows[at])) grid.update(item);
     if (items.some((item, at) => Boolean(item.flagged) !== Boolean(rows[at].flagged))) await grid.refresh();
@@ -76,7 +93,9 @@ export class PhotosPageComponent extends TabbedListPage {
   /** Asks as the row's menu does. The viewer closes with the photo. */
   private deleteAction(grid: AppGridComponent): EntityAction<SlidesRecord> {
     return {
-      ...{ icon: 'delete', text: () => this.translate.get('DELETE'), forceInMoreMenu: () => true },
+      icon: 'delete',
+      text: () => this.translate.get('DELETE'),
+      forceInMoreMenu: () => true,
       handler: async (photo) => {
         await grid.records.onDelete(photo);
         if (photo._id && !grid.getById(photo._id)) await this.closeModal();

@@ -54,11 +54,19 @@ export class AppProcessPageComponent extends TabbedListPage {
   /** Narrows the lists to one process. */
   protected readonly campaign = signal<MissionDescription | undefined>(undefined);
   protected readonly chooser = computed(() => ({
-    ...{ data: { campaign: this.campaign() }, scrollable: false, focusForm: false, extraClass: 'inline-row' },
+    data: { campaign: this.campaign() },
+    scrollable: false,
+    focusForm: false,
+    extraClass: 'inline-row',
     formDefinition: [
       {
-        ...{ name: 'campaign', type: FormFieldType.autocomplete, collectionName: 'missiondescriptions', filters: PROCESSES },
-        ...{ clearable: true, hideLabel: true, placeholder: 'ALLPROCESSES' },
+        name: 'campaign',
+        type: FormFieldType.autocomplete,
+        collectionName: 'missiondescriptions',
+        filters: PROCESSES,
+        clearable: true,
+        hideLabel: true,
+        placeholder: 'ALLPROCESSES',
       },
     ],
   }));
@@ -79,7 +87,12 @@ export class AppProcessPageComponent extends TabbedListPage {
     const { skipLocation } = (this.campaign() ?? {}) as { skipLocation?: boolean };
     const left = ['validated', 'rating', 'missiondescription', 'user', ...(skipLocation ? [] : ['address', 'location'])];
     const shown = (name: string, title: string, exportOrder: number, columnDefinition: object) => ({
-      ...{ name, title, exportOrder, visible: true, filterable: false, columnDefinition: { hide: false, ...columnDefinition } },
+      name,
+      title,
+      exportOrder,
+      visible: true,
+      filterable: false,
+      columnDefinition: { hide: false, ...columnDefinition },
     });
     const status = { cellRenderer: 'missionStatusRenderer', cellRendererParams: { type: 'service' }, width: 200 };
     const common = [
@@ -91,19 +104,22 @@ export class AppProcessPageComponent extends TabbedListPage {
     const open = [{ name: 'status', filterable: true } as FormField, ...common];
     const ofProcess = this.ofProcess();
     const list = (value: string, where: Where, settings: GridSettings): ListTab => ({
-      ...{ title: value.toUpperCase(), value },
+      title: value.toUpperCase(),
+      value,
       list: {
         settings: {
-          ...{ collectionName: 'missiondatas', displayType: this.isWeb ? 'card-grid' : 'card-list-color', fields: FIELDS },
-          ...{
-            showSearch: true,
-            showFilters: true,
-            scrollable: this.isWeb,
-            mainColumnHeader: 'PROCESSES',
-            // Only what is finished has a date.
-            hiddenFields: [...left, 'mission', 'status', ...(value === 'history' ? [] : ['date'])],
-          },
-          ...{ emptyState: 'request', emptyStateDescription: 'REQUESTEMPTY', sorts: [{ colId: '_ect', sort: 'desc' }] },
+          collectionName: 'missiondatas',
+          displayType: this.isWeb ? 'card-grid' : 'card-list-color',
+          fields: FIELDS,
+          showSearch: true,
+          showFilters: true,
+          scrollable: this.isWeb,
+          mainColumnHeader: 'PROCESSES',
+          // Only what is finished has a date.
+          hiddenFields: [...left, 'mission', 'status', ...(value === 'history' ? [] : ['date'])],
+          emptyState: 'request',
+          emptyStateDescription: 'REQUESTEMPTY',
+          sorts: [{ colId: '_ect', sort: 'desc' }],
           ...settings,
           subQuery: this.requestsWhere(where),
         },
@@ -122,22 +138,26 @@ export class AppProcessPageComponent extends TabbedListPage {
         'history',
         { status: 'finished', creatorRef: userId },
         {
-          ...{ advancedFiltersFields: common, sorts: this.utils.getDefaultSorts(), emptyStateDescription: 'REQUESTHISTORYEMPTY' },
-          ...{ campaignFields: ofProcess.campaignFields, suffix: ofProcess.suffix },
+          advancedFiltersFields: common,
+          sorts: this.utils.getDefaultSorts(),
+          emptyStateDescription: 'REQUESTHISTORYEMPTY',
+          campaignFields: ofProcess.campaignFields,
+          suffix: ofProcess.suffix,
         },
       ),
       {
-        ...{ title: 'DRAFT', value: 'draft' },
+        title: 'DRAFT',
+        value: 'draft',
         list: {
           settings: {
-            ...{ collectionName: 'missions', displayType: 'card-list-color', customDataLoader: (page) => this.readDrafts(page) },
-            ...{
-              showSearch: true,
-              showFilters: true,
-              editable: false,
-              emptyState: 'request',
-              emptyStateDescription: 'DRAFTSEMPTY',
-            },
+            collectionName: 'missions',
+            displayType: 'card-list-color',
+            customDataLoader: (page) => this.readDrafts(page),
+            showSearch: true,
+            showFilters: true,
+            editable: false,
+            emptyState: 'request',
+            emptyStateDescription: 'DRAFTSEMPTY',
           },
           onSelected: (draft: Mission) => this.onMissionSelect(draft),
         },

@@ -34,13 +34,17 @@ export function answerActions(does: AnswerHandlers, isWeb: boolean) {
   const secondaryActions: EntityAction<QuestionAnswer>[] = [
     {
       text: () => does.translate('ZUVEXAEDIT'),
-      ...{ icon: 'pen', iconColor: isWeb ? undefined : 'light', cssClass: isWeb ? 'dark-hover' : 'bg-stable' },
+      icon: 'pen',
+      iconColor: isWeb ? undefined : 'light',
+      cssClass: isWeb ? 'dark-hover' : 'bg-stable',
       isVisible: (answer) => does.isOwn(answer) && !answer.imageData && !answer.videoData,
       handler: (answer) => does.edit(answer),
     },
     {
       text: () => does.translate('DELETE'),
-      ...{ icon: 'delete', iconColor: isWeb ? 'text-color' : 'light', cssClass: isWeb ? 'danger-hover' : 'bg-danger light' },
+      icon: 'delete',
+      iconColor: isWeb ? 'text-color' : 'light',
+      cssClass: isWeb ? 'danger-hover' : 'bg-danger light',
       isVisible: (answer) => does.isOwn(answer) || does.isManager(),
       handler: (answer) => does.remove(answer),
     },

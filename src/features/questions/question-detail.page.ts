@@ -71,7 +71,8 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
   private readonly isWiki = computed(() => this.question().isWiki === true);
   protected readonly writing = new Writing<QuestionAnswer>(
     {
-      ...{ cssClass: 'footer', actionText: 'ZUVEXAPOST' },
+      cssClass: 'footer',
+      actionText: 'ZUVEXAPOST',
       advancedOptions: { allowMention: true, origin: 'question' },
       secondaryActionSettings: { allowInput: { video: true, camera: true, gallery: true, gif: true, emoji: true } },
     },
@@ -135,22 +136,30 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
   );
 
   protected readonly answerList = computed<GridSettings>(() => ({
-    ...{ collectionName: 'questionsAnswers', entityType: 'questionsAnswers', displayType: 'card-list', pageSize: PAGE },
-    ...{ filters: this.questions.getQuestionAnswersFilter(this.question()._id), sorts: [{ colId: 'date', sort: 'asc' }] },
-    ...{ mapTransform: this.questions.getQuestionAnswerTransformAsync(), mapTransformAsync: true, ...this.answersOffer },
-    ...{ heading: this.translate.get(this.isWiki() ? 'COMMENTS' : 'ANSWERS', { smart_count: 2 }), forceHeading: true },
-    ...{
-      showSearch: false,
-      showFilters: false,
-      hideRefreshButton: true,
-      hideTags: true,
-      showTotalOnly: true,
-      emptyState: 'questions',
-      hideEmptyState: true,
-      disableLoadingAnimation: true,
-      animated: false,
-    },
-    ...{ secondaryActionsDropdown: this.isWeb, multiple: false, keepSelection: false, extraClass: 'margin' },
+    collectionName: 'questionsAnswers',
+    entityType: 'questionsAnswers',
+    displayType: 'card-list',
+    pageSize: PAGE,
+    filters: this.questions.getQuestionAnswersFilter(this.question()._id),
+    sorts: [{ colId: 'date', sort: 'asc' }],
+    mapTransform: this.questions.getQuestionAnswerTransformAsync(),
+    mapTransformAsync: true,
+    ...this.answersOffer,
+    heading: this.translate.get(this.isWiki() ? 'COMMENTS' : 'ANSWERS', { smart_count: 2 }),
+    forceHeading: true,
+    showSearch: false,
+    showFilters: false,
+    hideRefreshButton: true,
+    hideTags: true,
+    showTotalOnly: true,
+    emptyState: 'questions',
+    hideEmptyState: true,
+    disableLoadingAnimation: true,
+    animated: false,
+    secondaryActionsDropdown: this.isWeb,
+    multiple: false,
+    keepSelection: false,
+    extraClass: 'margin',
     gridExtraOptions: { countsAnswers: true, growsAtEnd: true },
   }));
 

@@ -43,7 +43,10 @@ export class QuestionFlows {
     return this.dialog.modal({
       component,
       data: {
-        ...{ question, hasBookmarkIcon, focusInputOnOpen, scrollToAnswerOnOpen },
+        question,
+        hasBookmarkIcon,
+        focusInputOnOpen,
+        scrollToAnswerOnOpen,
         closeIcon: this.isWeb ? 'close' : 'left',
       },
       ...(isHosted ? { cssClass: 'layout-01', host } : { cssClass: this.isWeb ? 'preview large' : undefined }),
@@ -73,7 +76,8 @@ export class QuestionFlows {
     const title = question._id ? 'EDITQUESTION' : 'NEWQUESTION';
     const slidesTransform = hideGroup || question.planRef ? withoutGroups : undefined;
     return this.write(data, question._id ? undefined : (saved) => this.notices.notify(saved, notifyUserIds), {
-      ...{ title, slidesTransform },
+      title,
+      slidesTransform,
     });
   }
 
@@ -107,7 +111,9 @@ export class QuestionFlows {
     const form: FormDynamicDialogOptions = {
       data,
       options: {
-        ...{ collectionName: 'Question', saveText: isNew ? 'ZUVEXASAVE' : 'UPDATE', height: this.isWeb ? 'medium' : 'large' },
+        collectionName: 'Question',
+        saveText: isNew ? 'ZUVEXASAVE' : 'UPDATE',
+        height: this.isWeb ? 'medium' : 'large',
         ...options,
       },
       formExtraOptions: {

@@ -77,24 +77,34 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     const chosen = this.menu.customFilters().map(conditionOf);
     const isNarrowed = chosen.length > 0 || this.selectedTabIndex() > 0;
     return {
-      ...{ ...this.listOf(this.type()), filters: [[...filters, ...chosen]], subQuery, forceTagFetch: true },
+      ...this.listOf(this.type()),
+      filters: [[...filters, ...chosen]],
+      subQuery,
+      forceTagFetch: true,
       // Something was asked, only not this.
       ...(isNarrowed && { emptyStateHeader: 'NOTHINGFOUND', emptyStateButtonText: undefined, emptyStateHandler: undefined }),
     };
   });
 
   protected readonly mostUpvoted: GridSettings = {
-    ...{ collectionName: 'questions', entityType: 'questions', displayType: 'card-list', pageSize: MOST_UPVOTED },
-    ...{ filters: [[filterOf('collaboration'), is('likesCount', 'gt', 0)]], sorts: [{ colId: 'likesCount', sort: 'desc' }] },
-    ...{ heading: this.translate.get('MOSTUPVOTEDQUESTIONSTITLE'), forceHeading: true, hideIfEmpty: true, hideTotal: true },
-    ...{
-      hideToolbar: true,
-      hideTags: true,
-      infiniteScrollDisabled: true,
-      showSeeAll: false,
-      bottomActions: this.actions.topActions,
-    },
-    ...{ multiple: false, keepSelection: false, animated: false, extraClass: 'web-links hide-infinite-scroll with-padding-top' },
+    collectionName: 'questions',
+    entityType: 'questions',
+    displayType: 'card-list',
+    pageSize: MOST_UPVOTED,
+    filters: [[filterOf('collaboration'), is('likesCount', 'gt', 0)]],
+    sorts: [{ colId: 'likesCount', sort: 'desc' }],
+    heading: this.translate.get('MOSTUPVOTEDQUESTIONSTITLE'),
+    forceHeading: true,
+    hideIfEmpty: true,
+    hideTotal: true,
+    hideToolbar: true,
+    hideTags: true,
+    showSeeAll: false,
+    bottomActions: this.actions.topActions,
+    multiple: false,
+    keepSelection: false,
+    animated: false,
+    extraClass: 'web-links hide-infinite-scroll with-padding-top',
   };
 
   constructor() {

@@ -68,17 +68,23 @@ export class AppWaitlistAnalyticsPageComponent extends BasePage {
   private readonly runsQueues = this.permissions.canViewWaitlist || this.permissions.canViewVirtualShopping;
 
   protected readonly settings: GridSettings = {
-    ...{ collectionName: 'waitlistZuvexaVisits', entityType: 'waitlistZuvexaVisits', isOnlineOnly: true },
-    ...{
-      displayType: 'card-list',
-      scrollable: true,
-      mainColumnHeader: 'VISITS',
-      formReadonlyTitle: 'VISIT',
-      exportFileName: this.translate.get('VISITS'),
-      hiddenFields: ['callScheduleType'],
-    },
-    ...{ showSearch: true, showFilters: true, editable: true, disableEdit: !this.runsQueues, allowDelete: false },
-    ...{ showFormEditTabs: false, sorts: this.utils.getDefaultSorts(), emptyStateDescription: 'WAITLISTEMPTYHISTORY' },
+    collectionName: 'waitlistZuvexaVisits',
+    entityType: 'waitlistZuvexaVisits',
+    isOnlineOnly: true,
+    displayType: 'card-list',
+    scrollable: true,
+    mainColumnHeader: 'VISITS',
+    formReadonlyTitle: 'VISIT',
+    exportFileName: this.translate.get('VISITS'),
+    hiddenFields: ['callScheduleType'],
+    showSearch: true,
+    showFilters: true,
+    editable: true,
+    disableEdit: !this.runsQueues,
+    allowDelete: false,
+    showFormEditTabs: false,
+    sorts: this.utils.getDefaultSorts(),
+    emptyStateDescription: 'WAITLISTEMPTYHISTORY',
     columns: [
       { title: 'LOCATION', width: 180, getValue: (visit: WaitlistVisit) => visit.location?.title ?? '' },
       { title: 'STATE', width: 120, getValue: ({ state }: WaitlistVisit) => translateKey(STATES[state ?? ''] ?? '') },
@@ -86,11 +92,15 @@ export class AppWaitlistAnalyticsPageComponent extends BasePage {
       ...columnsOf('SERVING'),
     ],
     allowEditFn: (visit: WaitlistVisit) => visit.state !== 'COMPLETE',
-    ...{ beforeUpsertFn: toForm, beforeShowReadonlyFormFn: toForm },
+    beforeUpsertFn: toForm,
+    beforeShowReadonlyFormFn: toForm,
     slidesTransform: (pages: FormPage[], readonly?: boolean) =>
       this.waitlistUtils.getWaitlistNoInfoSlidesTransform({
-        ...{ activateWaitlist: true, activateBooking: true, activateBookingCallAndCollect: true },
-        ...{ activateVideoCall: true, activatePhoneCall: true },
+        activateWaitlist: true,
+        activateBooking: true,
+        activateBookingCallAndCollect: true,
+        activateVideoCall: true,
+        activatePhoneCall: true,
       })(pages, readonly),
     beforeSaveFn: async (edited: WaitlistVisit, source: WaitlistVisit) => {
       const saved = await this.waitlistUtils.saveVisit(edited, source);

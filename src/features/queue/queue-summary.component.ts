@@ -125,7 +125,10 @@ export class AppWaitlistGridComponent extends HomeGridWidgetBase {
     const text = (key: string): string => this.translate.get(key);
     const wait = `${formatNumber(Math.round((status.wait ?? 0) / 60))} ${text('MINUTESABBRV').trim()}`;
     return {
-      ...{ isFramed: true, entityType: 'waitliststats', displayType: 'card-list', forceLocal: true },
+      isFramed: true,
+      entityType: 'waitliststats',
+      displayType: 'card-list',
+      forceLocal: true,
       items: figuresOf(status, text).map((figure) => ({
         ...figure,
         ...(figure._id === 'SERVING' && {
@@ -133,8 +136,14 @@ export class AppWaitlistGridComponent extends HomeGridWidgetBase {
         }),
       })),
       heading: text('VIRTUALQUEUING') + (status.activateWaitlist ? ` - ${wait}` : ''),
-      ...{ forceHeading: true, showSeeAll: true, showFilters: false, showSearch: false, framedPageSize: 5, hideTotal: true },
-      ...{ hideIfEmpty: true, headerClickFn: () => this.onShowWaitlist() },
+      forceHeading: true,
+      showSeeAll: true,
+      showFilters: false,
+      showSearch: false,
+      framedPageSize: 5,
+      hideTotal: true,
+      hideIfEmpty: true,
+      headerClickFn: () => this.onShowWaitlist(),
     };
   }
 

@@ -53,7 +53,11 @@ export const queueFeature: Feature = {
   hostRequests: { 'waitlist-slots': (utils, params) => utils.getWaitlistSlots(params) },
   homeWidgets: [
     {
-      ...{ name: 'VIRTUALQUEUING', icon: 'virtual-queuing', position: 12, web: false, mobile: true },
+      name: 'VIRTUALQUEUING',
+      icon: 'virtual-queuing',
+      position: 12,
+      web: false,
+      mobile: true,
       permissions: ['canViewWaitlist', 'canViewVirtualShopping'],
       isPossible: (place) => place.hasStore && isOnline(place),
       load: () => import('./queue-summary.component').then((m) => m.AppWaitlistGridComponent),

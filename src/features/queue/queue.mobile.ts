@@ -41,12 +41,10 @@ export class AppWaitlistLocationPageComponent extends QueuePage {
 
   protected layoutList(tab: QueueTabName): GridSettings {
     return {
-      ...{
-        displayType: 'card-list',
-        multiple: false,
-        keepSelection: false,
-        topActions: [this.actions.next(this.list, this.selectedLocation)],
-      },
+      displayType: 'card-list',
+      multiple: false,
+      keepSelection: false,
+      topActions: [this.actions.next(this.list, this.selectedLocation)],
       ...(tab === 'BOOKED' && { displayTypes: ['card-list', 'calendar'], ...this.calendar() }),
     };
   }

@@ -83,21 +83,24 @@ export abstract class QueuePage extends BasePage implements OnInit {
   private commonList(tab: QueueTabName): GridSettings {
     const isOpen = tab !== 'HISTORY';
     return {
-      ...{
-        mainColumnHeader: 'VISITS',
-        formReadonlyTitle: 'VISIT',
-        exportFileName: this.translate.get('VISITS'),
-        // The sheet of one store.
-        hiddenFields: ['callScheduleType', 'location', 'location.tags'],
-        editable: true,
-        disableEdit: !isOpen,
-        showFormEditTabs: false,
-      },
-      ...{ allowDelete: false, allowEditAll: false, showSearch: true, showFilters: true, calendarPreventMove: true },
+      mainColumnHeader: 'VISITS',
+      formReadonlyTitle: 'VISIT',
+      exportFileName: this.translate.get('VISITS'),
+      // The sheet of one store.
+      hiddenFields: ['callScheduleType', 'location', 'location.tags'],
+      editable: true,
+      disableEdit: !isOpen,
+      showFormEditTabs: false,
+      allowDelete: false,
+      allowEditAll: false,
+      showSearch: true,
+      showFilters: true,
+      calendarPreventMove: true,
       advancedFiltersFields: this.getCustomModelFields(),
       secondaryActions: isOpen ? (this.actions.of(this.selectedLocation, this.list) as EntityAction[]) : [],
       beforeSaveFn: (visit: WaitlistVisit, source: WaitlistVisit) => this.beforeVisitSaveFn(visit, source),
-      ...{ beforeUpsertFn: toForm, beforeShowReadonlyFormFn: toForm },
+      beforeUpsertFn: toForm,
+      beforeShowReadonlyFormFn: toForm,
       slidesTransform: (pages: FormPage[], readonly?: boolean) =>
         this.waitlistUtils.getWaitlistNoInfoSlidesTransform(this.selectedLocation() ?? {}, !isOpen)(pages, readonly),
     };
@@ -107,8 +110,12 @@ export abstract class QueuePage extends BasePage implements OnInit {
   protected calendar(): GridSettings {
     const { bookingTimeSlotIncr: step = 900, openingHours } = this.selectedLocation() ?? {};
     return {
-      ...{ calendarDateField: 'date', calendarDurationField: 'duration', calendarDurationFieldUnit: 'second' },
-      ...{ calendarDefaultView: 'day', calendarExpandRows: true, calendarOpeningHours: openingHours as OpeningHours | undefined },
+      calendarDateField: 'date',
+      calendarDurationField: 'duration',
+      calendarDurationFieldUnit: 'second',
+      calendarDefaultView: 'day',
+      calendarExpandRows: true,
+      calendarOpeningHours: openingHours as OpeningHours | undefined,
       calendarSlotDuration: new Date(Math.max(step, 900) * 1000).toISOString().slice(11, 19),
     };
   }
@@ -264,7 +271,9 @@ export abstract class QueuePage extends BasePage implements OnInit {
     const data = { ...stored, ...(!takesCalls(stored) && { activateVideoCall: true, activatePhoneCall: true }) };
     const isShort = !this.coreConfig.isWeb() || this.session.user?.['role'] === 'STOREMANAGER';
     const options = {
-      ...{ collectionName: 'locations', title: 'EDIT', showSaveAsFooter: true },
+      collectionName: 'locations',
+      title: 'EDIT',
+      showSaveAsFooter: true,
       slidesTransform: (pages: FormPage[]) =>
         pages
           .filter(({ value }) => PAGES.includes(value ?? ''))

@@ -9,8 +9,12 @@ import { type QueueTabName, isConcerned, queueTabs } from './visit-tabs';
 
 const store = (more: Partial<QueueStore> = {}): QueueStore => ({ _id: 'store', ...more }) as QueueStore;
 const everything = {
-  ...{ activateWaitlist: true, activateBooking: true, activateCallAndCollect: true, activateBookingCallAndCollect: true },
-  ...{ activateVideoCall: true, activatePhoneCall: true },
+  activateWaitlist: true,
+  activateBooking: true,
+  activateCallAndCollect: true,
+  activateBookingCallAndCollect: true,
+  activateVideoCall: true,
+  activatePhoneCall: true,
 };
 
 describe('The form of a visit', () => {

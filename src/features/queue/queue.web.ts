@@ -50,14 +50,14 @@ export class AppWaitlistLocationPageComponent extends QueuePage {
       title: '',
       items: [
         {
-          ...{
-            name: 'location',
-            type: FormFieldType.autocomplete,
-            collectionName: 'locations',
-            clearable: false,
-            hideLabel: true,
-          },
-          ...{ title: 'LOCATION', filters: this.locationsFilters, sorts: [{ colId: 'title', sort: 'asc' }] },
+          name: 'location',
+          type: FormFieldType.autocomplete,
+          collectionName: 'locations',
+          clearable: false,
+          hideLabel: true,
+          title: 'LOCATION',
+          filters: this.locationsFilters,
+          sorts: [{ colId: 'title', sort: 'asc' }],
         },
       ],
     },
@@ -88,13 +88,17 @@ export class AppWaitlistLocationPageComponent extends QueuePage {
     const isOpen = tab === 'WAITING' || tab === 'SERVING';
     const state = tab === 'SERVING' ? 'COMPLETE' : 'SERVING';
     return {
-      ...{ displayType: 'card-list', scrollable: true, showActionsAsMore: true, hasDefaultQuickView: false },
+      displayType: 'card-list',
+      scrollable: true,
+      showActionsAsMore: true,
+      hasDefaultQuickView: false,
       columns: columnsOf(
         tab,
         tab === 'HISTORY' ? [] : [buttonColumn<WaitlistVisit>(this.actions.next(this.list, this.selectedLocation))],
       ),
       ...(isOpen && {
-        ...{ multiple: true, showGlobalActions: true },
+        multiple: true,
+        showGlobalActions: true,
         globalActions: [{ text: state === 'SERVING' ? 'SERVE' : 'COMPLETE', icon: 'check', handler: this.onRows(state) }],
       }),
       ...(tab === 'BOOKED' && { displayType: 'calendar', displayTypes: ['calendar', 'card-list'], ...this.calendar() }),

@@ -96,7 +96,8 @@ export class StoreCalls {
     if (!room) return;
     const users = [this.session.user as unknown as CallUser, call.customer];
     await this.videoCall.callUser(users, room, null, false, {
-      ...{ channelId: call.channelId, codec },
+      channelId: call.channelId,
+      codec,
       isShoppingEnabled: this.isShoppingEnabled,
     });
   }

@@ -51,28 +51,38 @@ export class VisitActions {
   of(store: () => QueueStore | undefined, list: List): EntityAction<WaitlistVisit>[] {
     return [
       {
-        ...{ text: 'ALERTCUSTOMER', icon: 'notify', fill: 'outline', showInFormFooter: true },
+        text: 'ALERTCUSTOMER',
+        icon: 'notify',
+        fill: 'outline',
+        showInFormFooter: true,
         isVisible: (visit) => isOpen(visit) && isTold(visit, store()),
         handler: (visit) => this.alert(list, visit),
       },
       {
-        ...{ text: 'SERVE', icon: 'check', showInFormFooter: true },
+        text: 'SERVE',
+        icon: 'check',
+        showInFormFooter: true,
         isVisible: (visit) => !visit.callType && mayBeServed(visit),
         handler: (visit) => this.serve(list, visit, store()),
       },
       {
-        ...{ text: 'CALL', showInFormFooter: true },
+        text: 'CALL',
+        showInFormFooter: true,
         icon: ({ callType }) => (callType === 'videocall' ? 'videocamera' : 'phonecall'),
         isVisible: (visit) => !!visit.callType && isOpen(visit) && mayBeCalled(visit),
         handler: (visit) => this.serve(list, visit, store()),
       },
       {
-        ...{ text: 'COMPLETE', icon: 'check', showInFormFooter: true },
+        text: 'COMPLETE',
+        icon: 'check',
+        showInFormFooter: true,
         isVisible: ({ state }) => state === 'SERVING',
         handler: (visit) => this.complete(list, visit),
       },
       {
-        ...{ text: 'CANCELVISIT', icon: 'cross', cssClass: 'danger' },
+        text: 'CANCELVISIT',
+        icon: 'cross',
+        cssClass: 'danger',
         isVisible: isOpen,
         handler: (visit) => this.cancel(list, visit),
       },
@@ -104,8 +114,13 @@ export class VisitActions {
       const hasFailed = messages?.at(-1)?.state === 'FAILED';
       await this.dialog.createToast({
         message: this.translate.get(hasFailed ? 'WAITLISTNOTALERTED' : 'WAITLISTALERTED', { name: visit.name ?? '' }),
-        ...{ icon: hasFailed ? 'warning' : 'check', iconColor: hasFailed ? 'danger' : 'success' },
-        ...{ position: 'top', duration: 3000, showBackdrop: false, closable: true, showCloseButton: false },
+        icon: hasFailed ? 'warning' : 'check',
+        iconColor: hasFailed ? 'danger' : 'success',
+        position: 'top',
+        duration: 3000,
+        showBackdrop: false,
+        closable: true,
+        showCloseButton: false,
       });
     } catch (error) {
       await this.queue.tellRefusal(error);

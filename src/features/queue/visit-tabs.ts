@@ -32,22 +32,34 @@ export const servedIn = ({ numServing = 0, numNotRegisteredServing = 0 }: QueueS
 
 const TABS: Record<QueueTabName, Row> = {
   WAITING: {
-    ...{ title: 'WAITING', state: 'WAITING', sort: { colId: 'waitlistTime', sort: 'asc' }, alerts: ['alert', 'next'] },
+    title: 'WAITING',
+    state: 'WAITING',
+    sort: { colId: 'waitlistTime', sort: 'asc' },
+    alerts: ['alert', 'next'],
     isShown: (store) => !!store.activateWaitlist || !!store.activateCallAndCollect,
     count: ({ numWaiting = 0 }) => numWaiting,
   },
   BOOKED: {
-    ...{ title: 'BOOKINGS', state: 'BOOKED', sort: { colId: 'date', sort: 'asc' }, alerts: ['alert', 'bookingReminder'] },
+    title: 'BOOKINGS',
+    state: 'BOOKED',
+    sort: { colId: 'date', sort: 'asc' },
+    alerts: ['alert', 'bookingReminder'],
     isShown: (store) => !!store.activateBooking || !!store.activateBookingCallAndCollect,
     count: ({ numBookedToday = 0 }) => numBookedToday,
   },
   SERVING: {
-    ...{ title: 'SERVING', state: 'SERVING', sort: { colId: 'waitlistTime', sort: 'asc' }, alerts: [] },
+    title: 'SERVING',
+    state: 'SERVING',
+    sort: { colId: 'waitlistTime', sort: 'asc' },
+    alerts: [],
     isShown: () => true,
     count: servedIn,
   },
   HISTORY: {
-    ...{ title: 'HISTORY', state: 'COMPLETE', sort: { colId: '_lmt', sort: 'desc' }, alerts: [] },
+    title: 'HISTORY',
+    state: 'COMPLETE',
+    sort: { colId: '_lmt', sort: 'desc' },
+    alerts: [],
     isShown: () => true,
   },
 };
@@ -78,13 +90,11 @@ export function isConcerned(tab: QueueTabName | undefined, news: QueueNews, held
 export function listOf(tab: QueueTabName, storeId: string): GridSettings {
   const { state, sort } = TABS[tab];
   return {
-    ...{
-      collectionName: 'waitlistZuvexaVisits',
-      entityType: 'waitlistZuvexaVisits',
-      isOnlineOnly: true,
-      modelInclude: [],
-      pageSize: 50,
-    },
+    collectionName: 'waitlistZuvexaVisits',
+    entityType: 'waitlistZuvexaVisits',
+    isOnlineOnly: true,
+    modelInclude: [],
+    pageSize: 50,
     filters: [[is('locationRef', 'eq', storeId), is('state', 'eq', state)]],
     sorts: [sort],
     emptyStateDescription: `WAITLISTEMPTY${tab}`,
@@ -98,7 +108,8 @@ const timeOf = (date?: Date | string | null) => (date ? formatDate(date, 'LT') :
 /** Beside the customer's name, on the desktop. */
 export function columnsOf(tab: QueueTabName, more: GridColumn[] = []): GridColumn[] {
   const column = (title: string, width: number, getValue: (visit: WaitlistVisit) => unknown): GridColumn => ({
-    ...{ title, width },
+    title,
+    width,
     getValue: (visit) => getValue(visit as unknown as WaitlistVisit),
   });
   const when: Record<QueueTabName, GridColumn[]> = {

@@ -65,12 +65,14 @@ export class VisitFlows {
 
   private async say(key: string, isGood: boolean, params: TextParams = {}): Promise<void> {
     await this.dialog.createToast({
-      ...{
-        message: this.translate.get(key, params),
-        icon: isGood ? 'check' : 'warning',
-        iconColor: isGood ? 'success' : 'danger',
-      },
-      ...{ position: 'top', duration: 4000, showBackdrop: false, closable: true, showCloseButton: false },
+      message: this.translate.get(key, params),
+      icon: isGood ? 'check' : 'warning',
+      iconColor: isGood ? 'success' : 'danger',
+      position: 'top',
+      duration: 4000,
+      showBackdrop: false,
+      closable: true,
+      showCloseButton: false,
     });
   }
 

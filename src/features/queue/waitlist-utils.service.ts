@@ -128,7 +128,11 @@ export class WaitlistUtilsService {
     const form = {
       data,
       options: {
-        ...{ collectionName: WaitlistVisitCreate, title: 'ADDVISITOR', showSaveAsFooter: true, showTabs: false, noTenant: true },
+        collectionName: WaitlistVisitCreate,
+        title: 'ADDVISITOR',
+        showSaveAsFooter: true,
+        showTabs: false,
+        noTenant: true,
         slidesTransform: this.getWaitlistNoInfoSlidesTransform(location ?? {}),
       },
     };
@@ -218,9 +222,14 @@ export class WaitlistUtilsService {
   async getLocationsWaitlistDoc(): Promise<void> {
     const stores = await firstValueFrom(
       this.broker.getAll<Location>({
-        ...{ collectionName: 'locations', fields: ['_id', 'title', '_tenantRef', 'waitlistUrl'], include: [] },
-        ...{ filters: this.broker.getLocationsWaitlistFilters(), sorts: [{ colId: 'title', sort: 'asc' }] },
-        ...{ limit: -1, skip: 0, noCount: true },
+        collectionName: 'locations',
+        fields: ['_id', 'title', '_tenantRef', 'waitlistUrl'],
+        include: [],
+        filters: this.broker.getLocationsWaitlistFilters(),
+        sorts: [{ colId: 'title', sort: 'asc' }],
+        limit: -1,
+        skip: 0,
+        noCount: true,
       }),
     );
     if (!stores.length) return;

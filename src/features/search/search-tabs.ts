@@ -41,7 +41,10 @@ export class SearchTabs {
         .filter(([, , permission]) => !permission || can[permission])
         .filter(([name]) => this.utils.openerOf(name))
         .map(([collectionName, title]) => ({
-          ...{ id: collectionName, title: this.translate.get(title), collectionName, recents: recents[collectionName] },
+          id: collectionName,
+          title: this.translate.get(title),
+          collectionName,
+          recents: recents[collectionName],
           fields: ModelRegistry.getFilterableFields(collectionName, undefined, undefined, isAdmin) as EntitySearchTab['fields'],
         })),
     ];

@@ -73,8 +73,11 @@ export class BasketFlows {
   async checkoutBasket(sync: BasketSync): Promise<boolean> {
     const { AppShoppingCheckoutComponent } = await import('./checkout.page');
     const answer = await this.dialog.modal<boolean>({
-      ...{ component: AppShoppingCheckoutComponent, data: { sync }, enableBackdropDismiss: false },
-      ...{ enterAnimation: modalAnimationName('Enter', 'X'), leaveAnimation: modalAnimationName('Leave', 'X') },
+      component: AppShoppingCheckoutComponent,
+      data: { sync },
+      enableBackdropDismiss: false,
+      enterAnimation: modalAnimationName('Enter', 'X'),
+      leaveAnimation: modalAnimationName('Leave', 'X'),
     });
     return answer?.data === true;
   }

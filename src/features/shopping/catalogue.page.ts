@@ -48,19 +48,38 @@ interface ProposalRow {
 export class AppShoppingCatalogueComponent extends ShoppingPanelPage {
   protected readonly hasProposals = computed(() => this.sync().proposals().length > 0);
   protected readonly settings: GridSettings = {
-    ...{ collectionName: 'violetproducts', entityType: 'violetproducts', displayType: 'card-list', pageSize: 40 },
-    ...{ multiple: false, keepSelection: false },
-    ...{ showSearch: true, showFilters: true, hideAdvancedFilters: true, scrollable: true, emptyState: 'photosplaceholder' },
+    collectionName: 'violetproducts',
+    entityType: 'violetproducts',
+    displayType: 'card-list',
+    pageSize: 40,
+    multiple: false,
+    keepSelection: false,
+    showSearch: true,
+    showFilters: true,
+    hideAdvancedFilters: true,
+    scrollable: true,
+    emptyState: 'photosplaceholder',
   };
   protected readonly sharedSettings = computed((): GridSettings => ({
-    ...{ forceLocal: true, entityType: 'violetproducts', displayType: 'card-list', scrollable: true },
-    ...{ multiple: false, keepSelection: false },
-    ...{ showSearch: false, showFilters: false, emptyState: 'photosplaceholder', secondaryActions: [this.rowAction()] },
+    forceLocal: true,
+    entityType: 'violetproducts',
+    displayType: 'card-list',
+    scrollable: true,
+    multiple: false,
+    keepSelection: false,
+    showSearch: false,
+    showFilters: false,
+    emptyState: 'photosplaceholder',
+    secondaryActions: [this.rowAction()],
     items: this.sync()
       .proposals()
       .map((line) => ({
-        ...{ _id: line.sku.id, title: line.sku.name, image: skuPicture(line.sku), price: line.sku.sale_price / 100 },
-        ...{ description: skuChoice(line.sku), line },
+        _id: line.sku.id,
+        title: line.sku.name,
+        image: skuPicture(line.sku),
+        price: line.sku.sale_price / 100,
+        description: skuChoice(line.sku),
+        line,
       })),
   }));
 

@@ -20,7 +20,11 @@ export class LiveShoppingFlows {
     const { userId } = this.session;
     const roles = new Set<unknown>(this.session.allRoles.map(({ _id }) => _id));
     await this.utils.showBroadcast(BroadcastType.broadcaster, {
-      ...{ title, description, disableComments: !enableChat, date: new Date(), userRef: userId ?? undefined },
+      title,
+      description,
+      disableComments: !enableChat,
+      date: new Date(),
+      userRef: userId ?? undefined,
       group: this.session.getCreationGroups().filter((id) => id !== userId && !roles.has(id)),
       channelId: this.broadcasts.createBroadcastChannelId(),
     });

@@ -80,24 +80,35 @@ export class AppLiveShoppingPageComponent extends BasePage {
     const { utils } = this;
     const isEditable = this.permissions.canManageLiveShopping === true;
     this.selectedGridConfig.set({
-      ...{ collectionName: 'liveshoppings', entityType: 'liveshoppings', displayType: 'card-grid', isOnlineOnly: true },
-      ...{ scrollable: true, showSearch: true, showFilters: true, showGlobalActions: true, showFormEditTabs: false },
-      ...{ editable: true, disableEdit: !isEditable, multiple: false, keepSelection: true, hasDefaultQuickView: false },
+      collectionName: 'liveshoppings',
+      entityType: 'liveshoppings',
+      displayType: 'card-grid',
+      isOnlineOnly: true,
+      scrollable: true,
+      showSearch: true,
+      showFilters: true,
+      showGlobalActions: true,
+      showFormEditTabs: false,
+      editable: true,
+      disableEdit: !isEditable,
+      multiple: false,
+      keepSelection: true,
+      hasDefaultQuickView: false,
       sorts: [{ colId: 'date', sort: isPast ? 'desc' : 'asc' }],
       filters: [[is('date', isPast ? 'lt' : 'gt', new Date().toISOString())]],
       ...(!isPast && {
         secondaryActions: [
           {
-            ...{ text: this.translate.get('WELCOMEURL'), icon: 'link', isVisible: () => true },
+            text: this.translate.get('WELCOMEURL'),
+            icon: 'link',
+            isVisible: () => true,
             handler: (event: LiveShopping) => utils.shareLiveShopping(event),
           },
           {
-            ...{
-              text: this.translate.get('LAUNCHLIVESHOPPING'),
-              icon: 'videocamera',
-              isVisible: () => true,
-              separator: () => true,
-            },
+            text: this.translate.get('LAUNCHLIVESHOPPING'),
+            icon: 'videocamera',
+            isVisible: () => true,
+            separator: () => true,
             handler: (event: LiveShopping) => utils.launchLiveShopping(event),
           },
         ],

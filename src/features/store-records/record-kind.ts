@@ -36,8 +36,13 @@ export class RecordKinds {
   private readonly notesService = inject(NotesService);
 
   readonly contacts: RecordKind = {
-    ...{ collectionName: 'contacts', title: 'CONTACTS', formTitle: 'CONTACT', createText: 'NEWCONTACT', picture: 'contact' },
-    ...{ emptyText: 'CONTACTEMPTY', placeholder: 'CONTACTPLACEHOLDER' },
+    collectionName: 'contacts',
+    title: 'CONTACTS',
+    formTitle: 'CONTACT',
+    createText: 'NEWCONTACT',
+    picture: 'contact',
+    emptyText: 'CONTACTEMPTY',
+    placeholder: 'CONTACTPLACEHOLDER',
     getFilters: (id) => this.contactsService.getContactFilters(id),
     getSorts: () => this.contactsService.getContactSorts(),
     getAdvancedFiltersFields: (hasSeveralStores) => this.contactsService.getContactAdvancedFiltersFields(hasSeveralStores),
@@ -48,8 +53,13 @@ export class RecordKinds {
   };
 
   readonly notes: RecordKind = {
-    ...{ collectionName: 'notes', title: 'NOTES', formTitle: 'ZUVEXANOTE', createText: 'NEWNOTE', picture: 'note' },
-    ...{ emptyText: 'NOTEEMPTY', placeholder: 'NOTEPLACEHOLDER' },
+    collectionName: 'notes',
+    title: 'NOTES',
+    formTitle: 'ZUVEXANOTE',
+    createText: 'NEWNOTE',
+    picture: 'note',
+    emptyText: 'NOTEEMPTY',
+    placeholder: 'NOTEPLACEHOLDER',
     getFilters: (id) => this.notesService.getNoteFilters(id),
     getSorts: () => this.notesService.getNoteSorts(),
     getAdvancedFiltersFields: (hasSeveralStores) => this.notesService.getNoteAdvancedFiltersFields(hasSeveralStores),

@@ -56,8 +56,13 @@ export class StoreRecordFlows {
     if (!store) return undefined;
     const isEverywhere = store === EVERY_STORE;
     return this.utils.showEntityGrid({
-      ...{ ...this.getSettings(kind), title: kind.title, editable: true },
-      ...{ filters: isEverywhere ? null : kind.getFilters(store), sorts: kind.getSorts(), showSearch: true, showFilters: true },
+      ...this.getSettings(kind),
+      title: kind.title,
+      editable: true,
+      filters: isEverywhere ? null : kind.getFilters(store),
+      sorts: kind.getSorts(),
+      showSearch: true,
+      showFilters: true,
       advancedFiltersFields: kind.getAdvancedFiltersFields(isEverywhere),
       hideSave: true,
       extraCreate: [{ text: kind.createText, handler: () => kind.create(store) }],

@@ -20,12 +20,21 @@ export const storeRecordsFeature: Feature = {
   ],
   homeWidgets: [
     {
-      ...{ name: 'CONTACTS', icon: 'contact', position: 80, web: true, mobile: true },
+      name: 'CONTACTS',
+      icon: 'contact',
+      position: 80,
+      web: true,
+      mobile: true,
       load: () => import('./home/contacts-grid.component').then((m) => m.ContactsGridComponent),
       tab: { title: 'CONTACTS', value: 'contacts', position: 40, createText: 'NEWCONTACT' },
     },
     {
-      ...{ name: 'NOTES', icon: 'note', position: 85, web: true, mobile: true, isActive: false },
+      name: 'NOTES',
+      icon: 'note',
+      position: 85,
+      web: true,
+      mobile: true,
+      isActive: false,
       load: () => import('./home/notes-grid.component').then((m) => m.NotesGridComponent),
       tab: { title: 'NOTES', value: 'notes', position: 50, createText: 'NEWNOTE' },
     },

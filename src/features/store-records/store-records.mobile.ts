@@ -38,7 +38,8 @@ export class StoreRecordsPageComponent extends StoreRecordsPage {
   /** Whoever has no store sees those of all, and may choose one. */
   protected readonly ofStore: GridSettings = {
     ...this.settings,
-    ...{ filters: this.kind.getFilters(this.store), sorts: this.kind.getSorts() },
+    filters: this.kind.getFilters(this.store),
+    sorts: this.kind.getSorts(),
     advancedFiltersFields: this.kind.getAdvancedFiltersFields(!this.store),
   };
 

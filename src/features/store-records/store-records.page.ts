@@ -14,7 +14,10 @@ export abstract class StoreRecordsPage extends BasePage {
 
   protected readonly settings: GridSettings = {
     ...this.records.getSettings(this.kind),
-    ...{ displayType: 'card-list', showSearch: true, showFilters: true, editable: true },
+    displayType: 'card-list',
+    showSearch: true,
+    showFilters: true,
+    editable: true,
   };
 
   override ngOnInit(): void {

@@ -192,8 +192,12 @@ function prepareProductBatchData(activity: Partial<ProductBatchTodayActivity>) {
       progress === undefined
         ? undefined
         : {
-            ...{ globalScore: progress, subScore: `${treated}/${total}`, subScoreTitleTK: 'SCANNED', flipScoreDisplay: true },
-            ...{ globalScoreUnit: 'percentage', subTitleColor: 'text-color' },
+            globalScore: progress,
+            subScore: `${treated}/${total}`,
+            subScoreTitleTK: 'SCANNED',
+            flipScoreDisplay: true,
+            globalScoreUnit: 'percentage',
+            subTitleColor: 'text-color',
           },
     numbers: [
       { title: 'withdrawal', value: withdrawal, colorClass: 'danger' },
@@ -203,8 +207,14 @@ function prepareProductBatchData(activity: Partial<ProductBatchTodayActivity>) {
     cards: aisles.map((aisle) => ({
       // Where nothing is due, nothing is missing either.
       score: aisle.total ? (100 * aisle.treated) / aisle.total : null,
-      ...{ maxScore: aisle.total, scoreUnit: 'percentage', scoreTitle: String(aisle.treated), title: aisle.title },
-      ...{ titleFontSize: 'medium', allowNAProgressValue: true, showScoreInTitle: true, textBeforeLine: true },
+      maxScore: aisle.total,
+      scoreUnit: 'percentage',
+      scoreTitle: String(aisle.treated),
+      title: aisle.title,
+      titleFontSize: 'medium',
+      allowNAProgressValue: true,
+      showScoreInTitle: true,
+      textBeforeLine: true,
     })),
   };
 }

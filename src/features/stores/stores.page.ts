@@ -24,45 +24,51 @@ export class LocationsPageComponent extends TabbedListPage {
     loadAhead(() => import('./location-detail.page'));
     const { locations, translate } = this;
     const visit = {
-      ...{ actionType: 'visit', icon: 'visit', iconColor: 'light-to-dark', cssClass: 'bg-stable light-to-dark' },
+      actionType: 'visit',
+      icon: 'visit',
+      iconColor: 'light-to-dark',
+      cssClass: 'bg-stable light-to-dark',
       text: () => translate.get('CREATEVISIT'),
       isVisible: () => this.permissions.canCreateVisit,
       handler: ({ _id }: Location) => this.utils.showVisitUpsert(_id),
     };
     const forVisitors = [
       {
-        ...{ actionType: 'code', icon: 'qr-code', iconColor: 'light-to-dark', cssClass: 'bg-stable light-to-dark' },
+        actionType: 'code',
+        icon: 'qr-code',
+        iconColor: 'light-to-dark',
+        cssClass: 'bg-stable light-to-dark',
         text: () => translate.get('CODEFORVISITORS'),
         isVisible: () => !this.isOffline(),
         handler: (store: Location) => this.utils.showHistoryCode(store, 'locations'),
       },
       {
-        ...{ actionType: 'words', icon: 'pen', iconColor: 'light-to-dark', cssClass: 'bg-stable light-to-dark' },
+        actionType: 'words',
+        icon: 'pen',
+        iconColor: 'light-to-dark',
+        cssClass: 'bg-stable light-to-dark',
         text: () => translate.get('WORDSFORVISITORS'),
         isVisible: () => this.isManager && !this.isOffline(),
         handler: (store: Location) => this.utils.editHistoryWords(store, 'locations'),
       },
     ];
     const settings = {
-      ...{
-        collectionName: 'locations',
-        displayType: 'card-list',
-        displayTypes: ['card-list', 'card-map'],
-        gridStateId: 'webMainLocationsGrid',
-      },
-      ...{
-        sorts: [{ colId: 'title', sort: 'asc' }],
-        showSearch: true,
-        showFilters: true,
-        isCollapsible: true,
-      },
+      collectionName: 'locations',
+      displayType: 'card-list',
+      displayTypes: ['card-list', 'card-map'],
+      gridStateId: 'webMainLocationsGrid',
+      sorts: [{ colId: 'title', sort: 'asc' }],
+      showSearch: true,
+      showFilters: true,
+      isCollapsible: true,
       advancedFiltersFields: locations.getLocationAdvancedFiltersFields(),
       aggregateOptions: locations.getLocationAggregateOptions(),
       aggregateOptionsOffline: locations.getLocationAggregateOptionsOffline(null),
       // The pipeline has brought the visits along.
       mapTransform: (page: Parameters<typeof locations.calculateDistanceAndKpiData>[0]) =>
         locations.calculateDistanceAndKpiData(page, null),
-      ...{ emptyState: 'locations', emptyStateDescription: 'LOCATIONEMPTY' },
+      emptyState: 'locations',
+      emptyStateDescription: 'LOCATIONEMPTY',
     };
     const onSelected = (store: Location) => this.utils.showLocationDetail(store, this.menuPageEl);
     return [

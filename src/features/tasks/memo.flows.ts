@@ -111,7 +111,10 @@ export class MemoFlows {
     return this.dialog.modal<MemoListResult>({
       component: (await import('./memo-list.page')).MemoListPageComponent,
       data: { list: [list].flat(), closeIcon: this.coreConfig.isWeb() ? 'close' : 'left' },
-      ...{ enterAnimation, leaveAnimation, cssClass, host },
+      enterAnimation,
+      leaveAnimation,
+      cssClass,
+      host,
     });
   }
 
@@ -140,7 +143,9 @@ export class MemoFlows {
     if (!others.length) return;
     const names = { task_name: title, user_fullname: userDisplayName(user) };
     const notice: Notice = {
-      ...{ title: this.translate.get('ZUVEXATASK'), body: this.translate.get('TASKASSIGNEDTOYOU', names), _tenantRef },
+      title: this.translate.get('ZUVEXATASK'),
+      body: this.translate.get('TASKASSIGNEDTOYOU', names),
+      _tenantRef,
       mode: 'notification' as const,
       data: { entityId: _id, entityType: 'Memo', sender_photo: user['imageData'] ?? null },
       pendingBadgePath: 'pendingBadges.activity',

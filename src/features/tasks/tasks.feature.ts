@@ -25,10 +25,18 @@ export const tasksFeature: Feature = {
   recordOpeners: { memo: opener, memos: opener },
   homeWidgets: [
     {
-      ...{ name: 'MYTASKS', icon: 'todo', position: 30, web: true, mobile: true, permissions: ['canViewMemo'] },
+      name: 'MYTASKS',
+      icon: 'todo',
+      position: 30,
+      web: true,
+      mobile: true,
+      permissions: ['canViewMemo'],
       load: () => import('./home/memos-grid.component').then((m) => m.MemosGridComponent),
       tab: {
-        ...{ title: 'MYTASKS', value: 'memo', position: 20, createText: 'NEWTASK' },
+        title: 'MYTASKS',
+        value: 'memo',
+        position: 20,
+        createText: 'NEWTASK',
         isShown: (rights) => rights.getPermissions().canViewMemo,
       },
     },

@@ -45,8 +45,11 @@ export class TodoFlows {
       handler: (answers) => this.importTasks(answers as TodoForm),
     };
     const options = {
-      ...{ title: 'TODO', collectionName: 'MissionDescriptionTodo', showSaveAsFooter: true },
-      ...{ saveText: this.translate.get('SUBMIT'), secondaryActions: [importTasks] },
+      title: 'TODO',
+      collectionName: 'MissionDescriptionTodo',
+      showSaveAsFooter: true,
+      saveText: this.translate.get('SUBMIT'),
+      secondaryActions: [importTasks],
     };
     // Sent again, because an answer was lost, each store still gets one.
     const ids = new Map<string | undefined, string>();
@@ -60,7 +63,11 @@ export class TodoFlows {
   /** The chosen to-dos. */
   showTodoImportTasks(): Promise<DismissDetail<EntityBase | EntityBase[]> | null> {
     return this.utils.showEntityGrid({
-      ...{ collectionName: 'missions', title: 'TODO', multiple: true, readonly: true, keepSelection: true },
+      collectionName: 'missions',
+      title: 'TODO',
+      multiple: true,
+      readonly: true,
+      keepSelection: true,
       filters: [[{ field: 'type', operator: { _id: 'eq' }, value: 'todo' }]],
       secondaryActions: [
         {
@@ -76,7 +83,13 @@ export class TodoFlows {
   cleanUpTask(tasks: readonly TodoTaskEntry[]): TodoTaskEntry[] {
     return tasks.map(({ text, description, comments, isphotorequired, hasphoto, allowLibrary, user }) =>
       deepCopy({
-        ...{ text, description, comments, isphotorequired, hasphoto, allowLibrary, finished: { value: null } },
+        text,
+        description,
+        comments,
+        isphotorequired,
+        hasphoto,
+        allowLibrary,
+        finished: { value: null },
         ...(user?.value && !user.selfAssigned && { user }),
       }),
     );

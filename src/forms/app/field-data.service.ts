@@ -133,7 +133,8 @@ export class FieldDataService {
     const ofTags = tags?.length ? { customFilter: { tags: { inq: tags } } } : {};
     const answer = await firstValueFrom(
       this.broker.getAll({
-        ...{ ...range, ...ofTags },
+        ...range,
+        ...ofTags,
         collectionName,
         search,
         filters: this.dataHelper.mergeAdvancedFilters(

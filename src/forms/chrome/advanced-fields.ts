@@ -13,7 +13,10 @@ export async function showAdvancedFields(form: ZuxFormDynamic, page: FormPage): 
   const { suffix, forceReadonly, answers } = form;
   const header = translateKey('ADVANCED');
   const properties = {
-    ...{ header, suffix, forceReadonly, hideToolbar: true },
+    header,
+    suffix,
+    forceReadonly,
+    hideToolbar: true,
     slides: [{ title: header, items: fields.map((field) => ({ ...field, advanced: false })) }],
     data: deepCopy(form.currentData),
     fieldFetchDataFn: (request: object) => form.emit('fieldFetchData', request),

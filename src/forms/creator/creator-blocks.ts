@@ -156,7 +156,9 @@ function renderTools(host: BlockHost, field: FormField, isOpen: boolean) {
       ({ conditionId = '' }) => host.logic.detach(conditionId, { slideIndex: host.draft.pageIndex, name }),
     );
     return iconButton({
-      ...{ icon, label: translateKey('DISPLAYRESTRICTIONCONDITION'), cssClass: 'logic' },
+      icon,
+      label: translateKey('DISPLAYRESTRICTIONCONDITION'),
+      cssClass: 'logic',
       action: (event) => showMenu(entries, event),
     });
   };
@@ -168,7 +170,9 @@ function renderTools(host: BlockHost, field: FormField, isOpen: boolean) {
     ${hideMobile ? sign('offline', 'HIDEMOBILE', 'text-color') : nothing}
     ${iconButton({ icon: 'more', label: translateKey('MORE'), action: (event) => showMenu(fieldMenu(host, field), event) })}
     ${iconButton({
-      ...{ icon: isOpen ? 'arrow-up' : 'arrow-down', label: translateKey('SETTINGS'), skipped: true },
+      icon: isOpen ? 'arrow-up' : 'arrow-down',
+      label: translateKey('SETTINGS'),
+      skipped: true,
       action: () => host.onHeaderClicked(name),
     })}
   `;
@@ -185,7 +189,9 @@ function fieldMenu(host: BlockHost, field: FormField): ButtonConfig[] {
     ...(host.hasLogic
       ? [
           {
-            ...{ text: translateKey('LOGIC'), icon: 'logic', separator: true },
+            text: translateKey('LOGIC'),
+            icon: 'logic',
+            separator: true,
             subMenu: [
               menuEntry('CREATECONDITION', 'condition', () => host.logic.begin(name)),
               menuEntry('ADDRESTRICTION', 'restriction', () => host.logic.addRestriction(name)),

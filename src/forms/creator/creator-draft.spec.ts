@@ -11,7 +11,7 @@ import { scoresOf, withScore } from './score-editor';
 const T = FormFieldType;
 const OPTIONS = ['Red, "dark"', 'Version 1.5', "It's <b>new</b>"];
 const field = (name: string, type = T.text, more: Partial<FormField> = {}) =>
-  ({ ...{ name, title: name, type, category: FieldCategory.text }, ...more }) as FormField;
+  ({ name, title: name, type, category: FieldCategory.text, ...more }) as FormField;
 
 function draftOf(...pages: FormField[][]): CreatorDraft {
   const slides = pages.map((items, index) => ({ _id: `page${index}`, title: `Page ${index}`, items }));

@@ -143,7 +143,8 @@ export class CreatorLogic {
     const existing = draft.restrictions
       .filter(({ _id }) => !own.has(_id))
       .map((condition) => ({
-        ...{ text: condition.title, icon: 'restriction' },
+        text: condition.title,
+        icon: 'restriction',
         handler: () => draft.attach(condition, { slideIndex: draft.pageIndex, name }),
       }));
     const entries = [menuEntry('TAGSCONDITION', 'tag', ask('tags')), menuEntry('GROUPSCONDITION', 'group', ask('groups'))];

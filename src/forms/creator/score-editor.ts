@@ -159,7 +159,9 @@ export function renderScores(scoring: Scoring, field: FormField, change: Change)
 export const renderClearScores = (scoring: Scoring, field: FormField, change: Change) =>
   scoring.selectedFields?.some(({ name }) => name === field.name)
     ? iconButton({
-        ...{ icon: 'rubber', label: translateKey('CLEARSCORES'), cssClass: 'clear' },
+        icon: 'rubber',
+        label: translateKey('CLEARSCORES'),
+        cssClass: 'clear',
         action: () => change(removeField({ ...scoring }, field.name)),
       })
     : nothing;

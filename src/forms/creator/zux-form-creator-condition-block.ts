@@ -135,7 +135,8 @@ export class ZuxFormCreatorConditionBlockComponent extends ZuxElement {
     const { condition, tested, isExpanded } = this;
     const { conditionId } = { conditionId: condition._id };
     const remove: ButtonConfig = {
-      ...{ text: translateKey('DELETE'), icon: 'delete' },
+      text: translateKey('DELETE'),
+      icon: 'delete',
       handler: () => this.emit('deleteCondition', { conditionId }),
     };
     return html`
@@ -156,11 +157,14 @@ export class ZuxFormCreatorConditionBlockComponent extends ZuxElement {
           }
         </span>
         ${iconButton({
-          ...{ icon: 'more', label: translateKey('MORE') },
+          icon: 'more',
+          label: translateKey('MORE'),
           action: ({ currentTarget }) => void openActionSheet([remove], '', {}, currentTarget as Element, null, 'below'),
         })}
         ${iconButton({
-          ...{ icon: isExpanded ? 'arrow-up' : 'arrow-down', label: translateKey('CONDITION'), pressed: isExpanded },
+          icon: isExpanded ? 'arrow-up' : 'arrow-down',
+          label: translateKey('CONDITION'),
+          pressed: isExpanded,
           action: () => (this.isExpanded = !isExpanded),
         })}
       </header>

@@ -146,7 +146,9 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
   }
 
   protected readonly dragging = new SortableLists(this, '.blocks', {
-    ...{ draggable: '.category-block-selection', group: 'fields', isSource: true },
+    draggable: '.category-block-selection',
+    group: 'fields',
+    isSource: true,
     onDrop: (move) => this.drop(move),
   });
 

@@ -69,7 +69,8 @@ export class ZuxFormCreatorPageCardListComponent extends ZuxElement {
   /** What else each card shows at its end, such as a picker. */
   @property({ attribute: false }) renderPageState?: (page: FormSlide, index: number) => unknown;
   protected readonly sorting = new SortableLists(this, '.pages:not(.readonly)', {
-    ...{ draggable: '.card', handle: '.name' },
+    draggable: '.card',
+    handle: '.name',
     onDrop: ({ indexFrom: from, indexTo: to }) => this.emit('pageOrderChanged', { from, to }),
   });
 
@@ -120,7 +121,9 @@ export class ZuxFormCreatorPageCardListComponent extends ZuxElement {
                 this.readonly
                   ? nothing
                   : iconButton({
-                      ...{ icon: 'more', label: translateKey('MORE'), cssClass: 'end' },
+                      icon: 'more',
+                      label: translateKey('MORE'),
+                      cssClass: 'end',
                       action: ({ currentTarget }) => this.showMenu(currentTarget as Element, index),
                     })
               }
@@ -147,7 +150,8 @@ export class ZuxFormCreatorPageCardListComponent extends ZuxElement {
 
   private showMenu(button: Element, index: number): void {
     const entry = (text: string, icon: string, event: string): ButtonConfig => ({
-      ...{ text: translateKey(text), icon },
+      text: translateKey(text),
+      icon,
       handler: () => this.emit(event, index),
     });
     const entries = [

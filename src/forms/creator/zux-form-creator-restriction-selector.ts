@@ -94,7 +94,9 @@ export class ZuxFormCreatorRestrictionSelectorComponent extends ZuxElement {
   @state() private selectedTab = 0;
 
   protected readonly dragging = new SortableLists(this, '.additions', {
-    ...{ draggable: '.condition-block-selection', group: 'fields', isSource: true },
+    draggable: '.condition-block-selection',
+    group: 'fields',
+    isSource: true,
     onDrop: (move) => this.drop(move),
   });
 

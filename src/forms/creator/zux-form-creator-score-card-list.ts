@@ -63,7 +63,9 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
   /** How many fields the form has. */
   @property({ type: Number }) totalFields = 0;
   protected readonly sorting = new SortableLists(this, '.cards', {
-    ...{ draggable: '.card', handle: '.name', group: 'scoring' },
+    draggable: '.card',
+    handle: '.name',
+    group: 'scoring',
     onDrop: ({ indexFrom, indexTo }) => {
       const scoring = [...this.scoring];
       scoring.splice(indexTo, 0, ...scoring.splice(indexFrom, 1));
@@ -96,7 +98,8 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
               : nothing
           }
           ${iconButton({
-            ...{ icon: 'more', label: translateKey('MORE') },
+            icon: 'more',
+            label: translateKey('MORE'),
             action: ({ currentTarget }) => this.showMenu(currentTarget as Element, scoring, index),
           })}
         </span>

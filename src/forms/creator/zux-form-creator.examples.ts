@@ -9,7 +9,10 @@ import './zux-form-creator';
 
 const T = FormFieldType;
 const partly = (name: string) => ({
-  ...{ _id: 'partly', type: 'field', operator: 'in', values: ['Partly', 'No'] },
+  _id: 'partly',
+  type: 'field',
+  operator: 'in',
+  values: ['Partly', 'No'],
   field: { name, title: 'Is the window display installed?', type: T.selectbuttons },
 });
 

@@ -108,7 +108,9 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   readonly selecting = new FieldSelection(this);
   protected readonly following = new DraftFollower(this);
   private readonly sorting = new SortableLists(this, '.blocks.sortable', {
-    ...{ draggable: '.sortable-container', handle: '.grip', group: 'fields' },
+    draggable: '.sortable-container',
+    handle: '.grip',
+    group: 'fields',
     onStart: () => this.close(),
     onDrop: ({ to, indexFrom, indexTo }) => this.sorting.has(to) && this.draft.moveBlock(indexFrom, indexTo),
   });
@@ -355,7 +357,10 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     return MENU.filter(([option]) => this.options.includes(option) || (option === blocks && !this.isTranslator)).map(
       ([option, icon]) =>
         iconButton({
-          ...{ icon, label: translateKey(option.toUpperCase()), pressed: option === this.selectedLeftMenuOption, size: 'medium' },
+          icon,
+          label: translateKey(option.toUpperCase()),
+          pressed: option === this.selectedLeftMenuOption,
+          size: 'medium',
           action: () => this.choose(option),
         }),
     );
@@ -365,7 +370,10 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     const entries = this.helpCenterOptions.filter(({ isVisible }) => isVisible?.() !== false);
     if (!entries.length) return nothing;
     return iconButton({
-      ...{ icon: 'help', label: translateKey('HELPCENTER'), size: 'medium', cssClass: 'help' },
+      icon: 'help',
+      label: translateKey('HELPCENTER'),
+      size: 'medium',
+      cssClass: 'help',
       action: ({ currentTarget }) => void openActionSheet(entries, '', {}, currentTarget as Element, null, 'above'),
     });
   }

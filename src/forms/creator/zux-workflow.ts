@@ -216,7 +216,8 @@ export class ZuxWorkflowComponent extends ZuxElement {
           }
         </button>
         ${iconButton({
-          ...{ icon: 'more', label: translateKey('MORE') },
+          icon: 'more',
+          label: translateKey('MORE'),
           action: ({ currentTarget }) => this.showStepMenu(currentTarget as Element, step),
         })}
       </div>
@@ -243,7 +244,9 @@ export class ZuxWorkflowComponent extends ZuxElement {
             ${this.renderStep(substep, true, parallel)}
             <i class="line"></i>
             ${iconButton({
-              ...{ icon: 'plus', label: translateKey('ADDWORKFLOWSTEP'), cssClass: 'plus' },
+              icon: 'plus',
+              label: translateKey('ADDWORKFLOWSTEP'),
+              cssClass: 'plus',
               action: () => this.emit('workflowStepParallelStepAdded', { step: parallel, branchIndex, substepIndex }),
             })}
             ${substepIndex < branch.length - 1 ? line : nothing}
@@ -256,7 +259,8 @@ export class ZuxWorkflowComponent extends ZuxElement {
   private renderPlus(index: number) {
     const { length } = this.steps;
     const add = (text: string, type: WorkflowStepType): ButtonConfig => ({
-      ...{ text: translateKey(text), icon: ICONS[type] ?? 'user' },
+      text: translateKey(text),
+      icon: ICONS[type] ?? 'user',
       handler: () => this.emit('workflowStepAdded', { type, index }),
     });
     const entries = [
@@ -265,7 +269,9 @@ export class ZuxWorkflowComponent extends ZuxElement {
       ...(index < length - 1 ? [add('ADDGOTO', 'goto'), add('ADDENDIF', 'endif')] : []),
     ];
     return iconButton({
-      ...{ icon: 'plus', label: translateKey('ADDWORKFLOWSTEP'), cssClass: 'plus' },
+      icon: 'plus',
+      label: translateKey('ADDWORKFLOWSTEP'),
+      cssClass: 'plus',
       action: ({ currentTarget }) => void openActionSheet(entries, '', {}, currentTarget as Element, null, 'below'),
     });
   }
@@ -362,7 +368,8 @@ export class ZuxWorkflowComponent extends ZuxElement {
 
   private renderState({ title, icon = '' }: WorkflowFieldState, choose: (title: WorkflowFieldState['title']) => void) {
     const entries = workflowFieldStates.map((each): ButtonConfig => ({
-      ...{ text: translateKey(`FIELD${each.title}`), icon: each.icon },
+      text: translateKey(`FIELD${each.title}`),
+      icon: each.icon,
       handler: () => choose(each.title),
     }));
     return html`

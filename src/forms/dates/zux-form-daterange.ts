@@ -94,7 +94,11 @@ export class ZuxFormDaterange extends ZuxCompositeField<DateRangeValue> {
         aria-description=${this.ariaDescription || nothing}
       >
         ${localPicker({
-          ...{ label: translateKey('DATES'), values: modes, value: mode, size: this.innerSize, disabled: this.disabled },
+          label: translateKey('DATES'),
+          values: modes,
+          value: mode,
+          size: this.innerSize,
+          disabled: this.disabled,
           choose: (next: DateRangeValue['mode']) => this.report({ mode: next }),
         })}
         ${mode === 'calendar' ? this.renderCalendarMode() : this.renderDynamicMode()}
@@ -138,8 +142,12 @@ export class ZuxFormDaterange extends ZuxCompositeField<DateRangeValue> {
 
   private renderTimeScaleAutocomplete(timescale: string | undefined) {
     return localPicker({
-      ...{ label: translateKey('TIMESCALE'), values: choicesOf(...TIMESCALES), value: timescale, icon: 'calendar' },
-      ...{ size: this.innerSize, disabled: this.disabled },
+      label: translateKey('TIMESCALE'),
+      values: choicesOf(...TIMESCALES),
+      value: timescale,
+      icon: 'calendar',
+      size: this.innerSize,
+      disabled: this.disabled,
       choose: (next: string) => this.report({ timescale: next }),
     });
   }

@@ -85,7 +85,10 @@ export class ZuxFormRecurrenceDelay extends ZuxCompositeField<number> {
           @inputChanged=${({ detail }: CustomEvent<number | null>) => this.updateValue(detail, this.unit)}
         ></zux-form-input>
         ${localPicker({
-          ...{ label: translateKey('TIMESCALE'), values: choicesOf('HOURS', 'DAYS'), value: this.unit, size: this.size },
+          label: translateKey('TIMESCALE'),
+          values: choicesOf('HOURS', 'DAYS'),
+          value: this.unit,
+          size: this.size,
           disabled: this.disabled,
           choose: (unit: Unit) => this.updateValue(this.quantifier, unit),
         })}

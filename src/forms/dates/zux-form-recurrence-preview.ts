@@ -104,7 +104,9 @@ export class ZuxFormRecurrencePreview extends ZuxElement {
                 <p>${translateKey('RECURRENCEPREVIEWDETAILS')}</p>
                 <h3>${translateKey('RECURRENCEPREVIEWTIMEZONE')}</h3>
                 ${localPicker({
-                  ...{ label: translateKey('RECURRENCEPREVIEWTIMEZONE'), values: zones, value: this.timezone },
+                  label: translateKey('RECURRENCEPREVIEWTIMEZONE'),
+                  values: zones,
+                  value: this.timezone,
                   choose: (zone: string) => (this.timezone = zone),
                 })}
                 <div class="tables">

@@ -168,11 +168,18 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
       <div class="thirds">
         ${this.renderNumber('REPEATEVERY', interval, (next) => this.setOptions({ interval: next }))}
         ${localPicker({
-          ...{ label: translateKey('REPEATEVERY'), values: choicesOf(...FREQUENCIES), value: frequency, disabled: this.isLocked },
+          label: translateKey('REPEATEVERY'),
+          values: choicesOf(...FREQUENCIES),
+          value: frequency,
+          disabled: this.isLocked,
           choose: (next: string) => this.setOptions({ frequency: next }, true),
         })}
         ${localPicker({
-          ...{ label: translateKey('HOURS'), values: hourChoices(), value: hours, multiple: true, disabled: this.isLocked },
+          label: translateKey('HOURS'),
+          values: hourChoices(),
+          value: hours,
+          multiple: true,
+          disabled: this.isLocked,
           choose: (next: number[]) => this.setOptions({ byhour: [...next].sort((a, b) => a - b) }),
         })}
       </div>
@@ -181,7 +188,10 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
 
   private renderWeekRow() {
     return localPicker({
-      ...{ label: translateKey('REPEATON'), values: choicesOf(...WEEKDAYS), multiple: true, disabled: this.isLocked },
+      label: translateKey('REPEATON'),
+      values: choicesOf(...WEEKDAYS),
+      multiple: true,
+      disabled: this.isLocked,
       value: this.options.weekOptions?.byweekday ?? [],
       choose: (days: string[]) => this.setOptions({ weekOptions: { byweekday: WEEKDAYS.filter((day) => days.includes(day)) } }),
     });
@@ -195,14 +205,21 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
     return html`
       <div class="thirds month">
         ${localPicker({
-          ...{ label, values: monthModes(), value: mode ?? 'WEEKDAY', disabled, cssClass: 'wide' },
+          label,
+          values: monthModes(),
+          value: mode ?? 'WEEKDAY',
+          disabled,
+          cssClass: 'wide',
           choose: (next: 'MONTHDAY' | 'WEEKDAY') => set({ mode: next }),
         })}
         ${
           mode === 'WEEKDAY'
             ? nothing
             : localPicker({
-                ...{ label: translateKey('DAY'), values: monthDays(), value: [bymonthday].flat()[0], disabled },
+                label: translateKey('DAY'),
+                values: monthDays(),
+                value: [bymonthday].flat()[0],
+                disabled,
                 choose: (day: number) => set({ mode: 'MONTHDAY', bymonthday: day }),
               })
         }
@@ -211,11 +228,17 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
             ? nothing
             : [
                 localPicker({
-                  ...{ label, values: positions(), value: byweekday?.week, disabled },
+                  label,
+                  values: positions(),
+                  value: byweekday?.week,
+                  disabled,
                   choose: (week: string) => set({ mode: 'WEEKDAY', byweekday: { ...byweekday, week } }),
                 }),
                 localPicker({
-                  ...{ label: translateKey('DAY'), values: choicesOf(...WEEKDAYS), value: byweekday?.weekday, disabled },
+                  label: translateKey('DAY'),
+                  values: choicesOf(...WEEKDAYS),
+                  value: byweekday?.weekday,
+                  disabled,
                   choose: (weekday: string) => set({ mode: 'WEEKDAY', byweekday: { ...byweekday, weekday } }),
                 }),
               ]

@@ -304,7 +304,8 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
     tag: 'zux-grid',
     takes: 'collectionName entityType displayType pageSize filters model multiple idOnly returnQuery showAdvancedQueryBuilder',
     own: ({ header }) => ({
-      ...{ isFormField: true, keepSelection: true },
+      isFormField: true,
+      keepSelection: true,
       ...(header && { heading: translateKey(header), forceHeading: true }),
     }),
   },

@@ -38,7 +38,8 @@ const CONDITION_COLUMNS = ['title', 'type', 'field', 'operator', 'values', 'id']
 const OWN_RULES = ['anwser', 'conditions', 'image'];
 
 const sheet = (title: string, names: string[], data: Record<string, unknown>[]): FormSheet => ({
-  ...{ title, data },
+  title,
+  data,
   columns: names.map((name) => ({ name })),
 });
 
@@ -91,7 +92,12 @@ export function convertSlidesForExcelExport(
       const { name: id, type, title, description, value, values, answer, image } = field;
       return {
         ...field,
-        ...{ id, pageTitle, pageDescription, type, title, description: type === 'information' ? value : description },
+        id,
+        pageTitle,
+        pageDescription,
+        type,
+        title,
+        description: type === 'information' ? value : description,
         values: values?.map((option) => optionText(option)),
         anwser: Array.isArray(answer) ? answer.map((entry) => optionText(entry)) : answer,
         conditions: recordsOf(field).flatMap(titleOf),

@@ -52,7 +52,10 @@ const noteOf = (text: string) => ({ name: generateUniqueId(), type: 'information
 
 function fieldOf({ fieldName, fieldType, checkBox, options, readOnly, multiSelect }: Blank): FormField {
   return {
-    ...{ name: generateUniqueId(), title: fieldName, readonly: !!readOnly, multiple: !!multiSelect },
+    name: generateUniqueId(),
+    title: fieldName,
+    readonly: !!readOnly,
+    multiple: !!multiSelect,
     type: fieldType === 'Ch' ? 'autocomplete' : checkBox ? 'checkbox' : 'text',
     ...(options?.length && { values: options.map(({ displayValue }) => displayValue) }),
   } as FormField;

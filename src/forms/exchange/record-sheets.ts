@@ -19,7 +19,11 @@ export function convertTranslations(rows: readonly SheetRow[]): TranslationEntry
       const [isReject, group, ...flags] = cells.slice(LANGUAGES.length);
       return {
         ...(_id && { _id }),
-        ...{ language, key, value, isReject: isTrue(isReject), group: listOf(group) },
+        language,
+        key,
+        value,
+        isReject: isTrue(isReject),
+        group: listOf(group),
         ...Object.fromEntries(LANGUAGES.map((name, at) => [name, cells[at]])),
         ...Object.fromEntries(FLAGS.map((name, at) => [name, isTrue(flags[at])])),
       };
@@ -42,8 +46,16 @@ export function readStoreRows(rows: readonly SheetRow[]): StoreRow[] {
     if (!title || !address) return [];
     const place = placeOf(given);
     const store = {
-      ...{ _id: _id ?? `mapping_${at}`, title, address, contactname, contactemail, contactphone, info, clientid },
-      ...{ tags: listOf(tags), notificationemail: listOf(notificationemail) },
+      _id: _id ?? `mapping_${at}`,
+      title,
+      address,
+      contactname,
+      contactemail,
+      contactphone,
+      info,
+      clientid,
+      tags: listOf(tags),
+      notificationemail: listOf(notificationemail),
       ...(vip && { vip: isTrue(vip) }),
       ...(forms && { missiondescriptionsRef: listOf(forms) }),
       ...(place && { _geoloc: place, status: 'file' }),

@@ -63,7 +63,11 @@ export function conditionRow(condition: FormCondition): Record<string, unknown> 
   const { title, type, operator, value, values, tags, group, _id } = condition;
   const compared = values ?? value ?? tags ?? group;
   return {
-    ...{ title, type, field: fieldOf(condition)?.name ?? '', operator, id: _id },
+    title,
+    type,
+    field: fieldOf(condition)?.name ?? '',
+    operator,
+    id: _id,
     values: Array.isArray(compared) ? compared.map((entry) => optionText(entry)) : compared,
   };
 }

@@ -160,7 +160,7 @@ it('Texts are read one after the other, however long they are', async () => {
 
 it('A question that holds nothing to do holds nobody up', async () => {
   for (const what of ['twelve gaps', 'two groups', 'pairs', 'cards with texts', 'labels']) {
-    const { element } = await open(what, { required: true, ...{ values: [], answer: [], annotations: [], sentence: '' } });
+    const { element } = await open(what, { required: true, values: [], answer: [], annotations: [], sentence: '' });
     await vi.waitFor(() => expect([what, element.validity]).toEqual([what, true]));
   }
 });

@@ -128,7 +128,9 @@ export class ZuxFormRankingComponent extends ZuxCompositeField<string[]> {
           this.isFixed
             ? nothing
             : iconButton({
-                ...{ icon: 'ranking-toggle', label: `${translateKey('MOVEITEM')} ${text}`, cssClass: 'grip' },
+                icon: 'ranking-toggle',
+                label: `${translateKey('MOVEITEM')} ${text}`,
+                cssClass: 'grip',
                 disabled: this.disabled,
               })
         }

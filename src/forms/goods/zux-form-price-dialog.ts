@@ -108,8 +108,10 @@ export class ZuxFormPriceDialog extends ZuxElement {
     const { price, recognised, since, readings } = this;
     if (!this.isGood || typeof price !== 'number') return;
     const reading: Omit<PriceReading, 'barcodeTime'> = {
-      ...{ price, edited: recognised !== undefined && recognised !== price },
-      ...{ priceTime: Math.round(performance.now() - since), retry: Math.max(0, readings - 1) },
+      price,
+      edited: recognised !== undefined && recognised !== price,
+      priceTime: Math.round(performance.now() - since),
+      retry: Math.max(0, readings - 1),
     };
     await dismissTopModal(reading, this);
   };

@@ -173,7 +173,10 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
       <div class="sale">
         <span class="label">${translateKey('QUANTITY')}</span>
         ${iconButton({
-          ...{ icon: 'minus', label: `${translateKey('FEWER')} ${title}`, disabled, cssClass: count > 0 ? '' : 'hidden' },
+          icon: 'minus',
+          label: `${translateKey('FEWER')} ${title}`,
+          disabled,
+          cssClass: count > 0 ? '' : 'hidden',
           action: () => this.onSalesUpdate(entry, count - 1),
         })}
         <zux-form-input
@@ -189,7 +192,9 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
           @inputChanged=${({ detail }: CustomEvent<number | null>) => this.onSalesUpdate(entry, detail ?? 0)}
         ></zux-form-input>
         ${iconButton({
-          ...{ icon: 'plus', label: `${translateKey('MORENUMBER')} ${title}`, disabled },
+          icon: 'plus',
+          label: `${translateKey('MORENUMBER')} ${title}`,
+          disabled,
           action: () => this.onSalesUpdate(entry, count + 1),
         })}
         <span>${this.isUnitCurrency ? this.amountOf(priceOf(entry)) : this.unit}</span>

@@ -119,7 +119,9 @@ export class ZuxFormIncentiveTargetsComponent extends ZuxCompositeField<Incentiv
         <header>
           <b dir="auto">${name}</b>
           ${iconButton({
-            ...{ icon: 'delete', label: `${translateKey('DELETE')} ${name}`, disabled },
+            icon: 'delete',
+            label: `${translateKey('DELETE')} ${name}`,
+            disabled,
             action: () => void this.setValue(this.targets.filter((other) => other !== target)),
           })}
         </header>
@@ -172,7 +174,9 @@ export class ZuxFormIncentiveTargetsComponent extends ZuxCompositeField<Incentiv
           @inputChanged=${({ detail }: CustomEvent<string | null>) => change({ reward: detail ?? '' })}
         ></zux-form-input>
         ${iconButton({
-          ...{ icon: 'cross', label: label('REMOVE'), disabled: this.disabled || milestones.length === 1 },
+          icon: 'cross',
+          label: label('REMOVE'),
+          disabled: this.disabled || milestones.length === 1,
           action: () => this.put(target, { milestones: milestones.filter((_, index) => index !== step) }),
         })}
       </div>

@@ -57,10 +57,24 @@ export class RichText {
     const source = document.createElement('textarea');
     place.append(source);
     this.jodit = Jodit.make(source, {
-      ...{ iframe: true, iframeSandbox: 'allow-same-origin', iframeTitle: label, iframeStyle: styleOf(place) },
-      ...{ toolbar: false, showCharsCounter: false, showWordsCounter: false, showXPathInStatusbar: false, zIndex },
-      ...{ height: 'auto', minHeight: 96, popupRoot: place, disablePlugins: UNUSED, hidePoweredByJodit: true },
-      ...{ spellcheck: true, useNativeTooltip: true, defaultTimeout: 300, direction: document.dir || 'ltr' },
+      iframe: true,
+      iframeSandbox: 'allow-same-origin',
+      iframeTitle: label,
+      iframeStyle: styleOf(place),
+      toolbar: false,
+      showCharsCounter: false,
+      showWordsCounter: false,
+      showXPathInStatusbar: false,
+      zIndex,
+      height: 'auto',
+      minHeight: 96,
+      popupRoot: place,
+      disablePlugins: UNUSED,
+      hidePoweredByJodit: true,
+      spellcheck: true,
+      useNativeTooltip: true,
+      defaultTimeout: 300,
+      direction: document.dir || 'ltr',
     } as unknown as Parameters<typeof Jodit.make>[1]) as Jodit;
     const { body } = this;
     for (const [name, value] of Object.entries({ role: 'textbox', 'aria-multiline': 'true', 'aria-label': label })) {

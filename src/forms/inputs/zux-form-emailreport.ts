@@ -132,7 +132,10 @@ export class ZuxFormEmailreport extends ZuxField<string[]> {
         ${
           isEditable
             ? iconButton({
-                ...{ icon: 'cross', size: 'extra-small', label: `${translateKey('REMOVE')} ${address}`, disabled: this.disabled },
+                icon: 'cross',
+                size: 'extra-small',
+                label: `${translateKey('REMOVE')} ${address}`,
+                disabled: this.disabled,
                 action: (event) => {
                   event.stopPropagation();
                   void this.setValue(this.addresses.filter((other) => other !== address));

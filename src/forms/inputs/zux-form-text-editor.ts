@@ -286,7 +286,10 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
         <div class="tools" role="toolbar">
           ${COMMANDS.map(([command, icon, label]) =>
             iconButton({
-              ...{ icon, label: translateKey(label), disabled: this.disabled, action: () => this.run(command) },
+              icon,
+              label: translateKey(label),
+              disabled: this.disabled,
+              action: () => this.run(command),
               pressed: SWITCHES.includes(command) ? this.active.includes(command) : undefined,
             }),
           )}

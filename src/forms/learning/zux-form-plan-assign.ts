@@ -21,11 +21,19 @@ export interface PlanAssignment {
 const { autocomplete } = FormFieldType;
 const PARTS = {
   plans: {
-    ...{ label: 'COURSES', icon: 'courses', collectionName: 'plans', type: autocomplete, shown: ['title'] },
+    label: 'COURSES',
+    icon: 'courses',
+    collectionName: 'plans',
+    type: autocomplete,
+    shown: ['title'],
     filters: [[is('type', 'nin', ['battle']), is('isActive', 'neq', false)]],
   },
   users: {
-    ...{ label: 'USERS', icon: 'user', collectionName: 'user', type: autocomplete, shown: ['firstName', 'lastName', 'username'] },
+    label: 'USERS',
+    icon: 'user',
+    collectionName: 'user',
+    type: autocomplete,
+    shown: ['firstName', 'lastName', 'username'],
     filters: undefined,
   },
 };

@@ -245,11 +245,13 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
     const { validated } = this;
     const items: PointsRecapItem[] = [
       {
-        ...{ name: translateKey('ANSWER'), subItem: validated ? 'RIGHTANSWER' : 'WRONGANSWER' },
+        name: translateKey('ANSWER'),
+        subItem: validated ? 'RIGHTANSWER' : 'WRONGANSWER',
         points: validated ? (this.pointsPerConfidenceQuestion ?? 0) : 0,
       },
       {
-        ...{ name: translateKey('CONFIDENCELEVEL'), subItem: confidenceDescriptionKey(level) },
+        name: translateKey('CONFIDENCELEVEL'),
+        subItem: confidenceDescriptionKey(level),
         points: confidencePoints(level, validated),
       },
     ];

@@ -10,8 +10,13 @@ import { css } from '@design-system/foundation/theme/css';
 import type { ScratchSide } from '../games/zux-scratch-card';
 
 const PICTURE = {
-  ...{ type: 'photo', size: 'medium', maxWidth: 400, maxHeight: 400, crop: 'square' },
-  ...{ allowLibrary: true, allowUnsplash: true },
+  type: 'photo',
+  size: 'medium',
+  maxWidth: 400,
+  maxHeight: 400,
+  crop: 'square',
+  allowLibrary: true,
+  allowUnsplash: true,
 };
 
 @customElement('zux-scratch-card-creator')

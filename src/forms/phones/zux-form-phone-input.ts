@@ -118,7 +118,10 @@ export class ZuxFormPhoneInputComponent extends ZuxCompositeField<string> {
             ? html`
                 <span class="clear" @mousedown=${(event: Event) => event.preventDefault()}>
                   ${iconButton({
-                    ...{ icon: 'cross', label: translateKey('CLEAR'), skipped: true, size: this.innerSize },
+                    icon: 'cross',
+                    label: translateKey('CLEAR'),
+                    skipped: true,
+                    size: this.innerSize,
                     action: () => this.empty(),
                   })}
                 </span>

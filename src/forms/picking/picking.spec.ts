@@ -136,7 +136,12 @@ describe('the picker', () => {
     });
     const person = (_id: string) => ({ _id, firstName: _id, lastName: 'Roy' });
     const { field, fetches, open } = await draw({
-      ...{ values: [], isLocal: false, collectionName: 'user', multiple: true, idOnly: true, value: ['Ann'] },
+      values: [],
+      isLocal: false,
+      collectionName: 'user',
+      multiple: true,
+      idOnly: true,
+      value: ['Ann'],
     });
     const firstPage = [person('Ann'), person('Bob')];
     await field.updateValues(firstPage, false, 90);

@@ -41,7 +41,11 @@ const choiceOf = (field: FormField) => ({
 
 /** Without what each answer scores. */
 const plainScore = ({ title, isActive, isPercentage, percentageBasis, isLive }: Scoring): Scoring => ({
-  ...{ title, isActive, isPercentage, percentageBasis, isLive },
+  title,
+  isActive,
+  isPercentage,
+  percentageBasis,
+  isLive,
 });
 const choiceOfScore = ({ title = '' }: Scoring) => ({ _id: title, name: title, title: translateStoredText(translateKey(title)) });
 

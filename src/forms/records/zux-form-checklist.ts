@@ -140,7 +140,9 @@ export class ZuxFormChecklist extends ZuxCompositeField<ChecklistValue> {
               this.isFixed
                 ? nothing
                 : iconButton({
-                    ...{ icon: 'delete', label: `${translateKey('REMOVE')} ${text}`, disabled: this.disabled },
+                    icon: 'delete',
+                    label: `${translateKey('REMOVE')} ${text}`,
+                    disabled: this.disabled,
                     action: () => this.drop(text, index),
                   })
             }
@@ -163,7 +165,10 @@ export class ZuxFormChecklist extends ZuxCompositeField<ChecklistValue> {
         ${REVIEWS.map(({ status, icon, label }) => {
           const isIt = task.status === status;
           return iconButton({
-            ...{ icon, label: translateKey(label), pressed: isIt, disabled: this.disabled || this.isFixed },
+            icon,
+            label: translateKey(label),
+            pressed: isIt,
+            disabled: this.disabled || this.isFixed,
             cssClass: isIt ? status : status === 'repeated' ? '' : 'dimmed',
             action: () => this.review(index, isIt ? undefined : status),
           });

@@ -111,7 +111,8 @@ export class ZuxFormEntityValuePairs extends ZuxCompositeField<EntityValuePair[]
                 <span></span>
               `
             : iconButton({
-                ...{ icon: 'delete', label: `${translateKey('DELETE')} ${name}` },
+                icon: 'delete',
+                label: `${translateKey('DELETE')} ${name}`,
                 action: () => void this.setValue(this.pairs.filter((pair) => pair.entity._id !== entity._id)),
               })
         }

@@ -154,7 +154,9 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
                 ${
                   isSorted
                     ? iconButton({
-                        ...{ icon: 'ranking-toggle', label: translateKey('MOVEITEM'), cssClass: 'drag-drop-btn' },
+                        icon: 'ranking-toggle',
+                        label: translateKey('MOVEITEM'),
+                        cssClass: 'drag-drop-btn',
                         disabled: this.disabled,
                       })
                     : nothing
@@ -204,7 +206,10 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
           ${
             isSimple && row > 0 && !hideDeleteButton
               ? iconButton({
-                  ...{ icon: 'delete', label: translateKey('REMOVE'), cssClass: 'remove-button', disabled: this.disabled },
+                  icon: 'delete',
+                  label: translateKey('REMOVE'),
+                  cssClass: 'remove-button',
+                  disabled: this.disabled,
                   action: () => this.removeCell(row, column),
                 })
               : nothing
@@ -252,7 +257,11 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
       ...own,
       size: this.size,
       ...inputComponentProps,
-      ...{ value: cell.text, disabled: this.disabled, required: false, validators: [], name: undefined },
+      value: cell.text,
+      disabled: this.disabled,
+      required: false,
+      validators: [],
+      name: undefined,
       ariaLabel: this.nameOf(column),
     };
     const listeners = {

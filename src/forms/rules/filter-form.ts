@@ -141,7 +141,13 @@ export function buildFilterDescriptor(field: FilterInput, values: unknown, opera
     originalFieldType,
     values,
     type: isFilterTypedField(field) || type === T.missionfield ? type : T.autocomplete,
-    ...{ multiple, handleUndefined, subQuery, isSubQuery, collectionName, idOnly, idAttributeName },
+    multiple,
+    handleUndefined,
+    subQuery,
+    isSubQuery,
+    collectionName,
+    idOnly,
+    idAttributeName,
     ...(operator ? { operator: OPERATORS[String(operator)] ?? (operator as FieldFilter['operator']) } : {}),
   };
 }
@@ -174,7 +180,11 @@ const shownValue = (input: FormQuestion, values: unknown): unknown => {
 
 /** All of them share one name, and so one value. */
 const joiningInput = (value: unknown): FormQuestion => ({
-  ...{ type: T.autocomplete, name: 'operator', hideLabel: true, idOnly: true, width: 72, value },
+  type: T.autocomplete,
+  name: 'operator',
+  hideLabel: true,
+  idOnly: true,
+  value,
   values: [
     { _id: 'and', title: translateKey('ZUVEXAAND') },
     { _id: 'or', title: translateKey('ZUVEXAOR') },

@@ -16,7 +16,8 @@ describe('the outcome of a lesson', () => {
     const answers = answered(...values);
     const right = values.filter((value) => value === 'yes').length;
     expect(finishLesson({ ...lesson, slides }, answers)).toEqual({
-      ...{ points, validated },
+      points,
+      validated,
       score: { value: 25 * right, isPercentage: true, completed: values.length },
     });
     expect(countCorrectAnswers(answers)).toBe(right);

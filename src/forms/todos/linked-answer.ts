@@ -24,8 +24,14 @@ export const renderForm = (slides: FormPage[], data: object) =>
   lateElement(
     'zux-form-dynamic',
     {
-      ...{ slides, data, suffix: '.value', forceReadonly: true, scrollable: false },
-      ...{ animated: false, showRecap: false, showTabs: false },
+      slides,
+      data,
+      suffix: '.value',
+      forceReadonly: true,
+      scrollable: false,
+      animated: false,
+      showRecap: false,
+      showTabs: false,
     },
     { listeners: { formValidityChanged: (event) => event.stopPropagation() } },
   );

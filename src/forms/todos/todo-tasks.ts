@@ -38,7 +38,9 @@ export interface TodoListValue {
 
 /** Whoever gets the task may answer with a photo. */
 export const newTask = (text = ''): TodoTaskEntry => ({
-  ...{ text: { value: text }, finished: { value: null }, hasphoto: { value: true } },
+  text: { value: text },
+  finished: { value: null },
+  hasphoto: { value: true },
 });
 
 /** Blanks are no title, and a task without one is none. */

@@ -269,7 +269,10 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
 
   private async onEditTask(task: TodoTaskEntry): Promise<void> {
     const edited = await askForEntry({
-      ...{ header: translateKey('ZUVEXAEDIT'), slides: this.slidesTodoTask, data: task, suffix: '.value' },
+      header: translateKey('ZUVEXAEDIT'),
+      slides: this.slidesTodoTask,
+      data: task,
+      suffix: '.value',
       fieldFetchDataFn: (request) => this.fieldFetchDataFn?.(request),
     });
     if (edited) this.put((this.todo.values ?? []).map((each) => (each === task ? (edited as TodoTaskEntry) : each)));

@@ -335,8 +335,11 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
   private async editInSheet(value: TodoTaskEntry, isNew: boolean): Promise<void> {
     const { ZuxFormTodoListDialogComponent } = await import('./zux-form-todo-list-dialog');
     const dialog = Object.assign(new ZuxFormTodoListDialogComponent(), {
-      ...{ value, locations: this.locations, saveBtnText: this.saveTextOf(this.editedIndex ?? 0) },
-      ...{ header: translateKey(isNew ? 'NEWTASK' : 'EDITTASK'), placeholder: isNew ? 'TODOADDITEM' : 'EDITTASK' },
+      value,
+      locations: this.locations,
+      saveBtnText: this.saveTextOf(this.editedIndex ?? 0),
+      header: translateKey(isNew ? 'NEWTASK' : 'EDITTASK'),
+      placeholder: isNew ? 'TODOADDITEM' : 'EDITTASK',
     });
     let isAnswered = false;
     const leave = (): Promise<void> => {

@@ -159,7 +159,10 @@ export class ZuxFormTodoSingle extends ZuxElement {
       validityChanged: (event: CustomEvent) => event.stopPropagation(),
     };
     const properties = {
-      ...{ type: 'photo', value: imageData, required: isphotorequired?.value === true, readonly: isFixed },
+      type: 'photo',
+      value: imageData,
+      required: isphotorequired?.value === true,
+      readonly: isFixed,
       allowLibrary: allowLibrary?.value === true,
     };
     return html`

@@ -156,7 +156,11 @@ export class ZuxFormTodoComponent extends ZuxField<TodoRecord> {
     await import('./zux-form-todo-dialog');
     const { slides, values, allPhotosRequired, allowLibrary } = this;
     const properties = {
-      ...{ ...slides, todo: deepCopy(this.todo ?? {}), values, allPhotosRequired, allowLibrary },
+      ...slides,
+      todo: deepCopy(this.todo ?? {}),
+      values,
+      allPhotosRequired,
+      allowLibrary,
       fieldFetchDataFn: (request: object) => sendHostRequest({ type: 'field-fetch-data', params: request }),
     };
     const answer = await this.askInDialog(() =>

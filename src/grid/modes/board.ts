@@ -32,8 +32,17 @@ export function renderBoard(grid: ZuxGridComponent) {
     ]),
   ) as Listeners;
   const properties = {
-    ...{ columns, columnField, boardFields, workflow, readonly, items, displaySize, entityType, suffix },
-    ...{ customModel: isDataset ? customModel : null, lockedIds: gridExtraOptions?.lockedIds },
+    columns,
+    columnField,
+    boardFields,
+    workflow,
+    readonly,
+    items,
+    displaySize,
+    entityType,
+    suffix,
+    customModel: isDataset ? customModel : null,
+    lockedIds: gridExtraOptions?.lockedIds,
   };
   return lateElement('zux-kanban', properties, { listeners });
 }

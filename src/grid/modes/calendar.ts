@@ -11,15 +11,20 @@ export const isCalendar = (grid: ZuxGridComponent): boolean =>
 export function renderCalendar(grid: ZuxGridComponent) {
   const { shown: events, entityType, editable, calendarPreventMove, suffix, calendarDefaultView } = grid;
   const properties = {
-    ...{ events, entityType, suffix, calendarDefaultView, editable: editable && !calendarPreventMove },
-    ...{
-      dateField: chosenField(grid, 'calendarDateField'),
-      dateEndField: grid.calendarDateEndField,
-      timeZone: grid.calendarTimezone,
-    },
-    ...{ durationField: grid.calendarDurationField ?? 'duration', durationFieldUnit: grid.calendarDurationFieldUnit },
-    ...{ slotDuration: grid.calendarSlotDuration ?? '00:30:00', openingHours: grid.calendarOpeningHours },
-    ...{ expandRows: grid.calendarExpandRows, showResourcesView: grid.calendarShowResourcesView },
+    events,
+    entityType,
+    suffix,
+    calendarDefaultView,
+    editable: editable && !calendarPreventMove,
+    dateField: chosenField(grid, 'calendarDateField'),
+    dateEndField: grid.calendarDateEndField,
+    timeZone: grid.calendarTimezone,
+    durationField: grid.calendarDurationField ?? 'duration',
+    durationFieldUnit: grid.calendarDurationFieldUnit,
+    slotDuration: grid.calendarSlotDuration ?? '00:30:00',
+    openingHours: grid.calendarOpeningHours,
+    expandRows: grid.calendarExpandRows,
+    showResourcesView: grid.calendarShowResourcesView,
   };
   const stopped =
     <Detail>(act: (detail: Detail) => unknown) =>

@@ -49,13 +49,15 @@ export function renderFieldChooser(grid: ZuxGridComponent) {
   if (!mode || fields.length < (hasOwnColumns || isWeb ? 1 : 2)) return nothing;
   const { name, className, placeholder } = mode;
   const properties = {
-    ...{
-      className: `field-chooser ${className} inline`,
-      size: isWeb ? 'medium' : 'large',
-      displayType: 'card-list',
-      entityType: 'formfield',
-    },
-    ...{ isLocal: true, idOnly: true, clearable: false, forceHideSearch: true, hasIconPrefix: false },
+    className: `field-chooser ${className} inline`,
+    size: isWeb ? 'medium' : 'large',
+    displayType: 'card-list',
+    entityType: 'formfield',
+    isLocal: true,
+    idOnly: true,
+    clearable: false,
+    forceHideSearch: true,
+    hasIconPrefix: false,
     // A board can go back to its own columns.
     disableSingleDeselection: !hasOwnColumns,
     placeholder: translateKey(placeholder),

@@ -38,7 +38,9 @@ export function renderMap(grid: ZuxGridComponent) {
   const { shown: items, markersOnly, currentPosition, suffix = '' } = grid;
   const field = chosenField(grid, 'mapGeolocField');
   const properties = {
-    ...{ items, markersOnly, currentPosition },
+    items,
+    markersOnly,
+    currentPosition,
     placePath: field ? `${field}${suffix}` : '',
     loadsByMoving: grid.entityType === 'locations' && !grid.isLocal,
     renderCard: (item: GridItem, index: number) => renderEntity(grid, item, index, 'card-map'),
@@ -69,8 +71,13 @@ export async function flyToPosition(grid: ZuxGridComponent, position: MapPositio
 export function renderAddressSearch(grid: ZuxGridComponent) {
   if (grid.showSearch === false || grid.forceHideSearch) return nothing;
   const properties = {
-    ...{ className: 'search map-locations', size: 'medium', iconPrefix: 'map', entityType: 'googlemaps' },
-    ...{ isLocal: false, clearable: false, placeholder: translateKey('SEARCHPLACE') },
+    className: 'search map-locations',
+    size: 'medium',
+    iconPrefix: 'map',
+    entityType: 'googlemaps',
+    isLocal: false,
+    clearable: false,
+    placeholder: translateKey('SEARCHPLACE'),
   };
   const listeners = {
     fetchData: (event: CustomEvent<{ search?: string | null }>) => {
@@ -96,7 +103,9 @@ async function findAddresses(grid: ZuxGridComponent, search: string): Promise<vo
   const field = { type: 'address', name: 'address' };
   // What asks for candidates is a form otherwise.
   const form = {
-    ...{ slides: [], currentData: {}, answers: { valueOf: () => undefined } },
+    slides: [],
+    currentData: {},
+    answers: { valueOf: () => undefined },
     getFieldByCode: () => ({
       updateValues: async (tmpValues: unknown[]) => isWanted() && grid.updateFieldValues({ ...field, tmpValues }),
       failLoading: async () => isWanted() && addressFieldOf(grid)?.failLoading(),

@@ -48,12 +48,15 @@ export function renderTable(grid: ZuxGridComponent) {
     gridStateChanged: stopped((state: object) => grid.emit('gridStateChanged', state)),
   };
   const properties = {
-    ...{
-      columnMenu: grid.getGridColumnCustomActions,
-      rowActions: grid.secondaryActions,
-      order: sortsAndFilters?.sorts?.length ? sortsAndFilters.sorts : sorts,
-    },
-    ...{ fields: fieldsOf(grid), columnOptions: columnOptions ?? NO_OPTIONS, items, total, gridState, branches },
+    columnMenu: grid.getGridColumnCustomActions,
+    rowActions: grid.secondaryActions,
+    order: sortsAndFilters?.sorts?.length ? sortsAndFilters.sorts : sorts,
+    fields: fieldsOf(grid),
+    columnOptions: columnOptions ?? NO_OPTIONS,
+    items,
+    total,
+    gridState,
+    branches,
     isComplete: isLocal || infiniteScrollDisabled,
     hasFilters: isLocal,
     mayEdit: (record: GridItem) => grid.mayEdit?.(record) ?? false,

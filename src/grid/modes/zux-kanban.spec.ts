@@ -75,7 +75,11 @@ describe('a board', () => {
     expect(drawn()).toEqual(['To do: xz', 'Done: y']);
     expect(events.map(([name]) => name)).toEqual(['columnsChanged', 'cardUpdated']);
     expect(events[1][1]).toMatchObject({
-      ...{ sectionIndexFrom: 0, sectionIndexTo: 1, itemIndexFrom: 1, itemIndexTo: 0, itemId: 'y' },
+      sectionIndexFrom: 0,
+      sectionIndexTo: 1,
+      itemIndexFrom: 1,
+      itemIndexTo: 0,
+      itemId: 'y',
       column: { _id: 'b', itemsOrder: ['y'] },
     });
     expect(columns).toEqual([

@@ -113,7 +113,9 @@ const segmentField = (field: FilterInput): FilterInput => ({
 });
 
 const completed = (chosen?: SortsAndFilters | null): SortsAndFilters => ({
-  ...{ filters: [], sorts: [], advandedFiltersOperators: { subs: [] } },
+  filters: [],
+  sorts: [],
+  advandedFiltersOperators: { subs: [] },
   ...chosen,
 });
 

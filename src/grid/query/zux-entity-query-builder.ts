@@ -161,8 +161,14 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
     const [sort] = this.values?.sorts ?? [];
     const picker = {
       className: 'sorts inline align-right',
-      ...{ size: 'medium', displayType: 'card-list', iconPrefix: 'arrows-up-down', placeholder: 'ZUVEXASORT' },
-      ...{ isLocal: true, idOnly: true, forceHideSearch: true, values: options },
+      size: 'medium',
+      displayType: 'card-list',
+      iconPrefix: 'arrows-up-down',
+      placeholder: 'ZUVEXASORT',
+      isLocal: true,
+      idOnly: true,
+      forceHideSearch: true,
+      values: options,
       valuesIcon: options.map(({ _id }) => ({ key: _id, value: _id.endsWith('_asc') ? 'big-arrow-up' : 'big-arrow-down' })),
       value: sort ? `${sort.colId}_${sort.sort}` : null,
     };
@@ -192,8 +198,15 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
     const form = this.forms[index];
     if (!form) return nothing;
     const properties = {
-      ...{ className, slides: form.slides, data: form.data, formInputSize: 'medium', animated: false },
-      ...{ showRecap: false, scrollable: false, hideOptional: true, hidePageTitle: true },
+      className,
+      slides: form.slides,
+      data: form.data,
+      formInputSize: 'medium',
+      animated: false,
+      showRecap: false,
+      scrollable: false,
+      hideOptional: true,
+      hidePageTitle: true,
       ...(this.isAdvanced && { formInputcolor: 'stable-light' }),
     };
     const stop = (event: Event): void => event.stopPropagation();
@@ -202,8 +215,12 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
       this.emit(event.type, event.detail);
     };
     const listeners = {
-      ...{ formValidityChanged: stop, dataChanged: stop, progressChanged: stop, formHasLoaded: stop },
-      ...{ fieldFetchData: passOn, fieldFetchCustomData: passOn },
+      formValidityChanged: stop,
+      dataChanged: stop,
+      progressChanged: stop,
+      formHasLoaded: stop,
+      fieldFetchData: passOn,
+      fieldFetchCustomData: passOn,
       fieldChanged: (event: CustomEvent<FieldChangedEvent>) => {
         event.stopPropagation();
         this.onFieldChanged(index, event.detail);
@@ -274,8 +291,14 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
     ];
     const value = this.values?.advandedFiltersOperators?.global ?? 'or';
     const picker = {
-      ...{ size: 'medium', isLocal: true, idOnly: true, forceHideSearch: true, clearable: false, disableSingleDeselection: true },
-      ...{ values, value },
+      size: 'medium',
+      isLocal: true,
+      idOnly: true,
+      forceHideSearch: true,
+      clearable: false,
+      disableSingleDeselection: true,
+      values,
+      value,
     };
     const inputChanged = (event: CustomEvent<chosen.Joined>): void => {
       event.stopPropagation();

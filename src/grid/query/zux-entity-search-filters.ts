@@ -112,7 +112,10 @@ export class ZuxEntitySearchFiltersComponent extends ZuxElement {
     const { slides, data } = this.form;
     const stop = (event: Event): void => event.stopPropagation();
     const listeners = {
-      ...{ formValidityChanged: stop, dataChanged: stop, progressChanged: stop, formHasLoaded: stop },
+      formValidityChanged: stop,
+      dataChanged: stop,
+      progressChanged: stop,
+      formHasLoaded: stop,
       fieldChanged: (event: CustomEvent<FieldChangedEvent>) => {
         event.stopPropagation();
         const { field, value } = event.detail;
@@ -217,7 +220,12 @@ export class ZuxEntitySearchFiltersComponent extends ZuxElement {
       field,
       before,
       values.length > 0 && {
-        ...{ values, type, originalFieldType: field.type, multiple, handleUndefined, collectionName },
+        values,
+        type,
+        originalFieldType: field.type,
+        multiple,
+        handleUndefined,
+        collectionName,
         subQuery: type === FormFieldType.subquery ? (subQuery ?? null) : null,
       },
     );

@@ -355,7 +355,10 @@ export class ZuxEntitySearchComponent extends ZuxElement {
     this.isUnanswered = false;
     this.isFurther = !!request?.appendData || !!request?.infiniteScroll;
     this.emit<EntitySearchRequest>('search', {
-      ...{ search, tab, tags: this.tags[tab.id], sortsAndFilters: this.narrowed[tab.id] },
+      search,
+      tab,
+      tags: this.tags[tab.id],
+      sortsAndFilters: this.narrowed[tab.id],
       currentPage: request?.currentPage ?? 0,
       pageSize: request?.pageSize ?? PAGE,
       appendData: request?.appendData ?? false,

@@ -70,7 +70,9 @@ export class Paging {
     this.last = {
       search: this.searchText,
       pageSize: list.pageSize,
-      ...{ startDate: null, endDate: null, ...(list.displayType === 'calendar' && this.period) },
+      startDate: null,
+      endDate: null,
+      ...(list.displayType === 'calendar' && this.period),
       ...(this.sorts?.length && { sorts: this.sorts }),
       ...(this.needsAll && list.displayType === 'card-grid' && { isWhole: true }),
       sortsAndFilters: list.isFormField ? list.sortsAndFilters : null,

@@ -34,9 +34,16 @@ import type { TableColumn } from './columns';
 type Draw = (cell: Cell, text: string) => unknown;
 
 const STATE_COLOURS: Record<string, string | undefined> = {
-  ...{ FINISHED: 'dark', BOOKED: 'info', SCHEDULED: 'energized', MISSIONARCHIVED: 'stable', AVAILABLE: 'accent' },
-  ...{ VALIDATED: 'success', REJECTED: 'danger', TOBEVALIDATED: 'royal' },
-  ...{ ACTIVE: 'success', PAUSEDCAMPAIGN: 'dark' },
+  FINISHED: 'dark',
+  BOOKED: 'info',
+  SCHEDULED: 'energized',
+  MISSIONARCHIVED: 'stable',
+  AVAILABLE: 'accent',
+  VALIDATED: 'success',
+  REJECTED: 'danger',
+  TOBEVALIDATED: 'royal',
+  ACTIVE: 'success',
+  PAUSEDCAMPAIGN: 'dark',
 };
 const PICTURE = { width: 64, height: 64 };
 
@@ -128,18 +135,27 @@ const lines: Draw = (_, text) =>
     : undefined;
 
 const DRAWN: Record<string, Draw | undefined> = {
-  ...{ entityRenderer: entityCell, gridRenderer: gridCell, missionResultsRenderer: missionResultsCell },
-  ...{ actionsRenderer: actionsCell, buttonRenderer: buttonCell },
-  ...{ aclRoleRenderer: lines, groupRenderer: lines, checklistRenderer: lines },
-  ...{ userRenderer: people, usersRenderer: people, tagsRenderer: tags, booleanRenderer: check },
-  ...{ multiphotoRenderer: pictures, imageRenderer: pictures, photoRenderer: pictures, videoRenderer: pictures },
-  ...{
-    iconRenderer: icon,
-    numberRenderer: withIcon,
-    percentageRenderer: withIcon,
-    starratingRenderer: stars,
-    missionStatusRenderer: missionState,
-  },
+  entityRenderer: entityCell,
+  gridRenderer: gridCell,
+  missionResultsRenderer: missionResultsCell,
+  actionsRenderer: actionsCell,
+  buttonRenderer: buttonCell,
+  aclRoleRenderer: lines,
+  groupRenderer: lines,
+  checklistRenderer: lines,
+  userRenderer: people,
+  usersRenderer: people,
+  tagsRenderer: tags,
+  booleanRenderer: check,
+  multiphotoRenderer: pictures,
+  imageRenderer: pictures,
+  photoRenderer: pictures,
+  videoRenderer: pictures,
+  iconRenderer: icon,
+  numberRenderer: withIcon,
+  percentageRenderer: withIcon,
+  starratingRenderer: stars,
+  missionStatusRenderer: missionState,
   campaignStateRenderer: (cell, text) => tag(text, STATE_COLOURS[campaignStateOf(cell)]),
   missionValidationRenderer: (cell, text) => (text ? tag(text, STATE_COLOURS[validationOf(cell) ?? '']) : undefined),
   boardRenderer: (cell, text) => (text ? tag(text, undefined, boardColumnOf(cell)?.color) : undefined),

@@ -35,12 +35,20 @@ export class FieldEditor implements CellEditor<TableRow> {
     const slides = [{ items: params.fields.map((field, index) => ({ ...field, condition: undefined, autofocus: !index })) }];
     const look = {
       className: 'inline inline-row no-animation grid-editor',
-      ...{ showRecap: false, scrollable: false, animated: false, hidePageTitle: true, hideOptional: true },
+      showRecap: false,
+      scrollable: false,
+      animated: false,
+      hidePageTitle: true,
+      hideOptional: true,
       formInputSize: 'medium',
     };
     const stop = (event: Event): void => event.stopPropagation();
     const listeners = {
-      ...{ selected: stop, dataChanged: stop, fieldChanged: stop, formValidityChanged: stop, progressChanged: stop },
+      selected: stop,
+      dataChanged: stop,
+      fieldChanged: stop,
+      formValidityChanged: stop,
+      progressChanged: stop,
       fieldFetchData: (event: CustomEvent<object>) => {
         event.stopPropagation();
         void sendHostRequest({ type: 'field-fetch-data', params: { ...event.detail, form: event.target } });

@@ -21,7 +21,10 @@ export function entityCell({ value, record, params }: Cell) {
   // Answers are shown as the mission in whose workflow they stand.
   const isMission = entityType === 'missiondatas' && mission?.hasWorkflow;
   return lateElement('zux-entity', {
-    ...{ className: 'block no-border', isGridCell: true, displayType, customModel },
+    className: 'block no-border',
+    isGridCell: true,
+    displayType,
+    customModel,
     entityType: isMission ? 'missions' : (entityType ?? collectionName),
     item: isMission ? { ...mission, description: missiondescription } : useValue ? value : record,
   });
@@ -35,8 +38,16 @@ export function gridCell({ value: items, params: { displayType = 'card-list', co
 export function missionResultsCell({ record, params }: Cell) {
   const items = (params.slides ?? []).flatMap((page) => page.items ?? []);
   const form = {
-    ...{ className: 'grid-cell', forceReadonly: true, formType: 'mission', suffix: '.value', showTabs: false, showRecap: false },
-    ...{ slides: [{ title: translateKey('GENERAL'), items }], data: record, scrollable: false, animated: false },
+    className: 'grid-cell',
+    forceReadonly: true,
+    formType: 'mission',
+    suffix: '.value',
+    showTabs: false,
+    showRecap: false,
+    slides: [{ title: translateKey('GENERAL'), items }],
+    data: record,
+    scrollable: false,
+    animated: false,
   };
   const content = lateElement('zux-mission-results', { className: 'inline', mission: record });
   return lateElement('zux-form-dynamic', form, { content });

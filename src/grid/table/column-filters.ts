@@ -17,8 +17,14 @@ const TEXT = { component: 'agTextColumnFilter', options: ['contains', 'equals', 
 const NUMBER = { component: 'agNumberColumnFilter', options: ['equals', 'lessThan', 'greaterThan'] };
 const DATE = { component: 'agDateColumnFilter', options: ['equals', 'lessThan', 'greaterThan'] };
 const BOXES: Partial<Record<string, typeof TEXT>> = {
-  ...{ [T.text]: TEXT, [T.textarea]: TEXT, [T.autocomplete]: TEXT, [T.select]: TEXT, [T.email]: TEXT },
-  ...{ [T.number]: NUMBER, [T.date]: DATE, [T.datetime]: DATE },
+  [T.text]: TEXT,
+  [T.textarea]: TEXT,
+  [T.autocomplete]: TEXT,
+  [T.select]: TEXT,
+  [T.email]: TEXT,
+  [T.number]: NUMBER,
+  [T.date]: DATE,
+  [T.datetime]: DATE,
 };
 
 /** The box in the head of its column; nothing for kinds that no filter fits. */

@@ -80,7 +80,13 @@ export function getColumnDefinition(field: FormField): TableColumn {
   const id = forceName && name ? name : field.name;
   const valueOf = (record: GridItem): unknown => getAtPath(record, id);
   return {
-    ...{ id, field, valueOf, hide: false, isNumber: isNumeric(field), isStored: isStored(field), ofGroup },
+    id,
+    field,
+    valueOf,
+    hide: false,
+    isNumber: isNumeric(field),
+    isStored: isStored(field),
+    ofGroup,
     title: translateStoredText(translateKey(field.title ?? field.name.toUpperCase())),
     width: width ?? WIDTHS[field.type ?? ''] ?? (isNumeric(field) ? 110 : 180),
     textOf: (record, siblings) => textOf({ value: valueOf(record), record, field, params, siblings }),
@@ -94,12 +100,20 @@ function isStored({ name, isWorkedOut, collectionName, tag, type, columnDefiniti
 }
 
 const DISTANCE: FormField = {
-  ...{ name: 'distance', title: 'DISTANCE', type: FormFieldType.number, readonly: true, exportOrder: 0, isWorkedOut: true },
+  name: 'distance',
+  title: 'DISTANCE',
+  type: FormFieldType.number,
+  readonly: true,
+  exportOrder: 0,
+  isWorkedOut: true,
   columnDefinition: { width: 150, hide: true, cellRenderer: 'distanceRenderer' },
 };
 
 const scoreField = ({ title = '', isActive, isPercentage }: Scoring): FormField => ({
-  ...{ name: isActive ? 'score.value' : `extraScores.${title}.value`, title, type: FormFieldType.number, readonly: true },
+  name: isActive ? 'score.value' : `extraScores.${title}.value`,
+  title,
+  type: FormFieldType.number,
+  readonly: true,
   columnDefinition: { cellRenderer: 'numberRenderer', cellRendererParams: { isPercentage } },
 });
 

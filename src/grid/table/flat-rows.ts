@@ -153,7 +153,12 @@ function figuresOf(
 
 /** All records as one group. */
 export const totalRow = (records: GridItem[], columns: readonly TableColumn[], state: Pick<TableState, 'figures'>): GroupRow => ({
-  ...{ id: 'total', level: 0, title: translateKey('TOTAL'), records, isOpen: false, isTotal: true },
+  id: 'total',
+  level: 0,
+  title: translateKey('TOTAL'),
+  records,
+  isOpen: false,
+  isTotal: true,
   figures: figuresOf(records, new Map(columns.map((column) => [column.id, column])), state),
 });
 

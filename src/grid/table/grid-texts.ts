@@ -2,9 +2,17 @@
 import { translateKey } from '@design-system/foundation/helpers/texts';
 
 const TEXTS: Record<string, string> = {
-  ...{ contains: 'CONTAINS', equals: 'EQUALS', startsWith: 'STARTSWITH', endsWith: 'ENDSWITH' },
-  ...{ lessThan: 'LESSTHAN', greaterThan: 'GREATERTHAN', before: 'BEFORE', after: 'AFTER', filterOoo: 'FILTEROOO' },
-  ...{ noRowsToShow: 'NOROWSTOSHOW', ariaFilterMenuOpen: 'FILTEROOO' },
+  contains: 'CONTAINS',
+  equals: 'EQUALS',
+  startsWith: 'STARTSWITH',
+  endsWith: 'ENDSWITH',
+  lessThan: 'LESSTHAN',
+  greaterThan: 'GREATERTHAN',
+  before: 'BEFORE',
+  after: 'AFTER',
+  filterOoo: 'FILTEROOO',
+  noRowsToShow: 'NOROWSTOSHOW',
+  ariaFilterMenuOpen: 'FILTEROOO',
 };
 
 export const gridTexts = (): Record<string, string> =>

@@ -44,25 +44,37 @@ ModuleRegistry.registerModules([
 ]);
 
 const theme = themeQuartz.withParams({
-  ...{ accentColor: 'var(--app-color)', backgroundColor: 'var(--surface)', foregroundColor: 'var(--ink)' },
-  ...{ borderColor: 'var(--line)', headerBackgroundColor: 'var(--surface)', headerTextColor: 'var(--ink-soft)' },
-  ...{
-    rowHoverColor: 'var(--app-color-10)',
-    fontFamily: 'inherit',
-    fontSize: 'var(--font-size-14)',
-    headerFontSize: 'var(--font-size-12)',
-    headerFontWeight: 700,
-  },
-  ...{ wrapperBorder: false, wrapperBorderRadius: 0, columnBorder: false, headerColumnBorder: false },
+  accentColor: 'var(--app-color)',
+  backgroundColor: 'var(--surface)',
+  foregroundColor: 'var(--ink)',
+  borderColor: 'var(--line)',
+  headerBackgroundColor: 'var(--surface)',
+  headerTextColor: 'var(--ink-soft)',
+  rowHoverColor: 'var(--app-color-10)',
+  fontFamily: 'inherit',
+  fontSize: 'var(--font-size-14)',
+  headerFontSize: 'var(--font-size-12)',
+  headerFontWeight: 700,
+  wrapperBorder: false,
+  wrapperBorderRadius: 0,
+  columnBorder: false,
+  headerColumnBorder: false,
   headerColumnResizeHandleColor: 'var(--line)',
 });
 
 /** `container` stands in a shadow root, which gets the styles. */
 export const createTable = <Row>(container: HTMLElement, options: GridOptions<Row>): GridApi<Row> =>
   createGrid(container, {
-    ...{ theme, themeStyleContainer: container, animateRows: false, suppressColumnVirtualisation: false },
-    ...{ rowHeight: isBigFonts() ? 52 : 44, headerHeight: 40, enableRtl: document.dir === 'rtl', localeText: gridTexts() },
-    ...{ singleClickEdit: true, enableFilterHandlers: true },
+    theme,
+    themeStyleContainer: container,
+    animateRows: false,
+    suppressColumnVirtualisation: false,
+    rowHeight: isBigFonts() ? 52 : 44,
+    headerHeight: 40,
+    enableRtl: document.dir === 'rtl',
+    localeText: gridTexts(),
+    singleClickEdit: true,
+    enableFilterHandlers: true,
     // Arrows lead from cell to cell. With the tab key too, nobody would get past a long table.
     tabToNextCell: ({ editing, nextCellPosition }) => editing && (nextCellPosition ?? false),
     ...options,

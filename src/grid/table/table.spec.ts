@@ -91,7 +91,10 @@ describe('The columns of a table', () => {
     const photos = { name: 'shelf', title: 'Shelf', type: T.multiphotos, maxPhotos: 2, isImageRecognition: true };
     const answers = [{ name: 'note', title: 'Note', type: T.text }, photos] as FormField[];
     const all = createColumnDefs([...fields, { ...answers[0], name: 'note.value' }], {
-      ...{ campaignFields: answers, suffix: '.value', includeDistance: true, hiddenColumns: ['due', 'region'] },
+      campaignFields: answers,
+      suffix: '.value',
+      includeDistance: true,
+      hiddenColumns: ['due', 'region'],
       campaignScorings: [{ title: 'Total', isActive: true }, { title: 'Order' }],
     });
     expect(all.map(({ id, hide }) => (hide ? `(${id})` : id))).toEqual([

@@ -157,8 +157,14 @@ export class ZuxAgGridComponent extends ZuxElement {
     const { figures = {} } = this.setup;
     const countsApart = this.columns.some(({ field }) => field.columnDefinition?.opensGroup);
     this.cells = {
-      ...{ items, hasMarks, isChosen, figures, countsApart },
-      ...{ tick: (row) => this.tick(row), toggle: (row) => this.open(row), show: (row) => this.show(row) },
+      items,
+      hasMarks,
+      isChosen,
+      figures,
+      countsApart,
+      tick: (row) => this.tick(row),
+      toggle: (row) => this.open(row),
+      show: (row) => this.show(row),
     };
     if (['items', 'filters', 'fields', 'columnOptions'].some((name) => changed.has(name))) {
       this.passing = passingFilters(this.items, this.columns, this.filters);
@@ -208,8 +214,12 @@ export class ZuxAgGridComponent extends ZuxElement {
       </div>
       <footer>
         ${renderStatus({
-          ...{ shown: this.passing.length, loaded: this.items.length, total: this.total ?? this.items.length },
-          ...{ chosen: this.chosen, columns: this.columns, figures: this.setup.figures ?? {} },
+          shown: this.passing.length,
+          loaded: this.items.length,
+          total: this.total ?? this.items.length,
+          chosen: this.chosen,
+          columns: this.columns,
+          figures: this.setup.figures ?? {},
         })}
         <button type="button" aria-expanded=${this.showsColumns} @click=${() => this.toggleColumnsPanel()}>
           ${translateKey('AGGRIDCOLUMNS')}
@@ -273,7 +283,10 @@ export class ZuxAgGridComponent extends ZuxElement {
         this.keepState();
       },
       onBodyScrollEnd: () => this.askForMore(),
-      ...{ onColumnMoved: keep, onColumnResized: keep, onColumnPinned: keep, onColumnVisible: keep },
+      onColumnMoved: keep,
+      onColumnResized: keep,
+      onColumnPinned: keep,
+      onColumnVisible: keep,
       ...this.carrying,
       overlayNoRowsTemplate: `<span></span>`,
     });
@@ -290,7 +303,8 @@ export class ZuxAgGridComponent extends ZuxElement {
     };
     const nameOf = (row?: TableRow): string => (row && !isGroup(row) ? this.columns[0].textOf(row.record) : '');
     return {
-      ...{ rowDragEntireRow: true, rowDragText: ({ rowNode }) => nameOf(rowNode?.data) },
+      rowDragEntireRow: true,
+      rowDragText: ({ rowNode }) => nameOf(rowNode?.data),
       onRowDragMove: ({ node, overNode }) => mark(overNode === node ? undefined : overNode?.data),
       onRowDragLeave: () => mark(),
       onRowDragCancel: () => mark(),
@@ -355,14 +369,15 @@ export class ZuxAgGridComponent extends ZuxElement {
     // An icon before the name needs no room.
     const widest = this.columns[0]?.field.columnDefinition?.cellRenderer === 'iconRenderer' ? 1 : 0;
     return {
-      ...{
-        colId: column.id,
-        headerName: column.title,
-        hide: column.hide,
-        width: column.width * (isBigFonts() ? 1.25 : 1),
-        minWidth: 60,
-      },
-      ...{ sortable: true, resizable: true, comparator: () => 0, cellDataType: false },
+      colId: column.id,
+      headerName: column.title,
+      hide: column.hide,
+      width: column.width * (isBigFonts() ? 1.25 : 1),
+      minWidth: 60,
+      sortable: true,
+      resizable: true,
+      comparator: () => 0,
+      cellDataType: false,
       ...(index === widest && { flex: 2, minWidth: column.field.columnDefinition?.minWidth ?? 280 }),
       initialSort: this.shownOrder.find(({ colId }) => colId === column.id)?.sort,
       autoHeight: TALL.includes(column.field.columnDefinition?.cellRenderer ?? ''),
@@ -403,12 +418,16 @@ export class ZuxAgGridComponent extends ZuxElement {
         };
         const title = value || '–';
         return {
-          ...{
-            colId: `pivot:${value}:${id ?? ''}`,
-            headerName: of && figure ? `${title} · ${of.title} ${SIGNS[figure]}` : title,
-          },
-          ...{ headerClass: 'ag-right-aligned-header', cellClass: 'ag-right-aligned-cell', sortable: false, resizable: true },
-          ...{ cellDataType: false, minWidth: 90, width: 130, valueGetter: text },
+          colId: `pivot:${value}:${id ?? ''}`,
+          headerName: of && figure ? `${title} · ${of.title} ${SIGNS[figure]}` : title,
+          headerClass: 'ag-right-aligned-header',
+          cellClass: 'ag-right-aligned-cell',
+          sortable: false,
+          resizable: true,
+          cellDataType: false,
+          minWidth: 90,
+          width: 130,
+          valueGetter: text,
         };
       }),
     );
@@ -425,7 +444,9 @@ export class ZuxAgGridComponent extends ZuxElement {
     const fields = (cellEditor === 'entityEditor' && cellEditorParams?.fields) || [field];
     return {
       editable: ({ data }) => !!data && !isGroup(data) && this.mayEdit(data.record),
-      ...{ cellEditor: FieldEditor, cellEditorPopup: true, valueSetter: () => false },
+      cellEditor: FieldEditor,
+      cellEditorPopup: true,
+      valueSetter: () => false,
       cellEditorParams: {
         fields,
         save: (record: GridItem, changes: object) => void this.emit('cellEdited', { record, changes }),

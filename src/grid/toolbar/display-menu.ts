@@ -54,7 +54,8 @@ export function renderCardSizes(grid: ZuxGridComponent) {
   if (grid.displayType !== 'kanban' || !hasAnswers) return nothing;
   const isLarge = grid.displaySize === 'large';
   const size = (text: string, displaySize: string, isOn: boolean) => ({
-    ...{ text: translateKey(text), icon: displaySize === 'large' ? 'image' : 'grid-view' },
+    text: translateKey(text),
+    icon: displaySize === 'large' ? 'image' : 'grid-view',
     iconColor: isOn ? 'app-color' : 'stable',
     handler: () => grid.resizeMedia({ displaySize, useCellOverlay: grid.useCellOverlay }),
   });

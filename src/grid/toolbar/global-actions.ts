@@ -26,7 +26,9 @@ export function renderGlobalActions(grid: ZuxGridComponent) {
       };
     });
   const close = {
-    ...{ icon: () => 'cross', text: () => 'CLOSE', cssClass: () => 'hide-tooltip-text' },
+    icon: () => 'cross',
+    text: () => 'CLOSE',
+    cssClass: () => 'hide-tooltip-text',
     handler: () => grid.clearSelection(true),
   };
   return lateElement('zux-toast', {

@@ -42,7 +42,8 @@ export const encodeTabs = (tabs: readonly DashboardTab[]): DashboardTab[] =>
   deepCopy(tabs as DashboardTab[]).map((tab) => ({
     ...tab,
     items: (tab.items ?? []).map((item) => ({
-      ...{ ...item, definition: encodeChart(item.definition) },
+      ...item,
+      definition: encodeChart(item.definition),
       ...(item.unfiltered && { unfiltered: encodeValues(item.unfiltered as KpiFormValues) }),
     })),
   }));

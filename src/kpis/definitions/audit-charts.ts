@@ -46,7 +46,8 @@ export function auditsOfStore(locationId: string): ChartDefinition {
     { $limit: MOST_CAMPAIGNS },
     {
       $project: {
-        ...{ finishedDate: 1, title: '$campaign.title' },
+        finishedDate: 1,
+        title: '$campaign.title',
         scoring: { $map: { input: { $ifNull: ['$campaign.scoring', []] }, as: 'of', in: SCORE } },
         audits: { $slice: [{ $filter: { input: '$audits', as: 'audit', cond: { $ne: [EXTRA_SCORES, {}] } } }, 2] },
       },
@@ -76,14 +77,22 @@ export function getAuditRadarChartDefinition(audits: readonly Audit[], title?: s
   ];
   const rows = audits.slice(0, series.length).map(({ _id, extraScores }, at) =>
     Object.entries(extraScores ?? {}).map(([name, score]): KpiDataRow => ({
-      ...{ _id: translateStoredText(score?.title ?? name), value: score?.value ?? null, ...series[at] },
+      _id: translateStoredText(score?.title ?? name),
+      value: score?.value ?? null,
+      ...series[at],
       keys: _id ? [_id] : [],
     })),
   );
   const axes = Math.max(0, ...rows.map(({ length }) => length));
   return {
-    ...{ title, data: rows.flat().reverse(), type: axes > 2 ? 'radar' : 'column', collectionName: 'missions' },
-    ...{ showLegend: true, legendValue: 'avg', showValues: false, showLabelsY: false },
+    title,
+    data: rows.flat().reverse(),
+    type: axes > 2 ? 'radar' : 'column',
+    collectionName: 'missions',
+    showLegend: true,
+    legendValue: 'avg',
+    showValues: false,
+    showLabelsY: false,
   };
 }
 
@@ -104,9 +113,18 @@ export function getAuditScoreChartDefinition(options: AuditScoreOptions): ChartD
   return {
     _id: `score-${_id}-${score.title}-${locationId}`,
     title: `${translateStoredText(title)} - ${translateStoredText(score.title ?? '')}`,
-    ...{ kpi: true, kpiType: 'MissionDatasKpi', colorByPoint: false, legendValue: 'avg', showLegend: true, showLabelsY: false },
+    kpi: true,
+    kpiType: 'MissionDatasKpi',
+    colorByPoint: false,
+    legendValue: 'avg',
+    showLegend: true,
+    showLabelsY: false,
     kpiFormValues: {
-      ...{ accumulator: 'avg', groupBy: 'DATE', groupBySlider: 'year', showValues: false, chartType: 'column' },
+      accumulator: 'avg',
+      groupBy: 'DATE',
+      groupBySlider: 'year',
+      showValues: false,
+      chartType: 'column',
       dates: { mode: 'dynamic', amount, timescale, notsliding },
       missionscores: { selectedDescription: { _id, title, scoring: (scoring ?? [score]).map(own) }, scores: own(score) },
       locations: [{ _id: locationId }],

@@ -31,7 +31,10 @@ function chartOf(campaign: ChartedCampaign, kpiType: string, title: string, valu
   const shown = translateKey(title);
   const missionType = getDashboardMissionType(campaign);
   return {
-    ...{ _id: `${kpiType}-${_id}`, title: shown, kpi: true, kpiType },
+    _id: `${kpiType}-${_id}`,
+    title: shown,
+    kpi: true,
+    kpiType,
     kpiFormValues: { title: shown, kpiType, campaigns: [{ _id, title: name }], missionType, ...values },
   };
 }
@@ -68,15 +71,25 @@ export function getMissionFinishedChartDefinition(
 ): ChartDefinition {
   const isLong = timescale === 'year' || (timescale === 'month' && amount > 1);
   return chartOf(campaign, 'CampaignsTemporalProgressKpi', 'KPICAMPAIGNSTEMPORALPROGRESS', {
-    ...{ groupBy: 'GLOBAL', showValues: true, showLegend: false, chartType: type, showAs: 'chart', locked: true },
-    ...{ showTimeSlider, groupBySlider: showTimeSlider ? tabOf(amount, timescale) : null },
-    ...{ customDateGrouping: isLong ? 'month' : 'day', dates: dynamic(amount, timescale) },
+    groupBy: 'GLOBAL',
+    showValues: true,
+    showLegend: false,
+    chartType: type,
+    showAs: 'chart',
+    locked: true,
+    showTimeSlider,
+    groupBySlider: showTimeSlider ? tabOf(amount, timescale) : null,
+    customDateGrouping: isLong ? 'month' : 'day',
+    dates: dynamic(amount, timescale),
   });
 }
 
 export const getCampaignsFreqencyPOSKpiChartDefinition = (campaign: ChartedCampaign): ChartDefinition =>
   chartOf(campaign, 'CampaignsFreqencyPOSKpi', 'KPICAMPAIGNSFREQENCYPOS', {
-    ...{ groupBy: 'GLOBAL', showValues: true, showLegend: false, dates: dynamic(HALF_A_YEAR.amount, HALF_A_YEAR.timescale) },
+    groupBy: 'GLOBAL',
+    showValues: true,
+    showLegend: false,
+    dates: dynamic(HALF_A_YEAR.amount, HALF_A_YEAR.timescale),
   });
 
 const overHalfAYear: KpiFormValues = { groupBySlider: '6months', customDateGrouping: 'month', showLegend: false };
@@ -84,14 +97,22 @@ const overHalfAYear: KpiFormValues = { groupBySlider: '6months', customDateGroup
 /** Which share of its missions was good. */
 export const getCampaignsTemporalLearningCurveKpiChartDefinition = (campaign: ChartedCampaign): ChartDefinition =>
   chartOf(campaign, 'CampaignsTemporalLearningCurveKpi', 'KPICAMPAIGNSLEARNINGCURVE', {
-    ...{ groupBy: 'GLOBAL', showValues: true, locked: true, ...overHalfAYear },
+    groupBy: 'GLOBAL',
+    showValues: true,
+    locked: true,
+    ...overHalfAYear,
   });
 
 export function getCampaignsAverageScoreKpiChartDefinition(campaign: ChartedCampaign, score: Scoring): ChartDefinition {
   const own = ({ title, isActive }: Scoring): Scoring => ({ title, isActive });
   const { _id, title } = campaign;
   return chartOf(campaign, 'MissionDatasKpi', 'KPIAVERAGESCORE', {
-    ...{ campaigns: undefined, accumulator: 'avg', chartType: 'column', groupBy: 'DATE', numberPrecision: 2, ...overHalfAYear },
+    campaigns: undefined,
+    accumulator: 'avg',
+    chartType: 'column',
+    groupBy: 'DATE',
+    numberPrecision: 2,
+    ...overHalfAYear,
     missionscores: {
       selectedDescription: { _id, title, scoring: (campaign.scoring ?? [score]).map(own) },
       scores: own(score),
@@ -105,7 +126,9 @@ export const getCampaignsCorrelationPOSKpiChartDefinition = (
   yfield: 'CONFORMITY' | 'SCORE' = 'CONFORMITY',
 ): ChartDefinition =>
   chartOf(campaign, 'CampaignsCorrelationPOSKpi', 'KPICAMPAIGNSCORRELATIONPOS', {
-    ...{ groupBy: 'GLOBAL', yfield, dates: dynamic(HALF_A_YEAR.amount, HALF_A_YEAR.timescale) },
+    groupBy: 'GLOBAL',
+    yfield,
+    dates: dynamic(HALF_A_YEAR.amount, HALF_A_YEAR.timescale),
   });
 
 export const getMissionMapDefinition = (campaign: ChartedCampaign): ChartDefinition =>
@@ -113,7 +136,13 @@ export const getMissionMapDefinition = (campaign: ChartedCampaign): ChartDefinit
 
 /** A column of the table, by its width; those with a figure show it for each group. */
 const column = (colId: string, width: number, aggFunc: string | null = null, hide = false): object => ({
-  ...{ colId, width, aggFunc, hide, rowGroupIndex: colId === 'title' ? 0 : null, pivotIndex: null, pinned: null },
+  colId,
+  width,
+  aggFunc,
+  hide,
+  rowGroupIndex: colId === 'title' ? 0 : null,
+  pivotIndex: null,
+  pinned: null,
 });
 
 /** Its finished missions as a table under their titles. */
@@ -122,7 +151,8 @@ export const getMissionFinishedPivotDefinition = (
   { amount = 1, timescale = 'week' }: Pick<FinishedOptions, 'amount' | 'timescale'> = {},
 ): ChartDefinition => ({
   ...chartOf(campaign, 'CampaignsPivotTableKpi', campaign.title ?? ' ', {
-    ...{ groupBy: 'GLOBAL', dates: dynamic(amount, timescale) },
+    groupBy: 'GLOBAL',
+    dates: dynamic(amount, timescale),
   }),
   gridState: [
     ...[column('progress', 100, 'sum', true), column('validationprogress', 100, 'sum', true)],
@@ -146,10 +176,21 @@ export const getPaymentsChartDefinition = ({
   timescale = 'year',
   showLegend = true,
 }: PaymentsOptions = {}): ChartDefinition => ({
-  ...{ _id: `payments-${paymentType}`, title: translateKey('PAYMENTS'), kpi: true, kpiType: 'PaymentsTemporalKpi', showLegend },
+  _id: `payments-${paymentType}`,
+  title: translateKey('PAYMENTS'),
+  kpi: true,
+  kpiType: 'PaymentsTemporalKpi',
+  showLegend,
   kpiFormValues: {
-    ...{ groupBy: 'GLOBAL', showValues: false, chartType: type, groupByCampaign: false, showAs: 'chart', showLegend },
-    ...{ dates: dynamic(amount, timescale), paymentType, locked: true },
+    groupBy: 'GLOBAL',
+    showValues: false,
+    chartType: type,
+    groupByCampaign: false,
+    showAs: 'chart',
+    showLegend,
+    dates: dynamic(amount, timescale),
+    paymentType,
+    locked: true,
   },
 });
 
@@ -157,11 +198,13 @@ export const getPaymentsChartDefinition = ({
 export const workflowCharts = (campaign: ChartedCampaign): ChartDefinition[] => [
   {
     ...chartOf(campaign, 'WorkflowOpenedKpi', 'KPIPWORKLOWOPENED', { showTimeSlider: true }),
-    ...{ description: translateKey('KPIPWORKFLOWOPENEDDESCRIPTION'), palette: 'palette0' },
+    description: translateKey('KPIPWORKFLOWOPENEDDESCRIPTION'),
+    palette: 'palette0',
   },
   {
     ...chartOf(campaign, 'WorkflowClosedKpi', 'KPIPWORKFLOWCLOSED', { showTimeSlider: true }),
-    ...{ description: translateKey('KPIPWORKFLOWCLOSEDDESCRIPTION'), palette: 'palette1' },
+    description: translateKey('KPIPWORKFLOWCLOSEDDESCRIPTION'),
+    palette: 'palette1',
   },
   progressOf(campaign, 'WorkflowStatusKpi', 'KPIWORKFLOWSTATUS'),
 ];
@@ -182,10 +225,21 @@ export function getMissionDataChartDefinition(campaign: ChartedCampaign, field: 
   const isNumber = field.type === 'number' || field.type === 'formula';
   const chartType = isNumber ? 'areaspline' : field.type === 'text' ? 'wordcloud' : 'bar';
   return {
-    ...{ ...shown, kpi: true, kpiType: 'MissionDatasKpi', showAs: 'chart', extraIcones },
+    ...shown,
+    kpi: true,
+    kpiType: 'MissionDatasKpi',
+    showAs: 'chart',
+    extraIcones,
     kpiFormValues: {
-      ...{ title, description, kpiType: 'MissionDatasKpi', missionfields, chartType, accumulator: 'count' },
-      ...{ numberPrecision: 2, stacked: 'normal', showLegend: false },
+      title,
+      description,
+      kpiType: 'MissionDatasKpi',
+      missionfields,
+      chartType,
+      accumulator: 'count',
+      numberPrecision: 2,
+      stacked: 'normal',
+      showLegend: false,
     },
   };
 }

@@ -40,7 +40,8 @@ export function getDashboardAuto(campaign: FormedCampaign): Pick<Dashboard, 'tit
   }));
   const tabs = [{ title: translateKey('OVERVIEW2'), charts: overviewOf(campaign) }, ...pages];
   return {
-    ...{ title, description },
+    title,
+    description,
     tabs: tabs
       .filter(({ charts }) => charts.length)
       .map((tab) => ({ title: tab.title, items: tab.charts.map((definition) => ({ size: 2, definition })) })),

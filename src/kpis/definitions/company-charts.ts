@@ -12,7 +12,7 @@ import { getChartDefinition } from './plain-chart';
 /** In how many stores something was finished on each of the last seven days. */
 export const getLocationVisitedChartDefinition = (): ChartDefinition => ({
   ...getChartDefinition({ title: 'LOCATIONVISITED' }),
-  ...{ _id: 'location-visited' },
+  _id: 'location-visited',
   aggregateOptions: [
     { $group: { _id: { date: dateBucket('finishedDate'), location: '$locationRef' } } },
     { $group: { _id: '$_id.date', value: { $sum: 1 } } },
@@ -25,8 +25,13 @@ const LONGEST = 30;
 /** The five campaigns with most finished missions. */
 export const getFinishedMissionByCampaignChartDefinition = (timescale = 'last7days'): ChartDefinition => ({
   ...getChartDefinition({ title: 'CAMPAIGNS', timeScale: timescale }),
-  ...{ _id: `finished-by-campaign-${timescale}`, type: 'pie', showLegend: true, showValues: true },
-  ...{ legendVerticalAlign: 'middle', legendAlign: 'left', legendWidth: 150 },
+  _id: `finished-by-campaign-${timescale}`,
+  type: 'pie',
+  showLegend: true,
+  showValues: true,
+  legendVerticalAlign: 'middle',
+  legendAlign: 'left',
+  legendWidth: 150,
   aggregateOptions: [
     { $group: { _id: '$descriptionRef', value: { $sum: 1 }, keys: { $addToSet: '$_id' } } },
     { $lookup: { from: 'missiondescription', localField: '_id', foreignField: '_id', as: 'campaign' } },
@@ -51,13 +56,20 @@ export function getUserInfoChartDefinition(field = 'version', type: ChartType = 
   ];
   return {
     ...getChartDefinition({ title, collectionName: 'user', groupByDate: false }),
-    ...{ _id: `users-by-${field}`, customDateGrouping: null, type, showLegend: true, showValues: false, aggregateOptions },
+    _id: `users-by-${field}`,
+    customDateGrouping: null,
+    type,
+    showLegend: true,
+    showValues: false,
+    aggregateOptions,
   };
 }
 
 const WEEK = 7;
 const lastWeek = (): Partial<ChartDefinition> => ({
-  ...{ title: translateKey('LAST7DAYS'), microInfo: translateKey('COMPAREDTOPREVIOUSWEEK'), showAs: 'micro' },
+  title: translateKey('LAST7DAYS'),
+  microInfo: translateKey('COMPAREDTOPREVIOUSWEEK'),
+  showAs: 'micro',
 });
 
 /** The change is in whole per cent; without anything the week before there is none to speak of. */
@@ -72,9 +84,15 @@ const sumOf = (rows: readonly KpiDataRow[]): number => rows.reduce((sum, { value
 const peopleIn = (rows: readonly KpiDataRow[]): number => new Set(rows.flatMap(({ keys }) => keys ?? [])).size;
 
 const compared = (definition: ChartDefinition, count: typeof sumOf): ChartDefinition => ({
-  ...{ ...definition, ...lastWeek(), _id: `${definition._id}-two-weeks` },
+  ...definition,
+  ...lastWeek(),
+  _id: `${definition._id}-two-weeks`,
   kpiFormValues: {
-    ...{ ...definition.kpiFormValues, title: undefined, showAs: 'micro', customDateGrouping: 'day', groupBySlider: null },
+    ...definition.kpiFormValues,
+    title: undefined,
+    showAs: 'micro',
+    customDateGrouping: 'day',
+    groupBySlider: null,
     mapTransform: (rows: KpiDataRow[]) => comparedWeeks(rows, count),
   },
 });

@@ -16,7 +16,10 @@ export function during(definition: ChartDefinition, period?: Partial<DateRangeVa
   const customDateGrouping: DateGrouping = days > MOST_WEEKS ? 'month' : days > MOST_DAYS ? 'week' : 'day';
   const dates: DateRangeValue = { mode: 'calendar', startDate, endDate };
   const kpiFormValues = {
-    ...{ ...values, dates, groupBySlider: null, showTimeSlider: false },
+    ...values,
+    dates,
+    groupBySlider: null,
+    showTimeSlider: false,
     ...('customDateGrouping' in values && { customDateGrouping }),
   };
   return { ...definition, kpiFormValues };

@@ -16,7 +16,9 @@ const isFinished = { status: 'finished', finishedDate: { $type: 9 } };
 /** The lessons of the last week as one figure, beside those of the week before. */
 export const getLessonsCompletedDelta2WeekChartDefinition = (): ChartDefinition => ({
   ...getChartDefinition({ title: 'LAST7DAYS', collectionName: 'lessons', timeScale: 'last30days' }),
-  ...{ showAs: 'micro', microInfo: translateKey('COMPAREDTOPREVIOUSWEEK'), palette: 'palette0' },
+  showAs: 'micro',
+  microInfo: translateKey('COMPAREDTOPREVIOUSWEEK'),
+  palette: 'palette0',
   aggregateOptions: stages(
     { $match: { type: 'lesson', ...isFinished } },
     { $group: { _id: dateBucket('finishedDate'), keys: { $addToSet: '$_id' }, value: { $sum: 1 } } },
@@ -48,10 +50,13 @@ export function getCompletedLessonsChartDefinition(
   const bucket = dateBucket('finishedDate', period === 'last7days' ? 'day' : 'week');
   return {
     ...getChartDefinition({
-      ...{ title, collectionName: 'lessons', timeScale: period },
+      title,
+      collectionName: 'lessons',
+      timeScale: period,
       filters: [ownerId ? [is('ownerRef', 'eq', ownerId)] : []],
     }),
-    ...{ type, palette: 'paletteQuelm' },
+    type,
+    palette: 'paletteQuelm',
     aggregateOptions: stages(
       { $match: isFinished },
       { $group: { _id: bucket, date: { $max: '$finishedDate' }, value: { $sum: 1 } } },
@@ -74,10 +79,17 @@ export function getSuccessRateChartDefinition(
   const month = dateBucket('finishedDate', 'month');
   return {
     ...getChartDefinition({
-      ...{ title, collectionName: 'lessons', customDateGrouping: 'month', timeScale: timescale },
+      title,
+      collectionName: 'lessons',
+      customDateGrouping: 'month',
+      timeScale: timescale,
       filters: [[is('type', 'eq', 'lesson'), ...ofLesson]],
     }),
-    ...{ endDate, palette: 'palette0', unit: '%', legendValue: 'avg', ...(type && { type }) },
+    endDate,
+    palette: 'palette0',
+    unit: '%',
+    legendValue: 'avg',
+    ...(type && { type }),
     aggregateOptions: stages(
       { $match: isFinished },
       {
@@ -105,11 +117,21 @@ export function getUserActiveChartDefinition({ missionDescription, type, ...opti
   const { showTimeSlider = false, groupByCampaign = false, showLegend = false, showAs = 'chart' } = options;
   const { amount = 1, timescale = 'week', notsliding = false } = options;
   return {
-    ...{ _id: generateUniqueId(), title: missionDescription ? missionDescription.title : ' ', showLegend },
-    ...{ kpi: true, kpiType: 'CampaignsTemporalUserKpi' },
+    _id: generateUniqueId(),
+    title: missionDescription ? missionDescription.title : ' ',
+    showLegend,
+    kpi: true,
+    kpiType: 'CampaignsTemporalUserKpi',
     kpiFormValues: {
-      ...{ campaigns: missionDescription ? [missionDescription] : [], groupBy: 'GLOBAL', showValues: false, chartType: type },
-      ...{ groupByCampaign, showAs, showTimeSlider, dates: { mode: 'dynamic', amount, timescale, notsliding }, locked: true },
+      campaigns: missionDescription ? [missionDescription] : [],
+      groupBy: 'GLOBAL',
+      showValues: false,
+      chartType: type,
+      groupByCampaign,
+      showAs,
+      showTimeSlider,
+      dates: { mode: 'dynamic', amount, timescale, notsliding },
+      locked: true,
     },
   };
 }

@@ -21,7 +21,15 @@ export function getChartDefinition({
 }: PlainChart = {}): ChartDefinition {
   const { customDateGrouping = 'day', groupByDate = true, timeScale: timescale = 'last7days' } = options;
   return {
-    ...{ title: translateKey(title), collectionName, filters, timescale, customDateGrouping, groupByDate },
-    ...{ aggregateOptions: [], palette: 'palette2', showAs: 'chart', type: 'areaspline' },
+    title: translateKey(title),
+    collectionName,
+    filters,
+    timescale,
+    customDateGrouping,
+    groupByDate,
+    aggregateOptions: [],
+    palette: 'palette2',
+    showAs: 'chart',
+    type: 'areaspline',
   };
 }

@@ -6,7 +6,9 @@ import type { ChartDefinition } from '../kpi-type';
 
 /** Which of its figures a store has: a row for each category. */
 export const figuresOfStore = (locationId: string): ChartDefinition => ({
-  ...{ _id: `figures-${locationId}`, collectionName: 'salesdata', filters: [[is('locationRef', 'inq', [locationId])]] },
+  _id: `figures-${locationId}`,
+  collectionName: 'salesdata',
+  filters: [[is('locationRef', 'inq', [locationId])]],
   aggregateOptions: [{ $group: { _id: '$category' } }],
 });
 
@@ -18,11 +20,20 @@ export function getLocationKpiChartDefinition(
   const ids = locations?.map(({ _id }) => ({ _id }));
   return {
     _id: ['sales', category, ...(ids ?? []).map(({ _id }) => _id)].join('-'),
-    ...{ title: translateKey((title || category).toUpperCase()), kpi: true, kpiType: 'SalesDatasKpi', showAs: 'chart' },
-    ...{ collectionName: 'salesdata', legendValue: accumulator ?? 'avg', numberPrecision },
+    title: translateKey((title || category).toUpperCase()),
+    kpi: true,
+    kpiType: 'SalesDatasKpi',
+    showAs: 'chart',
+    collectionName: 'salesdata',
+    legendValue: accumulator ?? 'avg',
+    numberPrecision,
     legendName: translateKey((accumulator ?? 'average').toUpperCase()),
     kpiFormValues: {
-      ...{ locations: ids, category, accumulator, showValues: false, showTimeSlider: true },
+      locations: ids,
+      category,
+      accumulator,
+      showValues: false,
+      showTimeSlider: true,
       dates: timescale ? { mode: 'dynamic', timescale, notsliding: timescalesliding === false } : null,
     },
   };

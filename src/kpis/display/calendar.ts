@@ -59,9 +59,12 @@ export function getCalendarConfig(definition: ChartDefinition, rows: readonly Kp
   const { data, xAxis } = getCalendarData(values.dates, rows);
   const write = getNumberFormat(definition);
   return {
-    ...{ chart: { type: 'heatmap' }, title: { text: title }, useUTC: true, series: [{ name: title, data }] },
-    xAxis: { ...{ type: 'category', categories: xAxis, opposite: true }, title: { text: values.xAxisTitle } },
-    yAxis: { ...{ visible: false, type: 'category', categories: WEEKDAYS }, title: { text: values.yAxisTitle } },
+    chart: { type: 'heatmap' },
+    title: { text: title },
+    useUTC: true,
+    series: [{ name: title, data }],
+    xAxis: { type: 'category', categories: xAxis, opposite: true, title: { text: values.xAxisTitle } },
+    yAxis: { visible: false, type: 'category', categories: WEEKDAYS, title: { text: values.yAxisTitle } },
     legend: { enabled: false },
     colorAxis: { min: 0, stops: STOPS },
     tooltip: {

@@ -38,7 +38,11 @@ export function getChartConfig(definition: ChartDefinition, given: readonly KpiD
     const date = isTime ? dateOfKey(key, grouping) : null;
     const name = String(key ?? '');
     const known = series.get(seriesName) ?? {
-      ...{ name: seriesName, data: [], colorByPoint, order: row.index ?? 0, visible: chartLegendState[seriesName] !== false },
+      name: seriesName,
+      data: [],
+      colorByPoint,
+      order: row.index ?? 0,
+      visible: chartLegendState[seriesName] !== false,
       color: colors[seriesName] ?? color ?? palette[series.size % palette.length],
     };
     const own = colors[name] ?? (colors[seriesName] ? undefined : color);
@@ -57,7 +61,10 @@ export function getChartConfig(definition: ChartDefinition, given: readonly KpiD
   const moments = [...series.values()].flatMap(({ data }) => data.map(momentOf));
   const axis = isTime ? timeAxis(definition, moments) : { categories };
   return {
-    ...{ chart: { type }, title: { text: title }, colors: palette, useUTC: true },
+    chart: { type },
+    title: { text: title },
+    colors: palette,
+    useUTC: true,
     series: [...series.values()].sort((one, other) => one.order - other.order).map(({ order: _order, ...shown }) => shown),
     xAxis: { ...axis, ...(values.xAxisTitle && { title: { text: nameOf(values.xAxisTitle) } }) },
     yAxis: {

@@ -29,11 +29,18 @@ const conformity = shareOf(isValidated, isJudged);
 const progress = shareOf(isFinished);
 
 const figure = (name: string, title: string, ofGroup: ColumnDefinition['ofGroup'], more: ColumnDefinition = {}): FormField => ({
-  ...{ name, title, type: number, readonly: true, suppressExport: true },
+  name,
+  title,
+  type: number,
+  readonly: true,
+  suppressExport: true,
   columnDefinition: { width: 96, ofGroup, cellRendererParams: { isPercentage: true }, ...more },
 });
 const column = (name: string, title: string, type = text, more: ColumnDefinition = {}): FormField => ({
-  ...{ name, title, type, readonly: true },
+  name,
+  title,
+  type,
+  readonly: true,
   columnDefinition: { hide: true, ...more },
 });
 const shown = { hide: false };

@@ -8,8 +8,11 @@ const paletteQuelm = theme('app-color light-orange accent info warning energized
 const begunAt = (index: number): string[] => [...palette0.slice(index), ...palette0.slice(0, index)];
 
 const PALETTES: Record<string, string[]> = {
-  ...{ palette0, paletteQuelm },
-  ...{ palette1: begunAt(2), palette2: begunAt(4), palette3: begunAt(6) },
+  palette0,
+  paletteQuelm,
+  palette1: begunAt(2),
+  palette2: begunAt(4),
+  palette3: begunAt(6),
 };
 
 export const paletteOf = (name = 'palette0'): string[] => (Object.hasOwn(PALETTES, name) ? PALETTES[name] : palette0);

@@ -14,7 +14,9 @@ export function getPointsConfig(definition: ChartDefinition, rows: readonly KpiD
     y: row.value,
   }));
   const options: ChartOptions = {
-    ...{ chart: { type: 'scatter' }, title: { text: title }, colors: paletteOf(palette) },
+    chart: { type: 'scatter' },
+    title: { text: title },
+    colors: paletteOf(palette),
     series: data.length ? [{ name: title, data, color: colors[title] ?? paletteOf(palette)[0] }] : [],
     xAxis: { type: 'linear', title: { text: nameOf(xAxisTitle) } },
     yAxis: { type: 'linear', title: { text: nameOf(yAxisTitle) } },
@@ -36,8 +38,12 @@ export function addCorelationLine(points: readonly ChartPoint[], options: ChartO
   const start = (sumY - slope * sumX) / count;
   const [first, last] = pairs.reduce(([least, most], [x]) => [Math.min(least, x), Math.max(most, x)], [Infinity, -Infinity]);
   options.series.push({
-    ...{ type: 'line', name: 'Regression', color: 'var(--dark-to-light)' },
+    type: 'line',
+    name: 'Regression',
+    color: 'var(--dark-to-light)',
     data: [first, last].map((x): [number, number] => [x, slope * x + start]),
-    ...{ marker: { enabled: false }, enableMouseTracking: false, dataLabels: { enabled: false } },
+    marker: { enabled: false },
+    enableMouseTracking: false,
+    dataLabels: { enabled: false },
   });
 }

@@ -49,7 +49,10 @@ export function getGridConfig(definition: ChartDefinition, rows: readonly KpiDat
     fields: [
       { name: 'key', title: groupByDate ? 'DATE' : 'CATEGORY', type: first instanceof Date ? dateType : text },
       ...series.map(({ name }, index): FormField => ({
-        ...{ name: `serie${index}`, title: name, type: number, readonly: true },
+        name: `serie${index}`,
+        title: name,
+        type: number,
+        readonly: true,
         columnDefinition: { cellRenderer: cellRenderer(index === series.length - 1), cellRendererParams: { numberPrecision } },
       })),
     ],

@@ -31,7 +31,8 @@ export function kpiActions({ definition, type, isEditMode, isInDashboard, isWeb 
       ? [
           entry('ZUVEXAEDIT', 'pen', 'kpiEdit'),
           {
-            ...{ text: translateKey('DUPLICATE'), icon: 'duplicate' },
+            text: translateKey('DUPLICATE'),
+            icon: 'duplicate',
             subMenu: [
               entry('COPYTOSAMETAB', 'duplicate', 'kpiDuplicate'),
               entry('COPYTOANOTHERTAB', 'duplicate', 'kpiCopyToAnotherTab'),
@@ -58,7 +59,8 @@ function chartTypes({ kpiType, type }: ChartDefinition, act: CardActions): Butto
   const types = getChartTypes(kpiType);
   if (types.length < 2) return [];
   const subMenu = types.map((name) => ({
-    ...{ text: translateKey(name.toUpperCase()), textClass: name === type ? 'app-color' : null },
+    text: translateKey(name.toUpperCase()),
+    textClass: name === type ? 'app-color' : null,
     handler: () => act.raise('kpiChartChangeType', name),
   }));
   return [{ text: translateKey('GRAPHCHARTTYPE'), icon: 'chart', subMenu }];

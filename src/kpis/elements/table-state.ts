@@ -42,7 +42,9 @@ export function storedState({
   const gridState = columns.map(({ pinned, ...column }) => ({
     ...column,
     ...(pinned && { pinned }),
-    ...{ rowGroup: groups.includes(column.colId), pivot: column.colId === pivot, aggFunc: figures[column.colId] ?? null },
+    rowGroup: groups.includes(column.colId),
+    pivot: column.colId === pivot,
+    aggFunc: figures[column.colId] ?? null,
     rowGroupIndex: groups.includes(column.colId) ? groups.indexOf(column.colId) : null,
   }));
   const shown = columns.filter(({ hide }) => !hide).map(({ colId }) => colId);

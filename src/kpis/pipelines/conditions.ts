@@ -13,7 +13,9 @@ const taggedBy = (collectionName: string, field: string, tags?: readonly string[
     ? [
         {
           ...is('tags', 'inq', tags),
-          ...{ collectionName, type: FormFieldType.autocomplete, subQuery: { field, values: '_id' } },
+          collectionName,
+          type: FormFieldType.autocomplete,
+          subQuery: { field, values: '_id' },
         },
       ]
     : [];

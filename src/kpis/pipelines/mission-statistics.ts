@@ -63,8 +63,12 @@ export function getCampaignsProgress(broker: Broker, type?: string): Observable<
     ...(type ? [{ $match: { type } }] : []),
     {
       $project: {
-        ...{ descriptionRef: 1, finishedDate: 1, booked: isState('booked'), finished: isState('finished') },
-        ...{ validated: judged(true), rejected: judged(false) },
+        descriptionRef: 1,
+        finishedDate: 1,
+        booked: isState('booked'),
+        finished: isState('finished'),
+        validated: judged(true),
+        rejected: judged(false),
       },
     },
     { $group: { _id: '$descriptionRef', ...sumsOf(counters), latest: { $max: '$finishedDate' }, count: { $sum: 1 } } },
@@ -77,7 +81,15 @@ export function getCampaignsProgress(broker: Broker, type?: string): Observable<
         const { count = 0, finished = 0, validated = 0, rejected = 0, latest, campaign } = row;
         const { _id, title, archived, icon, type: ofType, background } = campaign;
         return {
-          ...{ _id, title, archived, icon, type: ofType, background, count, finished, latest: latest ?? '0' },
+          _id,
+          title,
+          archived,
+          icon,
+          type: ofType,
+          background,
+          count,
+          finished,
+          latest: latest ?? '0',
           percentage: count ? validated / count : 0,
           overlay: { title: 'VIEWMISSIONS' },
           stats: [
@@ -156,14 +168,21 @@ export function getFollowUpOptions(period: string, groupBy: string, order: strin
       ...(isTodo ? [{ $match: { type: 'todo' } }] : []),
       {
         $project: {
-          ...{ _id: key, progress: '$progress.value', finishedDate: 1, validated: judged(true), rejected: judged(false) },
+          _id: key,
+          progress: '$progress.value',
+          finishedDate: 1,
+          validated: judged(true),
+          rejected: judged(false),
           ...Object.fromEntries(['booked', 'finished', 'archived'].map((state) => [state, isState(state)])),
         },
       },
       {
         $group: {
-          ...{ _id: '$_id', ...sumsOf(counters), latest: { $max: '$finishedDate' } },
-          ...{ count: { $sum: 1 }, progress: { $avg: '$progress' } },
+          _id: '$_id',
+          ...sumsOf(counters),
+          latest: { $max: '$finishedDate' },
+          count: { $sum: 1 },
+          progress: { $avg: '$progress' },
         },
       },
       { $sort: { count: direction, latest: direction } },

@@ -26,8 +26,13 @@ abstract class QuelmKpi extends BaseKpi {
     return (answer) => {
       const serie = translateKey(title);
       const rows = COLUMNS.map(([, _id, color, textColor], order) => ({
-        ...{ _id, serie, order, value: 0, keys: [] as string[] },
-        ...{ color: `var(--${color})`, textColor: `var(--${textColor})` },
+        _id,
+        serie,
+        order,
+        value: 0,
+        keys: [] as string[],
+        color: `var(--${color})`,
+        textColor: `var(--${textColor})`,
       }));
       for (const { id, value } of answer as unknown as LearnerFigure[]) {
         const row = rows[COLUMNS.findIndex(([upTo]) => value <= upTo)];

@@ -29,11 +29,15 @@ export async function showMediaActions(entry: MediaEntry, host: Element, event?:
     !readSession<{ isExternal?: boolean }>()?.isExternal && readPermissions()['canShareByEmail'] && !isSecuredDocTenant();
   const buttons: ButtonConfig[] = [
     {
-      ...{ text: translateKey('EMAIL'), icon: 'email', isVisible: () => Boolean(url && canSend) },
+      text: translateKey('EMAIL'),
+      icon: 'email',
+      isVisible: () => Boolean(url && canSend),
       handler: () => sendHostRequest({ type: 'email-dialog', params: { item: record } }),
     },
     {
-      ...{ text: translateKey('DOWNLOAD'), icon: 'download', isVisible: () => Boolean(url) },
+      text: translateKey('DOWNLOAD'),
+      icon: 'download',
+      isVisible: () => Boolean(url),
       handler: () => url && saveFileToDevice(url, record._filename),
     },
   ];

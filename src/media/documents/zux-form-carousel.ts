@@ -133,11 +133,14 @@ export class ZuxFormCarouselComponent extends ZuxElement {
   private async showPhotoDialog(index: number): Promise<void> {
     const { entries, annotations, drawings, allowOrientation } = this;
     const items = entries.map((entry, at) => ({
-      ...{ value: addressOf(entry), type: 'photo' },
-      ...{ annotations: annotations?.[at] ?? null, drawings: drawings?.[at] ?? null },
+      value: addressOf(entry),
+      type: 'photo',
+      annotations: annotations?.[at] ?? null,
+      drawings: drawings?.[at] ?? null,
     }));
     const more = {
-      ...{ icon: 'more', text: 'MORE' },
+      icon: 'more',
+      text: 'MORE',
       handler: (event: Event, at: number) => showMediaActions(entries[at], event.currentTarget as Element, event),
     };
     await openSlidesMedia({ items, currentSlideIndex: index, isReadonly: true, allowOrientation, secondaryActions: [more] });
@@ -263,8 +266,10 @@ export class ZuxFormCarouselComponent extends ZuxElement {
 
   private renderPhotoView(entry: MediaEntry, index: number) {
     const photo = {
-      ...{ src: addressOf(entry), preview: !this.previewMode },
-      ...{ annotations: this.annotations?.[index] ?? [], drawings: this.drawings?.[index] },
+      src: addressOf(entry),
+      preview: !this.previewMode,
+      annotations: this.annotations?.[index] ?? [],
+      drawings: this.drawings?.[index],
     };
     const listeners = { zoom: (event: CustomEvent<{ isZoomed: boolean }>) => this.onZoom(event) };
     return html`
@@ -310,17 +315,27 @@ export class ZuxFormCarouselComponent extends ZuxElement {
     const { previewMode, isModalMode } = this;
     const playsItself = !previewMode && !this.preventAutoPlayMedia;
     const download = {
-      ...{ name: 'download', text: translateKey('DOWNLOAD'), isVisible: () => isCloudinaryUrl(source) },
+      name: 'download',
+      text: translateKey('DOWNLOAD'),
+      isVisible: () => isCloudinaryUrl(source),
       cssClass: isWebHost(this) ? 'bg-dark-hover' : 'bg-dark-to-light light-to-dark',
       handler: () => saveFileToDevice(source),
     };
     const parameters = {
       // Only the one in front plays.
-      ...{ source: index === this.currentActiveIndex ? source : '', controls: true, fullscreen: true, showDuration: true },
+      source: index === this.currentActiveIndex ? source : '',
+      controls: true,
+      fullscreen: true,
+      showDuration: true,
       ...(!previewMode && {
-        ...{ simpleMode: true, autoPauseOnLeavingViewPort: true, scaledUp: true, scaledUpInWidth: true },
-        ...{ playerCommand: this.playerCommand, muted: playsItself },
-        ...{ autoplay: playsItself, autoPlayOnEnteringViewPort: playsItself },
+        simpleMode: true,
+        autoPauseOnLeavingViewPort: true,
+        scaledUp: true,
+        scaledUpInWidth: true,
+        playerCommand: this.playerCommand,
+        muted: playsItself,
+        autoplay: playsItself,
+        autoPlayOnEnteringViewPort: playsItself,
       }),
     };
     const modalOptions = { modalSecondaryActions: [download], baseRatio: isModalMode ? 1.8 : 1 };

@@ -178,13 +178,17 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
     const isWeb = isWebHost(this);
     const actions: ButtonConfig[] = [
       {
-        ...{ text: translateKey('EMAIL'), icon: 'email', iconColor: 'dark-to-light' },
+        text: translateKey('EMAIL'),
+        icon: 'email',
+        iconColor: 'dark-to-light',
         cssClass: isWeb ? 'bg-royal-hover' : 'bg-royal light',
         isVisible: () => canEmailDocument(record),
         handler: () => sendHostRequest({ type: 'email-dialog', params: { item: record } }),
       },
       {
-        ...{ text: translateKey('DOWNLOAD'), icon: 'download', iconColor: 'dark-to-light' },
+        text: translateKey('DOWNLOAD'),
+        icon: 'download',
+        iconColor: 'dark-to-light',
         cssClass: isWeb ? 'bg-dark-hover' : 'bg-dark-to-light light-to-dark',
         isVisible: () => canDownloadDocument(record),
         handler: () => this.download(),
@@ -322,8 +326,12 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
       type: playerTypeOf(source),
       videoPlayerCoreParameters: { source, controls: true, fullscreen: false, extension },
       modalOptions: {
-        ...{ modalMode: true, disableHeader: this.inPage, header: this.modalTitle || undefined },
-        ...{ modalSecondaryActions, showSendOnly: selectionMode, document },
+        modalMode: true,
+        disableHeader: this.inPage,
+        header: this.modalTitle || undefined,
+        modalSecondaryActions,
+        showSendOnly: selectionMode,
+        document,
       },
     });
   }

@@ -198,7 +198,8 @@ export class ZuxFormDocumentComponent extends ZuxElement {
     const dialog = window.document.createElement('zux-form-document-dialog');
     Object.assign(dialog, {
       document: { ...document, _downloadURL: url },
-      ...{ allowOrientation, modalTitle: document?.title ?? document?._filename ?? '' },
+      allowOrientation,
+      modalTitle: document?.title ?? document?._filename ?? '',
       modalMode: documentKind(document) === 'video',
     });
     const [enter, leave] = isWebHost(this)

@@ -5,7 +5,11 @@ import './zux-map';
 import './zux-map-js';
 
 const place = (title: string, longitude: number, latitude: number, more: Partial<MapMarker> = {}): MapMarker => ({
-  ...{ _id: title, title, longitude, latitude, address: `1 Market Square, ${title}` },
+  _id: title,
+  title,
+  longitude,
+  latitude,
+  address: `1 Market Square, ${title}`,
   ...more,
 });
 const stores = (): MapMarker[] => [

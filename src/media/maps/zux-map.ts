@@ -170,8 +170,23 @@ export class ZuxMapComponent extends ZuxElement {
     const { groupBy, showLegend, filterGroups, legendColors, fitToMarkers, showControls, showDirections, disableZoom, icon } =
       this;
     this.mapEntry = {
-      ...{ markers, useCluster, currentLanguage, position, zoom, minZoom, maxZoom, showFullscreenControl, groupBy, showLegend },
-      ...{ filterGroups, legendColors, fitToMarkers, showControls, showDirections, disableZoom, icon },
+      markers,
+      useCluster,
+      currentLanguage,
+      position,
+      zoom,
+      minZoom,
+      maxZoom,
+      showFullscreenControl,
+      groupBy,
+      showLegend,
+      filterGroups,
+      legendColors,
+      fitToMarkers,
+      showControls,
+      showDirections,
+      disableZoom,
+      icon,
     };
   }
 

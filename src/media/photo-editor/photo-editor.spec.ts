@@ -67,7 +67,11 @@ async function open(props: Partial<ZuxPhotoEditor>) {
 }
 
 const comment: PhotoAnnotation = {
-  ...{ _id: 'a', type: 'dot', text: 'Refill', isNewVersion: true, coords: { percentX: 10, percentY: 20 } },
+  _id: 'a',
+  type: 'dot',
+  text: 'Refill',
+  isNewVersion: true,
+  coords: { percentX: 10, percentY: 20 },
 };
 
 describe('a photo that is written on', () => {

@@ -53,7 +53,10 @@ const SIZES: Record<'draw' | 'text', SizeRange> = {
 const ALIGNMENTS = ['center', 'right', 'left'];
 
 const WAYS: Partial<Record<string, [x: number, y: number]>> = {
-  ...{ ArrowUp: [0, -1], ArrowDown: [0, 1], ArrowLeft: [-1, 0], ArrowRight: [1, 0] },
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
 };
 const AIM_STEP = 0.04;
 
@@ -483,8 +486,14 @@ export class ZuxPhotoEditor extends ZuxElement {
   private renderBar() {
     const { mode, hasBackButton, layer, canDraw } = this;
     const { start, end } = toolbarOf({
-      ...{ mode, hasBackButton, canDraw, isReadonly: Boolean(this.isReadonly), extraActions: this.extraActions ?? [] },
-      ...{ canUndo: Boolean(layer?.canUndo), canRedo: Boolean(layer?.canRedo), text: this.notes.active },
+      mode,
+      hasBackButton,
+      canDraw,
+      isReadonly: Boolean(this.isReadonly),
+      extraActions: this.extraActions ?? [],
+      canUndo: Boolean(layer?.canUndo),
+      canRedo: Boolean(layer?.canRedo),
+      text: this.notes.active,
       canErase: layer?.isBlank === false || this.notes.all.length > 0,
     });
     const button = (entry: ToolbarEntry) => toolbarButton(entry, (event) => this.run(entry, event));

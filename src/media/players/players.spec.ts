@@ -170,7 +170,9 @@ describe('a video of a platform', () => {
       }
     }
     const other = Object.assign(document.createElement('div'), {
-      ...{ play: () => other.dispatchEvent(new Event('play')), pause: () => done.push('pause'), currentTime: 3 },
+      play: () => other.dispatchEvent(new Event('play')),
+      pause: () => done.push('pause'),
+      currentTime: 3,
     });
     const player = (_: HTMLElement, { video }: { video: string }): HTMLElement => {
       made.push(video);

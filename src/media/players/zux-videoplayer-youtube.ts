@@ -39,7 +39,8 @@ export class ZuxVideoplayerYoutubeComponent extends EmbedPlayer {
     const player = await new Promise<YoutubePlayer>((resolve, reject) => {
       const made: YoutubePlayer = new library.Player(box, {
         videoId: youtubeId(this.source),
-        ...{ width: '100%', height: '100%' },
+        width: '100%',
+        height: '100%',
         playerVars: { controls: Number(this.controls), fs: Number(this.fullscreen), playsinline: 1, rel: 0 },
         events: {
           onReady: () => resolve(made),

@@ -364,7 +364,12 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
     await before?.dismiss();
     this.flagToast = presentToast({
       message: translateKey(item.flagged ? 'YOUHAVEFLAGGEDPHOTO' : 'YOUHAVEUNFLAGGEDPHOTO'),
-      ...{ icon: 'flag', closable: false, duration: 3000, position: 'top', cssClass: 'photo-actions', showBackdrop: false },
+      icon: 'flag',
+      closable: false,
+      duration: 3000,
+      position: 'top',
+      cssClass: 'photo-actions',
+      showBackdrop: false,
       extraButtons: [
         {
           text: () => translateKey('ZUVEXAUNDO'),
@@ -428,8 +433,10 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
         photos.findIndex(({ photo }) => photo === item),
       ),
       fullscreenParams: {
-        ...{ heading: capitalizeFirst(location?.title ?? ''), subheading: translateStoredText(title) },
-        ...{ user: location && { ...location, username: location.title }, notes: photos.map(({ notes }) => notes) },
+        heading: capitalizeFirst(location?.title ?? ''),
+        subheading: translateStoredText(title),
+        user: location && { ...location, username: location.title },
+        notes: photos.map(({ notes }) => notes),
       },
     });
   }

@@ -128,7 +128,8 @@ export class AlgorithmsService {
     }
     const figures = await timed(timings, 'delay_calculate_rules_offline_ir', () => this.treatBoxes({}, boxes, images, files));
     const results = {
-      ...{ ...figures, ...timings },
+      ...figures,
+      ...timings,
       markup_image: images.map(({ markupImageUrl }) => markupImageUrl ?? ''),
       original_image: photos,
       delay_total_process_offline: (Date.now() - start) / 1000,

@@ -55,7 +55,9 @@ async function fetchModel(location: string, kind: string): Promise<ModelFiles> {
   const weightSpecs = weightsManifest.flatMap(({ weights }) => weights);
   const names = kind === 'automl' ? await (await get('dict.txt')).text() : undefined;
   return {
-    ...{ format, modelTopology, weightSpecs },
+    format,
+    modelTopology,
+    weightSpecs,
     weightData: await new Blob(parts).arrayBuffer(),
     ...(names !== undefined && { classes: names.trim().split(/\r?\n/) }),
   };

@@ -35,6 +35,8 @@ it('lets a field be one thing in a step', () => {
   permitField(step, 'price', 'READONLY');
   expect(step).toMatchObject({
     fieldsPermission: [{ name: 'price', readonly: true }],
-    ...{ editableFields: ['name'], hiddenFields: [], readonlyFields: ['price'] },
+    editableFields: ['name'],
+    hiddenFields: [],
+    readonlyFields: ['price'],
   });
 });

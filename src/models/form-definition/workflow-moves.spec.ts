@@ -10,7 +10,10 @@ const actor = (userId: string, groups = [userId]): WorkflowActor => ({
 const step = (_id: string, rest: Partial<WorkflowStep> = {}): WorkflowStep => ({ _id, assignedToGroups: [_id], ...rest });
 const when = (value: string) => [{ type: 'field', field: { name: 'verdict' }, operator: 'eq', value }] as never;
 const jump = (type: 'goto' | 'endif', gotoStepId?: string, conditions?: never): WorkflowStep => ({
-  ...{ _id: type, type, gotoStepId, conditions },
+  _id: type,
+  type,
+  gotoStepId,
+  conditions,
 });
 
 const plain = [step('ask', { type: 'start' }), step('decide'), step('order')];

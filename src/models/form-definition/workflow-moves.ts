@@ -139,8 +139,11 @@ function openStep(course: Course, step: WorkflowStep): void {
   Object.assign(mission, { workflowAssignedFieldUsers: [], workflowAssignedManagerGroups: [] });
   const assigned = { userRefs: unique(states.flatMap(({ userRefs }) => userRefs)), group: unique(states.flatMap(({ group }) => group)) }; // prettier-ignore
   mission.workflowState = {
-    ...{ state: 'available', ...placeOf(step), ...assigned },
-    ...{ states, history: branches.map(() => []) },
+    state: 'available',
+    ...placeOf(step),
+    ...assigned,
+    states,
+    history: branches.map(() => []),
   };
 }
 

@@ -4,15 +4,16 @@ import type { FormField, InputColumn } from '../form-field';
 import { whenType } from './field-form';
 
 const T = FormFieldType;
-type Column = InputColumn & { linkedRow?: boolean; maxRows?: number; hideButton?: boolean; hideDeleteButton?: boolean };
 
-export const table = (columns: Column[], more: Partial<FormField> = {}): Partial<FormField> => ({
-  ...{ type: T.multiinput, columns: columns as FormField['columns'], required: true },
+export const table = (columns: InputColumn[], more: Partial<FormField> = {}): Partial<FormField> => ({
+  type: T.multiinput,
+  columns,
+  required: true,
   ...more,
 });
 /** Each column is stored by itself. */
 export const byColumn = { reverseValueDimensions: true };
-export const two = (first: string, second: string, more: Partial<Column> = {}): Column[] =>
+export const two = (first: string, second: string, more: Partial<InputColumn> = {}): InputColumn[] =>
   [first, second].map((label) => ({ label, required: true, ...more }));
 
 export const rankedItems = {
@@ -21,7 +22,9 @@ export const rankedItems = {
 };
 
 export const sentenceWithGaps: Partial<FormField> = {
-  ...{ type: T.textarea, help: 'SENTENCEWITHGAPSHELP', required: true },
+  type: T.textarea,
+  help: 'SENTENCEWITHGAPSHELP',
+  required: true,
   ...whenType(T.missingword),
 };
 export const furtherWords = {
@@ -38,7 +41,12 @@ export const groupedWords = {
 };
 
 export const swipeModes: Partial<FormField> = {
-  ...{ type: T.autocomplete, idOnly: true, isLocal: true, translate: true, clearable: false, required: true },
+  type: T.autocomplete,
+  idOnly: true,
+  isLocal: true,
+  translate: true,
+  clearable: false,
+  required: true,
   values: Object.entries({ text: 'CARDSWITHTEXT', image: 'CARDSWITHPICTURE', textimage: 'CARDSWITHBOTH' }).map(
     ([_id, title]) => ({ _id, title }),
   ),
@@ -60,7 +68,8 @@ export const rightPairs = {
 };
 
 export const taggedPicture: Partial<FormField> = {
-  ...{ type: T.creatorimagetagging, required: true },
+  type: T.creatorimagetagging,
+  required: true,
   ...whenType(T.imagetagging),
 };
 export const furtherLabels = {

@@ -51,8 +51,16 @@ export class ImpersonationFlows {
 
   showTenantSelection(host?: HTMLElement): Promise<DismissDetail<EntityBase> | null> {
     return this.utils.showEntityGrid({
-      ...{ collectionName: 'tenants', title: 'SELECTTENANT', saveText: 'CONTINUE', showSearch: true, required: true, host },
-      ...{ multiple: false, keepSelection: true, hideAdvancedFilters: true, sorts: [{ colId: 'title', sort: 'asc' }] },
+      collectionName: 'tenants',
+      title: 'SELECTTENANT',
+      saveText: 'CONTINUE',
+      showSearch: true,
+      required: true,
+      host,
+      multiple: false,
+      keepSelection: true,
+      hideAdvancedFilters: true,
+      sorts: [{ colId: 'title', sort: 'asc' }],
     });
   }
 

@@ -59,8 +59,16 @@ export class LiveUpdateFlows {
     const { channel } = isNative ? await (await nativeBridge().liveUpdates()).getConfiguration() : {};
     const items = CHANNELS.map((_id) => ({ _id, title: _id === CUSTOM ? this.translate.get('CUSTOM') : _id }));
     const chosen = await this.utils.showEntityGrid({
-      ...{ items, initialSelection: items.find(({ _id }) => _id === channel), mode: 'list', displayType: 'card-list' },
-      ...{ title: 'CHANNEL', saveText: 'ZUVEXAOK', multiple: false, required: true, keepSelection: true, forceLocal: true, host },
+      items,
+      initialSelection: items.find(({ _id }) => _id === channel),
+      displayType: 'card-list',
+      title: 'CHANNEL',
+      saveText: 'ZUVEXAOK',
+      multiple: false,
+      required: true,
+      keepSelection: true,
+      forceLocal: true,
+      host,
       closeIcon: this.coreConfig.isWeb() ? 'close' : 'left',
       enterAnimation: 'slideXEnterReverseAnimation',
       leaveAnimation: 'slideXLeaveReverseAnimation',

@@ -34,7 +34,10 @@ export class PasswordFlows {
   async changePassword(data?: Passwords | null, host?: HTMLElement | null): Promise<void> {
     const isWeb = this.coreConfig.isWeb();
     const options = {
-      ...{ title: 'CHANGEPASSWORD', saveText: 'ZUVEXAOK', formDefinition: FIELDS, noTenant: true },
+      title: 'CHANGEPASSWORD',
+      saveText: 'ZUVEXAOK',
+      formDefinition: FIELDS,
+      noTenant: true,
       width: 480,
       height: isWeb ? ('medium' as const) : ('large' as const),
     };

@@ -26,7 +26,10 @@ export class ProfileLinks {
   /** `waiting` is the number of records that are not yet sent. */
   create(user: ProfileUser | null, waiting: number): ProfileListConfig {
     const administration = this.accountMenu.getAdministration().map(({ text, icon, isVisible, handler }) => ({
-      ...{ title: text, icon, isVisible, handler: () => handler() },
+      title: text,
+      icon,
+      isVisible,
+      handler: () => handler(),
     }));
     const groups = [
       { title: 'ACCOUNT', items: this.ofAccount(user) },
@@ -63,11 +66,14 @@ export class ProfileLinks {
       { ...this.link('DARKMODE', 'darkmode', () => this.utils.toggleDarkTheme()), type: 'toggle', checked: isDarkTheme() },
       {
         ...this.link('LOWPOWERMODE', 'low-power', () => this.utils.toggleLowPowerMode()),
-        ...{ type: 'toggle', checked: this.coreConfig.isLowPowerMode(), isVisible: () => isNative },
+        type: 'toggle',
+        checked: this.coreConfig.isLowPowerMode(),
+        isVisible: () => isNative,
       },
       {
         ...this.link('UPLOADDATABASE', 'upload', () => this.utils.uploadDatabase()),
-        ...{ subtitle: String(waiting), isVisible: () => canSend },
+        subtitle: String(waiting),
+        isVisible: () => canSend,
       },
       {
         ...this.link('LIVEUPDATE', 'refresh', () => this.utils.liveUpdate()),

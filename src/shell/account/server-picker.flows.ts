@@ -25,16 +25,17 @@ export class ServerPickerFlows {
     const reviews = await this.readReviewServers();
     const { items, initialSelection, custom } = this.config.getCurrentConfig();
     const chosen = await this.utils.showEntityGrid({
-      ...{ items: [...items, ...reviews], initialSelection, displayType: 'card-list', entityType: 'environnement' },
-      ...{
-        title: 'ENVIRONMENT',
-        saveText: 'CHANGE',
-        multiple: false,
-        required: true,
-        keepSelection: true,
-        forceLocal: true,
-        host,
-      },
+      items: [...items, ...reviews],
+      initialSelection,
+      displayType: 'card-list',
+      entityType: 'environnement',
+      title: 'ENVIRONMENT',
+      saveText: 'CHANGE',
+      multiple: false,
+      required: true,
+      keepSelection: true,
+      forceLocal: true,
+      host,
       closeIcon: this.coreConfig.isWeb() ? 'close' : 'left',
       enterAnimation: 'slideXEnterReverseAnimation',
       leaveAnimation: 'slideXLeaveReverseAnimation',
@@ -64,7 +65,10 @@ export class ServerPickerFlows {
     try {
       const environments = (await firstValueFrom(this.authentication.getEnvironments())) ?? [];
       return environments.map(({ branch, name, webUrl, reviewAppId }) => ({
-        ...{ title: branch || name, url: webUrl, _id: reviewAppId, icon: 'pen' },
+        title: branch || name,
+        url: webUrl,
+        _id: reviewAppId,
+        icon: 'pen',
       }));
     } catch (error) {
       this.log.error('The review environments do not load.', error);

@@ -36,7 +36,10 @@ export class SettingsFlows {
     const data = await this.getUserSettings();
     if (!data) return;
     const options = {
-      ...{ collectionName: 'UserSettingsForm', title: 'SETTINGS', noTenant: true, height: 'medium' as const },
+      collectionName: 'UserSettingsForm',
+      title: 'SETTINGS',
+      noTenant: true,
+      height: 'medium' as const,
       ...(!this.coreConfig.isWeb() && { slidesTransform: withVisibleHelp }),
     };
     const form = { data, options, topLeftIcon: 'left', ...(host && { host }) };
@@ -72,8 +75,16 @@ export class SettingsFlows {
     const items = codes.map((_id) => ({ _id, title: nameOfLanguage(_id) }));
     const current = this.translate.getCurrentLanguage();
     const chosen = await this.utils.showEntityGrid({
-      ...{ items, initialSelection: items.find(({ _id }) => _id === current), mode: 'list', entityType: 'language', host },
-      ...{ displayType: 'card-list', title: 'LANGUAGE', multiple: false, required: true, keepSelection: true, forceLocal: true },
+      items,
+      initialSelection: items.find(({ _id }) => _id === current),
+      entityType: 'language',
+      host,
+      displayType: 'card-list',
+      title: 'LANGUAGE',
+      multiple: false,
+      required: true,
+      keepSelection: true,
+      forceLocal: true,
       closeIcon: this.coreConfig.isWeb() ? 'close' : 'left',
       enterAnimation: 'slideXEnterReverseAnimation',
       leaveAnimation: 'slideXLeaveReverseAnimation',

@@ -56,14 +56,21 @@ export abstract class BaseCommentsPage extends BasePage {
   );
 
   protected readonly commentGridConfig = computed<GridSettings>(() => ({
-    ...{
-      collectionName: CommentsService.commentsCollectionName,
-      filters: this.comments.getCommentsFilters(this.commentsEntityRef()),
-    },
-    ...{ sorts: [{ colId: 'date', sort: 'asc' }], displayType: 'card-list', pageSize: PAGE, ...this.rowActions },
-    ...{ mapTransform: this.comments.getCommentsMapTransfrom(), mapTransformAsync: true, secondaryActionsDropdown: this.isWeb },
-    ...{ hideToolbar: true, hideTotal: true, keepSelection: false, multiple: false },
-    ...{ emptyState: 'chat', emptyStateDescription: 'FIRSTCOMMENT' },
+    collectionName: CommentsService.commentsCollectionName,
+    filters: this.comments.getCommentsFilters(this.commentsEntityRef()),
+    sorts: [{ colId: 'date', sort: 'asc' }],
+    displayType: 'card-list',
+    pageSize: PAGE,
+    ...this.rowActions,
+    mapTransform: this.comments.getCommentsMapTransfrom(),
+    mapTransformAsync: true,
+    secondaryActionsDropdown: this.isWeb,
+    hideToolbar: true,
+    hideTotal: true,
+    keepSelection: false,
+    multiple: false,
+    emptyState: 'chat',
+    emptyStateDescription: 'FIRSTCOMMENT',
     gridExtraOptions: {
       countsAnswers: true,
       growsAtEnd: true,
@@ -72,7 +79,9 @@ export abstract class BaseCommentsPage extends BasePage {
   }));
 
   protected readonly writing = new Writing<Comment>({
-    ...{ cssClass: 'footer', actionText: 'ZUVEXAPOST', placeholder: 'ADDCOMMENT' },
+    cssClass: 'footer',
+    actionText: 'ZUVEXAPOST',
+    placeholder: 'ADDCOMMENT',
     advancedOptions: { allowMention: true },
     secondaryActionSettings: { allowInput: { video: true, camera: true, gallery: true, gif: true, emoji: true } },
   });
@@ -93,8 +102,10 @@ export abstract class BaseCommentsPage extends BasePage {
   /** These come from the page, whatever is written. */
   private get baseComment(): WrittenComment {
     return {
-      ...{ entityType: this.commentsEntityType(), entityRef: this.commentsEntityRef() },
-      ...{ userRef: this.session.userId ?? undefined, group: this.session.getCreationGroups() },
+      entityType: this.commentsEntityType(),
+      entityRef: this.commentsEntityRef(),
+      userRef: this.session.userId ?? undefined,
+      group: this.session.getCreationGroups(),
     };
   }
 
@@ -143,7 +154,9 @@ export abstract class BaseCommentsPage extends BasePage {
   private async onLike(comment: Comment): Promise<void> {
     const isLiked = comment.isLikedByMe === true;
     const action = {
-      ...{ actionType: isLiked ? 'unlike' : 'like', entityRef: comment._id, entityName: CommentsService.commentsCollectionName },
+      actionType: isLiked ? 'unlike' : 'like',
+      entityRef: comment._id,
+      entityName: CommentsService.commentsCollectionName,
       notifierId: comment.userRef ?? comment.user?._id,
       notificationData: isLiked ? null : this.noticeOfLike(comment),
     };
@@ -160,14 +173,15 @@ export abstract class BaseCommentsPage extends BasePage {
     const content = comment.mediaSrc?.length ? this.translate.get('WITHMEDIA') : markupToText(comment.text);
     const customMessage = `${userDisplayName(user)} ${this.translate.get('LIKEDYOURFEEDCOMMENT')} ${content}`;
     return {
-      ...{ title: this.translate.get('COMMENTS', { smart_count: 2 }), body: customMessage, excludeSenderFromRecipients: true },
+      title: this.translate.get('COMMENTS', { smart_count: 2 }),
+      body: customMessage,
+      excludeSenderFromRecipients: true,
       data: {
-        ...{
-          entityId: this.commentsEntityRef(),
-          entityType: this.commentsEntityType() as NotifiedType,
-          entityCommentId: comment._id,
-        },
-        ...{ customMessage, sender_photo: user?.['imageData'] ?? null },
+        entityId: this.commentsEntityRef(),
+        entityType: this.commentsEntityType() as NotifiedType,
+        entityCommentId: comment._id,
+        customMessage,
+        sender_photo: user?.['imageData'] ?? null,
       },
     };
   }

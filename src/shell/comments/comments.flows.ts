@@ -20,7 +20,8 @@ export class CommentsFlows {
     const { AppCommentsPageComponent: component } = await import('./comments.page');
     const closeIcon = this.coreConfig.isWeb() ? 'close' : 'left';
     return this.dialog.modal({
-      ...{ component, data: { commentsEntityType, commentsEntityRef, showHeader: true, showClose, closeIcon, isModal: true } },
+      component,
+      data: { commentsEntityType, commentsEntityRef, showHeader: true, showClose, closeIcon, isModal: true },
       enterAnimation: modalAnimationName('Enter', 'X', true),
       leaveAnimation: modalAnimationName('Leave', 'X', true),
     });

@@ -76,12 +76,13 @@ export class AppInputBarComponent {
 
   protected readonly bottomGridConfigs = computed(() => {
     const gifs: GridSettings = {
-      ...{ collectionName: 'giphy', displayType: 'card-cell', showSearch: true, showFilters: false },
-      ...{
-        hideTotal: true,
-        gridExtraOptions: { searchBarCssClass: 'full-width' },
-        extraClass: this.inputBarConfig()?.extraClass,
-      },
+      collectionName: 'giphy',
+      displayType: 'card-cell',
+      showSearch: true,
+      showFilters: false,
+      hideTotal: true,
+      gridExtraOptions: { searchBarCssClass: 'full-width' },
+      extraClass: this.inputBarConfig()?.extraClass,
       mapTransform: (page: { data: object[] }) => ({ ...page, data: page.data.map((gif) => ({ ...gif, title: undefined })) }),
     };
     return [

@@ -58,11 +58,17 @@ export class EntityFlows {
     const dataset = model?.isCustom ? (model as CustomModel) : undefined;
     const collectionName = dataset ? 'custommodelinstances' : ownName;
     return this.utils.showEntityGrid({
-      ...{ title: 'TIMELINE', collectionName: `${collectionName}_store`, entityType: 'operationlog' },
+      title: 'TIMELINE',
+      collectionName: `${collectionName}_store`,
+      entityType: 'operationlog',
       sorts: this.utils.getDefaultSorts(),
       filters: entity?._id ? [[{ field: '_id', operator: { _id: 'eq' }, value: entity._id }]] : undefined,
       customFilter: dataset && !entity?._id ? { and: [{ custommodelRef: dataset._id }, customFilter ?? {}] } : customFilter,
-      ...{ subQuery, hideSave: true, hideTags: true, hideAdvancedFilters: true, readonly: true },
+      subQuery,
+      hideSave: true,
+      hideTags: true,
+      hideAdvancedFilters: true,
+      readonly: true,
       mapTransform: (page: { data?: OperationLogEntry[] } | OperationLogEntry[]) =>
         from(this.withWords(page, model?.formFields ?? [], !entity?._id, dataset)),
       mapTransformAsync: true,
@@ -98,8 +104,11 @@ export class EntityFlows {
   entityDeleteUpdate(item: AnyRecord, collectionName: string): void {
     const { feedDeleted$, questionDeleted$, eventDeleted$, dashboardDeleted$, broadcastDeleted$ } = this.utils;
     const events: Record<string, { emit(item: AnyRecord): void } | undefined> = {
-      ...{ feeds: feedDeleted$, questions: questionDeleted$, calendarEvents: eventDeleted$ },
-      ...{ dashboards: dashboardDeleted$, broadcasts: broadcastDeleted$ },
+      feeds: feedDeleted$,
+      questions: questionDeleted$,
+      calendarEvents: eventDeleted$,
+      dashboards: dashboardDeleted$,
+      broadcasts: broadcastDeleted$,
     };
     events[collectionName]?.emit(item);
   }

@@ -30,11 +30,16 @@ export class FormDialogFlows {
       ...place,
       component,
       data: {
-        ...{ data: answers, formExtraOptions },
+        data: answers,
+        formExtraOptions,
         ...pageOptions,
         // A phone has no room to choose from.
         ...(isWeb && { width, height: 'auto' }),
-        ...{ showRecap: options.showRecap === true, scrollable, closeIcon, modalCssClass, isQuickview },
+        showRecap: options.showRecap === true,
+        scrollable,
+        closeIcon,
+        modalCssClass,
+        isQuickview,
       },
       cssClass: modalCssClass,
       enterAnimation: enterAnimation ?? modalAnimationName('Enter', axis, isReversed, isQuickview),

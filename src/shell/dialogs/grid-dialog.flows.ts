@@ -60,7 +60,10 @@ export class GridDialogFlows {
       data: { options: { ...given, closeIcon }, half: given.half },
       enterAnimation: enterAnimation ?? animation('Enter'),
       leaveAnimation: leaveAnimation ?? animation('Leave'),
-      ...{ host, cssClass, currentModalContext: modalContext, watermarkLogo: given.watermarkLogo },
+      host,
+      cssClass,
+      currentModalContext: modalContext,
+      watermarkLogo: given.watermarkLogo,
     });
   }
 
@@ -70,7 +73,11 @@ export class GridDialogFlows {
     const copied = Object.fromEntries(COPIED.map((name) => [name, grid[name]])) as EntityGridDialogOptions;
     const options: EntityGridDialogOptions = {
       ...copied,
-      ...{ itemHandler, closeIcon, secondaryIcon, subheading, extraClass: cssClass ?? '' },
+      itemHandler,
+      closeIcon,
+      secondaryIcon,
+      subheading,
+      extraClass: cssClass ?? '',
       title: grid.heading,
       displayType: grid.displayTypeInModal ?? grid.displayType,
       showSearch: grid.showSearchInModal ?? grid.showSearch,
@@ -82,7 +89,9 @@ export class GridDialogFlows {
       data: { options },
       enterAnimation: request.enterAnimation ?? modalAnimationName('Enter', 'X', true),
       leaveAnimation: request.leaveAnimation ?? modalAnimationName('Leave', 'X', true),
-      ...{ cssClass, host, isDevice },
+      cssClass,
+      host,
+      isDevice,
     });
   }
 }

@@ -182,8 +182,16 @@ export class GridDialogPage extends BasePage {
   async onAdd(): Promise<void> {
     const { addText = 'ZUVEXAADD', addFilters: filters, addFn, collectionName } = this.options();
     const picked = await this.utils.showEntityGrid({
-      ...{ title: addText, collectionName, filters, showSearch: true },
-      ...{ returnQuery: true, multiple: true, keepSelection: true, forceSelect: true, showSelectAll: true, required: true },
+      title: addText,
+      collectionName,
+      filters,
+      showSearch: true,
+      returnQuery: true,
+      multiple: true,
+      keepSelection: true,
+      forceSelect: true,
+      showSelectAll: true,
+      required: true,
     });
     const { query } = (picked?.data ?? {}) as GridDialogResult;
     const grid = this.grid();

@@ -52,7 +52,10 @@ export class ImportFlows {
     const answer = await this.utils.showFormDynamic({
       data: { context: 'admin', type },
       options: {
-        ...{ collectionName: ImportFileForm, title: 'IMPORT', saveText: 'IMPORT', height: 'medium' },
+        collectionName: ImportFileForm,
+        title: 'IMPORT',
+        saveText: 'IMPORT',
+        height: 'medium',
         slidesTransform: (pages: { items: { name: string }[] }[]) =>
           pages.map((page) => ({ ...page, items: page.items.map((item) => ({ ...item, ...own[item.name] })) })),
       },
@@ -81,7 +84,11 @@ export class ImportFlows {
     try {
       if (!(await this.mapping.getTotal(data))) throw new Error('SHEETEMPTY');
       const toast = await this.dialog.createToast({
-        ...{ message: 'IMPORT', position: 'top', progressEvent, showBackdrop: true, closable: false },
+        message: 'IMPORT',
+        position: 'top',
+        progressEvent,
+        showBackdrop: true,
+        closable: false,
       });
       try {
         errors = await this.mapping.upload({ ...target, mapping: data, progress: progressEvent });

@@ -40,7 +40,10 @@ export class PickerFlows {
     return this.utils.showEntityGrid({
       ...this.ofUsers(options),
       title: options.title || 'SELECTUSER',
-      ...{ multiple: false, required: true, half, host },
+      multiple: false,
+      required: true,
+      half,
+      host,
     });
   }
 
@@ -53,7 +56,10 @@ export class PickerFlows {
     return this.utils.showEntityGrid({
       ...this.ofUsers(options),
       title: options.title || 'SELECTUSERS',
-      ...{ multiple, required, half, host },
+      multiple,
+      required,
+      half,
+      host,
       ...(ofStore && { items: ofStore, forceLocal: true }),
     });
   }
@@ -86,7 +92,13 @@ export class PickerFlows {
     const known = locationRef || (this.session.user?.['locationRef'] as string | undefined);
     if (known) return known;
     const picked = await this.utils.showEntityGrid({
-      ...{ ...ofLocations, title: 'SELECTALOCATION', multiple: false, keepSelection: true, half, host, showMapToggle },
+      ...ofLocations,
+      title: 'SELECTALOCATION',
+      multiple: false,
+      keepSelection: true,
+      half,
+      host,
+      showMapToggle,
     });
     return (picked?.data as Location | undefined)?._id;
   }
@@ -106,8 +118,13 @@ export class PickerFlows {
   private ofUsers(options: PickerOptions): EntityGridDialogOptions {
     return {
       ...options,
-      ...{ collectionName: 'user', sorts: LAST_SEEN_FIRST, fields: User.getSimpleFields(), showSearch: true },
-      ...{ readonly: false, keepSelection: true, hideAdvancedFilters: true },
+      collectionName: 'user',
+      sorts: LAST_SEEN_FIRST,
+      fields: User.getSimpleFields(),
+      showSearch: true,
+      readonly: false,
+      keepSelection: true,
+      hideAdvancedFilters: true,
       customFilter: this.users.getCustomFilterNoAdmin(false),
       gridExtraOptions: { bestMatchFirst: true },
     };

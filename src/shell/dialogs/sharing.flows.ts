@@ -64,7 +64,9 @@ export class SharingFlows {
     await import('@forms/picking/zux-form-permissions');
     const element = document.createElement('zux-form-permissions') as ZuxFormPermissions;
     let sharing: Sharing = {
-      ...{ editors: record.editorsRef ?? [], viewers: record.viewersRef ?? [], publishers: record.publishersRef ?? [] },
+      editors: record.editorsRef ?? [],
+      viewers: record.viewersRef ?? [],
+      publishers: record.publishersRef ?? [],
       ownerRef: ownerOf(record),
     };
     const known = new Map((await firstValueFrom(this.users.getUsersByIds(idsIn(sharing)))).map((user) => [user._id, user]));
@@ -107,7 +109,11 @@ export class SharingFlows {
     Object.assign(campaign, changes);
     await this.dialog.toast({
       message: this.translate.get('SAVESUCCESSFUL', { type: this.translate.get('campaign') }),
-      ...{ position: 'top', duration: 2000, showBackdrop: false, cssClass: 'form-creator', showCloseButton: false },
+      position: 'top',
+      duration: 2000,
+      showBackdrop: false,
+      cssClass: 'form-creator',
+      showCloseButton: false,
     });
   }
 }

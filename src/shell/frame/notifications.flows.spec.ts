@@ -32,7 +32,9 @@ function start(isPhone: boolean): NotificationFlows {
         useValue: [
           {
             recordOpeners: {
-              ...{ missiondescriptions: open('campaign'), question: open('question'), feedscomments: open('post') },
+              missiondescriptions: open('campaign'),
+              question: open('question'),
+              feedscomments: open('post'),
               calendarevents: open('event'),
             },
           },

@@ -675,11 +675,21 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     const { loader, isLoading, isHidden, customModel, tableFields, finalPageSize: pageSize, views } = this;
     const { tags, model } = this.narrowing;
     Object.assign(this.gridEl, {
-      ...{ isLoading, isHidden, tags, model, customModel, tableFields, pageSize, entityType: this.finalEntityType },
+      isLoading,
+      isHidden,
+      tags,
+      model,
+      customModel,
+      tableFields,
+      pageSize,
+      entityType: this.finalEntityType,
       mainColumnHeader: this.finalMainColumnHeader,
-      ...{ customViews: views.all, customView: views.current },
+      customViews: views.all,
+      customView: views.current,
       forceCustomViewIcon: this.collectionName === 'missions' && !!model,
-      ...{ total: loader.list.total, failure: loader.failure, infiniteScrollDisabled: loader.isComplete },
+      total: loader.list.total,
+      failure: loader.failure,
+      infiniteScrollDisabled: loader.isComplete,
     });
     if (this.gridEl.items !== this.data && (this.data.length || loader.isComplete || loader.failure)) {
       this.gridEl.items = this.data;

@@ -120,7 +120,10 @@ export class ListChoice {
     }
 
     return {
-      ...{ isAll, query, ids, pages },
+      isAll,
+      query,
+      ids,
+      pages,
       count: async () => {
         if (count !== undefined) return count;
         const all = await readRows();

@@ -59,7 +59,10 @@ describe('Which records a list means', () => {
     const own = { collectionName: 'missions', where: { status: 'open' }, field: '_id', values: 'locationRef' };
     const related = (collectionName: string, has: boolean) => ({
       ...text(collectionName, ''),
-      ...{ type: 'subquery', collectionName, subQuery: { field: '_id', values: 'userRef' }, values: [{ _id: has }] },
+      type: 'subquery',
+      collectionName,
+      subQuery: { field: '_id', values: 'userRef' },
+      values: [{ _id: has }],
     });
     const sortsAndFilters = { filters: [related('courses', true)], advancedFilters: [[related('badges', false)]] };
     expect(listConditions({ subQuery: own, sortsAndFilters }, rules()).subQuery).toMatchObject([

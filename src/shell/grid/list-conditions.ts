@@ -58,7 +58,11 @@ export function listConditions(list: ListState, rules: ListRules, request: ListR
           subQuery: relatedOf(list.subQuery, narrowed),
         }),
     customFilter: (search && list.gridExtraOptions?.gridSearchCustomFilter) || list.customFilter,
-    ...{ fields, include: modelInclude, campaignFields, suffix, hint },
+    fields,
+    include: modelInclude,
+    campaignFields,
+    suffix,
+    hint,
   };
 }
 

@@ -83,7 +83,9 @@ export class ListViews {
       {
         data: view ?? { customViewsId: this.id, creator, creatorRef },
         options: {
-          ...{ title: view ? 'UPDATEVIEW' : 'SAVEASNEWVIEW', height: 'medium', showSaveAsFooter: true },
+          title: view ? 'UPDATEVIEW' : 'SAVEASNEWVIEW',
+          height: 'medium',
+          showSaveAsFooter: true,
           collectionName: CustomViewModel,
         },
       },

@@ -13,22 +13,32 @@ import type { GridSettings, Row } from './grid-inputs';
 
 const LISTS: Record<string, GridSettings> = {
   missions: {
-    ...{ displayTypes: ['card-list', 'card-grid'], gridStateId: 'dev-missions', multiple: true },
-    ...{ editable: true, showGlobalActions: true, taggable: true },
+    displayTypes: ['card-list', 'card-grid'],
+    gridStateId: 'dev-missions',
+    multiple: true,
+    editable: true,
+    showGlobalActions: true,
+    taggable: true,
     sorts: [{ colId: 'validFrom', sort: 'desc' }],
     headerFn: ({ validFrom }) => formatDay(validFrom),
   },
   user: { sorts: [{ colId: 'firstName', sort: 'asc' }], multiple: true, showSelectAll: true },
   contacts: {
-    ...{ editable: true, taggable: true, multiple: true, showGlobalActions: true, showSelectionOnlyToggle: true },
-    ...{ customViewsId: 'contacts', displayTypes: ['card-list', 'card-grid'] },
+    editable: true,
+    taggable: true,
+    multiple: true,
+    showGlobalActions: true,
+    showSelectionOnlyToggle: true,
+    customViewsId: 'contacts',
+    displayTypes: ['card-list', 'card-grid'],
   },
   groups: {
-    ...{ displayType: 'card-grid', treeParentFieldName: 'groups', editable: true, multiple: true },
-    ...{
-      filters: [[{ field: 'title', operator: { _id: 'eq' }, value: 'Marigold Stores' }]],
-      sorts: [{ colId: 'title', sort: 'asc' }],
-    },
+    displayType: 'card-grid',
+    treeParentFieldName: 'groups',
+    editable: true,
+    multiple: true,
+    filters: [[{ field: 'title', operator: { _id: 'eq' }, value: 'Marigold Stores' }]],
+    sorts: [{ colId: 'title', sort: 'asc' }],
   },
   works: {
     editable: true,
@@ -75,7 +85,11 @@ export class ListsPageComponent extends BasePage {
   protected readonly grid = viewChild(AppGridComponent);
   protected readonly answer = signal('');
   protected readonly settings = computed<GridSettings>(() => ({
-    ...{ collectionName: this.collection(), showSearch: true, showFilters: true, showExport: true, ...LISTS[this.collection()] },
+    collectionName: this.collection(),
+    showSearch: true,
+    showFilters: true,
+    showExport: true,
+    ...LISTS[this.collection()],
   }));
   private stores?: GridDialogResult;
 
@@ -100,8 +114,15 @@ export class ListsPageComponent extends BasePage {
   /** Opens again with the same choice. */
   protected async pickStores(): Promise<void> {
     const picked = await this.utils.showEntityGrid({
-      ...{ collectionName: 'locations', title: 'SELECTLOCATIONS', showSearch: true, showSelectAll: true },
-      ...{ multiple: true, keepSelection: true, returnQuery: true, initialSelectionQuery: this.stores, required: true },
+      collectionName: 'locations',
+      title: 'SELECTLOCATIONS',
+      showSearch: true,
+      showSelectAll: true,
+      multiple: true,
+      keepSelection: true,
+      returnQuery: true,
+      initialSelectionQuery: this.stores,
+      required: true,
     });
     if (!picked?.data) return;
     this.stores = picked.data as GridDialogResult;

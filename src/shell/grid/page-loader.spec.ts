@@ -36,7 +36,10 @@ function start(settings: Partial<ListSource> = {}) {
     () => {},
   );
   return {
-    ...{ loader, stored, asked, source },
+    loader,
+    stored,
+    asked,
+    source,
     answerWith: (next?: typeof answer) => (answer = next),
     countWith: (next?: typeof count) => (count = next),
     setOffline: (next: boolean) => (isOffline = next),

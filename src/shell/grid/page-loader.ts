@@ -116,7 +116,10 @@ export class PageLoader {
     const { sorts, search = null, filters, ...conditions } = this.conditions;
     return firstValueFrom(
       this.services.broker.aggregateQuery({
-        ...{ ...conditions, search, filters, collectionName: this.dataLoader.collectionName },
+        ...conditions,
+        search,
+        filters,
+        collectionName: this.dataLoader.collectionName,
         aggregateOptions: aggregateOptions(0, 0, sorts, search, filters),
       }),
     );
@@ -190,7 +193,13 @@ export class PageLoader {
     let read = 0;
     const options = {
       ...conditions,
-      ...{ currentPage, sortModel, tag, advancedFindOptions, aggregateOptions, aggregateOptionsOffline, mapTransformAsync },
+      currentPage,
+      sortModel,
+      tag,
+      advancedFindOptions,
+      aggregateOptions,
+      aggregateOptionsOffline,
+      mapTransformAsync,
       extraParams: { ...source.searchExtraParams, ...this.request.extraParams },
       includeCount: this.countsAlong,
       preventCount: !!aggregateOptions && ['locations', 'missions'].includes(collection),

@@ -59,7 +59,9 @@ export class RecordForms {
       },
       { text: 'TAGS', icon: 'tag', handler: (item) => this.onTagEditSingle(item) },
       {
-        ...{ text: deleteText ?? 'DELETE', icon: 'delete', cssClass: 'danger' },
+        text: deleteText ?? 'DELETE',
+        icon: 'delete',
+        cssClass: 'danger',
         isVisible: (item) => this.list.allowDeleteFn?.(item) ?? true,
         handler: (item) => this.onDelete(item),
       },
@@ -223,8 +225,14 @@ export class RecordForms {
   tagField(name: string, icon: string, title?: string) {
     const { collectionName } = this.list;
     return {
-      ...{ type: FormFieldType.autocomplete, tag: true, allowCustomTag: true, multiple: true },
-      ...{ name, icon, title, collectionName: collectionName ?? undefined },
+      type: FormFieldType.autocomplete,
+      tag: true,
+      allowCustomTag: true,
+      multiple: true,
+      name,
+      icon,
+      title,
+      collectionName: collectionName ?? undefined,
     };
   }
 
@@ -234,9 +242,14 @@ export class RecordForms {
       const { text, icon, fill, isVisible, handler } = buildActionButton(action, item);
       if (action.text === 'ZUVEXAEDIT') return [];
       return {
-        ...{ text: () => this.services.translate.get(text ?? ''), icon: () => icon, isVisible: () => isVisible?.() ?? true },
+        text: () => this.services.translate.get(text ?? ''),
+        icon: () => icon,
+        isVisible: () => isVisible?.() ?? true,
         ...(action.showInFormFooter && {
-          ...{ showInFormFooter: true, color: () => 'app-color', fill: () => fill, isDisabled: () => false },
+          showInFormFooter: true,
+          color: () => 'app-color',
+          fill: () => fill,
+          isDisabled: () => false,
         }),
         handler: async () => {
           await handler?.();

@@ -34,8 +34,12 @@ export class LoginPrompts {
   /** One of several ways that a company has. */
   async chooseMethod(methods: string[]): Promise<string | undefined> {
     const method = {
-      ...{ name: 'method', title: 'SSOMETHOD', type: FormFieldType.select, required: true },
-      ...{ values: methods, translate: true },
+      name: 'method',
+      title: 'SSOMETHOD',
+      type: FormFieldType.select,
+      required: true,
+      values: methods,
+      translate: true,
     };
     return (await this.ask({ title: 'SSO', saveText: 'CONTINUE', formDefinition: [method] }))?.['method'];
   }

@@ -45,9 +45,17 @@ export class MediaPickerFlows {
   }: { multiple?: boolean; maxSelectionNumber?: number } = {}): Promise<DismissDetail<Row> | null> {
     const kindOf = (grid: ZuxGridComponent): unknown => grid.extraFetchParams?.['giphyType'] ?? 'gifs';
     return this.utils.showEntityGrid({
-      ...{ collectionName: 'giphy', title: multiple ? 'SELECTGIFS' : 'SELECTGIF', displayType: 'card-cell' },
-      ...{ multiple, maxSelectionNumber, hideTotal: true, keepSelection: true, half: true, showSearch: true },
-      ...{ saveText: 'ZUVEXADONE', required: true },
+      collectionName: 'giphy',
+      title: multiple ? 'SELECTGIFS' : 'SELECTGIF',
+      displayType: 'card-cell',
+      multiple,
+      maxSelectionNumber,
+      hideTotal: true,
+      keepSelection: true,
+      half: true,
+      showSearch: true,
+      saveText: 'ZUVEXADONE',
+      required: true,
       searchActions: [
         {
           text: 'STICKERS',
@@ -82,7 +90,11 @@ export class MediaPickerFlows {
       return { data: tags.data.map(({ tag }) => tag) };
     }
     const photos = this.broker.getAll<{ tags?: string[] }>({
-      ...{ collectionName: 'photos', fields: ['tags'], sorts: this.utils.getDefaultSorts(), limit: 100, noCount: true },
+      collectionName: 'photos',
+      fields: ['tags'],
+      sorts: this.utils.getDefaultSorts(),
+      limit: 100,
+      noCount: true,
     });
     const wanted = (text ?? '').toLowerCase();
     const tags = (await firstValueFrom(photos)).flatMap((photo) => photo.tags ?? []);
@@ -92,9 +104,17 @@ export class MediaPickerFlows {
   private async pickFrom(collectionName: string, { multiple = false, initialMaxSelectionNumber }: PickRequest): Promise<Picked> {
     return this.answer(
       await this.utils.showEntityGrid({
-        ...{ collectionName, displayType: 'card-cell', title: multiple ? 'SELECTPICTURES' : 'SELECTPICTURE' },
-        ...{ multiple, maxSelectionNumber: initialMaxSelectionNumber || undefined, keepSelection: true, required: true },
-        ...{ showSearch: true, hideTotal: true, half: true, saveText: 'ZUVEXADONE' },
+        collectionName,
+        displayType: 'card-cell',
+        title: multiple ? 'SELECTPICTURES' : 'SELECTPICTURE',
+        multiple,
+        maxSelectionNumber: initialMaxSelectionNumber || undefined,
+        keepSelection: true,
+        required: true,
+        showSearch: true,
+        hideTotal: true,
+        half: true,
+        saveText: 'ZUVEXADONE',
         ...(collectionName === 'files' && { filters: filesFilter(['image']) }),
       }),
     );

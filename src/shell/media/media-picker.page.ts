@@ -50,14 +50,15 @@ export class MediaPickerPage extends BasePage {
   protected readonly leftEntries = computed<Source[]>(() => {
     const accepts = (...kinds: string[]): boolean => this.modes().some((mode) => kinds.includes(mode));
     const grid: GridSettings = {
-      ...{ displayType: 'card-cell', showSearch: true, hideTotal: true, keepSelection: true },
-      ...{
-        forceSelect: true,
-        isDialog: true,
-        extraClass: 'force-select dialog',
-        multiple: !!this.request().multiple,
-        maxSelectionNumber: this.most(),
-      },
+      displayType: 'card-cell',
+      showSearch: true,
+      hideTotal: true,
+      keepSelection: true,
+      forceSelect: true,
+      isDialog: true,
+      extraClass: 'force-select dialog',
+      multiple: !!this.request().multiple,
+      maxSelectionNumber: this.most(),
     };
     const sorts = this.utils.getDefaultSorts();
     const upload: GridSettings = { ...grid, collectionName: 'files', pageSize: 21, filters: filesFilter(this.modes()), sorts };

@@ -30,7 +30,12 @@ export const mediaFeature: Feature = {
   },
   homeWidgets: [
     {
-      ...{ name: 'PHOTOS', icon: 'photo', position: 90, web: true, mobile: true, isActive: false },
+      name: 'PHOTOS',
+      icon: 'photo',
+      position: 90,
+      web: true,
+      mobile: true,
+      isActive: false,
       isPossible: isOnline,
       load: () => import('./photos-grid.component').then((m) => m.PhotosGridComponent),
     },

@@ -13,8 +13,12 @@ export class PhotosGridComponent extends HomeGridWidgetBase {
 
   override async init(): Promise<void> {
     this.list.set({
-      ...{ heading: 'PHOTOS', collectionName: 'photos', sorts: [{ colId: '_ect', sort: 'desc' }], keepSelection: false },
-      ...{ emptyState: 'photo', emptyStateDescription: 'LISTEMPTY' },
+      heading: 'PHOTOS',
+      collectionName: 'photos',
+      sorts: [{ colId: '_ect', sort: 'desc' }],
+      keepSelection: false,
+      emptyState: 'photo',
+      emptyStateDescription: 'LISTEMPTY',
       ...(this.directory.hasPage('activity') &&
         !this.isDevice && { headerClickFn: () => this.goTo('activity', { activeTab: 'photo' }) }),
     });

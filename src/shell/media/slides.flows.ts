@@ -78,7 +78,9 @@ export class SlidesFlows {
       cssClass: `${cssClass} ${isWeb && !host ? 'visible-overflow' : ''} `,
       enterAnimation: modalAnimationName('Enter', 'X', true),
       leaveAnimation: modalAnimationName('Leave', 'Y'),
-      ...{ navigable: navigable ?? isWeb, host, isDevice },
+      navigable: navigable ?? isWeb,
+      host,
+      isDevice,
     });
   }
 

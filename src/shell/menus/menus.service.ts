@@ -85,7 +85,10 @@ export class MenusService {
     return {
       text: title,
       pages: pages.map(({ _id, text = '', icon = 'pages', tabs }) => ({
-        ...{ text: hasText(text) ? translateKey(text) : text, icon, name: CUSTOM_PAGE + _id, secondaryHeader: !!tabs?.length },
+        text: hasText(text) ? translateKey(text) : text,
+        icon,
+        name: CUSTOM_PAGE + _id,
+        secondaryHeader: !!tabs?.length,
       })),
       order: ((pageOrder?.active?.values ?? []) as { name: string }[]).map(({ name }) => name),
     };

@@ -44,7 +44,10 @@ export const groupSection = (groups: readonly GroupCount[], say: Counted): SideM
     title
       ? [
           {
-            ...{ _id, text: title, subheadings: [say(total)], filter: { group: { inq: [_id] } } },
+            _id,
+            text: title,
+            subheadings: [say(total)],
+            filter: { group: { inq: [_id] } },
             avatar: { iconText: title, size: 'small', imgSrc: icon?._downloadURL },
           },
         ]
@@ -56,7 +59,10 @@ export const groupSection = (groups: readonly GroupCount[], say: Counted): SideM
 export const hashtagSection = (tags: readonly TagCount[], say: Counted): SideMenuSection => ({
   title: 'HASHTAGS',
   subItems: tags.map(({ tag, count }) => ({
-    ...{ text: tag, icon: { name: 'hashtag' }, subheadings: [say(count)], filter: { tags: { in: [tag] } } },
+    text: tag,
+    icon: { name: 'hashtag' },
+    subheadings: [say(count)],
+    filter: { tags: { in: [tag] } },
   })),
   all: { title: 'ALLHASHTAGS', collectionName: 'hashtags' },
 });
@@ -120,9 +126,20 @@ export class FilterMenu {
     if (!all) return;
     const items = subItems.map((item) => ({ _id: keyOf(item), title: item.text, text: item.subheadings?.[0] }));
     await this.utils.showEntityGrid({
-      ...{ items, forceLocal: true, collectionName: all.collectionName, title: all.title, host: this.host },
-      ...{ hideSave: true, hideAdvancedFilters: true, hideTotal: true, showSearch: false, showFilters: false, hideTags: true },
-      ...{ closeIcon: 'left', cssClass: 'medium-width', extraClass: 'fullscreen with-padding bold-heading' },
+      items,
+      forceLocal: true,
+      collectionName: all.collectionName,
+      title: all.title,
+      host: this.host,
+      hideSave: true,
+      hideAdvancedFilters: true,
+      hideTotal: true,
+      showSearch: false,
+      showFilters: false,
+      hideTags: true,
+      closeIcon: 'left',
+      cssClass: 'medium-width',
+      extraClass: 'fullscreen with-padding bold-heading',
       itemHandler: (row: { _id: string }) => {
         void this.dialog.modalDismissLatest();
         void this.choose(

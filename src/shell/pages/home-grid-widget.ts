@@ -103,8 +103,12 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
     this.translate.version();
     const isFramed = this.isFramed();
     return {
-      ...{ displayType: this.gridDisplayType() || this.defaultDisplayType, modalHost: this.modalHost() },
-      ...{ isFramed, showSearch: !isFramed, showSearchInModal: true, progress: this.progress() },
+      displayType: this.gridDisplayType() || this.defaultDisplayType,
+      modalHost: this.modalHost(),
+      isFramed,
+      showSearch: !isFramed,
+      showSearchInModal: true,
+      progress: this.progress(),
       ...list,
       heading: list.heading && this.translate.get(list.heading),
     };

@@ -119,7 +119,8 @@ export class LiveListComponent implements OnInit {
 
   private onAll({ text, icon, work }: BulkAction): EntityAction<ChosenRecords> {
     return {
-      ...{ icon, text: () => this.translate.get(text) },
+      icon,
+      text: () => this.translate.get(text),
       handler: async (chosen) => {
         this.isChangingMany = true;
         try {

@@ -57,7 +57,10 @@ export class MissionRowActions {
     isVisible: (mission: Mission) => boolean,
   ): MissionAction {
     return {
-      ...{ actionType, icon, cssClass, iconColor: 'light-to-dark' },
+      actionType,
+      icon,
+      cssClass,
+      iconColor: 'light-to-dark',
       text: () => this.translate.get(text),
       isVisible,
       handler,

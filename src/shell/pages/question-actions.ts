@@ -41,7 +41,8 @@ export class QuestionActions {
       this.toggle.toggleAction(question, 'bookmark', { entityName: 'questions', show: (item) => this.tell(item) }),
   };
   readonly verified: QuestionAction = {
-    ...{ icon: 'verified', color: 'app-color' },
+    icon: 'verified',
+    color: 'app-color',
     isVisible: ({ isVerified }) => isVerified === true,
   };
 
@@ -67,12 +68,17 @@ export class QuestionActions {
 
   readonly rowActions: QuestionAction[] = [
     {
-      ...{ icon: 'pen', actionType: 'edit', text: () => this.translate.get('ZUVEXAEDIT') },
+      icon: 'pen',
+      actionType: 'edit',
+      text: () => this.translate.get('ZUVEXAEDIT'),
       isVisible: ({ userRef }) => this.isOwn(userRef) || this.authentication.isAdmin() || this.authentication.isRoleAdmin(),
       handler: (question) => this.edit(question),
     },
     {
-      ...{ icon: 'delete', actionType: 'delete', cssClass: 'danger', text: () => this.translate.get('DELETE') },
+      icon: 'delete',
+      actionType: 'delete',
+      cssClass: 'danger',
+      text: () => this.translate.get('DELETE'),
       isVisible: ({ userRef }) =>
         this.isOwn(userRef) || this.authentication.isAdmin() || this.utils.getPermissions().canDeleteQuestion === true,
       handler: (question) => this.remove(question),

@@ -49,13 +49,12 @@ export class AppEntityActionPageComponent extends BasePage {
   protected readonly settings = computed<GridSettings>(() => {
     const [entity, action] = [this.entity(), this.action()];
     const listed = {
-      ...{
-        collectionName: this.collectionName() || 'activity',
-        entityType: 'user',
-        displayType: 'card-list',
-        emptyState: 'user',
-      },
-      ...{ filters: this.filters(), subQuery: this.subQuery() },
+      collectionName: this.collectionName() || 'activity',
+      entityType: 'user',
+      displayType: 'card-list',
+      emptyState: 'user',
+      filters: this.filters(),
+      subQuery: this.subQuery(),
     };
     if (!entity || !action) return listed;
     return {

@@ -64,7 +64,11 @@ export class ProductFlows {
       if (!product) return null;
       const isOutOfStock = outOfStock === 'OUTOFSTOCK';
       const batch: NewBatch = {
-        ...{ product, location: aisle?.location, aisleRef: aisle?._id, date, isOutOfStock },
+        product,
+        location: aisle?.location,
+        aisleRef: aisle?._id,
+        date,
+        isOutOfStock,
         outOfStockInitialDate: isOutOfStock ? new Date() : null,
       };
       return this.batches.addNewProductBatch(batch);
@@ -75,8 +79,14 @@ export class ProductFlows {
     // The same product may lie in several aisles.
     const items = batches.map((batch) => ({ ...batch, aisleTitle: batch.aisle?.title }));
     const picked = await this.utils.showEntityGrid({
-      ...{ collectionName: 'productbatch', title: 'PRODUCTBARTCHESFOUNDEDINAISLES', items, forceLocal: true },
-      ...{ multiple: false, readonly: true, closeOnSelection: true, saveText: 'ZUVEXAOK' },
+      collectionName: 'productbatch',
+      title: 'PRODUCTBARTCHESFOUNDEDINAISLES',
+      items,
+      forceLocal: true,
+      multiple: false,
+      readonly: true,
+      closeOnSelection: true,
+      saveText: 'ZUVEXAOK',
     });
     const batch = picked?.data as ProductBatch | undefined;
     return batch?.aisleRef ? this.utils.showProductBatchPage(batch.aisleRef, batch._id) : undefined;

@@ -155,7 +155,9 @@ export const listNameOf = (name: string): string =>
 
 async function toStored(list: string, { number, rows, isKept }: RowPiece, isSealed: boolean): Promise<Piece> {
   const value = rows.map(({ order, entity, unsent }) => ({
-    ...{ order, entity, unsent },
+    order,
+    entity,
+    unsent,
     ...(isKept && { fileNotes: notesOnFiles(entity) }),
   }));
   return { list, number, ...(isKept && { kept: 1 }), value: isSealed ? await seal(value) : value };

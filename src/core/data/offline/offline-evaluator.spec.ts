@@ -11,7 +11,9 @@ const RECORDS = [
 ];
 
 const is = (field: string, _id: string, value?: unknown, more: Partial<FilterField> = {}): FilterField => ({
-  ...{ field, operator: { _id }, value },
+  field,
+  operator: { _id },
+  value,
   ...more,
 });
 const idsOf = (records: EntityBase[]): string => records.map(({ _id }) => _id).join('');

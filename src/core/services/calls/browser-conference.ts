@@ -85,7 +85,9 @@ export class BrowserConference implements ConferenceClient {
       if (!isOpen) throw Object.assign(new Error('This call is full'), { name: CALL_FULL });
       if (run !== this.run) throw new Error('Somebody has left before he was in');
       const services: RoomServices = {
-        ...{ realtime: this.realtime, iceServers: settings.iceServers, tell: (event) => this.tell(conference, event) },
+        realtime: this.realtime,
+        iceServers: settings.iceServers,
+        tell: (event) => this.tell(conference, event),
         onReplaced: () => this.onReplaced(room),
         log: (error) => this.log.error('A stream of a call is not connected.', error),
       };
@@ -272,7 +274,9 @@ async function openDevices({ audio, video }: CallMediaConstraints): Promise<Medi
 
 function sourcesOf({ me, participants }: CallRoom): RecordedSource[] {
   const sourceOf = ({ info, media }: Participant, stream: ConferenceStream): RecordedSource => ({
-    ...{ stream, name: info.name, isMain: stream.type === 'ScreenShare' },
+    stream,
+    name: info.name,
+    isMain: stream.type === 'ScreenShare',
     hasPicture: stream.type === 'ScreenShare' || media.video,
   });
   return [me, ...participants].flatMap((person) => person.streams.map((stream) => sourceOf(person, stream)));

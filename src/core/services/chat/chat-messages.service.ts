@@ -170,8 +170,15 @@ export class ChatMessagesService {
     const isGroup = this.pubnub.isGroupChannel(channel);
     const mentions = params.preventNotification ? [] : eachOnce(params.mentions);
     return {
-      ...{ channel, message: text, type, options: params.options, payload: params.payload ?? null },
-      ...{ sender_id: sender.id, sender_photo: sender.image, receiver_id: params.receiverId, isGroup },
+      channel,
+      message: text,
+      type,
+      options: params.options,
+      payload: params.payload ?? null,
+      sender_id: sender.id,
+      sender_photo: sender.image,
+      receiver_id: params.receiverId,
+      isGroup,
       groupName: isGroup ? (channels?.name ?? null) : null,
       date_sent: new Date(this.realtime.now()).toISOString(),
       ...(photo && { photo: pick(photo, PHOTO_FIELDS) }),
@@ -187,7 +194,10 @@ export class ChatMessagesService {
     const others = (params.channels?.others ?? []).map(({ _id }) => _id);
     const recipients = isGroup ? others : [params.receiverId].filter((id) => id !== undefined);
     const signal: IncomingMessageSignal = {
-      ...{ name: 'incoming_message', channelId: channel, multiple: isGroup, preventNotification: true },
+      name: 'incoming_message',
+      channelId: channel,
+      multiple: isGroup,
+      preventNotification: true,
     };
     if (recipients.length && params.isCounted !== false) this.push.sendMessageByUserIds(recipients, signal);
     if (params.preventNotification) return;
@@ -204,7 +214,9 @@ export class ChatMessagesService {
 
   private pushOfMentions({ channel, isGroup }: ChatMessage): PushNotification {
     return {
-      ...{ mode: 'notification', title: this.translate.get('ZUVEXACHAT'), body: this.translate.get('MENTIONEDYOUINCHAT') },
+      mode: 'notification',
+      title: this.translate.get('ZUVEXACHAT'),
+      body: this.translate.get('MENTIONEDYOUINCHAT'),
       pendingBadgePath: badgePath(isGroup),
       data: {
         entityId: channel,
@@ -228,7 +240,9 @@ export class ChatMessagesService {
       ...(notice && { useServerTranslations: true }),
       data: {
         ...message,
-        ...{ entityId, entityType: 'chats', type: type ?? undefined },
+        entityId,
+        entityType: 'chats',
+        type: type ?? undefined,
         ...(notice && { customMessage: notice.key, customParams: notice.keyParams }),
       },
       ...(isPicture && { notificationOptions: { ios_attachments: { media: payload }, big_picture: payload } }),

@@ -152,16 +152,18 @@ export class CommentsService {
     const { user } = this.session;
     const customParams = { user: userDisplayName(user) };
     const notice: Notice = {
-      ...{ mode: 'notification', title: '%COMMENTS%', body: `%${customMessage}%`, useServerTranslations: true, important: true },
+      mode: 'notification',
+      title: '%COMMENTS%',
+      body: `%${customMessage}%`,
+      useServerTranslations: true,
+      important: true,
       data: {
-        ...{
-          entityId: entityRef,
-          entityType: entityType as NotifiedType,
-          entityCommentId: _id,
-          customMessage,
-          customParams,
-          maxLength: 100,
-        },
+        entityId: entityRef,
+        entityType: entityType as NotifiedType,
+        entityCommentId: _id,
+        customMessage,
+        customParams,
+        maxLength: 100,
         sender_photo: user?.['imageData'] ?? null,
       },
       pendingBadgePath: 'pendingBadges.activity',

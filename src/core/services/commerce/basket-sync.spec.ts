@@ -3,7 +3,10 @@ import { Subject } from 'rxjs';
 import { BasketSync } from './basket-sync';
 
 const item = (id: string, quantity = 1, shared = false) => ({
-  ...{ productId: id, quantity, shared, hide: false },
+  productId: id,
+  quantity,
+  shared,
+  hide: false,
   sku: { id, name: id, sale_price: 100, currency: 'EUR', albums: [], variant_values: [] },
 });
 

@@ -98,7 +98,9 @@ export class FeedDecoration {
     const readers = stats.find((row) => row._id._id === post._id && row._id.action === 'read')?.users ?? [];
     return {
       ...(plain as Feed),
-      ...{ viewsCount: 0, readsCount: 0, ...statsOf(post._id, stats, this.session.userId) },
+      viewsCount: 0,
+      readsCount: 0,
+      ...statsOf(post._id, stats, this.session.userId),
       readReceipts: readers.map((userId) => ({ userId, read: true })),
     };
   }
@@ -106,7 +108,9 @@ export class FeedDecoration {
   async getFirstComment(ids: readonly string[]): Promise<CommentRow[]> {
     const rows = await firstValueFrom(
       this.broker.aggregateQuery<CommentRow & { user?: EntityBase[] }>({
-        ...{ collectionName: 'feedsComments', filters: [[is('feedRef', 'inq', ids)]], includeCount: false },
+        collectionName: 'feedsComments',
+        filters: [[is('feedRef', 'inq', ids)]],
+        includeCount: false,
         aggregateOptions: LATEST_COMMENTS,
       }),
     );

@@ -57,8 +57,11 @@ export function unreadFilters({ currentDate, sticky, ignoreType }: FeedFilterOpt
 
 /** Leaves out what the user has read. */
 export const readSubQuery = (userId: string | null): SubQuery => ({
-  ...{ collectionName: 'activity', where: { entityName: 'feeds', action: 'read', userRef: userId } },
-  ...{ field: '_id', values: 'entityRef', exclude: true },
+  collectionName: 'activity',
+  where: { entityName: 'feeds', action: 'read', userRef: userId },
+  field: '_id',
+  values: 'entityRef',
+  exclude: true,
 });
 
 /** The user's own posts whose day is still to come. */

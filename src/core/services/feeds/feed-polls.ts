@@ -60,7 +60,8 @@ export class FeedPolls {
   }: MissionDescription & { skipValidation?: boolean }): Promise<Mission> {
     const mission: Partial<Mission> = {
       ...({ title, type: 'poll', isFeed: true, skipValidation, descriptionRef: _id, _tenantRef } as Partial<Mission>),
-      ...{ status: 'booked', ownerRef: this.session.userId ?? undefined },
+      status: 'booked',
+      ownerRef: this.session.userId ?? undefined,
     };
     this.broker.setAcl(mission, group, false, 'missions');
     return firstValueFrom(this.broker.create('missions', mission)) as unknown as Promise<Mission>;

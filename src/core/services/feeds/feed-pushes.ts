@@ -30,14 +30,28 @@ export class FeedPushes {
     const { base, cleaned } = await this.html.sanitizeDescription(about);
     const customParams = { user: userDisplayName(author), content: base };
     const notice: Notice = {
-      ...{ mode: 'notification', title: '%FEEDPOSTEDBY%', body: cleaned, useServerTranslations: true, _tenantRef },
-      ...{ scheduledDate: dayOf(post), pendingBadgePath: 'pendingBadges.activity', excludeSenderFromRecipients: true },
+      mode: 'notification',
+      title: '%FEEDPOSTEDBY%',
+      body: cleaned,
+      useServerTranslations: true,
+      _tenantRef,
+      scheduledDate: dayOf(post),
+      pendingBadgePath: 'pendingBadges.activity',
+      excludeSenderFromRecipients: true,
       data: {
-        ...{ entityId: _id, entityType: 'feeds', rightMediaSrc: media, customMessage: 'FEEDPOSTEDBY', customCssClass: 'media' },
-        ...{ customParams, maxLength: 60, replaceContent: true, sender_photo: author?.imageData ?? null },
+        entityId: _id,
+        entityType: 'feeds',
+        rightMediaSrc: media,
+        customMessage: 'FEEDPOSTEDBY',
+        customCssClass: 'media',
+        customParams,
+        maxLength: 60,
+        replaceContent: true,
+        sender_photo: author?.imageData ?? null,
       },
       notificationOptions: {
-        ...{ ios_badgeType: 'Increase', ios_badgeCount: 1 },
+        ios_badgeType: 'Increase',
+        ios_badgeCount: 1,
         ...(media && { ios_attachments: { 0: media }, big_picture: media }),
       },
     };
@@ -51,7 +65,9 @@ export class FeedPushes {
     const customParams = { user: userDisplayName(this.session.user), poll: translateStoredText(nameOf(post)) };
     this.send(
       this.push.notifyUserById(userRef, {
-        ...{ mode: 'notification', title: this.translate.get('ZUVEXAPOLL'), _tenantRef },
+        mode: 'notification',
+        title: this.translate.get('ZUVEXAPOLL'),
+        _tenantRef,
         body: this.translate.get('FEEDPOLLANSWERED', customParams),
         data: { entityId: _id, entityType: 'feeds', sender_photo: this.session.user?.['imageData'] ?? null },
         pendingBadgePath: 'pendingBadges.activity',
@@ -71,12 +87,23 @@ export class FeedPushes {
     if (!ids.length) return;
     const customParams = { user: userDisplayName(user) };
     const notice: Notice = {
-      ...{ mode: 'notification', title: '%ZUVEXAFEED%', body: '%MENTIONEDYOUINFEED%', important: true },
-      ...{ useServerTranslations: true, _tenantRef, pendingBadgePath: 'pendingBadges.activity', scheduledDate: dayOf(post) },
+      mode: 'notification',
+      title: '%ZUVEXAFEED%',
+      body: '%MENTIONEDYOUINFEED%',
+      important: true,
+      useServerTranslations: true,
+      _tenantRef,
+      pendingBadgePath: 'pendingBadges.activity',
+      scheduledDate: dayOf(post),
       notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
       data: {
-        ...{ entityId: _id, entityType, customMessage: 'MENTIONEDYOUINFEED', customCssClass: 'media', customParams },
-        ...{ maxLength: 100, sender_photo: user?.imageData ?? null },
+        entityId: _id,
+        entityType,
+        customMessage: 'MENTIONEDYOUINFEED',
+        customCssClass: 'media',
+        customParams,
+        maxLength: 100,
+        sender_photo: user?.imageData ?? null,
       },
     };
     this.send(this.push.notify(notice, true, ids, customParams));

@@ -96,14 +96,19 @@ export class FeedsService {
       {
         name: 'validated',
         type: FormFieldType.toggle,
-        ...{ sortable: false, filterable: this.authentication.getPermissions().canCreateFeedNoValidation },
+        sortable: false,
+        filterable: this.authentication.getPermissions().canCreateFeedNoValidation,
       },
       media('documentsRef', { title: 'DOCUMENT', multiple: true, icon: 'attachment' }),
       media('photosSrc', { title: 'PHOTOS', multiple: true }),
       media('videoSrc', { title: 'VIDEO' }),
       media('audioSrc', { title: 'AUDIO' }),
       {
-        ...{ name: 'isLikedByMe', title: 'LIKED', type: FormFieldType.subquery, filterable: true, icon: 'like' },
+        name: 'isLikedByMe',
+        title: 'LIKED',
+        type: FormFieldType.subquery,
+        filterable: true,
+        icon: 'like',
         subQuery: { collectionName: 'activity', field: '_id', values: 'entityRef', where },
       } as unknown as FormField,
     ];
@@ -150,7 +155,10 @@ export class FeedsService {
       ...(top ? [{ $limit: TOP_GROUPS }] : []),
     ];
     const rows = this.broker.aggregateQuery<GroupCount & { found?: { title?: string; icon?: GroupCount['icon'] }[] }>({
-      ...{ collectionName, filters, aggregateOptions, includeCount: false },
+      collectionName,
+      filters,
+      aggregateOptions,
+      includeCount: false,
     });
     const titleOf = (group: { _id: string; title?: string } | undefined): string | undefined =>
       group && this.translate.get(group.title || group._id);
@@ -210,9 +218,21 @@ export class FeedsService {
     const { _id, title, description, creator, creatorRef, group, disableNotifications, disableLikes, disableComments } = event;
     const now = new Date();
     return {
-      ...{ date: now, startDate: (startDate as Date | undefined) ?? now, validated: true, language: 'all' },
-      ...{ event, eventRef: _id, user: creator, userRef: creatorRef, userLanguage: this.translate.getCurrentLanguage() },
-      ...{ title, description: description || title, group, disableNotifications, disableLikes, disableComments },
+      date: now,
+      startDate: (startDate as Date | undefined) ?? now,
+      validated: true,
+      language: 'all',
+      event,
+      eventRef: _id,
+      user: creator,
+      userRef: creatorRef,
+      userLanguage: this.translate.getCurrentLanguage(),
+      title,
+      description: description || title,
+      group,
+      disableNotifications,
+      disableLikes,
+      disableComments,
     };
   }
 

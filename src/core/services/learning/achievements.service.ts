@@ -25,7 +25,10 @@ export class AchievementsService {
     if (!passed.length) return { courses, badges: [] };
     const lessons = await firstValueFrom(
       this.broker.getAll<Pick<LessonDescription, 'badgeRef'>>({
-        ...{ collectionName: 'missiondescriptions', fields: ['_id', 'badgeRef'], limit: -1, noCount: true },
+        collectionName: 'missiondescriptions',
+        fields: ['_id', 'badgeRef'],
+        limit: -1,
+        noCount: true,
         filters: [[is('_id', 'inq', passed), is('badgeRef', 'exists', true)]],
       }),
     );

@@ -90,13 +90,21 @@ export class BattlesService {
     const background = plan?.background as string | { _downloadURL?: string } | null | undefined;
     const theirs = battleResults.find(({ ownerRef }) => ownerRef !== userId);
     return {
-      ...{ _id: side._id, planId: planRef, user: { ...this.session.user, _id: userId ?? '' } as Player, opponent },
-      ...{ courseName: plan?.title, points: plan?.battlePoints },
+      _id: side._id,
+      planId: planRef,
+      user: { ...this.session.user, _id: userId ?? '' } as Player,
+      opponent,
+      courseName: plan?.title,
+      points: plan?.battlePoints,
       courseImage: typeof background === 'string' ? background : background?._downloadURL,
       battleChallenge: side.ownerRef === side.creatorRef ? this.CHALLENGE_OUTGOINT : this.CHALLENGE_INCOMING,
-      ...{ battleStatus: side.battleStatus, questions: side.battleQuestions },
-      ...{ score: side.battleScore, userDuration: side.battleDuration },
-      ...{ opponentScore: theirs?.score ?? 0, opponentDuration: theirs?.duration ?? 0, hasOpponentPlayed: Boolean(theirs) },
+      battleStatus: side.battleStatus,
+      questions: side.battleQuestions,
+      score: side.battleScore,
+      userDuration: side.battleDuration,
+      opponentScore: theirs?.score ?? 0,
+      opponentDuration: theirs?.duration ?? 0,
+      hasOpponentPlayed: Boolean(theirs),
     };
   }
 
@@ -161,15 +169,28 @@ export class BattlesService {
   getBattleCourseLessons({ plan, ...course }: Course): Observable<CourseLessonEntry[]> {
     return this.broker
       .getAll<Battle>({
-        ...{ collectionName: 'battledescriptions', filters: [[this.battleDescriptionPlansFilter([plan?._id ?? ''])]] },
-        ...{ sorts: [this.orderSort()], skip: 0, limit: -1 },
+        collectionName: 'battledescriptions',
+        filters: [[this.battleDescriptionPlansFilter([plan?._id ?? ''])]],
+        sorts: [this.orderSort()],
+        skip: 0,
+        limit: -1,
       })
       .pipe(
         map(({ data }) =>
           data.map((questions) => {
             const description = {
-              ...{ ...questions, type: 'lesson', quizz: true, quizzMode: 'LIVEANSWERS', order: 1, language: 'all' },
-              ...{ lessonType: 'battlequiz', duration: 2, timerEnabled: true, title: '', section: '', text: '' },
+              ...questions,
+              type: 'lesson',
+              quizz: true,
+              quizzMode: 'LIVEANSWERS',
+              order: 1,
+              language: 'all',
+              lessonType: 'battlequiz',
+              duration: 2,
+              timerEnabled: true,
+              title: '',
+              section: '',
+              text: '',
             };
             const lesson = { _id: questions._id, descriptionRef: questions._id, description, points: 0 };
             return { ...lesson, plan, planRef: plan?._id, course, courseRef: course._id } as unknown as CourseLessonEntry;

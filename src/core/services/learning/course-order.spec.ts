@@ -6,7 +6,9 @@ import { courseLessons } from './lesson-entries';
 const DAY = 86_400_000;
 const course = (title: string, assignedDaysAgo: number, more: object = {}, own: object = {}): Course =>
   ({
-    ...{ _id: title, assignmentDate: new Date(Date.now() - assignedDaysAgo * DAY), ...own },
+    _id: title,
+    assignmentDate: new Date(Date.now() - assignedDaysAgo * DAY),
+    ...own,
     plan: { title, missiondescriptionsRef: ['1'], timeConstraintMode: 'timeperiod', availableAfter: 0, availableFor: 7, ...more },
   }) as unknown as Course;
 

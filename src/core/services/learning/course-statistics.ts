@@ -351,8 +351,11 @@ export class CourseStatistics {
       if (!withCounts) return of(page);
       return this.broker
         .getAll<Plan>({
-          ...{ collectionName: 'plans', fields: ['_id', 'coursecategoryRef'], include: [] },
-          ...{ filters: [[notBattleFilter(), activeFilter()]], limit: -1 },
+          collectionName: 'plans',
+          fields: ['_id', 'coursecategoryRef'],
+          include: [],
+          filters: [[notBattleFilter(), activeFilter()]],
+          limit: -1,
         })
         .pipe(
           map(({ data }) => ({

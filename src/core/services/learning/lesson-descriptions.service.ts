@@ -38,7 +38,11 @@ export class LessonDescriptionsService {
   }: Pick<GetAllOptions, 'search' | 'filters' | 'sorts' | 'limit'>): Observable<PagedResult<LessonDescription>> {
     const [first = [], ...others] = (filters ?? []) as Filters;
     return this.broker.getAll<LessonDescription>({
-      ...{ collectionName: 'missiondescriptions', include: ['badge'], skip: 0, limit: -1, ...options },
+      collectionName: 'missiondescriptions',
+      include: ['badge'],
+      skip: 0,
+      limit: -1,
+      ...options,
       filters: [[...first, is('lessonType', 'exists', true)], ...others],
     });
   }

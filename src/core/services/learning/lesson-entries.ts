@@ -40,8 +40,14 @@ export function entriesOf(plan: Plan, descriptions: readonly LessonDescription[]
     .sort((one, other) => placeOf(one) - placeOf(other))
     .map((description) => ({
       ...description,
-      ...{ description: { ...description }, descriptionRef: description._id, plan: { ...plan }, planRef: plan._id },
-      ...{ course: own, courseRef: course?._id ?? null, points: 0, status: undefined },
+      description: { ...description },
+      descriptionRef: description._id,
+      plan: { ...plan },
+      planRef: plan._id,
+      course: own,
+      courseRef: course?._id ?? null,
+      points: 0,
+      status: undefined,
     }));
 }
 

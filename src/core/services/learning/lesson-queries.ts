@@ -21,14 +21,21 @@ export const outcomes = (): PipelineStage[] =>
   stages(
     {
       $project: {
-        ...{ _id: '$descriptionRef', actualDuration: 1, finished: flag('status', 'finished') },
-        ...{ validated: flag('validated', true), rejected: flag('validated', false) },
+        _id: '$descriptionRef',
+        actualDuration: 1,
+        finished: flag('status', 'finished'),
+        validated: flag('validated', true),
+        rejected: flag('validated', false),
       },
     },
     {
       $group: {
-        ...{ _id: '$_id', finished: { $sum: '$finished' }, validated: { $sum: '$validated' } },
-        ...{ rejected: { $sum: '$rejected' }, count: { $sum: 1 }, averageDuration: { $avg: '$actualDuration' } },
+        _id: '$_id',
+        finished: { $sum: '$finished' },
+        validated: { $sum: '$validated' },
+        rejected: { $sum: '$rejected' },
+        count: { $sum: 1 },
+        averageDuration: { $avg: '$actualDuration' },
       },
     },
   );
@@ -72,7 +79,12 @@ export const remainingPoints = (): PipelineStage[] =>
     { $limit: MOST_WITH_POINTS },
     {
       $project: {
-        ...{ descriptionRef: 1, planRef: 1, courseRef: 1, score: 1, points: 1, remainingPoints: 1 },
+        descriptionRef: 1,
+        planRef: 1,
+        courseRef: 1,
+        score: 1,
+        points: 1,
+        remainingPoints: 1,
         ...shown('description', SHOWN_OF_LESSON),
         ...shown('plan', ['_id', 'title', 'points', '_ect']),
         ...shown('course', ['_id', 'ownerRef', 'planRef', 'assignmentDate', '_ect', '_lmt']),
@@ -88,14 +100,19 @@ export const lessonCounts = (): PipelineStage[] =>
     join('lessons', '_id', 'courseRef', 'lessons'),
     {
       $project: {
-        ...{ assignmentDate: 1, all: { $size: '$descriptions' }, finished: { $size: '$lessons' } },
+        assignmentDate: 1,
+        all: { $size: '$descriptions' },
+        finished: { $size: '$lessons' },
         updateDate: { $max: ['$assignmentDate', { $max: '$lessons.finishedDate' }, { $max: '$descriptions._lmt' }] },
         plan: { $arrayElemAt: ['$plans', 0] },
       },
     },
     {
       $project: {
-        ...{ assignmentDate: 1, updateDate: 1, all: 1, finished: 1 },
+        assignmentDate: 1,
+        updateDate: 1,
+        all: 1,
+        finished: 1,
         ...shown('plan', ['_id', 'archived', 'timeConstraintMode', 'availableAfter', 'availableFor', 'availableTo']),
       },
     },

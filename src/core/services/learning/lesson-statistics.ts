@@ -175,7 +175,11 @@ export class LessonStatistics {
     const rows = await firstValueFrom(this.ask<LessonsStatRow>('courses', courseFilters(userId)[0], lessonCounts()));
     this.userCourseLessonsStats$.next(
       rows.map(({ _id, all, finished, updateDate, assignmentDate, plan }) => ({
-        ...{ _id, all, finished, updateDate, dueDate: lessonAvailableUntil(plan, assignmentDate) },
+        _id,
+        all,
+        finished,
+        updateDate,
+        dueDate: lessonAvailableUntil(plan, assignmentDate),
       })),
     );
   }
@@ -218,9 +222,14 @@ function fieldStatOf(row: Record<string, unknown>, name: string): LessonFieldSta
     ((row[`${name}_${verdict}_${ref}`] ?? []) as (string | null)[]).flatMap((id) => id || []);
   const [valid, unvalid] = [count('valid'), count('unvalid')];
   return {
-    ...{ valid, unvalid, total: valid && valid / (valid + unvalid) },
-    ...{ validOwnerRef: behind('valid', 'ownerRef'), unvalidOwnerRef: behind('unvalid', 'ownerRef') },
-    ...{ validLocationRef: behind('valid', 'locationRef'), unvalidLocationRef: behind('unvalid', 'locationRef') },
-    ...{ validMissionRef: behind('valid', 'missionRef'), unvalidMissionRef: behind('unvalid', 'missionRef') },
+    valid,
+    unvalid,
+    total: valid && valid / (valid + unvalid),
+    validOwnerRef: behind('valid', 'ownerRef'),
+    unvalidOwnerRef: behind('unvalid', 'ownerRef'),
+    validLocationRef: behind('valid', 'locationRef'),
+    unvalidLocationRef: behind('unvalid', 'locationRef'),
+    validMissionRef: behind('valid', 'missionRef'),
+    unvalidMissionRef: behind('unvalid', 'missionRef'),
   };
 }

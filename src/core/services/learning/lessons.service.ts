@@ -16,7 +16,11 @@ export class LessonsService {
   getLessonDatas(descriptionId: string, userId: string | null): Observable<LessonData[]> {
     return this.broker
       .getAll<LessonData>({
-        ...{ collectionName: 'lessondatas', include: [], limit: -1, skip: 0, sorts: [{ colId: '_ect', sort: 'desc' }] },
+        collectionName: 'lessondatas',
+        include: [],
+        limit: -1,
+        skip: 0,
+        sorts: [{ colId: '_ect', sort: 'desc' }],
         filters: [[is('missiondescriptionRef', 'eq', descriptionId), is('ownerRef', 'eq', userId)]],
       })
       .pipe(map(({ data }) => data));

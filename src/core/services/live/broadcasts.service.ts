@@ -122,10 +122,14 @@ export class BroadcastsService {
     const { user, userId } = this.session;
     if (disableNotifications || !group?.length) return;
     const sent = this.push.notifyGroups(group, {
-      ...{ mode: 'notification', title: this.translate.get('BROADCAST'), _tenantRef, excludeSenderFromRecipients: true },
+      mode: 'notification',
+      title: this.translate.get('BROADCAST'),
+      _tenantRef,
+      excludeSenderFromRecipients: true,
       body: this.translate.get('BROADCASTSTARTEDBY', { user: userDisplayName(user) }),
       data: { entityId: _id, entityType: 'Broadcast', sender_photo: user?.['imageData'] ?? null, ignoreIds: [userId] },
-      ...{ pendingBadgePath: 'pendingBadges.activity', notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 } },
+      pendingBadgePath: 'pendingBadges.activity',
+      notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
     });
     sent.subscribe({ error: (error: unknown) => this.log.error('Nobody is told of a broadcast.', error) });
   }

@@ -10,7 +10,10 @@ import { LiveConnection, type LivePlace } from './live-connection';
 
 /** As a phone is held. Cameras that lie are cut; recorders keep all lines of what is left, so more is not asked for. */
 const PICTURE: MediaTrackConstraints = {
-  ...{ width: { ideal: 540 }, height: { ideal: 960 }, frameRate: { ideal: 30, max: 30 }, facingMode: 'user' },
+  width: { ideal: 540 },
+  height: { ideal: 960 },
+  frameRate: { ideal: 30, max: 30 },
+  facingMode: 'user',
 };
 /** What is lost with a closed tab. */
 const PIECE_MS = 2_000;

@@ -13,8 +13,12 @@ const MARKER_FIELDS = ['_id', 'title', '_geoloc', 'address'];
 const MOST_MARKERS = 5000;
 const AROUND_METRES = 400_000;
 const LEGEND = {
-  ...{ available: 'energized', booked: 'info', validated: 'app-color' },
-  ...{ rejected: 'danger', tobevalidated: 'royal', archived: 'dark' },
+  available: 'energized',
+  booked: 'info',
+  validated: 'app-color',
+  rejected: 'danger',
+  tobevalidated: 'royal',
+  archived: 'dark',
 };
 
 /** Everything that pages ask of stores. It holds nothing itself: what lists show of them is with `StoreLists`, their queues of customers with `QueueCalls`. */

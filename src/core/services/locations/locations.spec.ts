@@ -21,7 +21,8 @@ describe('lists of stores', () => {
     const session = TestBed.inject(SessionService);
     session.roles = ['healthscore'];
     session.tenant = {
-      ...{ _id: 'tenant', name: 'Tenant' },
+      _id: 'tenant',
+      name: 'Tenant',
       locationKpis: ['healthscore', 'sales'].map((category) => ({ category, title: category })),
     };
   });

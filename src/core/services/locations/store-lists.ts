@@ -143,11 +143,14 @@ export abstract class StoreLists {
     const flag = (condition: unknown) => ({ $cond: [condition, 1, 0] });
     const flags = {
       ...Object.fromEntries(['booked', 'finished', 'archived'].map((status) => [status, flag({ $eq: ['$status', status] })])),
-      ...{ validated: flag({ $eq: ['$validated', true] }), rejected: flag({ $eq: ['$validated', false] }) },
+      validated: flag({ $eq: ['$validated', true] }),
+      rejected: flag({ $eq: ['$validated', false] }),
     };
     const sums = {
       ...Object.fromEntries(Object.keys(flags).map((name) => [name, { $sum: `$${name}` }])),
-      ...{ latest: { $max: '$finishedDate' }, count: { $sum: 1 }, progress: { $avg: '$progress' } },
+      latest: { $max: '$finishedDate' },
+      count: { $sum: 1 },
+      progress: { $avg: '$progress' },
     };
     const stats = Object.fromEntries(Object.keys(sums).map((name) => [name, `$${name}`]));
     return this.groupMissions(
@@ -201,7 +204,10 @@ export abstract class StoreLists {
   getLocationAdvancedFiltersFields(): FormField[] {
     const ofStores = this.authentication.isAdmin() ? [] : [{ name: 'lastVisit', sortable: false, filterable: true }];
     const figures = this.visibleKpis(true).map(({ category, title }) => ({
-      ...{ name: `kpiData.${category}.value`, title, sortable: true, filterable: true },
+      name: `kpiData.${category}.value`,
+      title,
+      sortable: true,
+      filterable: true,
     }));
     return [...ofStores, { name: 'availableMissions', sortable: false, filterable: false }, ...figures];
   }

@@ -34,8 +34,11 @@ const STORE_ON_CARD = [
 const FORM_ON_CARD = ['_id', 'workflow', 'uniqueKeyPrefix', 'processIcon', 'color'];
 
 const AISLE_SECTIONS: Record<string, string> = {
-  ...{ booked: 'INPROGRESS', draft: 'INPROGRESS', pending: 'PENDING' },
-  ...{ finished: 'FINISHED', archived: 'ARCHIVED' },
+  booked: 'INPROGRESS',
+  draft: 'INPROGRESS',
+  pending: 'PENDING',
+  finished: 'FINISHED',
+  archived: 'ARCHIVED',
 };
 
 type Range = readonly [DateInput, DateInput] | readonly DateInput[];

@@ -55,7 +55,9 @@ export class MissionDescriptionsService {
 
   remind({ _id, type }: MissionDescription, mode: string, comment: string): Observable<NotificationAnswer> {
     const notificationOptions = {
-      ...{ tab: type, entityId: _id, pendingBadgePath: 'pendingBadges.activity' },
+      tab: type,
+      entityId: _id,
+      pendingBadgePath: 'pendingBadges.activity',
       notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
       data: { entityType: 'missiondescriptions', entityId: _id },
     };

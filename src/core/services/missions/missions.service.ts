@@ -370,7 +370,9 @@ export class MissionsService extends MissionFilters {
       increaseBadge: true,
     });
     const data: Notice['data'] = {
-      ...{ entityId: mission.descriptionRef, entityType: 'missiondescriptions', iconName: 'repeat' },
+      entityId: mission.descriptionRef,
+      entityType: 'missiondescriptions',
+      iconName: 'repeat',
       extraFilter: is('originalId', 'eq', mission._id),
     };
     this.missionCreator.sendNotification(mission.ownerRef ?? '', { ...notification, data });
@@ -383,12 +385,13 @@ export class MissionsService extends MissionFilters {
   private get user(): rules.MissionUser {
     const { canValidate, canValidateVisit } = this.authentication.getPermissions();
     return {
-      ...{
-        userId: this.session.userId,
-        role: this.session.user?.['role'] as string | undefined,
-        groups: this.session.accessEntries,
-      },
-      ...{ isAdmin: this.authentication.isAdmin(), isOffline: this.network.isOffline(), canValidate, canValidateVisit },
+      userId: this.session.userId,
+      role: this.session.user?.['role'] as string | undefined,
+      groups: this.session.accessEntries,
+      isAdmin: this.authentication.isAdmin(),
+      isOffline: this.network.isOffline(),
+      canValidate,
+      canValidateVisit,
     };
   }
 }

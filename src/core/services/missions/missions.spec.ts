@@ -12,8 +12,13 @@ import { MissionsService } from './missions.service';
 import { MissiondatasService } from './missiondatas.service';
 
 const me: MissionUser = {
-  ...{ userId: 'me', role: 'STORE', groups: ['shop'], isAdmin: false, isOffline: false },
-  ...{ canValidate: false, canValidateVisit: false },
+  userId: 'me',
+  role: 'STORE',
+  groups: ['shop'],
+  isAdmin: false,
+  isOffline: false,
+  canValidate: false,
+  canValidateVisit: false,
 };
 
 describe('what somebody may do with a mission', () => {
@@ -149,8 +154,15 @@ describe('a new mission of a campaign', () => {
     const date = '2030-01-02T09:00:00.000Z';
     const mission = { missiondescription: campaign, date, location, comments: 'Early', addToCalendar: true };
     expect(await firstValueFrom(TestBed.inject(MissionCreatorService).createFromCalendar(mission))).toMatchObject({
-      ...{ title: 'Audit', status: 'booked', ownerRef: 'me', bookedUntil: date, duedate: date, isCalendar: true },
-      ...{ locationRef: 'lyon', address: 'Lyon - 1 Quai', _acl: { groups: { r: ['shop', 'admin'] } } },
+      title: 'Audit',
+      status: 'booked',
+      ownerRef: 'me',
+      bookedUntil: date,
+      duedate: date,
+      isCalendar: true,
+      locationRef: 'lyon',
+      address: 'Lyon - 1 Quai',
+      _acl: { groups: { r: ['shop', 'admin'] } },
     });
   });
 

@@ -46,12 +46,11 @@ export class TodosService {
     const progress = todoProgress(values);
     const isDone = progress === 100;
     const changes = {
-      ...{
-        _id,
-        todo: { ...todo, values, changedFrom, earlierComments },
-        progress: { value: progress },
-      },
-      ...{ status: isDone ? 'finished' : null, finishedDate: isDone ? new Date() : null },
+      _id,
+      todo: { ...todo, values, changedFrom, earlierComments },
+      progress: { value: progress },
+      status: isDone ? 'finished' : null,
+      finishedDate: isDone ? new Date() : null,
       ...(isDone && { ownerDisplayName: userDisplayName(this.session.user) }),
     };
     const saved = await this.store(changes);

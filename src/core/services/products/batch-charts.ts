@@ -45,16 +45,22 @@ export function treatedPerDay({
 }: TreatedChartOptions): Definition {
   const help = useGlobalTotal ? 'PRODUCTBATCHTIMESPENTPERDAYDESCRIPTION' : 'PRODUCTBATCHTREATEDPERDAYDESCRIPTION';
   return {
-    ...{ title: translateKey(title ?? 'PRODUCTBATCHTREATEDPERDAY'), help: translateKey(help), kpi: true },
-    ...{ kpiType: 'ProductBatchTemporalKpi', showLegend: options.showLegend ?? true },
+    title: translateKey(title ?? 'PRODUCTBATCHTREATEDPERDAY'),
+    help: translateKey(help),
+    kpi: true,
+    kpiType: 'ProductBatchTemporalKpi',
+    showLegend: options.showLegend ?? true,
     kpiFormValues: overTime(options, 'week', { aisleIds, status, useRatio, useGlobalTotal }),
   } as Definition;
 }
 
 export const timeSpentPerDay = (options: BatchChartOptions): Definition =>
   ({
-    ...{ title: translateKey('PRODUCTBATCHTIMESPENTPERDAY'), help: translateKey('PRODUCTBATCHTIMESPENTPERDAYDESCRIPTION') },
-    ...{ kpi: true, kpiType: 'ProductBatchTimeSpentTemporalKpi', showLegend: options.showLegend ?? true },
+    title: translateKey('PRODUCTBATCHTIMESPENTPERDAY'),
+    help: translateKey('PRODUCTBATCHTIMESPENTPERDAYDESCRIPTION'),
+    kpi: true,
+    kpiType: 'ProductBatchTimeSpentTemporalKpi',
+    showLegend: options.showLegend ?? true,
     kpiFormValues: overTime(options, 'day'),
   }) as Definition;
 
@@ -70,7 +76,10 @@ export const ofToday = (
   { locationRef, type, showLegend = true, showAs = 'chart' }: ChartPlace,
 ): Definition =>
   ({
-    ...{ title: translateKey(DAILY_TITLES[status]), help: translateKey('PRODUCTBATCHDAILYKPIDESCRIPTION'), kpi: true },
-    ...{ kpiType: 'ProductBatchDailyKpi', showLegend },
+    title: translateKey(DAILY_TITLES[status]),
+    help: translateKey('PRODUCTBATCHDAILYKPIDESCRIPTION'),
+    kpi: true,
+    kpiType: 'ProductBatchDailyKpi',
+    showLegend,
     kpiFormValues: { ...SHARED, chartType: type, showAs, locationRef, status },
   }) as Definition;

@@ -100,7 +100,9 @@ export function activityPipeline(isMarkdownFixed: boolean, skip: number, limit: 
     },
     {
       $lookup: {
-        ...{ from: 'productbatch', let: { aisle: '$_id', latest: '$latest' }, as: 'batch' },
+        from: 'productbatch',
+        let: { aisle: '$_id', latest: '$latest' },
+        as: 'batch',
         pipeline: [
           { $match: { $expr: { $and: [{ $eq: ['$aisleRef', '$$aisle'] }, isOfToday] } } },
           { $match: { $expr: mayBeDue } },

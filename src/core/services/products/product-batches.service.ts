@@ -181,9 +181,12 @@ export class ProductBatchesService {
   ): Promise<Partial<ProductBatchTodayActivity>> {
     const aisles = await firstValueFrom(
       this.broker.aggregateQuery<AisleActivity>({
-        ...{ collectionName: 'aisles', filters: this.getProductBatchAisleFilters(locationRef), search: null },
+        collectionName: 'aisles',
+        filters: this.getProductBatchAisleFilters(locationRef),
+        search: null,
         aggregateOptions: activityPipeline(disableMarkdownDragging, 0, -1),
-        ...{ excludedFields: null, includeCount: null },
+        excludedFields: null,
+        includeCount: null,
       }),
     );
     if (!aisles.length) return {};

@@ -243,8 +243,11 @@ function eventPart(event: NonNullable<PostRecord['event']>): CalendarEventConfig
     const [text, icon] = EVENT_ANSWERS[answer];
     const isChosen = hasAnswered(event as CalendarEvent, answer, userId);
     return {
-      ...{ text: `${translateKey(text)} (${countAnswers(event as CalendarEvent, answer)})`, icon, cssClass: 'button event' },
-      ...{ color: isChosen ? 'app-color' : 'light', iconColor: isChosen ? 'light' : 'dark' },
+      text: `${translateKey(text)} (${countAnswers(event as CalendarEvent, answer)})`,
+      icon,
+      cssClass: 'button event',
+      color: isChosen ? 'app-color' : 'light',
+      iconColor: isChosen ? 'light' : 'dark',
       handler: () => sendHostRequest({ type: 'answer-event', params: { event, answer } }),
     };
   });
@@ -259,8 +262,22 @@ export function feedEventToCalendarEvent(
   const { allDay, title, tags, startDate, endDate, address, description, eventInfo, documents } = event;
   const { totalUserCount, creator, type, location, virtualRoomUrl } = event;
   return {
-    ...{ allDay, title, tags, startDate, endDate, address, description, eventInfo, documents },
-    ...{ totalUserCount, creator, type, location, virtualRoomUrl, actions, eventHandler },
+    allDay,
+    title,
+    tags,
+    startDate,
+    endDate,
+    address,
+    description,
+    eventInfo,
+    documents,
+    totalUserCount,
+    creator,
+    type,
+    location,
+    virtualRoomUrl,
+    actions,
+    eventHandler,
     eventType: event.eventType || 'public',
   };
 }

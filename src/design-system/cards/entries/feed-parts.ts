@@ -32,7 +32,10 @@ export function raiser(host: Element | null | undefined, type: string, eventTarg
 }
 
 export const attachmentIcon = (raise: (event?: Event) => void): MediaIcon => ({
-  ...{ name: 'attachment', size: 'medium', position: { bottom: true, left: true }, tag: true },
+  name: 'attachment',
+  size: 'medium',
+  position: { bottom: true, left: true },
+  tag: true,
   handler: (event) => {
     event?.stopPropagation();
     raise(event);

@@ -61,7 +61,10 @@ const dashboardEntry = (dashboard: AnyRecord): CardEntry => ({
 
 /** Drafts stand beside those that people have. */
 const appEntry = (app: AnyRecord): CardEntry => ({
-  ...{ heading: fallbackText(app), imgSrc: pictureOf(app['appIcon']), icon: 'layout', avatarFrame: 'square' },
+  heading: fallbackText(app),
+  imgSrc: pictureOf(app['appIcon']),
+  icon: 'layout',
+  avatarFrame: 'square',
   ...(app['isActive'] === true && { tagElements: [stateTag('ISACTIVE', 'success-to-success-20')] }),
 });
 
@@ -82,21 +85,40 @@ const teamChatEntry = (channel: ChannelRecord): CardEntry => toChannelCardConfig
 
 /** Each row knows what it reads of its records. */
 const ENTRIES: Partial<Record<string, Taker<[item: object], CardEntry>>> = {
-  ...{ users: personEntry, user: personEntry, videocallusers: personEntry, userranks: rankEntry, contacts: contactEntry },
-  ...{ locations: storeEntry, visits: visitEntry, waitlistZuvexaVisits: customerEntry, waitliststats: queueFigureEntry },
-  ...{ missions: missionEntry, missiondatas: (item: never) => missionEntry(missionOf(item, 'missiondatas')) },
-  ...{ missiondescriptions: formEntry, missiondescriptiontemplates: formEntry },
-  ...{ memos: memoEntry, memolist: memoListEntry, notes: noteEntry, calendarEvents: eventEntry, feeds: postEntry },
+  users: personEntry,
+  user: personEntry,
+  videocallusers: personEntry,
+  userranks: rankEntry,
+  contacts: contactEntry,
+  locations: storeEntry,
+  visits: visitEntry,
+  waitlistZuvexaVisits: customerEntry,
+  waitliststats: queueFigureEntry,
+  missions: missionEntry,
+  missiondatas: (item: never) => missionEntry(missionOf(item, 'missiondatas')),
+  missiondescriptions: formEntry,
+  missiondescriptiontemplates: formEntry,
+  memos: memoEntry,
+  memolist: memoListEntry,
+  notes: noteEntry,
+  calendarEvents: eventEntry,
+  feeds: postEntry,
   violetproducts: commerceEntry,
-  ...{ products: productEntry, productbatch: batchEntry, files: fileEntry, folders: folderEntry, filesFolders: documentEntry },
-  ...{ customapps: appEntry, dashboards: dashboardEntry, charttype: chartTypeEntry, translations: translationEntry },
-  ...{
-    comments: toCommentCardConfig,
-    feedsComments: toCommentCardConfig,
-    questionsAnswers: toCommentCardConfig,
-    questions: questionRowEntry,
-  },
-  ...{ channel: (item: ChannelRecord) => toChannelCardConfig(item), channels: teamChatEntry },
+  products: productEntry,
+  productbatch: batchEntry,
+  files: fileEntry,
+  folders: folderEntry,
+  filesFolders: documentEntry,
+  customapps: appEntry,
+  dashboards: dashboardEntry,
+  charttype: chartTypeEntry,
+  translations: translationEntry,
+  comments: toCommentCardConfig,
+  feedsComments: toCommentCardConfig,
+  questionsAnswers: toCommentCardConfig,
+  questions: questionRowEntry,
+  channel: (item: ChannelRecord) => toChannelCardConfig(item),
+  channels: teamChatEntry,
 };
 
 export function toListEntry(item: unknown, entityType = '', customModel?: CustomModel | null): CardEntry {

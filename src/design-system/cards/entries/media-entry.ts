@@ -59,7 +59,10 @@ export function toMediaCardConfig(
   const { user, location, date } = isPhoto ? item : ({} as MediaRecord);
   return {
     ...shown,
-    ...{ mode, size, overlaid, selected: mode === 'selection' },
+    mode,
+    size,
+    overlaid,
+    selected: mode === 'selection',
     tags: shown.tags ?? [],
     actions: actions ? actionsFor(actions, entity) : undefined,
     headline: capitalizeFirst(title),

@@ -4,9 +4,15 @@ import type { CardEntry } from '../card-entry';
 import './zux-card-feed';
 
 const post: CardEntry = {
-  ...{ heading: 'Clément Bernard', user: { firstName: 'Clément', lastName: 'Bernard' }, subheadings: ['2 hours ago'] },
-  ...{ groups: ['Marigold Stores'], description: '<b>The new window goes up this week.</b> The parcels arrive until noon.' },
-  ...{ tags: ['window'], icons: [{ icon: 'heart', color: 'danger' }], isLikedByMe: true, topActions: [{ text: '24 likes' }] },
+  heading: 'Clément Bernard',
+  user: { firstName: 'Clément', lastName: 'Bernard' },
+  subheadings: ['2 hours ago'],
+  groups: ['Marigold Stores'],
+  description: '<b>The new window goes up this week.</b> The parcels arrive until noon.',
+  tags: ['window'],
+  icons: [{ icon: 'heart', color: 'danger' }],
+  isLikedByMe: true,
+  topActions: [{ text: '24 likes' }],
 };
 
 export default examples('zux-card-feed', {

@@ -6,8 +6,12 @@ import './zux-card-course-row';
 
 const DAY = 86_400_000;
 const plan = (more: PlanRecord & object = {}): PlanRecord => ({
-  ...{ title: 'Fresh until the last day', description: 'Dates, markdowns and the food bank', availablePoints: 80 },
-  ...{ missiondescriptionsRef: [...'12345678'], isRatingEnabled: true, ...more },
+  title: 'Fresh until the last day',
+  description: 'Dates, markdowns and the food bank',
+  availablePoints: 80,
+  missiondescriptionsRef: [...'12345678'],
+  isRatingEnabled: true,
+  ...more,
 });
 const window = { timeConstraintMode: 'timeperiod', availableAfter: 0, availableFor: 7 };
 const course = (more: CourseRecord): CourseRecord => ({ _id: 'course', plan: plan(), assignmentDate: new Date(), ...more });

@@ -19,8 +19,13 @@ export interface LessonRecord {
 }
 
 const KINDS: Record<string, string> = {
-  ...{ document: 'LESSONDOCUMENT', video: 'LESSONVIDEO', quizz: 'LESSONQUIZ', timedquizz: 'LESSONTIMEDQUIZ' },
-  ...{ confidencequiz: 'LESSONCONFIDENCEQUIZ', battlequiz: 'LESSONTIMEDQUIZ', scorm: 'LESSONPACKAGE' },
+  document: 'LESSONDOCUMENT',
+  video: 'LESSONVIDEO',
+  quizz: 'LESSONQUIZ',
+  timedquizz: 'LESSONTIMEDQUIZ',
+  confidencequiz: 'LESSONCONFIDENCEQUIZ',
+  battlequiz: 'LESSONTIMEDQUIZ',
+  scorm: 'LESSONPACKAGE',
 };
 
 @customElement('zux-card-lesson')

@@ -115,7 +115,12 @@ const SMALL = { quality: 'eco' };
 export function renderMedia(url: string, keepsShape = false, className = ''): TemplateResult {
   if (isVideoFile(url)) {
     const videoPlayerCoreParameters = {
-      ...{ source: url, controls: false, scaledUp: true, scaledUpWidth: true, cover: true, preventAutoResume: true },
+      source: url,
+      controls: false,
+      scaledUp: true,
+      scaledUpWidth: true,
+      cover: true,
+      preventAutoResume: true,
     };
     return html`
       <div class="media round ${className}">

@@ -99,7 +99,10 @@ export function renderSigns(tags: TagElement[] | null | undefined) {
 }
 
 const ICON_TEXTS: Partial<Record<string, string>> = {
-  ...{ heart: 'ZUVEXALIKES', comment: 'COMMENT', like: 'UPVOTE', verified: 'VERIFIED' },
+  heart: 'ZUVEXALIKES',
+  comment: 'COMMENT',
+  like: 'UPVOTE',
+  verified: 'VERIFIED',
 };
 
 /** A count alone says nothing to who cannot see the icon. */

@@ -9,8 +9,12 @@ const kpiData = [
   { category: 'visits', value: 1250, variation: 0 },
 ];
 const store: CardEntry = {
-  ...{ heading: 'Lyon Part-Dieu', place: '17 Rue du Docteur Bouchut, 69003 Lyon', icon: 'store', avatarFrame: 'square' },
-  ...{ distance: '0.8 km', tagElements: [{ innerHTML: 'Flagship', color: 'stable' }] },
+  heading: 'Lyon Part-Dieu',
+  place: '17 Rue du Docteur Bouchut, 69003 Lyon',
+  icon: 'store',
+  avatarFrame: 'square',
+  distance: '0.8 km',
+  tagElements: [{ innerHTML: 'Flagship', color: 'stable' }],
 };
 const card = (entry: CardEntry, isCollapsed = false) => html`
   <zux-card-list-collapsible .entry=${entry} .isCollapsed=${isCollapsed}></zux-card-list-collapsible>

@@ -11,7 +11,9 @@ const card = (entry: CardEntry, className = '') => html`
   </div>
 `;
 const repair: CardEntry = {
-  ...{ subHeading: 'Repair request', iconTopLeft: 'settings', color: '#d44333' },
+  subHeading: 'Repair request',
+  iconTopLeft: 'settings',
+  color: '#d44333',
   subHeadingDescription: 'For everything that is broken, leaks or makes a noise: shelves, doors, fridges, lights',
 };
 const order: CardEntry = { subHeading: 'Posters and price rails', iconTopLeft: 'image', color: '#276ef1' };
@@ -20,8 +22,12 @@ export default examples('zux-card-list-color', {
   'Forms to start a request with': () => [card(repair), card(order)],
   'Missions on their way': () => [
     card({
-      ...{ heading: 'Shelf share: coffee', color: '#3aa76d', iconTopLeft: 'product', progress: 40 },
-      ...{ subHeadingDescription: 'Aisle 4', tagElements: [{ innerHTML: 'In progress', color: 'success' }] },
+      heading: 'Shelf share: coffee',
+      color: '#3aa76d',
+      iconTopLeft: 'product',
+      progress: 40,
+      subHeadingDescription: 'Aisle 4',
+      tagElements: [{ innerHTML: 'In progress', color: 'success' }],
     }),
     card({ heading: 'A mission without a colour, whose title is far too long for one line', progress: 0 }),
   ],

@@ -158,7 +158,9 @@ export class ZuxCardListComponent extends ZuxCard {
                       slides: [{ items: uiFields.fields }],
                       data: uiFields.data,
                       suffix: entry.uiFieldsSuffix ?? '',
-                      ...{ forceReadonly: true, showRecap: false, showTabs: false },
+                      forceReadonly: true,
+                      showRecap: false,
+                      showTabs: false,
                       scrollable: false,
                     }),
                   )}

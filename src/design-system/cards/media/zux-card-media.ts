@@ -274,7 +274,9 @@ export class ZuxCardMediaComponent extends ClassedElement {
     const hostElement = event.currentTarget as HTMLElement;
     if (!isWebHost(this)) return void openActionSheet(this.shownActions, undefined, undefined, hostElement);
     void showContextMenu(event, {
-      ...{ hostElement, contentButtons: this.shownActions, multipleSelection: false },
+      hostElement,
+      contentButtons: this.shownActions,
+      multipleSelection: false,
       // The focus comes back to it.
       contextMenuOpened: { emit: () => hostElement.classList.add('open') },
       contextMenuClosed: { emit: () => hostElement.classList.remove('open') },

@@ -11,8 +11,12 @@ const card = (type: string, entry: object, width = '16rem') => html`
 export default examples('zux-card-sticky', {
   News: () =>
     card('feeds', {
-      ...{ title: 'The <b>spring</b> window, as it looks from the street', subheadings: ['Yesterday'], postedBy: 'Camille Roux' },
-      ...{ user, mediaBadges: [badge], secondaryActionSheet: [{ text: 'Delete' }] },
+      title: 'The <b>spring</b> window, as it looks from the street',
+      subheadings: ['Yesterday'],
+      postedBy: 'Camille Roux',
+      user,
+      mediaBadges: [badge],
+      secondaryActionSheet: [{ text: 'Delete' }],
     }),
   'A course that is still locked': () => card('courses', { title: 'At the till', isLocked: true, isBookmarked: true }),
   'A plan': () => card('plans', { title: 'Your first weeks', subheadings: ['12 lessons'] }),

@@ -118,7 +118,12 @@ export class ZuxCardNotificationComponent extends ClassedElement {
       `;
     }
     const videoPlayerCoreParameters = {
-      ...{ source, controls: false, cover: true, preload: 'auto', preventAutoResume: true, iconSize: 'small' },
+      source,
+      controls: false,
+      cover: true,
+      preload: 'auto',
+      preventAutoResume: true,
+      iconSize: 'small',
     };
     return html`
       <div class="media">

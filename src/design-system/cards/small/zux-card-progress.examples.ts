@@ -9,7 +9,11 @@ const parts: ProgressCardEntry[] = [
   { title: 'Learning', score: null, scoreUnit: 'none', allowNAProgressValue: true },
 ];
 const aisle: ProgressCardEntry = {
-  ...{ title: 'Dairy', score: 38.7, maxScore: 31, scoreTitle: '12', showScoreInTitle: true },
+  title: 'Dairy',
+  score: 38.7,
+  maxScore: 31,
+  scoreTitle: '12',
+  showScoreInTitle: true,
   textBeforeLine: true,
 };
 const cards = (displayMode: 'large' | 'compact', entries: ProgressCardEntry[]) => html`

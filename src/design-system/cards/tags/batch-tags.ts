@@ -59,5 +59,6 @@ export function demandText(category: string | null | undefined): string {
 }
 
 export const getDemandTag = (category: string | null | undefined): TagElement => ({
-  ...{ innerHTML: asTyped(demandText(category)), color: getDemandColor(category) },
+  innerHTML: asTyped(demandText(category)),
+  color: getDemandColor(category),
 });

@@ -37,7 +37,11 @@ it.each<[MissionState, string]>([
   [{ type: 'kanban', vip: true, priority: 2 }, ''],
   [
     {
-      ...{ status: 'booked', validFrom: day, vip: true, priority: 2, uniqueKeySuffix: 7 },
+      status: 'booked',
+      validFrom: day,
+      vip: true,
+      priority: 2,
+      uniqueKeySuffix: 7,
       description: { uniqueKeyPrefix: 'WIN' },
     },
     'WIN-7 P2 ZUVEXAVIP date BOOKED',

@@ -47,8 +47,13 @@ export function renderTopIndication({ topIndication, replyToUser }: InputBarAdva
 /** The page behind an address. */
 export function renderLinkPreview(linkPreviews: { url: string }[], drop: () => unknown) {
   const properties = {
-    ...{ readonly: true, className: 'chat-preview', displayAllPreviews: false, displayErrorPreviews: false },
-    ...{ canCloseLinkPreviews: true, linkPreviews, linkPreviewImgType: 'background' },
+    readonly: true,
+    className: 'chat-preview',
+    displayAllPreviews: false,
+    displayErrorPreviews: false,
+    canCloseLinkPreviews: true,
+    linkPreviews,
+    linkPreviewImgType: 'background',
   };
   const hear = (event: CustomEvent<{ linkPreviews?: unknown[] }>): void => {
     event.stopPropagation();

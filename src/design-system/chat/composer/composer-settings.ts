@@ -84,14 +84,12 @@ export const DEFAULT_INPUTS: SecondaryActionSettings = {
 };
 
 export const INPUT_ICONS: Partial<Record<InputBarInputType, string>> = {
-  ...{
-    video: 'videocamera',
-    audio: 'microphone',
-    document: 'attachment',
-    gif: 'gif',
-    gallery: 'photo-library',
-    camera: 'camera',
-  },
+  video: 'videocamera',
+  audio: 'microphone',
+  document: 'attachment',
+  gif: 'gif',
+  gallery: 'photo-library',
+  camera: 'camera',
 };
 
 const DEFAULT_MAXIMUM = 1;

@@ -255,7 +255,10 @@ export class ZuxInputBarComponent extends ZuxElement {
     const options = attachmentOptions(this.secondaryActionSettings, isWebHost(this));
     if (options.length === 1) return this.follow((sources) => sources.follow(options[0].way));
     const buttons = options.map(({ way, text, description, icon }) => ({
-      ...{ text: translateKey(text), description: translateKey(description), icon, iconColor: 'app-color' },
+      text: translateKey(text),
+      description: translateKey(description),
+      icon,
+      iconColor: 'app-color',
       handler: () => void this.follow((sources) => sources.follow(way)),
     }));
     await new Promise((resolve) => setTimeout(resolve, BEFORE_MENU));
@@ -333,9 +336,19 @@ export class ZuxInputBarComponent extends ZuxElement {
     const isWeb = isWebHost(this);
     const hasGif = this.secondaryActionSettings.allowInput?.gif === true;
     const properties = {
-      ...{ className: 'input-bar', resizable: 'both', initialRows: 1, maxRows: 5, mentionFitMaxRows: true, size: 'medium' },
-      ...{ allowCustomInput: true, allowMention, otherIds, mentions, disableEnter: isWeb, validateInput: false },
-      ...{ placeholder: this.placeholder },
+      className: 'input-bar',
+      resizable: 'both',
+      initialRows: 1,
+      maxRows: 5,
+      mentionFitMaxRows: true,
+      size: 'medium',
+      allowCustomInput: true,
+      allowMention,
+      otherIds,
+      mentions,
+      disableEnter: isWeb,
+      validateInput: false,
+      placeholder: this.placeholder,
     };
     const listeners = {
       inputChanged: (event: CustomEvent<string | null>) => this.onInput(event),
@@ -435,8 +448,13 @@ export class ZuxInputBarComponent extends ZuxElement {
 }
 
 const INPUT_TEXTS: Record<InputBarInputType, string> = {
-  ...{ audio: 'TAKEANEWAUDIO', video: 'VIDEO', gif: 'SELECTGIF', gallery: 'PICKFROMLIBRARY', camera: 'TAKEANEWPHOTO' },
-  ...{ document: 'ADDAFILE', emoji: '' },
+  audio: 'TAKEANEWAUDIO',
+  video: 'VIDEO',
+  gif: 'SELECTGIF',
+  gallery: 'PICKFROMLIBRARY',
+  camera: 'TAKEANEWPHOTO',
+  document: 'ADDAFILE',
+  emoji: '',
 };
 
 const impact = (): unknown => isNativeShell() && nativeBridge().haptics.impact('medium');

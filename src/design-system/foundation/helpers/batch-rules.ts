@@ -82,14 +82,22 @@ const TODAY: Days = {};
 /** Some stores mark down on the first day only. */
 export const dueReasons = (isMarkdownFixed: boolean): DueReason[] => [
   {
-    ...{ name: 'outOfStock', with: 'stockDelay', isOpen: true, isOutOfStock: true },
-    ...{ field: 'outOfStockInitialDate', until: { delay: 'stockDelay', isBack: true } },
+    name: 'outOfStock',
+    with: 'stockDelay',
+    isOpen: true,
+    isOutOfStock: true,
+    field: 'outOfStockInitialDate',
+    until: { delay: 'stockDelay', isBack: true },
   },
   { name: 'treated', field: 'treatedDate', after: YESTERDAY, until: TODAY },
   { name: 'withdrawal', isOpen: true, isOutOfStock: false, field: 'date', until: { delay: 'withdrawalDelay' } },
   { name: 'undated', isOpen: true, isOutOfStock: false, field: 'date' },
   {
-    ...{ name: 'markdown', with: 'markdownDelay', isOpen: true, isOutOfStock: false, field: 'date' },
+    name: 'markdown',
+    with: 'markdownDelay',
+    isOpen: true,
+    isOutOfStock: false,
+    field: 'date',
     after: isMarkdownFixed ? { delay: 'markdownDelay', plus: -1 } : { delay: 'withdrawalDelay' },
     until: { delay: 'markdownDelay' },
   },

@@ -139,8 +139,19 @@ export function relativeTimeFromNow(date: MaybeDate, plain = false): string {
 }
 
 const RELATIVE_TEXTS: Record<string, string> = {
-  ...{ future: 'FUTURE', past: 'PAST', s: 'S', m: 'MIN', mm: 'MINS', h: 'H', hh: 'HH' },
-  ...{ d: 'D', dd: 'DD', M: 'M', MM: 'MM', y: 'Y', yy: 'YY' },
+  future: 'FUTURE',
+  past: 'PAST',
+  s: 'S',
+  m: 'MIN',
+  mm: 'MINS',
+  h: 'H',
+  hh: 'HH',
+  d: 'D',
+  dd: 'DD',
+  M: 'M',
+  MM: 'MM',
+  y: 'Y',
+  yy: 'YY',
 };
 
 /** Puts the client's texts in place of the date library's, as far as the dictionary has them. */

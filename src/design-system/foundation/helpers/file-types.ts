@@ -92,15 +92,15 @@ export const isGifUrl = (file: FileReference): boolean =>
   (typeof file === 'string' && file.startsWith('data:image/gif')) || getFileExtension(file).toLowerCase() === 'gif';
 
 const DOCUMENT_ICONS: Record<string, string> = {
-  ...{
-    pdf: 'file-pdf',
-    xls: 'file-excel',
-    xlsx: 'file-excel',
-    csv: 'file-excel',
-    ppt: 'file-powerpoint',
-    pptx: 'file-powerpoint',
-  },
-  ...{ doc: 'file-word', docx: 'file-word', wiki: 'badge-book' },
+  pdf: 'file-pdf',
+  xls: 'file-excel',
+  xlsx: 'file-excel',
+  csv: 'file-excel',
+  ppt: 'file-powerpoint',
+  pptx: 'file-powerpoint',
+  doc: 'file-word',
+  docx: 'file-word',
+  wiki: 'badge-book',
 };
 
 export function fileIconFromExtension(file: FileReference): string {

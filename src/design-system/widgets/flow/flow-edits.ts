@@ -58,9 +58,16 @@ export const closeFlow = (flow: unknown, { part, blocks }: OpenFlow): object => 
 function blockOf(id: number, { data, outputs, pos_x, pos_y }: Partial<DrawnNode>): FlowBlocks[string] {
   const { type } = data as BlockData;
   return {
-    ...{ id, name: type, class: '', html: '', typenode: false, data: data as BlockData, inputs: {} },
+    id,
+    name: type,
+    class: '',
+    html: '',
+    typenode: false,
+    data: data as BlockData,
+    inputs: {},
     outputs: Object.fromEntries(outputsOf(type).map((name) => [name, { connections: connectionsOf({ outputs }, name) }])),
-    ...{ pos_x: Number(pos_x) || 0, pos_y: Number(pos_y) || 0 },
+    pos_x: Number(pos_x) || 0,
+    pos_y: Number(pos_y) || 0,
   };
 }
 

@@ -115,7 +115,10 @@ export class ZuxLocationMap extends ZuxElement {
     const marker = { ...position, _id: location?._id, title: location?.title, address: location?.address, selected: true };
     this.map = Object.assign(this.map ?? document.createElement('zux-map'), {
       // From where it can be seen in which part of the country it lies.
-      ...{ markers: [marker], position: { ...position, zoom: 9 }, fitToMarkers: false, showControls: false },
+      markers: [marker],
+      position: { ...position, zoom: 9 },
+      fitToMarkers: false,
+      showControls: false,
     });
     this.map.classList.add('absolute');
   }

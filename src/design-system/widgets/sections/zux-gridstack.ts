@@ -172,16 +172,16 @@ export class ZuxGridstackComponent extends ZuxElement {
     const { column, cellHeight, float, resizable, itemMargin: margin } = this;
     const grid = Kit.init(
       {
-        ...{
-          column: column || COLUMNS,
-          cellHeight,
-          margin,
-          float,
-          disableResize: !resizable,
-          auto: false,
-          acceptWidgets: '.newWidget',
-        },
-        ...{ animate: !animationsDisabled(), resizable: { handles: 'e,s,w,se' }, rtl: document.dir === 'rtl' },
+        column: column || COLUMNS,
+        cellHeight,
+        margin,
+        float,
+        disableResize: !resizable,
+        auto: false,
+        acceptWidgets: '.newWidget',
+        animate: !animationsDisabled(),
+        resizable: { handles: 'e,s,w,se' },
+        rtl: document.dir === 'rtl',
       },
       container,
     );

@@ -27,7 +27,11 @@ export function accountActions(grid: () => AppGridComponent): {
   const act = inject(AskCallTell);
 
   const dialogOf = (title: string, ...formDefinition: FormField[]) => ({
-    ...{ title, formDefinition, noTenant: true, width: 480, height: 'small' as const },
+    title,
+    formDefinition,
+    noTenant: true,
+    width: 480,
+    height: 'small' as const,
   });
 
   /** It is asked for as passwords are, and nobody keeps it. What is refused can be mended in the same form. */
@@ -71,7 +75,9 @@ export function accountActions(grid: () => AppGridComponent): {
       { text: 'UPDATEUSERAME', icon: 'edit', isVisible: isHere, handler: updateUsername },
       { text: 'RESETPASSWORD', icon: 'password', isVisible: isHere, handler: resetPassword },
       {
-        ...{ text: 'FORCELOGOUT', icon: 'logout', handler: logOut },
+        text: 'FORCELOGOUT',
+        icon: 'logout',
+        handler: logOut,
         isVisible: (user) => isHere() && user._id !== session.userId,
       },
     ],

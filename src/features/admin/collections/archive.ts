@@ -61,7 +61,9 @@ export function archiveActions(grid: () => AppGridComponent): {
   const isOwn = (item: unknown): boolean => (item as Partial<EntityBase> | undefined)?._id === session.userId;
   const both = <Item>(act: (item: Item, verb: 'ARCHIVE' | 'UNARCHIVE') => unknown): EntityAction<Item>[] => [
     {
-      ...{ text: 'ARCHIVE', icon: 'archive', handler: (item) => act(item, 'ARCHIVE') },
+      text: 'ARCHIVE',
+      icon: 'archive',
+      handler: (item) => act(item, 'ARCHIVE'),
       isVisible: (item) => !inArchive() && !isOwn(item),
     },
     { text: 'UNARCHIVE', icon: 'unarchive', isVisible: inArchive, handler: (item) => act(item, 'UNARCHIVE') },

@@ -56,11 +56,16 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   };
 
   return {
-    ...{ sorts: [{ colId: 'title', sort: 'asc' }], savesChanges: true, allowDelete: false },
+    sorts: [{ colId: 'title', sort: 'asc' }],
+    savesChanges: true,
+    allowDelete: false,
     secondaryActions: [
       { text: 'SAMLSETTINGS', icon: 'key', handler: setSignOn },
       {
-        ...{ text: 'CLEARTENANT', icon: 'delete', cssClass: 'danger', handler: clear },
+        text: 'CLEARTENANT',
+        icon: 'delete',
+        cssClass: 'danger',
+        handler: clear,
         isVisible: ({ _id }) => isOperator && _id !== session.tenant?._id,
       },
     ],
@@ -89,6 +94,11 @@ const formOf = (slide: FormSlide, isOperator: boolean): FormSlide => ({
 });
 
 export const companies: AdminList = {
-  ...{ value: 'tenants', title: 'COMPANIES', icon: 'company', position: 220, createText: 'NEWCOMPANY' },
-  ...{ create: 'operator', settings },
+  value: 'tenants',
+  title: 'COMPANIES',
+  icon: 'company',
+  position: 220,
+  createText: 'NEWCOMPANY',
+  create: 'operator',
+  settings,
 };

@@ -20,7 +20,8 @@ function settings(): AdminSettings {
   const utils = inject(UtilsService);
 
   return {
-    ...{ sorts: [{ colId: 'title', sort: 'asc' }], savesChanges: true },
+    sorts: [{ colId: 'title', sort: 'asc' }],
+    savesChanges: true,
     secondaryActions: [
       { text: 'DESIGN', icon: 'form', handler: (dataset: Dataset) => utils.showFormCreatorCustomModel(dataset) },
     ],
@@ -39,6 +40,10 @@ function settings(): AdminSettings {
 }
 
 export const datasetsList: AdminList = {
-  ...{ value: 'custommodels', title: 'DATASETS', icon: 'database', position: 50, createText: 'CREATENEWDATASET' },
+  value: 'custommodels',
+  title: 'DATASETS',
+  icon: 'database',
+  position: 50,
+  createText: 'CREATENEWDATASET',
   settings,
 };

@@ -15,7 +15,12 @@ type Company = EntityBase & { title?: string };
 export const isSameTitle = (one = '', other = ''): boolean => one.trim().toUpperCase() === other.trim().toUpperCase();
 
 const company = (name: string, title: string): FormField => ({
-  ...{ name, title, type: FormFieldType.autocomplete, collectionName: 'tenants', required: true, icon: 'company' },
+  name,
+  title,
+  type: FormFieldType.autocomplete,
+  collectionName: 'tenants',
+  required: true,
+  icon: 'company',
 });
 const day = (name: string, title: string): FormField => ({ name, title, type: FormFieldType.date });
 
@@ -39,7 +44,11 @@ export function demoActions(grid: () => AppGridComponent): ButtonConfig[] {
   /** The company that is written over is named twice: once chosen, once typed. */
   const clone = async (): Promise<void> => {
     const options = {
-      ...{ title: 'CLONINGTENANT', saveText: 'COPY', noTenant: true, width: 560, height: 'large' as const },
+      title: 'CLONINGTENANT',
+      saveText: 'COPY',
+      noTenant: true,
+      width: 560,
+      height: 'large' as const,
       formDefinition: [
         company('from', 'COPYFROM'),
         company('to', 'COPYTO'),
@@ -63,7 +72,11 @@ export function demoActions(grid: () => AppGridComponent): ButtonConfig[] {
 
   const shift = async (): Promise<void> => {
     const options = {
-      ...{ title: 'SHIFTTENANTDATES', saveText: 'SHIFTDATES', noTenant: true, width: 480, height: 'medium' as const },
+      title: 'SHIFTTENANTDATES',
+      saveText: 'SHIFTDATES',
+      noTenant: true,
+      width: 480,
+      height: 'medium' as const,
       formDefinition: [company('tenant', 'COMPANY'), { ...day('targetDate', 'SHIFTTARGETDATE'), required: true }],
     };
     const data = { targetDate: new Date().toISOString() };

@@ -52,8 +52,17 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   };
 
   const lists: EntityGridDialogOptions = {
-    ...{ showAdd: true, allowDelete: true, editable: true, disableEdit: true, showGlobalActions: true, hideRefreshButton: true },
-    ...{ preventRemoveOnDelete: true, deleteText: 'REMOVE', hideSave: true, showSearch: true, showCreate: false },
+    showAdd: true,
+    allowDelete: true,
+    editable: true,
+    disableEdit: true,
+    showGlobalActions: true,
+    hideRefreshButton: true,
+    preventRemoveOnDelete: true,
+    deleteText: 'REMOVE',
+    hideSave: true,
+    showSearch: true,
+    showCreate: false,
   };
 
   const among = (ids: string[] = []) => [[is('_id', 'inq', ids.length ? ids : [null])]];
@@ -63,13 +72,13 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     const members = group.users?.list ?? [];
     return utils.showEntityGrid({
       ...lists,
-      ...{ title: `${nameOf(group)} - ${translate.get('EDITUSERS')}`, collectionName: 'user', mainColumnHeader: 'USERS' },
-      ...{
-        filters: among(members),
-        addFilters: [[is('_id', 'nin', members)]],
-        cssClass: 'quickview no-top',
-        extraClass: 'quickview',
-      },
+      title: `${nameOf(group)} - ${translate.get('EDITUSERS')}`,
+      collectionName: 'user',
+      mainColumnHeader: 'USERS',
+      filters: among(members),
+      addFilters: [[is('_id', 'nin', members)]],
+      cssClass: 'quickview no-top',
+      extraClass: 'quickview',
       deleteFn: async (user: User, list: AppGridComponent) => {
         const params = { username: userDisplayName(user) };
         const isGone = await act.askAndCall({ header: 'REMOVE', message: 'REMOVEUSERFROMGROUP', params }, () =>
@@ -104,7 +113,9 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     };
     return utils.showEntityGrid({
       ...lists,
-      ...{ title: `${nameOf(group)} - ${translate.get('EDITGROUPS')}`, collectionName: 'groups', mainColumnHeader: 'GROUPS' },
+      title: `${nameOf(group)} - ${translate.get('EDITGROUPS')}`,
+      collectionName: 'groups',
+      mainColumnHeader: 'GROUPS',
       filters: among(group.groups),
       deleteFn: async (parent: Group, list: AppGridComponent) => {
         const params = { group: nameOf(parent) };
@@ -130,7 +141,9 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   };
 
   return {
-    ...{ treeParentFieldName: 'groups', savesChanges: true, sorts: [{ colId: 'title', sort: 'asc' }] },
+    treeParentFieldName: 'groups',
+    savesChanges: true,
+    sorts: [{ colId: 'title', sort: 'asc' }],
     // The groups of courses and roles are kept where these are.
     filters: [[is('groups.0', 'exists', false), ...ofPeople]],
     treeGetSubFilters: () => [[...ofPeople]],
@@ -151,6 +164,10 @@ function settings(grid: () => AppGridComponent): AdminSettings {
 const ofPeople = [is('isRole', 'neq', true), is('type', 'nin', ['plan'])];
 
 export const groups: AdminList = {
-  ...{ value: 'groups', title: 'GROUPS', icon: 'group', position: 20, createText: 'NEWGROUP' },
+  value: 'groups',
+  title: 'GROUPS',
+  icon: 'group',
+  position: 20,
+  createText: 'NEWGROUP',
   settings,
 };

@@ -14,20 +14,35 @@ const latestFirst = { sorts: [{ colId: '_ect', sort: 'desc' }] };
 const written = { create: 'nobody', edit: 'nobody' } as const;
 
 export const permissionLists: AdminList = {
-  ...{ value: 'aclPermissionList', title: 'PERMISSIONLISTS', icon: 'list', position: 200, createText: 'NEWPERMISSIONLIST' },
-  ...{ create: 'administrators', edit: 'administrators' },
+  value: 'aclPermissionList',
+  title: 'PERMISSIONLISTS',
+  icon: 'list',
+  position: 200,
+  createText: 'NEWPERMISSIONLIST',
+  create: 'administrators',
+  edit: 'administrators',
   settings: () => ({ sorts: [{ colId: 'title', sort: 'asc' }], savesChanges: true }),
 };
 
 /** All companies share them. */
 export const permissions: AdminList = {
-  ...{ value: 'aclPermission', title: 'PERMISSIONS', icon: 'key', position: 210, createText: 'NEWPERMISSION' },
-  ...{ create: 'operator', edit: 'operator' },
+  value: 'aclPermission',
+  title: 'PERMISSIONS',
+  icon: 'key',
+  position: 210,
+  createText: 'NEWPERMISSION',
+  create: 'operator',
+  edit: 'operator',
   settings: () => ({ sorts: [{ colId: '_id', sort: 'asc' }], savesChanges: true }),
 };
 
 export const apiKeys: AdminList = {
-  ...{ value: 'publicAPITokens', title: 'APIKEYS', icon: 'link', position: 230, createText: 'NEWAPIKEY', edit: 'nobody' },
+  value: 'publicAPITokens',
+  title: 'APIKEYS',
+  icon: 'link',
+  position: 230,
+  createText: 'NEWAPIKEY',
+  edit: 'nobody',
   settings: (grid: () => AppGridComponent): AdminSettings => {
     const accounts = inject(AuthenticationService);
     const dialog = inject(DialogService);
@@ -50,12 +65,22 @@ export const apiKeys: AdminList = {
 };
 
 export const problems: AdminList = {
-  ...{ value: 'internalIssues', title: 'PROBLEMS', icon: 'warning', position: 240, createText: '', ...written },
+  value: 'internalIssues',
+  title: 'PROBLEMS',
+  icon: 'warning',
+  position: 240,
+  createText: '',
+  ...written,
   settings: () => latestFirst,
 };
 
 export const blockedAddresses: AdminList = {
-  ...{ value: 'emailSuppressionList', title: 'BLOCKEDADDRESSES', icon: 'close', position: 250, createText: '', ...written },
+  value: 'emailSuppressionList',
+  title: 'BLOCKEDADDRESSES',
+  icon: 'close',
+  position: 250,
+  createText: '',
+  ...written,
   settings: (grid: () => AppGridComponent): AdminSettings => {
     const messages = inject(MessagesService);
     const act = inject(AskCallTell);
@@ -69,11 +94,21 @@ export const blockedAddresses: AdminList = {
 };
 
 export const mailEvents: AdminList = {
-  ...{ value: 'emailEvents', title: 'MAILEVENTS', icon: 'send', position: 260, createText: '', ...written },
+  value: 'emailEvents',
+  title: 'MAILEVENTS',
+  icon: 'send',
+  position: 260,
+  createText: '',
+  ...written,
   settings: () => latestFirst,
 };
 
 export const passwordChanges: AdminList = {
-  ...{ value: 'userPasswordChange', title: 'PASSWORDCHANGES', icon: 'password', position: 270, createText: '', ...written },
+  value: 'userPasswordChange',
+  title: 'PASSWORDCHANGES',
+  icon: 'password',
+  position: 270,
+  createText: '',
+  ...written,
   settings: () => latestFirst,
 };

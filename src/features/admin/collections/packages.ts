@@ -41,8 +41,13 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       const message = errorOf(failure);
       if (message) {
         await dialog.createToast({
-          ...{ message, duration: ERROR_MS, icon: 'close', iconColor: 'light', cssClass: 'danger' },
-          ...{ closable: true, closeButtonText: 'ZUVEXAOK' },
+          message,
+          duration: ERROR_MS,
+          icon: 'close',
+          iconColor: 'light',
+          cssClass: 'danger',
+          closable: true,
+          closeButtonText: 'ZUVEXAOK',
         });
       }
       return undefined;
@@ -76,10 +81,16 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     act.call(() => cloud.deleteScormCourses(packages.filter(({ scormCloudId }) => scormCloudId)));
 
   return {
-    ...{ sorts: [{ colId: 'title', sort: 'asc' }], savesChanges: true, taggable: true, onCreate: create },
+    sorts: [{ colId: 'title', sort: 'asc' }],
+    savesChanges: true,
+    taggable: true,
+    onCreate: create,
     secondaryActions: [
       {
-        ...{ text: 'CLEARSCORMPROGRESS', icon: 'delete', cssClass: 'danger', handler: clearProgress },
+        text: 'CLEARSCORMPROGRESS',
+        icon: 'delete',
+        cssClass: 'danger',
+        handler: clearProgress,
         isVisible: ({ scormCloudId }: Package) => !!scormCloudId,
       },
     ],
@@ -107,6 +118,10 @@ const errorTextOf = (answer: unknown): string | undefined => {
 };
 
 export const packages: AdminList = {
-  ...{ value: 'scorms', title: 'SCORMS', icon: 'box', position: 85, createText: 'NEWPACKAGE' },
+  value: 'scorms',
+  title: 'SCORMS',
+  icon: 'box',
+  position: 85,
+  createText: 'NEWPACKAGE',
   settings,
 };

@@ -46,6 +46,12 @@ function settings(grid: () => AppGridComponent): AdminSettings {
 }
 
 export const roles: AdminList = {
-  ...{ value: 'aclRole', title: 'ACLROLES', icon: 'role', position: 30, createText: 'NEWROLE' },
-  ...{ create: 'administrators', edit: 'administrators', settings },
+  value: 'aclRole',
+  title: 'ACLROLES',
+  icon: 'role',
+  position: 30,
+  createText: 'NEWROLE',
+  create: 'administrators',
+  edit: 'administrators',
+  settings,
 };

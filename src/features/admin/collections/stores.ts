@@ -41,7 +41,9 @@ function settings(grid: () => AppGridComponent): AdminSettings {
 
   return {
     ...archiveActions(grid),
-    ...{ sorts: [{ colId: 'title', sort: 'asc' }], taggable: true, savesChanges: true },
+    sorts: [{ colId: 'title', sort: 'asc' }],
+    taggable: true,
+    savesChanges: true,
     firstFields: ['title', 'address', 'type', 'clientid', 'contactname'],
 
     /** A store that begins to take calls takes all kinds of them. */
@@ -84,6 +86,11 @@ function settings(grid: () => AppGridComponent): AdminSettings {
 }
 
 export const stores: AdminList = {
-  ...{ value: 'locations', title: 'LOCATIONPLURAL', icon: 'store', position: 40, createText: 'NEWSTORE' },
-  ...{ hasArchive: true, settings },
+  value: 'locations',
+  title: 'LOCATIONPLURAL',
+  icon: 'store',
+  position: 40,
+  createText: 'NEWSTORE',
+  hasArchive: true,
+  settings,
 };

@@ -22,15 +22,24 @@ function startOfTemplate(): (template: object) => object {
 }
 
 export const courseCategories: AdminList = {
-  ...{ value: 'coursecategories', title: 'COURSECATEGORIES', icon: 'categories', position: 60, createText: 'NEWCATEGORY' },
+  value: 'coursecategories',
+  title: 'COURSECATEGORIES',
+  icon: 'categories',
+  position: 60,
+  createText: 'NEWCATEGORY',
   settings: () => ({
-    ...{ sorts: [{ colId: 'order', sort: 'asc' }], savesChanges: true },
+    sorts: [{ colId: 'order', sort: 'asc' }],
+    savesChanges: true,
     beforeCreateFn: (category: { icon?: string }) => ({ ...category, icon: category.icon || 'folder' }),
   }),
 };
 
 export const formTemplates: AdminList = {
-  ...{ value: 'missiondescriptiontemplates', title: 'FORMTEMPLATES', icon: 'form', position: 70, createText: 'NEWTEMPLATE' },
+  value: 'missiondescriptiontemplates',
+  title: 'FORMTEMPLATES',
+  icon: 'form',
+  position: 70,
+  createText: 'NEWTEMPLATE',
   settings: (grid: () => AppGridComponent): AdminSettings => {
     const broker = inject(BrokerService);
     const translate = inject(TranslateService);
@@ -47,19 +56,26 @@ export const formTemplates: AdminList = {
     };
 
     return {
-      ...{ sorts: byTitle, savesChanges: true, beforeCreateFn: startOfTemplate() },
+      sorts: byTitle,
+      savesChanges: true,
+      beforeCreateFn: startOfTemplate(),
       secondaryActions: [{ text: 'DUPLICATE', icon: 'copy', handler: copy }],
     };
   },
 };
 
 export const messageTemplates: AdminList = {
-  ...{ value: 'htmltemplates', title: 'MESSAGETEMPLATES', icon: 'email', position: 80, createText: 'NEWTEMPLATE' },
+  value: 'htmltemplates',
+  title: 'MESSAGETEMPLATES',
+  icon: 'email',
+  position: 80,
+  createText: 'NEWTEMPLATE',
   settings: () => {
     const start = startOfTemplate();
     const isAdmin = inject(AuthenticationService).isAdmin();
     return {
-      ...{ sorts: byTitle, savesChanges: true },
+      sorts: byTitle,
+      savesChanges: true,
       beforeCreateFn: (template: { language?: string }) =>
         start(isAdmin ? { ...template, language: template.language || 'all' } : template),
     };

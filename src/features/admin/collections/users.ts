@@ -93,6 +93,11 @@ function settings(grid: () => AppGridComponent): AdminSettings {
 }
 
 export const users: AdminList = {
-  ...{ value: 'user', title: 'USERS', icon: 'user', position: 10, createText: 'NEWUSER' },
-  ...{ hasArchive: true, settings },
+  value: 'user',
+  title: 'USERS',
+  icon: 'user',
+  position: 10,
+  createText: 'NEWUSER',
+  hasArchive: true,
+  settings,
 };

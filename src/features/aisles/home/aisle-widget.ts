@@ -29,8 +29,14 @@ export abstract class AisleWidget extends HomeGridWidgetBase {
 
   protected show(settings: GridSettings): void {
     this.list.set({
-      ...{ collectionName: 'aisles', filters: this.filters, sorts: this.sorts, aggregateOptions: this.pipeline },
-      ...{ progressCss: 'success', hideTags: true, showFilters: false, forceSelect: true },
+      collectionName: 'aisles',
+      filters: this.filters,
+      sorts: this.sorts,
+      aggregateOptions: this.pipeline,
+      progressCss: 'success',
+      hideTags: true,
+      showFilters: false,
+      forceSelect: true,
       mapTransform: (page: Page) => (Array.isArray(page) ? this.told(page) : page && { ...page, data: this.told(page.data) }),
       ...settings,
     });

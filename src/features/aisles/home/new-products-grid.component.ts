@@ -8,10 +8,15 @@ import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/page
 export class NewProductsGridComponent extends HomeGridWidgetBase {
   override async init(): Promise<void> {
     this.list.set({
-      ...{ heading: 'NEWPRODUCTS', collectionName: 'products', sorts: [{ colId: '_ect', sort: 'desc' }] },
+      heading: 'NEWPRODUCTS',
+      collectionName: 'products',
+      sorts: [{ colId: '_ect', sort: 'desc' }],
       filters: [[{ field: 'outofstock', operator: { _id: 'neq' }, value: true }]],
       subQuery: { collectionName: 'productbatch', where: {}, field: '_id', values: 'productRef', exclude: true },
-      ...{ hideTags: true, showFilters: false, forceSelect: true, hideIfEmpty: !this.isWeb },
+      hideTags: true,
+      showFilters: false,
+      forceSelect: true,
+      hideIfEmpty: !this.isWeb,
     });
   }
 

@@ -24,7 +24,11 @@ export class ProductBatchesGridComponent extends AisleWidget {
     const canCreate = !this.isOffline();
     this.createText.set(canCreate ? 'CREATENEWAISLE' : undefined);
     this.show({
-      ...{ heading: 'AISLES', isFramed: true, pageSize: 100, showSeeAll: true, emptyState: 'aisles' },
+      heading: 'AISLES',
+      isFramed: true,
+      pageSize: 100,
+      showSeeAll: true,
+      emptyState: 'aisles',
       emptyStateDescription: 'PRODUCTBATCHEMPTY',
       ...(canCreate && { emptyStateButtonText: 'PRODUCTBATCHSTARTNOW', emptyStateHandler: () => this.onCreate() }),
     });

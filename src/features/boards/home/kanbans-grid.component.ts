@@ -11,9 +11,14 @@ export class KanbansGridComponent extends HomeGridWidgetBase {
 
   override async init(): Promise<void> {
     this.list.set({
-      ...{ heading: 'PROJECTS', collectionName: 'missiondescriptions', filters: this.missions.getKanbanFilters() },
-      ...{ sorts: [{ colId: 'title', sort: 'asc' }], hideIfEmpty: !this.isWeb, keepSelection: false },
-      ...{ emptyState: 'kanban', emptyStateDescription: 'PROJECTSEMPTY' },
+      heading: 'PROJECTS',
+      collectionName: 'missiondescriptions',
+      filters: this.missions.getKanbanFilters(),
+      sorts: [{ colId: 'title', sort: 'asc' }],
+      hideIfEmpty: !this.isWeb,
+      keepSelection: false,
+      emptyState: 'kanban',
+      emptyStateDescription: 'PROJECTSEMPTY',
     });
   }
 

@@ -45,8 +45,13 @@ export class CallChatService {
     try {
       const { others = [] } = this.channels.hydrateOthers(chat);
       const message = await this.messages.sendChatMessage({
-        ...{ channel: chat.channel, channels: { ...chat, others }, receiverId: others[0]?._id, entityId: chat._id },
-        ...{ text: this.translate.get('VIDEOCALL'), type: ChatMessageType.videocall, options: { conferenceId } },
+        channel: chat.channel,
+        channels: { ...chat, others },
+        receiverId: others[0]?._id,
+        entityId: chat._id,
+        text: this.translate.get('VIDEOCALL'),
+        type: ChatMessageType.videocall,
+        options: { conferenceId },
         preventNotification: true,
       });
       if (!message) return;

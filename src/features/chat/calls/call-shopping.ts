@@ -46,7 +46,9 @@ export class CallShopping {
       const component = await this.utils.loadShoppingPanel(name);
       const { sync } = this;
       const inputs = {
-        ...{ sync, isStore: this.call.isStore, closeHandler: () => this.shown.set(undefined) },
+        sync,
+        isStore: this.call.isStore,
+        closeHandler: () => this.shown.set(undefined),
         switchHandler: () => this.toggle(name === 'basket' ? 'catalogue' : 'basket'),
       };
       this.shown.set({ name, component, inputs });

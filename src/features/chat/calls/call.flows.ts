@@ -146,8 +146,11 @@ export class CallFlows {
     void this.utils.lazyLoadFromModule('@chat');
     void this.videoCall.getVoxeet().catch(() => undefined);
     const button = (name: string, icon: string, color: string, act: () => Promise<unknown>): ToastExtraButton => ({
-      ...{ icon: () => icon, text: () => this.translate.get(name), color: () => 'light' },
-      ...{ cssClass: () => `extra-button bg-${color} flex light`, handler: () => void act() },
+      icon: () => icon,
+      text: () => this.translate.get(name),
+      color: () => 'light',
+      cssClass: () => `extra-button bg-${color} flex light`,
+      handler: () => void act(),
     });
     const decline = async (): Promise<void> => {
       await this.videoCall.silence(conferenceId);
@@ -159,8 +162,12 @@ export class CallFlows {
     };
     const toast: Overlay = await this.dialog.createToast({
       message: this.translate.get('VIDEOCALLCALLING', { user: userDisplayName(sender) }),
-      ...{ image: sender.imageData as string | undefined, icon: 'videocamera', cssClass: 'bg-stable-light' },
-      ...{ duration: RINGING_MS, closable: false, maxLength: LONGEST_MESSAGE },
+      image: sender.imageData as string | undefined,
+      icon: 'videocamera',
+      cssClass: 'bg-stable-light',
+      duration: RINGING_MS,
+      closable: false,
+      maxLength: LONGEST_MESSAGE,
       // On the phone what the user was doing stands below.
       ...(!this.coreConfig.isWeb() && { position: 'top' }),
       extraButtons: [button('DECLINECALL', 'end-call', 'danger', decline), button('ACCEPTCALL', 'phone', 'success', accept)],
@@ -246,8 +253,12 @@ export class CallFlows {
   private async open(name: string, data: object, cssClass: string): Promise<ZuxIonModal | null> {
     await this.utils.lazyLoadFromModule('@chat');
     return this.dialog.modalRaw({
-      ...{ component: UtilsService.getComponent(name) as Type<object>, data, cssClass, ignoreLoading: true },
-      ...{ enterAnimation: modalAnimationName('Enter', 'X'), leaveAnimation: modalAnimationName('Leave', 'X') },
+      component: UtilsService.getComponent(name) as Type<object>,
+      data,
+      cssClass,
+      ignoreLoading: true,
+      enterAnimation: modalAnimationName('Enter', 'X'),
+      leaveAnimation: modalAnimationName('Leave', 'X'),
     });
   }
 }

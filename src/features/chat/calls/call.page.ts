@@ -222,11 +222,16 @@ export class AppVideocallPageComponent extends BasePage {
 
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly peopleSettings = computed((): GridSettings => ({
-    ...{ items: [this.session.user, ...this.faces()] as GridSettings['items'], forceLocal: true, displayType: 'card-list' },
-    ...{ entityType: 'videocallusers', showSearch: false, showFilters: false },
+    items: [this.session.user, ...this.faces()] as GridSettings['items'],
+    forceLocal: true,
+    displayType: 'card-list',
+    entityType: 'videocallusers',
+    showSearch: false,
+    showFilters: false,
   }));
   protected readonly chatOptions = computed((): ChatPageOptions => ({
-    ...{ preventVideoCall: true, preventMute: true },
+    preventVideoCall: true,
+    preventMute: true,
     ...(this.channelId() && { allowAudio: false, allowVideo: false, allowDocument: false, waitlist: this.waitlistVisit() }),
     ...(this.waitingRoom() && this.headOfStoreChat()),
   }));
@@ -329,7 +334,9 @@ export class AppVideocallPageComponent extends BasePage {
   private async callOthers(): Promise<void> {
     const chat = this.chat();
     await this.videoCall.callUser(this.users(), this.room, this.conference ?? null, false, {
-      ...{ chat: chat?.channel, channelId: this.channelId(), isShoppingEnabled: this.isShoppingEnabled() },
+      chat: chat?.channel,
+      channelId: this.channelId(),
+      isShoppingEnabled: this.isShoppingEnabled(),
     });
     if (chat) await this.callChat.announce(chat, this.room);
     this.timers.push(setTimeout(() => this.onNoAnswer(), RINGING_MS));
@@ -390,8 +397,12 @@ export class AppVideocallPageComponent extends BasePage {
     const { stream, voxeetId } = this.videoCall.parseVoxeetEventResponse(person);
     const { name, avatarUrl } = info;
     const shown: CallParticipant = {
-      ...{ userInfo: { userId, name, avatarUrl }, voxeetId, stream },
-      ...{ isScreen: stream?.type === 'ScreenShare', hasPicture: media.video, isMuted: !media.audio },
+      userInfo: { userId, name, avatarUrl },
+      voxeetId,
+      stream,
+      isScreen: stream?.type === 'ScreenShare',
+      hasPicture: media.video,
+      isMuted: !media.audio,
     };
     if (userId === this.videoCall.getUserId()) {
       this.localParticipant.set(shown);
@@ -482,7 +493,9 @@ export class AppVideocallPageComponent extends BasePage {
     const { publicTitle, title = '' } = this.waitlistLocation() ?? {};
     const { translate, queue, log } = this;
     const page = {
-      ...{ visit, location: publicTitle || title, sender: this.sender() },
+      visit,
+      location: publicTitle || title,
+      sender: this.sender(),
       join: () => this.onJoinWaitlistConference(),
       openChat: () => this.onToggleChat(),
       bookAgain: () => this.modalElement?.dismiss({ type: 'end' }),
@@ -492,7 +505,9 @@ export class AppVideocallPageComponent extends BasePage {
 
   private shopTogether(visitId: string): CallShopping {
     const call = {
-      ...{ isStore: this.isStore(), isWeb: this.isWeb, isFullScreen: this.isFullScreen },
+      isStore: this.isStore(),
+      isWeb: this.isWeb,
+      isFullScreen: this.isFullScreen,
       toggleFullScreen: () => this.onToggleFullscreen(),
     };
     return new CallShopping(this.baskets.open(visitId), call, this.utils, this.log);
@@ -576,7 +591,9 @@ export class AppVideocallPageComponent extends BasePage {
       await this.videoCall.leaveConference();
     };
     return new CodecChange(visitId, this.pubnub, {
-      ...{ userId: this.videoCall.getUserId(), isCaller: this.isStore(), leave },
+      userId: this.videoCall.getUserId(),
+      isCaller: this.isStore(),
+      leave,
       enter: async (_codec, roomName = generateUniqueId()) => {
         // Also for somebody who waits outside and comes back later.
         this.room = roomName;

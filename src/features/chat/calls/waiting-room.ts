@@ -37,7 +37,8 @@ export class WaitingRoom {
     const { visit, location, sender } = page;
     const isServed = visit.state === 'SERVING';
     this.config.set({
-      ...{ user: sender, location },
+      user: sender,
+      location,
       description: this.text(isServed && this.hasJoined ? 'WAITLISTCALLTWAITINGPAUSED' : 'WAITLISTCALLTWAITING'),
       ...(isServed && {
         floatingAction: { icon: 'chat', title: this.text('ZUVEXACHAT'), handler: () => page.openChat() },

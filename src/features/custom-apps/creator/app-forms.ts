@@ -101,7 +101,9 @@ export class AppForms {
       return own;
     };
     const answer = await this.utils.showFormDynamic({
-      ...{ data, modalCssClass: PANEL, topLeftIcon: null },
+      data,
+      modalCssClass: PANEL,
+      topLeftIcon: null,
       options: { collectionName: model, title, slidesTransform, showSaveAsFooter: true, noTenant: true },
     });
     const entered = answer?.data as { customModel?: CustomModel } | undefined;

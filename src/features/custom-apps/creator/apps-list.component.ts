@@ -63,8 +63,14 @@ export class AppCustomappsPageComponent extends BasePage {
   private readonly drafts = inject(AppDrafts);
   protected readonly isOpening = signal(false);
   protected readonly selectedGridConfig = computed<GridSettings>(() => ({
-    ...{ collectionName: 'customapps', displayType: 'card-list', heading: 'MYAPPS', showSearch: true, forceSelect: true },
-    ...{ showGlobalActions: true, customViewsId: 'customapps-grid', sorts: [{ colId: '_lmt', sort: 'desc' }] },
+    collectionName: 'customapps',
+    displayType: 'card-list',
+    heading: 'MYAPPS',
+    showSearch: true,
+    forceSelect: true,
+    showGlobalActions: true,
+    customViewsId: 'customapps-grid',
+    sorts: [{ colId: '_lmt', sort: 'desc' }],
     filters: [[this.isTemplates ? is('isTemplate', 'eq', true) : is('isTemplate', 'neq', true)]],
     ...(this.isAdmin && { editable: true, multiple: true, keepSelection: true }),
     // All but the title belongs to the creator.
@@ -143,8 +149,11 @@ export class AppCustomappsPageComponent extends BasePage {
     await this.dialog.whenFree();
     this.isOpening.set(false);
     const answer = await this.dialog.modal({
-      ...{ component, data: { app, stored }, cssClass: 'fullscreen' },
-      ...{ enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' },
+      component,
+      data: { app, stored },
+      cssClass: 'fullscreen',
+      enterAnimation: 'fadeEnterAnimation',
+      leaveAnimation: 'fadeLeaveAnimation',
     });
     if (!answer?.data) return;
     if (!app.isTemplate) this.setActiveTab('myapps');

@@ -160,13 +160,11 @@ export class AppCreatorPageComponent extends BasePage {
   });
   private readonly settingsData = signal<object>({});
   protected readonly settings = computed(() => ({
-    ...{
-      formDefinition: this.appFormDefinition,
-      data: this.settingsData(),
-      focusForm: false,
-      hideToolbar: true,
-      loaderClass: 'absolute',
-    },
+    formDefinition: this.appFormDefinition,
+    data: this.settingsData(),
+    focusForm: false,
+    hideToolbar: true,
+    loaderClass: 'absolute',
   }));
 
   private readonly isDirty = signal(false);
@@ -237,8 +235,11 @@ export class AppCreatorPageComponent extends BasePage {
 
   protected async onChangeDevice(): Promise<void> {
     const answer = await this.dialog.modal<string>({
-      ...{ component: 'zux-device-list', data: { selectedDevice: this.selectedDevice() }, cssClass: 'quickview half-top shadow' },
-      ...{ enterAnimation: 'slideXEnterReverseAnimation', leaveAnimation: 'slideXLeaveReverseAnimation' },
+      component: 'zux-device-list',
+      data: { selectedDevice: this.selectedDevice() },
+      cssClass: 'quickview half-top shadow',
+      enterAnimation: 'slideXEnterReverseAnimation',
+      leaveAnimation: 'slideXLeaveReverseAnimation',
     });
     const device = deviceFrameList.find(({ displayTitle }) => displayTitle === answer?.data);
     if (device) this.selectedDevice.set(device);
@@ -514,8 +515,12 @@ export class AppCreatorPageComponent extends BasePage {
     const { AppCreatorDrawflowComponent: component } = await import('./flow-editor.page');
     this.drawing = { take };
     const answer = await this.dialog.modal({
-      ...{ component, data: { ...data, app: this.app() }, cssClass: 'fullscreen', currentModalContext: this.drawing },
-      ...{ enterAnimation: 'slideXEnterReverseAnimation', leaveAnimation: 'slideXLeaveReverseAnimation' },
+      component,
+      data: { ...data, app: this.app() },
+      cssClass: 'fullscreen',
+      currentModalContext: this.drawing,
+      enterAnimation: 'slideXEnterReverseAnimation',
+      leaveAnimation: 'slideXLeaveReverseAnimation',
     });
     this.drawing = undefined;
     if (answer?.data) take(answer.data);

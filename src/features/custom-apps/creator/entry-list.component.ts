@@ -103,7 +103,9 @@ export class EntryListComponent implements AfterViewInit, OnDestroy {
   ngAfterViewInit(): void {
     this.sorting = makeSortable(this.list().nativeElement, {
       // Blocks of the palette are dropped here, too.
-      ...{ draggable: 'li', handle: '.grip', group: 'fields' },
+      draggable: 'li',
+      handle: '.grip',
+      group: 'fields',
       onDrop: ({ indexFrom: from, indexTo: to }) => this.moved.emit({ from, to }),
     });
   }

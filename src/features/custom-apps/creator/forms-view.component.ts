@@ -65,20 +65,23 @@ export class FormsViewComponent {
   protected readonly settings = computed((): GridSettings => {
     const customAppRef = this.appId();
     return {
-      ...{
-        collectionName: 'customforms',
-        editable: true,
-        forceSelect: true,
-        showSearch: true,
-        hideTags: true,
-        savesChanges: true,
-      },
-      ...{ emptyState: 'custommodels', sorts: [{ colId: 'title', sort: 'asc' }] },
+      collectionName: 'customforms',
+      editable: true,
+      forceSelect: true,
+      showSearch: true,
+      hideTags: true,
+      savesChanges: true,
+      emptyState: 'custommodels',
+      sorts: [{ colId: 'title', sort: 'asc' }],
       filters: [[is('type', 'eq', 'customform'), is('customAppRef', 'eq', customAppRef)]],
       secondaryActions: [{ text: 'DESIGN', icon: 'form', handler: (form: AppForm) => this.utils.showFormCreator(form) }],
       slidesTransform: (pages: FormPage[]) => this.fieldsOf(pages, customAppRef),
       beforeCreateFn: (form: AppForm) => ({
-        ...{ ...form, type: 'customform', customAppRef, language: 'all', group: this.session.getCreationGroups() },
+        ...form,
+        type: 'customform',
+        customAppRef,
+        language: 'all',
+        group: this.session.getCreationGroups(),
       }),
       beforeUpsertFn: (form: AppForm) => ({ ...form, dataset: form.datasetfields?.selectedDescription }),
       beforeSaveFn: (entered: AppForm) => this.withDataset(entered),
@@ -90,7 +93,10 @@ export class FormsViewComponent {
   private fieldsOf(pages: FormPage[], customAppRef: string): FormPage[] {
     const title = pages.flatMap(({ items }) => items).filter(({ name }) => name === 'title');
     const dataset = {
-      ...{ name: 'dataset', title: 'DATASETOFFORM', type: FormFieldType.autocomplete, collectionName: 'custommodels' },
+      name: 'dataset',
+      title: 'DATASETOFFORM',
+      type: FormFieldType.autocomplete,
+      collectionName: 'custommodels',
       filters: this.datasets.getInventoryFilters(customAppRef),
       hiddenFields: ['allowInventory', 'customAppRef'],
     };

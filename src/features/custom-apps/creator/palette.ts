@@ -43,7 +43,10 @@ export function tileBlocks(features: readonly Feature[]): TileBlock[] {
 export const FLOW_CATEGORIES = ['showandask', 'goods', 'data'];
 
 const flowBlock = (type: string, icon: string, category: string): TileBlock => ({
-  ...{ type, icon, category, title: type.toUpperCase() },
+  type,
+  icon,
+  category,
+  title: type.toUpperCase(),
 });
 
 export const FLOW_BLOCKS = [

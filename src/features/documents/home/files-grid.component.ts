@@ -15,11 +15,17 @@ export class FilesGridComponent extends HomeGridWidgetBase {
   override async init(): Promise<void> {
     const { files, documentUtils } = this;
     this.list.set({
-      ...{ heading: 'DOCUMENTS', collectionName: 'files', displayType: 'card-cell', forceSelect: true },
-      ...{ filters: files.getDocumentFilters(), sorts: files.getDocumentSorts(), mapTransform: files.getFilesTransform() },
+      heading: 'DOCUMENTS',
+      collectionName: 'files',
+      displayType: 'card-cell',
+      forceSelect: true,
+      filters: files.getDocumentFilters(),
+      sorts: files.getDocumentSorts(),
+      mapTransform: files.getFilesTransform(),
       advancedFiltersFields: files.getDocumentAdvancedFiltersFields() as GridSettings['advancedFiltersFields'],
       headerClickFn: (isDevice: boolean) => documentUtils.showDocuments(false, isDevice),
-      ...{ emptyState: 'file', emptyStateDescription: 'DOCUMENTEMPTY' },
+      emptyState: 'file',
+      emptyStateDescription: 'DOCUMENTEMPTY',
     });
   }
 

@@ -95,7 +95,8 @@ export abstract class BroadcastPage extends BasePage {
 
   protected inputConfig(icon: string, text: string, handler: (event?: Event) => unknown): InputBarConfig {
     return {
-      ...{ cssClass: 'simple', placeholder: 'SENDMESSAGE' },
+      cssClass: 'simple',
+      placeholder: 'SENDMESSAGE',
       secondaryActionSettings: { allowInput: {}, secondaryActions: [{ icon, iconColor: 'light', text, handler }] },
       advancedOptions: {
         showQuickReaction: true,

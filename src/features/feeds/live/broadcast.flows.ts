@@ -46,9 +46,12 @@ export class BroadcastFlows {
     this.utils.watchedBroadcastId = broadcast._id;
     await this.clearPicture();
     const answer = await this.dialog.modal({
-      ...{ component, data: { broadcast, feed }, enableBackdropDismiss: false },
+      component,
+      data: { broadcast, feed },
+      enableBackdropDismiss: false,
       cssClass: `fullscreen camera-preview-visible ${isSeenThrough ? 'transparent' : ''}`,
-      ...{ enterAnimation: modalAnimationName('Enter', 'X'), leaveAnimation: modalAnimationName('Leave', 'X') },
+      enterAnimation: modalAnimationName('Enter', 'X'),
+      leaveAnimation: modalAnimationName('Leave', 'X'),
     });
     this.utils.watchedBroadcastId = undefined;
     return answer;
@@ -73,7 +76,9 @@ export class BroadcastFlows {
     const result = await this.utils.showFormDynamic({
       data,
       options: {
-        ...{ collectionName: 'Broadcast', title: 'NEWBROADCAST', saveText: 'CONTINUE' },
+        collectionName: 'Broadcast',
+        title: 'NEWBROADCAST',
+        saveText: 'CONTINUE',
         slidesTransform: (pages: FormPage[]) => this.withTips(pages),
       },
       formExtraOptions: {
@@ -89,15 +94,27 @@ export class BroadcastFlows {
   /** All that the user may watch, with their recordings. */
   async showBroadcastAll(showCreate = false, modalContext?: ModalOptions['currentModalContext']): Promise<void> {
     await this.utils.showEntityGrid({
-      ...{ title: 'BROADCASTS', collectionName: 'broadcasts', entityType: 'broadcasts', displayType: 'card-cell' },
-      ...{
-        sorts: this.utils.getDefaultSorts(),
-        mapTransformAsync: true,
-        mapTransform: (page: BroadcastPage) => this.asStories(page),
-      },
-      ...{ multiple: false, readonly: true, showSearch: true, hideTags: true, keepSelection: false, editable: false },
-      ...{ saveText: 'ZUVEXAOK', hideSave: true, required: false, hideTotal: true, closeIcon: 'left', modalContext },
-      ...{ customTag: { innerHTML: this.translate.get('BETA'), color: 'energized', size: 'small' }, closeOnSelection: false },
+      title: 'BROADCASTS',
+      collectionName: 'broadcasts',
+      entityType: 'broadcasts',
+      displayType: 'card-cell',
+      sorts: this.utils.getDefaultSorts(),
+      mapTransformAsync: true,
+      mapTransform: (page: BroadcastPage) => this.asStories(page),
+      multiple: false,
+      readonly: true,
+      showSearch: true,
+      hideTags: true,
+      keepSelection: false,
+      editable: false,
+      saveText: 'ZUVEXAOK',
+      hideSave: true,
+      required: false,
+      hideTotal: true,
+      closeIcon: 'left',
+      modalContext,
+      customTag: { innerHTML: this.translate.get('BETA'), color: 'energized', size: 'small' },
+      closeOnSelection: false,
       itemHandler: (broadcast: Broadcast) => this.showBroadcast(BroadcastType.watcher, broadcast),
       showCreate,
       ...(showCreate && { createFn: () => this.createBroadcast() }),

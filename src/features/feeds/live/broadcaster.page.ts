@@ -72,14 +72,23 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     const [isLive, finished, isBusy] = [this.isLive(), this.hasFinished(), this.isBusy()];
     const large = { size: 'large', cssClass: 'expanded', disabled: isBusy };
     return {
-      ...{ user: this.me, title: this.translate.get('ZUVEXAYOU'), broadcastType: BroadcastType.broadcaster, isLive, finished },
-      ...{ statusActions: this.badges(), broadcastStatus: this.status(), isWaiting: isBusy && !finished },
+      user: this.me,
+      title: this.translate.get('ZUVEXAYOU'),
+      broadcastType: BroadcastType.broadcaster,
+      isLive,
+      finished,
+      statusActions: this.badges(),
+      broadcastStatus: this.status(),
+      isWaiting: isBusy && !finished,
       ...(!isLive && { closeHandler: () => this.beforeDismiss() }),
       ...(finished && {
         headerTopActions: [{ actionType: 'icon', icon: 'download', text: 'DOWNLOAD', handler: () => this.onDownload() }],
       }),
       footerAction: {
-        ...{ ...large, cssClass: 'expanded start-live', text: this.translate.get('STARTLIVEVIDEO'), color: 'app-color' },
+        ...large,
+        cssClass: 'expanded start-live',
+        text: this.translate.get('STARTLIVEVIDEO'),
+        color: 'app-color',
         handler: () => this.start(),
       },
       shareOptions: {
@@ -206,9 +215,20 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
       record;
     const now = new Date();
     const post: Partial<Feed> = {
-      ...{ date: now, startDate: now, validated: true, userRef: this.me._id, userLanguage: this.translate.getCurrentLanguage() },
-      ...{ description: description || title, group, _tenantRef, broadcastRef: _id, language: 'all' },
-      ...{ disableNotifications, disableLikes, disableComments, disableSharing },
+      date: now,
+      startDate: now,
+      validated: true,
+      userRef: this.me._id,
+      userLanguage: this.translate.getCurrentLanguage(),
+      description: description || title,
+      group,
+      _tenantRef,
+      broadcastRef: _id,
+      language: 'all',
+      disableNotifications,
+      disableLikes,
+      disableComments,
+      disableSharing,
     };
     try {
       const saved = (await firstValueFrom(this.broker.upsert('feeds', post))) as unknown as Feed;

@@ -57,8 +57,14 @@ export class WatcherPageComponent extends BroadcastPage {
     const user = this.record()?.user ?? this.broadcast().user ?? this.feed()?.user;
     const [stream, videoSrc] = [this.stream(), this.videoSrc()];
     return {
-      ...{ user, title: this.titleOf(user), broadcastType: BroadcastType.watcher, closeHandler: () => this.leave() },
-      ...{ isLive: this.isLive(), statusActions: this.badges(), stream, videoSrc },
+      user,
+      title: this.titleOf(user),
+      broadcastType: BroadcastType.watcher,
+      closeHandler: () => this.leave(),
+      isLive: this.isLive(),
+      statusActions: this.badges(),
+      stream,
+      videoSrc,
       headerTopActions: videoSrc && user?._id === this.session.userId ? this.ownActions : [],
       isWaiting: !stream && !videoSrc && !this.isOver(),
       ...(this.isOver() && { broadcastStatus: { text: this.translate.get('BROADCASTISOVER') } }),
@@ -146,7 +152,10 @@ export class WatcherPageComponent extends BroadcastPage {
     this.videoSrc.set(undefined);
     if (this.isDestroyed) return;
     const isAgain = await this.dialog.confirm({
-      ...{ header: 'BROADCAST', message: 'FETCHLIVEBROADCASTFAILED', acceptText: 'RETRY', cancelText: 'CLOSE' },
+      header: 'BROADCAST',
+      message: 'FETCHLIVEBROADCASTFAILED',
+      acceptText: 'RETRY',
+      cancelText: 'CLOSE',
     });
     if (isAgain) await this.showRecording();
     else await this.leave();
@@ -161,7 +170,9 @@ export class WatcherPageComponent extends BroadcastPage {
     const item = this.record();
     if (!item) return;
     await this.utils.onUpdateEntity({
-      ...{ item, collectionName: 'broadcasts', type: 'delete' },
+      item,
+      collectionName: 'broadcasts',
+      type: 'delete',
       actionCallback: () => this.leave(),
     });
   }

@@ -135,8 +135,15 @@ export class FieldSection {
     this.showWarning.set(true);
     const before = this.warning;
     this.warning = this.dialog.toastRaw({
-      ...{ message: 'EDITVALUESWARNING', icon: 'warning', iconColor: 'energized', position: 'top', duration: 0 },
-      ...{ showBackdrop: false, closable: true, closeButtonIcon: true, cssClass: 'form-creator warning' },
+      message: 'EDITVALUESWARNING',
+      icon: 'warning',
+      iconColor: 'energized',
+      position: 'top',
+      duration: 0,
+      showBackdrop: false,
+      closable: true,
+      closeButtonIcon: true,
+      cssClass: 'form-creator warning',
     });
     await (await before)?.dismiss();
   }
@@ -159,7 +166,10 @@ export class FieldSection {
     const answer = await this.utils.showFormDynamic({
       data: common,
       options: {
-        ...{ collectionName: 'MultipleEditForm', title: 'MULTIPLE', saveText: 'ZUVEXAOK', noTenant: true },
+        collectionName: 'MultipleEditForm',
+        title: 'MULTIPLE',
+        saveText: 'ZUVEXAOK',
+        noTenant: true,
         slidesTransform: (pages) => settingsFor(pages, fields, this.offered),
       },
       topLeftIcon: 'close',

@@ -44,7 +44,9 @@ export class RestrictionSection {
     const creator = this.form.creator();
     if (!creator || slideIndex === undefined) return [];
     const action = (text: string, icon: string, handler: () => unknown): FormDialogAction => ({
-      ...{ text: () => this.translate.get(text), icon: () => icon, handler },
+      text: () => this.translate.get(text),
+      icon: () => icon,
+      handler,
     });
     return [
       action('DUPLICATEONBLOCK', 'field', () => creator.logic.add(condition.type, condition)),

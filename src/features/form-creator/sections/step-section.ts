@@ -82,7 +82,9 @@ export class StepSection {
     const answer = await this.utils.showFormDynamic({
       data: { ...step, actions: actionRowsOf(step) },
       options: {
-        ...{ collectionName: 'WorkflowStepForm', title: isKnown ? 'EDITWORKFLOWSTEP' : 'ADDWORKFLOWSTEP', noTenant: true },
+        collectionName: 'WorkflowStepForm',
+        title: isKnown ? 'EDITWORKFLOWSTEP' : 'ADDWORKFLOWSTEP',
+        noTenant: true,
         slidesTransform: (pages) =>
           Object.entries(choices).reduce((all, [name, more]) => changeField(all, name, () => more), pages),
       },

@@ -68,7 +68,10 @@ export class TemplateSection {
     const answer = await this.utils.showFormDynamic({
       data,
       options: {
-        ...{ collectionName: 'CustomFormField', title: 'CREATECUSTOMFIELD', saveText: 'ZUVEXASAVE', height: 'medium' },
+        collectionName: 'CustomFormField',
+        title: 'CREATECUSTOMFIELD',
+        saveText: 'ZUVEXASAVE',
+        height: 'medium',
         slidesTransform: (pages) => changeField(pages, 'fields', () => ({ readonly: true, values: data.fields })),
       },
       topLeftIcon: 'close',

@@ -142,7 +142,9 @@ export class FormTranslations {
     const question = {
       header: active ? 'CAUTION' : 'BESTPRACTICES',
       message: kind === 'COURSE' ? 'TRANSLATECOURSELINK' : active ? 'TRANSLATEACTIVECAMPAIGNLINK' : 'TRANSLATECAMPAIGNLINK',
-      ...{ cancelText: 'CANCEL', acceptText: `TRANSLATE${kind}`, cssClass: 'translate-warning' },
+      cancelText: 'CANCEL',
+      acceptText: `TRANSLATE${kind}`,
+      cssClass: 'translate-warning',
     };
     return (await this.dialog.confirm(question)) === true;
   }
@@ -156,7 +158,9 @@ export class FormTranslations {
     const toast = await this.dialog.createToast({ ...look, progressEvent });
     try {
       const { changes, failed } = await this.translator.translateAll({
-        ...{ records, languages, from: this.baseLanguage() },
+        records,
+        languages,
+        from: this.baseLanguage(),
         progress: (percent) => progressEvent.emit(percent),
       });
       const isKept = await this.write(changes, isAdding ? [...this.languages(), ...languages] : undefined);
@@ -185,13 +189,18 @@ export class FormTranslations {
     const answer = await this.utils.showFormDynamic({
       data: { ...data },
       options: {
-        ...{ title: 'TRANSLATION', height: 'medium', noTenant: true },
+        title: 'TRANSLATION',
+        height: 'medium',
+        noTenant: true,
         slides: [
           {
             title: 'TRANSLATION',
             items: codes.map((name, index) => ({
-              ...{ name, title: this.translate.get(name.toUpperCase()), type: FormFieldType.textarea },
-              ...{ required: index === 0, readonly: index === 0 && this.isTranslator },
+              name,
+              title: this.translate.get(name.toUpperCase()),
+              type: FormFieldType.textarea,
+              required: index === 0,
+              readonly: index === 0 && this.isTranslator,
             })),
           },
         ],
@@ -232,7 +241,10 @@ export class FormTranslations {
     const fields = this.work.fields(new Set(this.records())).filter(({ translations }) => translations.length);
     if (!fields.length) return;
     const isAdding = await this.dialogs.translateFields({
-      ...{ fields, isTranslator, baseLanguage: this.baseLanguage(), translatedLanguages: this.languages() },
+      fields,
+      isTranslator,
+      baseLanguage: this.baseLanguage(),
+      translatedLanguages: this.languages(),
       index: Math.max(
         0,
         fields.findIndex((field) => field.name === name),

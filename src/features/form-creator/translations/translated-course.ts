@@ -18,7 +18,12 @@ export interface CoursePart {
 
 /** The course itself is a form whose pages are the sections. */
 const formOfPlan = ({ _id, title, description, sections = [], group, baseLanguage, languages }: Plan): FormDefinition => ({
-  ...{ _id, title, text: description, group, baseLanguage, languages },
+  _id,
+  title,
+  text: description,
+  group,
+  baseLanguage,
+  languages,
   slides: sections.map((section) => ({ _id: section.uid, title: section.title, items: [] })),
 });
 
@@ -51,7 +56,9 @@ export class TranslatedCourse implements TranslatedWork {
     // A lesson may have been translated before its course.
     const first = this.course.texts.records.length ? undefined : this.lessons.find(({ texts }) => texts.records.length);
     this.form = {
-      ...{ title: plan.title, type: 'course', active: plan.isActive !== false },
+      title: plan.title,
+      type: 'course',
+      active: plan.isActive !== false,
       baseLanguage: first?.form.baseLanguage ?? plan.baseLanguage,
       languages: [...new Set([own, ...lessons].flatMap(({ languages }) => languages ?? []))],
     };

@@ -30,12 +30,10 @@ export class TranslationDialogs {
   /** Nothing when nobody wants any. `isInitial`: the base language is chosen, too. */
   async askForLanguages(baseLanguage: string, known: readonly string[], isInitial = false): Promise<ChosenLanguages | undefined> {
     const { languages, baseLanguage: chosen = baseLanguage } = await this.present({
-      ...{
-        mode: isInitial ? 'createInitial' : 'create',
-        baseLanguage,
-        translatedLanguages: known,
-        allLanguages: AVAILABLE_LANGUAGES,
-      },
+      mode: isInitial ? 'createInitial' : 'create',
+      baseLanguage,
+      translatedLanguages: known,
+      allLanguages: AVAILABLE_LANGUAGES,
     });
     return languages && { languages, baseLanguage: chosen };
   }

@@ -12,7 +12,13 @@ import { TextTranslator } from './text-translator';
 
 const { selectbuttons, text } = FormFieldType;
 const entry = (key: string, value: string, fr: string, more: object = {}): TranslationEntry => ({
-  ...{ _id: key.toLowerCase(), key, value, language: 'en', en: value, fr, missionDescriptionRef: 'form' },
+  _id: key.toLowerCase(),
+  key,
+  value,
+  language: 'en',
+  en: value,
+  fr,
+  missionDescriptionRef: 'form',
   ...more,
 });
 
@@ -27,16 +33,24 @@ describe('The texts of a form', () => {
   const clean = question('clean', '%IS_CLEAN%', '%YES_1%', '%NO_1%');
   const open = question('open', '%IS_OPEN%', '%YES_2%', '%NO_2%');
   const why = {
-    ...{ name: 'why', title: '%WHY%', type: text },
+    name: 'why',
+    title: '%WHY%',
+    type: text,
     condition: [
       {
-        ...{ _id: 'c', type: 'field', operator: 'in', values: ['%NO_2%'] },
+        _id: 'c',
+        type: 'field',
+        operator: 'in',
+        values: ['%NO_2%'],
         field: { name: 'open', title: '%IS_OPEN%', type: selectbuttons, values: ['%YES_2%', '%NO_2%'] },
       },
     ],
   };
   const form: FormDefinition = {
-    ...{ _id: 'form', title: '%ROUND%', baseLanguage: 'en', languages: ['fr'] },
+    _id: 'form',
+    title: '%ROUND%',
+    baseLanguage: 'en',
+    languages: ['fr'],
     slides: [{ _id: 'page', title: '%PAGE_1%', items: [clean, open, why] }],
   };
   const records = () => [
@@ -136,7 +150,10 @@ describe('The machine', () => {
     texts[5]!['fr'] = 'Text 5';
     const progress = vi.fn();
     const { changes, failed } = await TestBed.inject(TextTranslator).translateAll({
-      ...{ records: texts, from: 'en', languages: ['fr'], progress },
+      records: texts,
+      from: 'en',
+      languages: ['fr'],
+      progress,
     });
     expect([most, changes.length, progress.mock.lastCall]).toEqual([8, 97, [100]]);
     expect(failed).toEqual([texts[7]]);

@@ -34,7 +34,8 @@ interface CellButton {
 
 /** A column of buttons. */
 export const buttonCells = (buttonsOf: (item: BattleListEntry) => CellButton[]): GridColumn => ({
-  ...{ title: '', width: 240 },
+  title: '',
+  width: 240,
   getValue: (item: BattleListEntry) => html`
     <div style="display:flex;justify-content:flex-end;gap:var(--spacing-08)">
       ${buttonsOf(item).map(({ text, isMain, handler }) => {

@@ -58,8 +58,13 @@ export class BattleFlows {
     if (!planId || !user?._id || !opponent?._id) throw new Error('This is no battle');
     if (await this.learningUtils.isBattleOffline()) return true;
     void this.dialog.createToast({
-      ...{ message: 'BATTLELOADING', duration: 1000, icon: 'refresh', iconColor: 'app-color', cssClass: 'app-color' },
-      ...{ closable: true, closeButtonText: this.translate.get('ZUVEXAOK') },
+      message: 'BATTLELOADING',
+      duration: 1000,
+      icon: 'refresh',
+      iconColor: 'app-color',
+      cssClass: 'app-color',
+      closable: true,
+      closeButtonText: this.translate.get('ZUVEXAOK'),
     });
     const lesson$ = this.courses.getByPlanId(planId).pipe(
       switchMap((course) => {
@@ -96,9 +101,11 @@ export class BattleFlows {
     const { LessonFormPageComponent: component } = await import('../lessons/lesson-form.page');
     await this.dialog.whenFree();
     return this.dialog.modal({
-      ...{ component, data: { lesson, battleUsersWithStats, closeIcon: 'close', learningUtils: this.learningUtils } },
+      component,
+      data: { lesson, battleUsersWithStats, closeIcon: 'close', learningUtils: this.learningUtils },
       ...(this.coreConfig.isWeb() && { cssClass: 'fullscreen' }),
-      ...{ enterAnimation: modalAnimationName('Enter', 'Y'), leaveAnimation: modalAnimationName('Leave', 'Y') },
+      enterAnimation: modalAnimationName('Enter', 'Y'),
+      leaveAnimation: modalAnimationName('Leave', 'Y'),
     });
   }
 
@@ -129,8 +136,11 @@ export class BattleFlows {
     const form = {
       data: { battlePoints: Math.max(0, Math.min(USUAL_STAKE, points)) },
       options: {
-        ...{ formDefinition: this.challengeFields(courses, learners, points), title: 'NEWBATTLE' },
-        ...{ height: 'small' as const, saveText: 'CHALLENGE', noTenant: true },
+        formDefinition: this.challengeFields(courses, learners, points),
+        title: 'NEWBATTLE',
+        height: 'small' as const,
+        saveText: 'CHALLENGE',
+        noTenant: true,
       },
     };
     const battle = await this.formThenSave.open(form, ({ opponentRef, planRef, battlePoints }: Challenge) =>
@@ -147,8 +157,14 @@ export class BattleFlows {
     const stake = this.translate.get('BATTLESTAKEHELP', { smart_count: Math.max(0, points) });
     return [
       {
-        ...{ name: 'opponentRef', title: 'OPPONENT', type: FormFieldType.autocomplete, collectionName: 'user', icon: 'user' },
-        ...{ idOnly: true, required: true, clearable: false },
+        name: 'opponentRef',
+        title: 'OPPONENT',
+        type: FormFieldType.autocomplete,
+        collectionName: 'user',
+        icon: 'user',
+        idOnly: true,
+        required: true,
+        clearable: false,
         filters: [
           [
             is(
@@ -160,13 +176,27 @@ export class BattleFlows {
         ],
       },
       {
-        ...{ name: 'planRef', title: 'BATTLECOURSE', type: FormFieldType.autocomplete, icon: 'courses', isLocal: true },
-        ...{ idOnly: true, required: true, clearable: false },
+        name: 'planRef',
+        title: 'BATTLECOURSE',
+        type: FormFieldType.autocomplete,
+        icon: 'courses',
+        isLocal: true,
+        idOnly: true,
+        required: true,
+        clearable: false,
         values: courses.map(({ planRef, plan }) => ({ _id: planRef, title: this.translate.polyglot(plan?.title ?? '') })),
       },
       {
-        ...{ name: 'battlePoints', title: 'BATTLESTAKE', type: FormFieldType.number, icon: 'star', required: true },
-        ...{ min: 0, max: Math.max(0, points), step: 1, help: stake, showHelpBeneathTitle: true },
+        name: 'battlePoints',
+        title: 'BATTLESTAKE',
+        type: FormFieldType.number,
+        icon: 'star',
+        required: true,
+        min: 0,
+        max: Math.max(0, points),
+        step: 1,
+        help: stake,
+        showHelpBeneathTitle: true,
       },
     ] as FormField[];
   }
@@ -179,7 +209,10 @@ export class BattleFlows {
     if (!ids.length) return [];
     const quizzes = await firstValueFrom(
       this.broker.getAll<{ plansRef?: string[] }>({
-        ...{ collectionName: 'missiondescriptions', fields: ['_id', 'plansRef'], limit: -1, noCount: true },
+        collectionName: 'missiondescriptions',
+        fields: ['_id', 'plansRef'],
+        limit: -1,
+        noCount: true,
         filters: [[is('plansRef', 'inq', ids), is('lessonType', 'inq', QUIZZES)]],
       }),
     );
@@ -191,15 +224,21 @@ export class BattleFlows {
     await this.dialog.whenFree();
     const isDeclined = await this.dialog.confirm({
       message: `${this.translate.get('NOPOINTTOBET')} ${this.translate.get('REJECTREQUEST')}`,
-      ...{ cssClass: 'battle-alert', img: pictureOf(battle.opponent?.imageData) },
+      cssClass: 'battle-alert',
+      img: pictureOf(battle.opponent?.imageData),
     });
     if (isDeclined) await firstValueFrom(this.battles.changeBattleStatus(battle, this.battles.STATUS_DECLINED));
   }
 
   private async tellFailure(message: string): Promise<void> {
     await this.dialog.createToast({
-      ...{ message, duration: 2000, icon: 'close', iconColor: 'danger', cssClass: 'danger' },
-      ...{ closable: true, closeButtonText: this.translate.get('ZUVEXAOK') },
+      message,
+      duration: 2000,
+      icon: 'close',
+      iconColor: 'danger',
+      cssClass: 'danger',
+      closable: true,
+      closeButtonText: this.translate.get('ZUVEXAOK'),
     });
   }
 }

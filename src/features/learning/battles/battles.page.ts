@@ -60,7 +60,8 @@ const COLUMNS: GridColumn[] = [
   { title: 'REWARDS', width: 120, getValue: ({ points }: BattleListEntry) => starred(points) },
 ];
 const ANSWERS: GridColumn = {
-  ...{ title: 'ANSWERS', width: 200 },
+  title: 'ANSWERS',
+  width: 200,
   getValue: ({ questions = 0, score = 0 }: BattleListEntry) => answersOf(questions, score),
 };
 
@@ -182,22 +183,35 @@ export class BattlesPageComponent extends BasePage implements OnInit {
     return {
       name,
       settings: {
-        ...{ collectionName: 'courses', entityType: 'courses', modelInclude: ['opponent', 'plan'], isOnlineOnly: true },
+        collectionName: 'courses',
+        entityType: 'courses',
+        modelInclude: ['opponent', 'plan'],
+        isOnlineOnly: true,
         filters: [[...own, battles.courseBattleStatusFilter(TABS[name])]],
-        ...{ sorts: [battles.timeSort()], mapTransform: this.toRows() },
-        ...{ emptyState: 'battle', emptyStateDescription: 'EMPTYBATTLES', showSearch: false, forceHideSearch: true },
-        ...{ multiple: false, showGlobalActions: false, editable: false, extraClass: 'battles' },
+        sorts: [battles.timeSort()],
+        mapTransform: this.toRows(),
+        emptyState: 'battle',
+        emptyStateDescription: 'EMPTYBATTLES',
+        showSearch: false,
+        forceHideSearch: true,
+        multiple: false,
+        showGlobalActions: false,
+        editable: false,
+        extraClass: 'battles',
         ...(isWeb
           ? {
-              ...{ displayType: 'card-battle', columns: [...COLUMNS, name === 'requests' ? this.answerButtons() : ANSWERS] },
-              ...{ mainColumnHeader: 'BATTLES', hideTotal: true, showFilters: false },
+              displayType: 'card-battle',
+              columns: [...COLUMNS, name === 'requests' ? this.answerButtons() : ANSWERS],
+              mainColumnHeader: 'BATTLES',
+              hideTotal: true,
+              showFilters: false,
             }
           : {
-              ...{ displayType: isHistory ? 'card-battle-history' : 'card-battle', hideToolbar: true, showFilters: false },
-              ...{
-                hideTotal: true,
-                ...(name === 'requests' && { heading: 'REQUESTS', forceHeading: true, hideHeadingIfEmpty: true }),
-              },
+              displayType: isHistory ? 'card-battle-history' : 'card-battle',
+              hideToolbar: true,
+              showFilters: false,
+              hideTotal: true,
+              ...(name === 'requests' && { heading: 'REQUESTS', forceHeading: true, hideHeadingIfEmpty: true }),
             }),
       },
       ...(isHistory && { onSelected: (entry: BattleListEntry) => this.onHistoryItemSelect(entry) }),
@@ -216,7 +230,9 @@ export class BattlesPageComponent extends BasePage implements OnInit {
   /** What can be done with a request, always in sight. */
   private answerButtons(): GridColumn {
     const turn = (text: string, item: BattleListEntry, status: string, isMain = false) => ({
-      ...{ text, isMain, handler: () => this.onChangeStatus({ item, status }) },
+      text,
+      isMain,
+      handler: () => this.onChangeStatus({ item, status }),
     });
     const play = (item: BattleListEntry) => ({ text: 'ZUVEXAPLAY', isMain: true, handler: () => this.onPlay(item) });
     return buttonCells((item) => {

@@ -100,14 +100,33 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
   });
 
   protected readonly lessonSettings = computed<GridSettings>(() => ({
-    ...{ items: this.lessons(), isLocal: true, entityType: 'lessons', displayType: 'card-list', hasVerticalLine: true },
-    ...{ headerFn: courseSectionsHeader, hideToolbar: true, showSearch: false, showFilters: false, hideTotal: true },
-    ...{ multiple: false, showGlobalActions: false, emptyState: 'none' },
+    items: this.lessons(),
+    isLocal: true,
+    entityType: 'lessons',
+    displayType: 'card-list',
+    hasVerticalLine: true,
+    headerFn: courseSectionsHeader,
+    hideToolbar: true,
+    showSearch: false,
+    showFilters: false,
+    hideTotal: true,
+    multiple: false,
+    showGlobalActions: false,
+    emptyState: 'none',
     extraClass: this.isShut() ? 'item-disabled course-detail' : 'course-detail',
   }));
   protected readonly rankSettings = computed<GridSettings>(() => ({
-    ...{ items: this.usersRank() ?? [], isLocal: true, entityType: 'userranks', displayType: 'card-list', emptyState: 'none' },
-    ...{ hideToolbar: true, showSearch: false, showFilters: false, hideTotal: true, multiple: false, showGlobalActions: false },
+    items: this.usersRank() ?? [],
+    isLocal: true,
+    entityType: 'userranks',
+    displayType: 'card-list',
+    emptyState: 'none',
+    hideToolbar: true,
+    showSearch: false,
+    showFilters: false,
+    hideTotal: true,
+    multiple: false,
+    showGlobalActions: false,
   }));
 
   /** What can be done next, at the foot of the page. */
@@ -267,8 +286,14 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     this.learning.userInTrainingFlow$.emit(false);
     await this.learning.showLessonResult(
       {
-        ...{ resultType: 'course', validated: true, lessonTitle: plan.title, nbAnswered: course.finishedLessonsCount },
-        ...{ earnedPoints: course.earnedPoints ?? 0, points: plan.availablePoints, courseId: course._id, lessons },
+        resultType: 'course',
+        validated: true,
+        lessonTitle: plan.title,
+        nbAnswered: course.finishedLessonsCount,
+        earnedPoints: course.earnedPoints ?? 0,
+        points: plan.availablePoints,
+        courseId: course._id,
+        lessons,
         isRatingEnabled: plan.isRatingEnabled === true && !course.rating,
       },
       this.lessonHost(),

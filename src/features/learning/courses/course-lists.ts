@@ -11,8 +11,14 @@ const ALL = 1000;
 export const courseTitles = ({ isSelfAssigned }: Course): string => (isSelfAssigned ? 'MYCOURSES' : 'ASSIGNEDCOURSES');
 
 const ROWS = {
-  ...{ displayType: 'card-course-row', extraClass: 'show-bookmark', multiple: false, showGlobalActions: false },
-  ...{ emptyState: 'courses', hideTotal: true, mapTransformAsync: true, isOnlineOnly: true },
+  displayType: 'card-course-row',
+  extraClass: 'show-bookmark',
+  multiple: false,
+  showGlobalActions: false,
+  emptyState: 'courses',
+  hideTotal: true,
+  mapTransformAsync: true,
+  isOnlineOnly: true,
 } satisfies GridSettings;
 
 /** `tab` is "ongoing" or "completed". */
@@ -23,17 +29,30 @@ export const ownCourses = (
   headerFn: (course: Course) => string,
 ): GridSettings => ({
   ...ROWS,
-  ...{ collectionName: 'courses', entityType: 'courses', displayTypes: ['card-course', 'card-course-row'] },
-  ...{ showSearch: false, forceHideSearch: true, showFilters: false, hideToolbar: true, pageSize: ALL },
-  ...{ filters: courseFilters(userId), mapTransform: statistics.getCourseTransformAsync(tab, true), headerFn },
+  collectionName: 'courses',
+  entityType: 'courses',
+  displayTypes: ['card-course', 'card-course-row'],
+  showSearch: false,
+  forceHideSearch: true,
+  showFilters: false,
+  hideToolbar: true,
+  pageSize: ALL,
+  filters: courseFilters(userId),
+  mapTransform: statistics.getCourseTransformAsync(tab, true),
+  headerFn,
   emptyStateDescription: tab === 'completed' ? 'NOCOURSEDONE' : 'EMPTY_TEXT_COURSES_YET',
 });
 
 /** What can be chosen, of one category or of all. */
 export const offeredPlans = (statistics: CourseStatistics, categoryId?: string): GridSettings => ({
   ...ROWS,
-  ...{ collectionName: 'plans', entityType: 'plans', showSearch: true, pageSize: ALL },
-  ...{ filters: catalogueFilters(categoryId), sorts: NEWEST_FIRST, advancedFiltersFields: CATALOGUE_FIELDS as FormField[] },
-  ...{ mapTransform: statistics.getPlanTransformAsync(true, false, false, NEWEST_FIRST, undefined, true) },
+  collectionName: 'plans',
+  entityType: 'plans',
+  showSearch: true,
+  pageSize: ALL,
+  filters: catalogueFilters(categoryId),
+  sorts: NEWEST_FIRST,
+  advancedFiltersFields: CATALOGUE_FIELDS as FormField[],
+  mapTransform: statistics.getPlanTransformAsync(true, false, false, NEWEST_FIRST, undefined, true),
   emptyStateDescription: 'EMPTY_TEXT_COURSES_YET',
 });

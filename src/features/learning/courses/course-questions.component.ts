@@ -22,14 +22,29 @@ export class CourseQuestionsComponent implements OnDestroy {
   private readonly actions = inject(QuestionActions);
 
   protected readonly list = computed<GridSettings>(() => ({
-    ...{ collectionName: 'questions', entityType: 'questions', displayType: 'card-feed', pageSize: 10 },
-    ...{ filters: [[is('planRef', 'eq', this.plan()._id)]], sorts: this.utils.getDefaultSorts(), hideAdvancedFilters: true },
+    collectionName: 'questions',
+    entityType: 'questions',
+    displayType: 'card-feed',
+    pageSize: 10,
+    filters: [[is('planRef', 'eq', this.plan()._id)]],
+    sorts: this.utils.getDefaultSorts(),
+    hideAdvancedFilters: true,
     advancedFiltersFields: this.questions.getQuestionsAdvancedFiltersFields(true),
-    ...{ mapTransform: this.questions.getQuestionTransformAsync(), mapTransformAsync: true, disableLoadingAnimation: true },
-    ...{ showSearch: true, showFilters: true, multiple: false, keepSelection: false, animated: false },
-    ...{ icons: [this.actions.vote, this.actions.verified], topActions: this.actions.topActions },
-    ...{ bottomActions: this.actions.bottomActions, secondaryActions: this.actions.rowActions },
-    ...{ emptyState: 'questions', emptyStateButtonText: 'ASKNOW', emptyStateHandler: () => this.create() },
+    mapTransform: this.questions.getQuestionTransformAsync(),
+    mapTransformAsync: true,
+    disableLoadingAnimation: true,
+    showSearch: true,
+    showFilters: true,
+    multiple: false,
+    keepSelection: false,
+    animated: false,
+    icons: [this.actions.vote, this.actions.verified],
+    topActions: this.actions.topActions,
+    bottomActions: this.actions.bottomActions,
+    secondaryActions: this.actions.rowActions,
+    emptyState: 'questions',
+    emptyStateButtonText: 'ASKNOW',
+    emptyStateHandler: () => this.create(),
   }));
 
   private readonly changes = [

@@ -23,10 +23,22 @@ export class AppLearningRecommendationsGridComponent {
   protected readonly settings = computed<GridSettings>(() => {
     this.translate.version();
     return {
-      ...{ collectionName: 'plans_recommendations', displayType: 'card-recommendation', direction: 'horizontal' },
-      ...{ entityType: 'plansorlessons', emptyState: 'courses', heading: this.translate.get('AIRECOMMANDATION') },
-      ...{ forceHeading: true, hideToolbar: true, hideIfEmpty: true, hideTotal: true, showSearch: false, showFilters: false },
-      ...{ multiple: false, showGlobalActions: false, isOnlineOnly: true, sorts: [{ colId: 'order', sort: 'asc' }] },
+      collectionName: 'plans_recommendations',
+      displayType: 'card-recommendation',
+      direction: 'horizontal',
+      entityType: 'plansorlessons',
+      emptyState: 'courses',
+      heading: this.translate.get('AIRECOMMANDATION'),
+      forceHeading: true,
+      hideToolbar: true,
+      hideIfEmpty: true,
+      hideTotal: true,
+      showSearch: false,
+      showFilters: false,
+      multiple: false,
+      showGlobalActions: false,
+      isOnlineOnly: true,
+      sorts: [{ colId: 'order', sort: 'asc' }],
       filters: [[is('userRef', 'eq', this.session.userId)]],
       // A course may have gone since it was recommended.
       mapTransform: ({ data }: PagedResult<PlanRecommendation>) => {

@@ -27,16 +27,20 @@ export class CoursesGridComponent extends HomeGridWidgetBase {
 
   override async init(): Promise<void> {
     this.list.set({
-      ...{ heading: 'COURSES', collectionName: 'courses', entityType: 'courses', direction: 'horizontal' },
-      ...{ displayTypeInModal: 'card-course-row', pageSize: 1000, framedPageSize: 1000 },
-      ...{
-        filters: courseFilters(this.session.userId ?? ''),
-        mapTransformAsync: true,
-        hideIfEmpty: !this.isWeb,
-        isOnlineOnly: true,
-      },
+      heading: 'COURSES',
+      collectionName: 'courses',
+      entityType: 'courses',
+      direction: 'horizontal',
+      displayTypeInModal: 'card-course-row',
+      pageSize: 1000,
+      framedPageSize: 1000,
+      filters: courseFilters(this.session.userId ?? ''),
+      mapTransformAsync: true,
+      hideIfEmpty: !this.isWeb,
+      isOnlineOnly: true,
       mapTransform: this.statistics.getCourseTransformAsync('ongoing', true),
-      ...{ emptyState: 'courses', emptyStateDescription: 'EMPTY_TEXT_COURSES_YET' },
+      emptyState: 'courses',
+      emptyStateDescription: 'EMPTY_TEXT_COURSES_YET',
     });
   }
 

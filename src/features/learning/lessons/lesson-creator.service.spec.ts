@@ -28,8 +28,11 @@ describe('attempts at lessons', () => {
   const play = (number: number, descriptionRef = 'lesson') =>
     firstValueFrom(
       creator.finish({
-        ...{ _id: `offline_${String(number).repeat(8)}-0000-4000-8000-000000000000`, lessonData: {}, actualDuration: 1 },
-        ...{ lessonDescription: { _id: descriptionRef, lessonType: 'document', points: 10 } as never, course: { _id: 'course' } },
+        _id: `offline_${String(number).repeat(8)}-0000-4000-8000-000000000000`,
+        lessonData: {},
+        actualDuration: 1,
+        lessonDescription: { _id: descriptionRef, lessonType: 'document', points: 10 } as never,
+        course: { _id: 'course' },
       }),
     );
 

@@ -69,8 +69,13 @@ export class LessonCreatorService {
       const { _id, lessonDescription, lessonData, actualDuration, course } = played;
       const outcome = finishLesson(lessonDescription, lessonData);
       const attempt: Attempt = {
-        ...{ ...outcome, _id: finalIdOf(_id), descriptionRef: lessonDescription._id, courseRef: course._id ?? '' },
-        ...{ lessonData, actualDuration, finishedDate: new Date().toISOString() },
+        ...outcome,
+        _id: finalIdOf(_id),
+        descriptionRef: lessonDescription._id,
+        courseRef: course._id ?? '',
+        lessonData,
+        actualDuration,
+        finishedDate: new Date().toISOString(),
       };
       if (!this.network.isOffline()) {
         try {
@@ -105,7 +110,12 @@ export class LessonCreatorService {
     const former = results.find((result) => result.courseRef === courseRef && result.descriptionRef === descriptionRef);
     const isBest = !former || points > (former.points ?? 0);
     await this.cache.upsertInDatabaseCollection(lessons, {
-      ...{ ...former, ...shared, _id: former?._id ?? _id, type: 'lesson', status: 'finished', descriptionRef },
+      ...former,
+      ...shared,
+      _id: former?._id ?? _id,
+      type: 'lesson',
+      status: 'finished',
+      descriptionRef,
       ...(isBest && { points, score }),
       validated: validated || former?.validated === true,
     });

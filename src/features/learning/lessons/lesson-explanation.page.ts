@@ -117,11 +117,13 @@ export class LessonConfidenceQuizExplanationPageComponent extends LearningPageBa
     if (!level) return [];
     return [
       {
-        ...{ name: this.translate.get('ANSWER'), subItem: isRight ? 'RIGHTANSWER' : 'WRONGANSWER' },
+        name: this.translate.get('ANSWER'),
+        subItem: isRight ? 'RIGHTANSWER' : 'WRONGANSWER',
         points: isRight ? this.perQuestion : 0,
       },
       {
-        ...{ name: this.translate.get('CONFIDENCELEVEL'), subItem: confidenceDescriptionKey(level) },
+        name: this.translate.get('CONFIDENCELEVEL'),
+        subItem: confidenceDescriptionKey(level),
         points: confidencePoints(level, isRight),
       },
     ];

@@ -243,9 +243,14 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     const share = this.pointsPerQuestion ?? 0;
     const { explanation, explanationDocument } = field as FormQuestion & Pick<LessonResult, 'explanationDocument'>;
     return {
-      ...{ resultType: 'question', validated, questionExplanation: explanation, explanationDocument },
+      resultType: 'question',
+      validated,
+      questionExplanation: explanation,
+      explanationDocument,
       earnedPoints: level ? confidenceQuestionPoints(level, validated, sure) : validated ? share : 0,
-      ...{ points: this.pointsPerQuestion, confidenceLevel: level, pointsPerConfidenceQuestion: sure },
+      points: this.pointsPerQuestion,
+      confidenceLevel: level,
+      pointsPerConfidenceQuestion: sure,
     };
   }
 
@@ -344,7 +349,12 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     const progress = new EventEmitter<number>();
     const message = 'LESSONSAVING';
     const toast = await this.dialog.createToast({
-      ...{ message, position: 'top', duration: 0, showBackdrop: true, closable: false, progressEvent: progress },
+      message,
+      position: 'top',
+      duration: 0,
+      showBackdrop: true,
+      closable: false,
+      progressEvent: progress,
     });
     let saved: AttemptOutcome;
     let nextLesson: CourseLessonEntry | null;
@@ -366,9 +376,21 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     await this.dialog.whenFree();
     const closing = learningUtils.showLessonResult(
       {
-        ...{ resultType: this.isTimeUp ? 'timeout' : 'lesson', validated: saved.validated, earnedPoints: saved.points },
-        ...{ nextLesson, earnedBadge: badge, nbAnswered: saved.score.completed, lessonTitle: title, lessonType, points },
-        ...{ lessonMinForCompliance: minValue, preventRetry: preventRetry === true, showAnswers, slides, fields, lessonData },
+        resultType: this.isTimeUp ? 'timeout' : 'lesson',
+        validated: saved.validated,
+        earnedPoints: saved.points,
+        nextLesson,
+        earnedBadge: badge,
+        nbAnswered: saved.score.completed,
+        lessonTitle: title,
+        lessonType,
+        points,
+        lessonMinForCompliance: minValue,
+        preventRetry: preventRetry === true,
+        showAnswers,
+        slides,
+        fields,
+        lessonData,
       },
       this.modalHost(),
     );

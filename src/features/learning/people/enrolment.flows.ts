@@ -56,8 +56,15 @@ export class EnrolmentFlows {
 
   private async fieldsFor(plans?: readonly Offered[]): Promise<FormField[]> {
     const users: FormField = {
-      ...{ name: 'users', title: 'USERS', type: FormFieldType.autocomplete, collectionName: 'user', icon: 'user' },
-      ...{ required: true, multiple: true, returnQuery: true, disabled: !plans },
+      name: 'users',
+      title: 'USERS',
+      type: FormFieldType.autocomplete,
+      collectionName: 'user',
+      icon: 'user',
+      required: true,
+      multiple: true,
+      returnQuery: true,
+      disabled: !plans,
       ...(plans && { filters: await this.learnersOf(plans) }),
     };
     if (plans) return [users];
@@ -73,13 +80,15 @@ export class EnrolmentFlows {
       if (data.plans === chosen) form.forceFieldUpdate(Object.assign(item, { disabled: false, filters }));
     };
     const courses: FormField = {
-      ...{ name: 'plans', title: 'COURSES', type: FormFieldType.autocomplete, collectionName: 'plans', icon: 'courses' },
-      ...{
-        required: true,
-        multiple: true,
-        filters: [[notBattleFilter(), activeFilter()]],
-        onChange: follow as FormField['onChange'],
-      },
+      name: 'plans',
+      title: 'COURSES',
+      type: FormFieldType.autocomplete,
+      collectionName: 'plans',
+      icon: 'courses',
+      required: true,
+      multiple: true,
+      filters: [[notBattleFilter(), activeFilter()]],
+      onChange: follow as FormField['onChange'],
     };
     return [courses, users];
   }

@@ -77,8 +77,15 @@ export class LateLearnerFlows {
   private async showSendNotificationForm(late: readonly LateLearner[], title: string): Promise<Message | undefined> {
     const recipients = late.flatMap(({ user }) => user ?? []);
     const people: FormField = {
-      ...{ name: 'recipients', title: 'RECIPIENTS', type: FormFieldType.autocomplete, icon: 'user', entityType: 'user' },
-      ...{ required: true, multiple: true, isLocal: true, values: recipients as FormField['values'] },
+      name: 'recipients',
+      title: 'RECIPIENTS',
+      type: FormFieldType.autocomplete,
+      icon: 'user',
+      entityType: 'user',
+      required: true,
+      multiple: true,
+      isLocal: true,
+      values: recipients as FormField['values'],
     };
     const text: FormField = {
       name: 'template',
@@ -102,7 +109,10 @@ export class LateLearnerFlows {
     const work = async (): Promise<void> => {
       for (const { _id, user, latePlans, lastCourseId } of waiting) {
         const notice: Notice = {
-          ...{ mode: 'notification', title, important: true, ...IN_BADGE },
+          mode: 'notification',
+          title,
+          important: true,
+          ...IN_BADGE,
           body: reminderFor(template, user.firstName, latePlans),
           data: { entityType: 'courses', ...(latePlans === 1 && { entityId: lastCourseId }) },
         };
@@ -128,8 +138,11 @@ export class LateLearnerFlows {
         this.push.notifyUsersById(
           late.map(({ _id }) => _id),
           {
-            ...{ mode: 'notification', title: only?.title ?? '%ONGOINGQUELMCOURSESTITLE%', body: '%COURSE7DAYS%' },
-            ...{ useServerTranslations: true, ...IN_BADGE },
+            mode: 'notification',
+            title: only?.title ?? '%ONGOINGQUELMCOURSESTITLE%',
+            body: '%COURSE7DAYS%',
+            useServerTranslations: true,
+            ...IN_BADGE,
             data: { entityType: 'plans', ...(only && { entityId: only._id }) },
           },
         ),
@@ -146,8 +159,12 @@ export class LateLearnerFlows {
   async onUsersActions(hasBattle = false): Promise<void> {
     const can = this.utils.getPermissions();
     const entry = (text: string, icon: string, description: string, isShown: boolean, handler: () => unknown) => ({
-      ...{ text: this.translate.get(text), icon, iconColor: 'app-color', description: this.translate.get(description) },
-      ...{ isVisible: () => isShown, handler },
+      text: this.translate.get(text),
+      icon,
+      iconColor: 'app-color',
+      description: this.translate.get(description),
+      isVisible: () => isShown,
+      handler,
     });
     await this.dialog.actionsheet({
       buttons: [

@@ -21,7 +21,12 @@ const COLUMNS = [
   { name: 'courseStatus', title: 'STATUS', columnDefinition: { width: 130, cellRenderer: 'courseStatusRenderer' } },
   { name: 'courseLessons', title: 'LESSONS', columnDefinition: { width: 80 } },
 ].map((column) => ({
-  ...{ ...column, type: FormFieldType.text, visible: true, sortable: false, filterable: false, isWorkedOut: true },
+  ...column,
+  type: FormFieldType.text,
+  visible: true,
+  sortable: false,
+  filterable: false,
+  isWorkedOut: true,
 })) as FormField[];
 const FIRST_COLUMNS = ['firstName', 'lastName', ...COLUMNS.map(({ name }) => name), 'location'];
 
@@ -78,19 +83,34 @@ export class CourseLearnersComponent {
     const canAssign = this.canAssign();
     return {
       settings: {
-        ...{ collectionName: 'user', emptyState: 'user', emptyStateDescription: 'COURSEWITHOUTLEARNERS', showSearch: true },
+        collectionName: 'user',
+        emptyState: 'user',
+        emptyStateDescription: 'COURSEWITHOUTLEARNERS',
+        showSearch: true,
         // Not the ids that the plan knows: there may be thousands, and without any the list would show everybody.
         subQuery: { collectionName: 'courses', where: { planRef }, field: '_id', values: 'ownerRef' },
-        ...{ displayType: 'card-grid', displayTypes: ['card-grid', 'card-list'], mainColumnHeader: 'USERS', editable: false },
-        ...{ advancedFiltersFields: COLUMNS, firstFields: FIRST_COLUMNS, hiddenFields: ['imageData', 'role'] },
-        ...{ mapTransform: this.statistics.getCourseUsersStats(planRef), mapTransformAsync: true },
-        ...{ multiple: canAssign, keepSelection: canAssign, forceSelect: true, showGlobalActions: canAssign, showFilters: true },
+        displayType: 'card-grid',
+        displayTypes: ['card-grid', 'card-list'],
+        mainColumnHeader: 'USERS',
+        editable: false,
+        advancedFiltersFields: COLUMNS,
+        firstFields: FIRST_COLUMNS,
+        hiddenFields: ['imageData', 'role'],
+        mapTransform: this.statistics.getCourseUsersStats(planRef),
+        mapTransformAsync: true,
+        multiple: canAssign,
+        keepSelection: canAssign,
+        forceSelect: true,
+        showGlobalActions: canAssign,
+        showFilters: true,
       },
       rowActions: () =>
         canAssign
           ? [
               {
-                ...{ icon: 'delete', text: () => this.translate.get('UNASSIGNUSER'), forceInMoreMenu: () => true },
+                icon: 'delete',
+                text: () => this.translate.get('UNASSIGNUSER'),
+                forceInMoreMenu: () => true,
                 handler: (user: User) => this.unassign([user._id]),
               },
             ]
@@ -98,7 +118,8 @@ export class CourseLearnersComponent {
       bulkActions: canAssign
         ? [
             {
-              ...{ text: 'UNASSIGNUSER', icon: 'delete' },
+              text: 'UNASSIGNUSER',
+              icon: 'delete',
               work: async (chosen: ChosenRecords) => ((await this.unassign(await chosen.ids())) ? [] : null),
             },
           ]

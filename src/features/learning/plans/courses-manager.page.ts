@@ -20,7 +20,11 @@ const COLUMNS = [
   { name: 'lessonsCount', title: 'LESSONS' },
   { name: 'usersCount', title: 'USERS' },
 ].map((column) => ({
-  ...{ ...column, visible: true, sortable: false, filterable: false, isWorkedOut: true },
+  ...column,
+  visible: true,
+  sortable: false,
+  filterable: false,
+  isWorkedOut: true,
   columnDefinition: { width: 150, cellRenderer: 'numberRenderer' },
 })) as FormField[];
 const HIDDEN_COLUMNS = ['description', 'group', 'color', 'tags'];
@@ -57,14 +61,27 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
   private tab(title: string, collectionName: 'plans' | 'plans_archive'): ListTab {
     const isArchive = collectionName === 'plans_archive';
     return {
-      ...{ title, value: title.toLowerCase() },
+      title,
+      value: title.toLowerCase(),
       list: {
         settings: {
-          ...{ collectionName, filters: this.filtersOf(isArchive), sorts: this.utils.getDefaultSorts(), editable: false },
-          ...{ displayType: 'card-grid', displayTypes: ['card-grid', 'card-list'], emptyState: 'courses' },
-          ...{ multiple: true, keepSelection: true, showGlobalActions: true, showSearch: true, showFilters: true },
-          ...{ searchPlaceholder: 'FINDCOURSE', advancedFiltersFields: COLUMNS, hiddenFields: HIDDEN_COLUMNS },
-          ...{ mapTransform: this.transform(), mapTransformAsync: true },
+          collectionName,
+          filters: this.filtersOf(isArchive),
+          sorts: this.utils.getDefaultSorts(),
+          editable: false,
+          displayType: 'card-grid',
+          displayTypes: ['card-grid', 'card-list'],
+          emptyState: 'courses',
+          multiple: true,
+          keepSelection: true,
+          showGlobalActions: true,
+          showSearch: true,
+          showFilters: true,
+          searchBarPlaceholder: 'FINDCOURSE',
+          advancedFiltersFields: COLUMNS,
+          hiddenFields: HIDDEN_COLUMNS,
+          mapTransform: this.transform(),
+          mapTransformAsync: true,
         },
         rowActions: () => this.rowActions(isArchive),
         bulkActions: this.bulkActions(isArchive),
@@ -100,7 +117,9 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
 
   private rowActions(isArchive: boolean): EntityAction<Plan>[] {
     const action = (text: string, icon: string, roles: EntityRole[] | null, handler: (plan: Plan) => unknown) => ({
-      ...{ icon, text: () => this.translate.get(text), forceInMoreMenu: () => true },
+      icon,
+      text: () => this.translate.get(text),
+      forceInMoreMenu: () => true,
       isVisible: (plan: Plan) => !roles || this.may(plan, ...roles),
       handler: (plan: Plan) => this.attempt(() => handler(plan)),
     });
@@ -122,7 +141,8 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
 
   private bulkActions(isArchive: boolean): BulkAction[] {
     const action = (text: string, icon: string, roles: EntityRole[], work: (plans: Plan[]) => Promise<unknown>): BulkAction => ({
-      ...{ text, icon },
+      text,
+      icon,
       work: async (chosen) => {
         const plans: Plan[] = await chosen.records(['*']);
         const allowed = plans.filter((plan) => this.may(plan, ...roles));
@@ -147,7 +167,8 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
 
   /** In the language of each learner, for one course at a time. */
   private readonly reminding: BulkAction = {
-    ...{ text: 'NOTIFYLATEUSERS', icon: 'send' },
+    text: 'NOTIFYLATEUSERS',
+    icon: 'send',
     work: async (chosen) => {
       const plans: Plan[] = await chosen.records(['*']);
       if (plans.length === 1) await this.utils.onNotifyUsers(plans[0]);

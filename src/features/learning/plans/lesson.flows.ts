@@ -34,8 +34,12 @@ interface Answers extends Partial<LessonDescription> {
 }
 
 const KINDS = {
-  ...{ document: 'LESSONDOCUMENT', video: 'LESSONVIDEO', quizz: 'LESSONQUIZ', timedquizz: 'LESSONTIMEDQUIZ' },
-  ...{ confidencequiz: 'LESSONCONFIDENCEQUIZ', scorm: 'LESSONPACKAGE' },
+  document: 'LESSONDOCUMENT',
+  video: 'LESSONVIDEO',
+  quizz: 'LESSONQUIZ',
+  timedquizz: 'LESSONTIMEDQUIZ',
+  confidencequiz: 'LESSONCONFIDENCEQUIZ',
+  scorm: 'LESSONPACKAGE',
 };
 const SETTINGS = [
   ...(['title', 'points', 'duration', 'badgeRef', 'preventRetry', 'minValue', 'showAnswers', 'pointsPerQuestion'] as const),
@@ -56,13 +60,25 @@ function fieldsOf(lesson?: LessonDescription): FormField[] {
       ? []
       : [
           {
-            ...{ name: 'lessonType', title: 'ZUVEXATYPE', type: T.autocomplete, required: true, idOnly: true, isLocal: true },
-            ...{ translate: true, clearable: false, ...always },
+            name: 'lessonType',
+            title: 'ZUVEXATYPE',
+            type: T.autocomplete,
+            required: true,
+            idOnly: true,
+            isLocal: true,
+            translate: true,
+            clearable: false,
+            ...always,
             values: Object.entries(KINDS).map(([_id, title]) => ({ _id, title })),
           },
           {
-            ...{ name: 'package', title: 'PACKAGEFILE', help: 'SCORMHELP', type: T.documentuploader, required: true },
-            ...{ extensions: ['zip'], ...when(ofTypes('scorm')) },
+            name: 'package',
+            title: 'PACKAGEFILE',
+            help: 'SCORMHELP',
+            type: T.documentuploader,
+            required: true,
+            extensions: ['zip'],
+            ...when(ofTypes('scorm')),
           },
         ]),
     { name: 'points', type: T.number, min: 0, ...always },
@@ -71,7 +87,7 @@ function fieldsOf(lesson?: LessonDescription): FormField[] {
     { name: 'pointsPerQuestion', type: T.number, min: 0, ...when(ofTypes('confidencequiz')) },
     { name: 'showAnswers', title: 'SHOWLESSONANSWERS', type: T.toggle, ...when(isQuiz) },
     { name: 'preventRetry', title: 'PREVENTLESSONRETRY', type: T.toggle, ...always },
-    { ...{ name: 'badgeRef', title: 'BADGE', type: T.autocomplete, collectionName: 'badges', idOnly: true }, clearable: true, icon: 'medal', ...always }, // prettier-ignore
+    { name: 'badgeRef', title: 'BADGE', type: T.autocomplete, collectionName: 'badges', idOnly: true, clearable: true, icon: 'medal', ...always }, // prettier-ignore
     ...(lesson
       ? []
       : [
@@ -95,8 +111,10 @@ export class LessonFlows {
   /** Null when nothing was saved. */
   async showLessonUpsert({ data, ...place }: LessonPlace): Promise<LessonDescription | null> {
     const options = {
-      ...{ formDefinition: fieldsOf(data), title: data ? 'UPDATELESSON' : 'NEWLESSON' },
-      ...{ height: 'medium' as const, noTenant: true },
+      formDefinition: fieldsOf(data),
+      title: data ? 'UPDATELESSON' : 'NEWLESSON',
+      height: 'medium' as const,
+      noTenant: true,
     };
     const texts = data && (await this.texts.open(data, ['title']));
     const begin = data ? { ...data, ...texts?.shown } : { lessonType: 'quizz', points: 10, duration: 5, showAnswers: true };
@@ -114,8 +132,12 @@ export class LessonFlows {
   private async create(place: Omit<LessonPlace, 'data'>, answers: Answers): Promise<LessonDescription> {
     const { existinglesson, lessontemplate, package: file, ...settings } = answers;
     const where = {
-      ...{ plansRef: [place.planRef], group: place.groupsIds, order: place.orderInPlan, orderInSection: place.orderInSection },
-      ...{ sectionUid: place.sectionUid, section: place.sectionTitle },
+      plansRef: [place.planRef],
+      group: place.groupsIds,
+      order: place.orderInPlan,
+      orderInSection: place.orderInSection,
+      sectionUid: place.sectionUid,
+      section: place.sectionTitle,
     };
     const chosen = existinglesson ?? lessontemplate;
     if (chosen) {
@@ -137,7 +159,12 @@ export class LessonFlows {
   private async takePackage(file: File): Promise<Scorm> {
     const progressEvent = new EventEmitter<number>();
     const toast = await this.dialog.createToast({
-      ...{ message: 'PACKAGEUPLOADING', position: 'top', duration: 0, showBackdrop: true, closable: false, progressEvent },
+      message: 'PACKAGEUPLOADING',
+      position: 'top',
+      duration: 0,
+      showBackdrop: true,
+      closable: false,
+      progressEvent,
     });
     try {
       const taken = await this.mapping.uploadScormCloud({ document: file }, progressEvent);

@@ -306,8 +306,12 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       const section = this.sections().at(-1);
       if (!plan || !section?.uid) return;
       const lesson = await this.lessonFlows.showLessonUpsert({
-        ...{ planRef: plan._id, groupsIds: plan.group, orderInPlan: this.nbLessons() + 1 },
-        ...{ orderInSection: section.items.length, sectionUid: section.uid, sectionTitle: section.title },
+        planRef: plan._id,
+        groupsIds: plan.group,
+        orderInPlan: this.nbLessons() + 1,
+        orderInSection: section.items.length,
+        sectionUid: section.uid,
+        sectionTitle: section.title,
       });
       if (!lesson) return;
       await this.utils.syncTranslations();
@@ -319,8 +323,11 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   protected onLessonEdit(lesson: Row): Promise<void> {
     return this.attempt(async () => {
       const place = {
-        ...{ planRef: this.planId, orderInPlan: lesson.order ?? 0, orderInSection: lesson.orderInSection ?? 0 },
-        ...{ sectionUid: lesson.sectionUid ?? '', sectionTitle: lesson.section ?? '' },
+        planRef: this.planId,
+        orderInPlan: lesson.order ?? 0,
+        orderInSection: lesson.orderInSection ?? 0,
+        sectionUid: lesson.sectionUid ?? '',
+        sectionTitle: lesson.section ?? '',
       };
       if (await this.lessonFlows.showLessonUpsert({ ...place, data: storedOf(lesson) })) await this.initPlan(this.planId);
     });
@@ -401,7 +408,9 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       const { editors, viewers, publishers, ownerRef } = sharing;
       const people = (ids: string[]): string[] => [...new Set(ids)];
       await this.plans.patchPlan(this.planId, {
-        ...{ editorsRef: people(editors), viewersRef: people(viewers), publishersRef: people(publishers) },
+        editorsRef: people(editors),
+        viewersRef: people(viewers),
+        publishersRef: people(publishers),
         ...(ownerRef && { ownerRef }),
       });
       const message = this.translate.get('SAVESUCCESSFUL', { type: this.translate.get('COURSE') });

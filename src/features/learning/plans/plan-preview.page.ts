@@ -57,9 +57,19 @@ export class AppCourseDetailLivePreviewPageComponent extends BasePage {
   readonly lessons = input.required<readonly LessonDescription[]>();
   readonly lessonSelected = output<CourseLessonEntry>();
   protected readonly settings = computed<GridSettings>(() => ({
-    ...{ items: entriesOf(this.plan(), this.lessons()), isLocal: true, entityType: 'lessons', displayType: 'card-list' },
-    ...{ headerFn: courseSectionsHeader, hideToolbar: true, showSearch: false, showFilters: false, hideTotal: true },
-    ...{ multiple: false, showGlobalActions: false, emptyState: 'lessons', emptyStateTextPosition: 'top' },
+    items: entriesOf(this.plan(), this.lessons()),
+    isLocal: true,
+    entityType: 'lessons',
+    displayType: 'card-list',
+    headerFn: courseSectionsHeader,
+    hideToolbar: true,
+    showSearch: false,
+    showFilters: false,
+    hideTotal: true,
+    multiple: false,
+    showGlobalActions: false,
+    emptyState: 'lessons',
+    emptyStateTextPosition: 'top',
     extraClass: 'course-live-preview',
   }));
 

@@ -66,9 +66,14 @@ export class PlanFlows {
   private newPlan(): Partial<Plan> {
     const { userId, tenant } = this.session;
     return {
-      ...{ isRatingEnabled: true, isActive: true, sections: [], ownerRef: userId ?? undefined },
+      isRatingEnabled: true,
+      isActive: true,
+      sections: [],
+      ownerRef: userId ?? undefined,
       // A missing list would refuse everybody.
-      ...{ editorsRef: [], publishersRef: [], viewersRef: [] },
+      editorsRef: [],
+      publishersRef: [],
+      viewersRef: [],
       group: this.rights.isZuvexaAdmin() ? [] : this.session.getCreationGroups(),
       ...(tenant && { _tenantRef: tenant._id }),
     };
@@ -104,7 +109,10 @@ export class PlanFlows {
     if (!(await this.dialog.confirm({ header: 'NOTIFY', message }))) return;
     const picture = typeof background === 'string' ? background : background?._downloadURL;
     const notice: Notice = {
-      ...{ mode: 'notification', title: '%NEWCOURSETITLE%', body: '%NEWCOURSEBODY%', important: true },
+      mode: 'notification',
+      title: '%NEWCOURSETITLE%',
+      body: '%NEWCOURSEBODY%',
+      important: true,
       data: { type: 'NEWCOURSE', entityType: 'plans', entityId: _id, sentDate: new Date() },
       pendingBadgePath: 'pendingBadges.courses.ongoing',
       notificationOptions: { ...(picture && { ios_attachments: { 0: picture }, big_picture: picture }) },
@@ -116,7 +124,10 @@ export class PlanFlows {
   /** The name of a new section; nothing when nobody wants one. */
   async showCreatePlanSectionForm(): Promise<string | undefined> {
     const name = {
-      ...{ name: 'name', title: 'ZUVEXANAME', type: FormFieldType.text, required: true },
+      name: 'name',
+      title: 'ZUVEXANAME',
+      type: FormFieldType.text,
+      required: true,
       placeholder: this.translate.get('PLANSECTIONNAMEPLACEHOLDER'),
     };
     const options = { formDefinition: [name], title: 'NEWPLANSECTION', height: 'small' as const, saveText: 'ZUVEXASAVE', noTenant: true }; // prettier-ignore

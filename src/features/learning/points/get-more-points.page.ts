@@ -56,9 +56,18 @@ export class GetMorePointsPageComponent extends BasePage implements OnInit {
   protected readonly availableLessons = signal<Row[] | undefined>(undefined);
 
   protected readonly settings = computed<GridSettings>(() => ({
-    ...{ items: this.availableLessons() ?? [], isLocal: true, entityType: 'lessons', displayType: 'card-list' },
-    ...{ emptyState: 'courses', emptyStateDescription: 'NOMOREPOINTS', showSearch: false, showFilters: false },
-    ...{ hideToolbar: true, hideTotal: true, multiple: false, showGlobalActions: false },
+    items: this.availableLessons() ?? [],
+    isLocal: true,
+    entityType: 'lessons',
+    displayType: 'card-list',
+    emptyState: 'courses',
+    emptyStateDescription: 'NOMOREPOINTS',
+    showSearch: false,
+    showFilters: false,
+    hideToolbar: true,
+    hideTotal: true,
+    multiple: false,
+    showGlobalActions: false,
   }));
 
   override ngOnInit(): void {

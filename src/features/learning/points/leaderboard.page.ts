@@ -73,8 +73,17 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
   private looking?: ReturnType<typeof setTimeout>;
 
   protected readonly settings = computed<GridSettings>(() => ({
-    ...{ items: this.usersRank(), isLocal: true, entityType: 'userranks', displayType: 'card-list', emptyState: 'none' },
-    ...{ showSearch: false, showFilters: false, hideToolbar: true, hideTotal: true, multiple: false, showGlobalActions: false },
+    items: this.usersRank(),
+    isLocal: true,
+    entityType: 'userranks',
+    displayType: 'card-list',
+    emptyState: 'none',
+    showSearch: false,
+    showFilters: false,
+    hideToolbar: true,
+    hideTotal: true,
+    multiple: false,
+    showGlobalActions: false,
     ...(this.isWeb && { columns: POINTS, mainColumnHeader: 'USERS' }),
     extraClass: this.isWeb ? 'leaderboard' : 'blurred leaderboard',
   }));
@@ -189,8 +198,10 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
   protected async onClickGetMorePoints(): Promise<void> {
     const { GetMorePointsPageComponent: component } = await import('./get-more-points.page');
     await this.dialog.modal({
-      ...{ component, data: { isModal: true, closeIcon: this.isWeb ? 'close' : 'left' } },
-      ...{ enterAnimation: modalAnimationName('Enter', 'X', true), leaveAnimation: modalAnimationName('Leave', 'X', true) },
+      component,
+      data: { isModal: true, closeIcon: this.isWeb ? 'close' : 'left' },
+      enterAnimation: modalAnimationName('Enter', 'X', true),
+      leaveAnimation: modalAnimationName('Leave', 'X', true),
     });
   }
 

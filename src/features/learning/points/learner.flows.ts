@@ -24,20 +24,29 @@ export class LearnerFlows {
       this.utils.loading$.emit(false),
     );
     const tab = (value: string, isDone: boolean) => ({
-      ...{ title: this.translate.get(value.toUpperCase()), value },
+      title: this.translate.get(value.toUpperCase()),
+      value,
       filterItemsFn: ({ finished }: { finished: boolean }) => finished === isDone,
     });
     const name = firstName || this.translate.get('ZUVEXAUSER', { smart_count: 1 });
     return this.utils.showEntityGrid({
-      ...{ items, showSearch: false, showToolbar: true, multiple: false, readonly: !isEditable, hideSave: true },
+      items,
+      showSearch: false,
+      multiple: false,
+      readonly: !isEditable,
+      hideSave: true,
       title: _id === this.session.userId ? 'MYCOURSES' : this.translate.get('COURSESOF', { name }),
-      ...{ displayType: 'card-course-row', entityType: 'courses', emptyState: 'courses', closeOnSelection: false },
+      displayType: 'card-course-row',
+      entityType: 'courses',
+      emptyState: 'courses',
+      closeOnSelection: false,
       sorts: [{ colId: '_ect', sort: 'desc' }],
       itemHandler: (course: Course) => this.utils.showCourseDetail({ course, readonly: !isEditable }),
       tabs: [tab('ongoing', false), tab('completed', true)],
       headerFn: (course: Course) => this.translate.get(courseTitles(course)),
       extraClass: isEditable ? 'show-bookmark' : 'show-bookmark item-disabled',
-      ...{ enterAnimation: modalAnimationName('Enter', 'Y'), leaveAnimation: 'slideYLeaveAnimation' },
+      enterAnimation: modalAnimationName('Enter', 'Y'),
+      leaveAnimation: 'slideYLeaveAnimation',
     });
   }
 }

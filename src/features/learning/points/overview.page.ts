@@ -91,7 +91,8 @@ export class OverviewPageComponent extends BasePage implements OnInit {
     // The tabs above choose the time.
     const dates = { mode: 'dynamic', amount: Number(/\d+/.exec(timescale)), timescale: 'day', notsliding: true };
     return {
-      ...{ ...chart, _id: `${chart._id}-${timescale}` },
+      ...chart,
+      _id: `${chart._id}-${timescale}`,
       kpiFormValues: { ...chart.kpiFormValues, dates, showTimeSlider: false },
     } as ChartDefinition;
   });

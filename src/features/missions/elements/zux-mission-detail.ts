@@ -264,7 +264,12 @@ const renderAnswers = (items: FormField[], data: object, className?: 'inline') =
   lateElement('zux-form-dynamic', {
     ...(className && { className }),
     slides: [{ title: translateKey('GENERAL'), items }],
-    ...{ data, suffix: '.value', forceReadonly: true, scrollable: false, animated: false, showRecap: false },
+    data,
+    suffix: '.value',
+    forceReadonly: true,
+    scrollable: false,
+    animated: false,
+    showRecap: false,
   });
 
 const renderSteps = ({ description, workflowHistory, workflowState, status, owner }: DetailedMission) => html`

@@ -53,8 +53,13 @@ export class ZuxMissionTodoComponent extends ZuxElement {
     const told = items.filter(({ name }) => OWN.includes(name) && !isEmptyValue(todo[name]));
     if (!told.length) return nothing;
     return lateElement('zux-form-dynamic', {
-      ...{ slides: [{ items: told }], data: todo, forceReadonly: true, scrollable: false },
-      ...{ animated: false, showRecap: false, showTabs: false },
+      slides: [{ items: told }],
+      data: todo,
+      forceReadonly: true,
+      scrollable: false,
+      animated: false,
+      showRecap: false,
+      showTabs: false,
     });
   }
 }

@@ -16,12 +16,17 @@ export abstract class AroundMeMissions extends MissionWidget {
     const aroundMe = this.aroundMe();
     if (!aroundMe) return;
     this.list.set({
-      ...{ heading, collectionName: 'missions', filters, emptyState: 'mission', emptyStateDescription: 'LISTEMPTY' },
+      heading,
+      collectionName: 'missions',
+      filters,
+      emptyState: 'mission',
+      emptyStateDescription: 'LISTEMPTY',
       advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(true, false),
       aggregateOptions: missions.getMissionAggregateOptions(aroundMe.filters, filters),
       aggregateOptionsOffline: missions.getMissionAggregateOptionsOffline(aroundMe.filters, this.type),
       mapTransform: missions.getPendingTransform(aroundMe.position),
-      ...{ mapTransformAsync: true, progressCss: 'success' },
+      mapTransformAsync: true,
+      progressCss: 'success',
       secondaryActions: this.rowActions('assign', 'schedule', 'unbook'),
     });
   }

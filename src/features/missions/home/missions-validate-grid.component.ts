@@ -16,12 +16,15 @@ export class MissionsValidateGridComponent extends MissionWidget {
   override async init(): Promise<void> {
     const { missions } = this;
     this.list.set({
-      ...{ heading: 'TOVALIDATE', collectionName: 'missions', progressCss: 'success' },
+      heading: 'TOVALIDATE',
+      collectionName: 'missions',
+      progressCss: 'success',
       filters: missions.getMissionToValidateFilters(null, true, false, true),
       customFilter: missions.getMissionToValidateCustomFilter(),
       sorts: missions.getMissionFinishedSorts(),
       advancedFiltersFields: missions.getMissionToValidateAdvancedFiltersFields(),
-      ...{ emptyState: 'mission', emptyStateDescription: 'MISSIONEMPTY' },
+      emptyState: 'mission',
+      emptyStateDescription: 'MISSIONEMPTY',
     });
   }
 

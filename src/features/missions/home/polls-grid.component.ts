@@ -12,12 +12,19 @@ export class PollsGridComponent extends MissionWidget {
   override async init(): Promise<void> {
     const { missions } = this;
     this.list.set({
-      ...{ heading: 'POLLS', collectionName: 'missions', filters: missions.getPollFilters(), sorts: missions.getPollSorts() },
-      ...{ subQuery: missions.getPollSubquery(), mapTransform: missions.getPollTransform(), mapTransformAsync: true },
+      heading: 'POLLS',
+      collectionName: 'missions',
+      filters: missions.getPollFilters(),
+      sorts: missions.getPollSorts(),
+      subQuery: missions.getPollSubquery(),
+      mapTransform: missions.getPollTransform(),
+      mapTransformAsync: true,
       advancedFiltersFields: missions.getPollAdvancedFiltersFields(),
       secondaryActions: this.rowActions('unbook'),
       mainColumnHeader: 'POLL',
-      ...{ hideIfEmpty: !this.isWeb, progressCss: 'energized', emptyState: 'poll' },
+      hideIfEmpty: !this.isWeb,
+      progressCss: 'energized',
+      emptyState: 'poll',
     });
   }
 

@@ -24,10 +24,14 @@ export class RequestsGridComponent extends MissionWidget {
     this.createText.set(canStart ? 'NEWREQUEST' : undefined);
     this.list.set({
       heading: this.isManager ? (isRaised ? 'REQUESTRAISEDS' : 'REQUESTRECEIVEDS') : 'REQUESTS',
-      ...{ collectionName: 'missions', filters: missions.getRequestFilters(null, isRaised), sorts: this.sorts },
+      collectionName: 'missions',
+      filters: missions.getRequestFilters(null, isRaised),
+      sorts: this.sorts,
       advancedFiltersFields: missions.getRequestAdvancedFiltersFields(),
       secondaryActions: this.rowActions('assign', 'schedule', 'unbook', 'delete'),
-      ...{ progressCss: this.isManager && canCreate ? 'dark' : 'royal', hideIfEmpty: !canCreate, emptyState: 'request' },
+      progressCss: this.isManager && canCreate ? 'dark' : 'royal',
+      hideIfEmpty: !canCreate,
+      emptyState: 'request',
       ...(canCreate && { emptyStateDescription: 'REQUESTEMPTY' }),
       ...(canStart && { emptyStateButtonText: 'STARTNOW', emptyStateHandler: () => this.onCreate() }),
     });

@@ -14,9 +14,15 @@ export class ServicesGridComponent extends MissionWidget {
   override async init(): Promise<void> {
     const { missions } = this;
     this.list.set({
-      ...{ heading: 'SERVICES', collectionName: 'missiondescriptions', filters: missions.getServiceFilters() },
-      ...{ sorts: missions.getServiceSorts(), forceHeading: true, showSeeAll: true, hideTotal: true },
-      ...{ hideIfEmpty: !this.isWeb, headerClickFn: () => this.onChooseForm() },
+      heading: 'SERVICES',
+      collectionName: 'missiondescriptions',
+      filters: missions.getServiceFilters(),
+      sorts: missions.getServiceSorts(),
+      forceHeading: true,
+      showSeeAll: true,
+      hideTotal: true,
+      hideIfEmpty: !this.isWeb,
+      headerClickFn: () => this.onChooseForm(),
     });
   }
 

@@ -11,12 +11,17 @@ export class TodosGridComponent extends MissionWidget {
   override async init(): Promise<void> {
     const { missions } = this;
     this.list.set({
-      ...{ heading: 'MISSIONS', collectionName: 'missions', sorts: this.sorts, progressCss: 'info' },
+      heading: 'MISSIONS',
+      collectionName: 'missions',
+      sorts: this.sorts,
+      progressCss: 'info',
       filters: missions.getMissionTodoFilters({ showCreated: true }),
       advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(),
-      ...{ mapTransform: missions.getPendingTransform(), mapTransformAsync: true },
+      mapTransform: missions.getPendingTransform(),
+      mapTransformAsync: true,
       secondaryActions: this.rowActions('assign', 'schedule', 'unbook'),
-      ...{ emptyState: 'mission', emptyStateDescription: 'MISSIONEMPTY' },
+      emptyState: 'mission',
+      emptyStateDescription: 'MISSIONEMPTY',
       ...(this.directory.canOpen('activity') && {
         emptyStateButtonText: 'SEEHISTORY',
         emptyStateHandler: () => this.goTo('activity', { activeTab: 'history' }),

@@ -17,14 +17,19 @@ export class VisitsValidateGridComponent extends MissionWidget {
   override async init(): Promise<void> {
     const { missions } = this;
     this.list.set({
-      ...{ heading: 'TOVALIDATEVISIT', collectionName: 'missions', filters: missions.getVisitToValidateFilters() },
+      heading: 'TOVALIDATEVISIT',
+      collectionName: 'missions',
+      filters: missions.getVisitToValidateFilters(),
       sorts: [{ colId: '_ect', sort: 'desc' }],
       advancedFiltersFields: missions.getVisitToValidateAdvancedFiltersFields(),
       secondaryActions: [
         this.verdict('DECLINE', 'bg-danger light-to-dark', (visit) => this.utils.rejectMission(visit)),
         this.verdict('APPROVE', 'bg-app-color light-to-dark', (visit) => this.utils.validateMission(visit)),
       ],
-      ...{ hideIfEmpty: this.isFramed(), progressCss: 'success', emptyState: 'mission', emptyStateDescription: 'MISSIONEMPTY' },
+      hideIfEmpty: this.isFramed(),
+      progressCss: 'success',
+      emptyState: 'mission',
+      emptyStateDescription: 'MISSIONEMPTY',
     });
   }
 

@@ -6,7 +6,9 @@ import { MissionResultsPageComponent } from './mission-results.page';
 import { MissionTodoPageComponent } from './mission-todo.page';
 
 const pages = {
-  ...{ MissionDetailPageComponent, MissionFormPageComponent, MissionResultsPageComponent },
+  MissionDetailPageComponent,
+  MissionFormPageComponent,
+  MissionResultsPageComponent,
   MissionTodoPageComponent,
 };
 

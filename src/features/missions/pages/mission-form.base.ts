@@ -332,24 +332,33 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     const isOwn = mission?.ownerRef === this.session.userId;
     const buttons = [
       {
-        ...{ text: 'SHOWSTOREPROFILE', description: 'SHOWSTOREPROFILEDESCRIPTION', icon: 'store' },
+        text: 'SHOWSTOREPROFILE',
+        description: 'SHOWSTOREPROFILEDESCRIPTION',
+        icon: 'store',
         isVisible: Boolean(location?._id && this.utils.openerOf('locations')),
         handler: () => this.utils.showEntityDetail('locations', location, this.el.nativeElement, ['info', 'insights']),
       },
       {
-        ...{ text: 'VIEWCOMMENTS', description: 'VIEWCOMMENTSFIELDDESCRIPTION', icon: 'comment' },
+        text: 'VIEWCOMMENTS',
+        description: 'VIEWCOMMENTSFIELDDESCRIPTION',
+        icon: 'comment',
         isVisible: Boolean(mission),
         handler: () => mission && this.utils.showEntityComments('missions', mission._id, true),
       },
       {
-        ...{ text: 'SHARE', description: 'SHAREMISSION', icon: 'share' },
+        text: 'SHARE',
+        description: 'SHAREMISSION',
+        icon: 'share',
         isVisible: Boolean(isSharable && !this.network.isOffline() && isOwn),
         handler: () => this.share(mission as Mission),
       },
     ]
       .filter(({ isVisible }) => isVisible)
       .map(({ text, description, icon, handler }) => ({
-        ...{ text: this.translate.get(text), description: this.translate.get(description), icon, handler },
+        text: this.translate.get(text),
+        description: this.translate.get(description),
+        icon,
+        handler,
       }));
     void openActionSheet(buttons, '', {}, event.currentTarget as Element, event, 'below');
   }

@@ -189,7 +189,11 @@ export class MissionResultsPageComponent extends MissionPage {
     const { owner: user, finishedDate: date, description: missiondescription, location, address, _id } = this.shown() ?? {};
     const rows = await this.readPhotoRows(_id);
     const photos = this.missionDatas.extractPhotos(this.fields(), this.answers()).map((photo) => ({
-      ...{ missionRef: _id, missiondescription, user, date, location: location ?? { title: address } },
+      missionRef: _id,
+      missiondescription,
+      user,
+      date,
+      location: location ?? { title: address },
       ...rows.find((row) => row.name === photo.name && (row.multiIndex ?? 0) === (photo.multiIndex ?? 0)),
       ...photo,
     }));

@@ -95,7 +95,10 @@ export class MissionTodoPageComponent extends MissionPage {
     const answer = await this.utils.showFormDynamic({
       data: {},
       options: {
-        ...{ title: 'ADDTASKS', noTenant: true, half: true, coeffHalf: innerHeight <= LOW_WINDOW ? 0.8 : 0.66 },
+        title: 'ADDTASKS',
+        noTenant: true,
+        half: true,
+        coeffHalf: innerHeight <= LOW_WINDOW ? 0.8 : 0.66,
         formDefinition: [{ name: 'todo', type: FormFieldType.todolist, hideLabel: true, hideHeader: true } as FormField],
         enterAnimation: this.utils.getModalAnimation('Enter', 'Y'),
         leaveAnimation: this.utils.getModalAnimation('Leave', 'Y'),

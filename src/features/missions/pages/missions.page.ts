@@ -71,12 +71,21 @@ export class MissionsPageComponent extends TabbedListPage {
     const { missionValidationChanged$ } = utils;
     const hasTodos = permissions.canViewManagerHome && authentication.hasRoles(['todo', 'admin']);
     const tab = (title: string, value: string, settings: GridSettings, more: Partial<ListTab['list']> = {}): ListTab => ({
-      ...{ title, value },
+      title,
+      value,
       list: {
         settings: {
-          ...{ collectionName: 'missions', ...this.tableOrCards, gridStateId: `missions-${value}` },
-          ...{ hiddenFields: HIDDEN_COLUMNS[value], showSearch: true, showFilters: true, emptyState: 'mission' },
-          ...{ multiple: true, keepSelection: true, showGlobalActions: true, emptyStateDescription: 'LISTEMPTY' },
+          collectionName: 'missions',
+          ...this.tableOrCards,
+          gridStateId: `missions-${value}`,
+          hiddenFields: HIDDEN_COLUMNS[value],
+          showSearch: true,
+          showFilters: true,
+          emptyState: 'mission',
+          multiple: true,
+          keepSelection: true,
+          showGlobalActions: true,
+          emptyStateDescription: 'LISTEMPTY',
           ...settings,
         },
         onSelected: (mission: Mission | Mission[]) => !Array.isArray(mission) && this.open(mission),
@@ -88,18 +97,22 @@ export class MissionsPageComponent extends TabbedListPage {
         'MYMISSIONS',
         'mymissions',
         {
-          ...{ filters: missions.getMissionOngoingFilters(), sorts: missions.getMissionSorts() },
+          filters: missions.getMissionOngoingFilters(),
+          sorts: missions.getMissionSorts(),
           advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(),
-          ...{ mapTransform: missions.getPendingTransform(), mapTransformAsync: true },
+          mapTransform: missions.getPendingTransform(),
+          mapTransformAsync: true,
         },
         {
           bulkActions: [
             {
-              ...{ text: 'ZUVEXABOOK', icon: 'mission' },
+              text: 'ZUVEXABOOK',
+              icon: 'mission',
               work: async (chosen) => (await utils.bookMissions('book', chosen)) ?? null,
             },
             {
-              ...{ text: 'SCHEDULE', icon: 'alarm' },
+              text: 'SCHEDULE',
+              icon: 'alarm',
               work: (chosen) => utils.scheduleMissions(chosen),
             },
           ],

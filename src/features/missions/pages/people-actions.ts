@@ -10,7 +10,11 @@ export function peopleActions(injector: Injector): DetailAction[] {
   const utils = injector.get(UtilsService);
   const { canVideoCall, canChatSingle } = utils.getPermissions();
   const action = (icon: string, text: string, handler: DetailAction['handler']): DetailAction => ({
-    ...{ text, icon: () => icon, iconColor: () => 'app-color', isVisible: ({ _id }) => _id !== session.userId, handler },
+    text,
+    icon: () => icon,
+    iconColor: () => 'app-color',
+    isVisible: ({ _id }) => _id !== session.userId,
+    handler,
   });
   return [
     ...(canVideoCall

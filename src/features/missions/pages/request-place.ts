@@ -47,12 +47,18 @@ export class RequestPlace {
     const isStaff = Boolean(own?._id ?? user?.['locationRef']) && this.authentication.hasRole('store');
     const shared = { required: true, bypassPermissions: true, hidden: false } as Partial<FormQuestion>;
     const aisleField = {
-      ...{ name: 'aisle', title: this.translate.get('AISLE'), type: FormFieldType.autocomplete, collectionName: 'aisles' },
+      name: 'aisle',
+      title: this.translate.get('AISLE'),
+      type: FormFieldType.autocomplete,
+      collectionName: 'aisles',
       ...shared,
       filters: [aisles],
     } as FormQuestion;
     const storeField = {
-      ...{ name: 'location', title: this.translate.get('ZUVEXASTORE'), type: FormFieldType.location, showMap: true },
+      name: 'location',
+      title: this.translate.get('ZUVEXASTORE'),
+      type: FormFieldType.location,
+      showMap: true,
       ...shared,
       readonly: isStaff && Boolean(store?._id),
       onChange: (value: EntityBase | null) => {

@@ -35,23 +35,24 @@ export class RequestsPageComponent extends TabbedListPage {
       rowsOf(event.pipe(filter(({ type }) => type === 'service')), 'insert'),
     );
     const tab = (title: string, filters: Filters, liveRows: Observable<RowUpdate>[], settings: GridSettings = {}): ListTab => ({
-      ...{ title, value: title.toLowerCase() },
+      title,
+      value: title.toLowerCase(),
       list: {
         settings: {
-          ...{ collectionName: 'missions', ...this.tableOrCards, filters, sorts: missions.getMissionSorts() },
-          ...{
-            gridStateId: `requests-${title}`,
-            hiddenFields: [...SAME_IN_ALL, ...(title === 'HISTORY' ? ['status', 'duedate'] : ANSWERED)],
-          },
-          ...{
-            showSearch: true,
-            showFilters: true,
-            multiple: true,
-            keepSelection: true,
-            showGlobalActions: true,
-            editable: false,
-          },
-          ...{ emptyState: 'request', emptyStateDescription: 'REQUESTEMPTY' },
+          collectionName: 'missions',
+          ...this.tableOrCards,
+          filters,
+          sorts: missions.getMissionSorts(),
+          gridStateId: `requests-${title}`,
+          hiddenFields: [...SAME_IN_ALL, ...(title === 'HISTORY' ? ['status', 'duedate'] : ANSWERED)],
+          showSearch: true,
+          showFilters: true,
+          multiple: true,
+          keepSelection: true,
+          showGlobalActions: true,
+          editable: false,
+          emptyState: 'request',
+          emptyStateDescription: 'REQUESTEMPTY',
           advancedFiltersFields: missions.getRequestAdvancedFiltersFields(),
           ...settings,
         },
@@ -70,7 +71,8 @@ export class RequestsPageComponent extends TabbedListPage {
       tab('RECEIVED', missions.getRequestFilters(null, false), [...coming, rowsOf(serviceBooked$, 'insert'), gone]),
       tab('RAISED', missions.getRequestFilters(null, true), [rowsOf(serviceCreated$, 'insert'), gone]),
       tab('HISTORY', [own('creatorRef'), own('ownerRef')], [rowsOf(done, 'insert')], {
-        ...{ sorts: missions.getMissionFinishedSorts(), emptyStateDescription: 'REQUESTHISTORYEMPTY' },
+        sorts: missions.getMissionFinishedSorts(),
+        emptyStateDescription: 'REQUESTHISTORYEMPTY',
       }),
     ];
   }

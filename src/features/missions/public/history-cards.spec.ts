@@ -4,7 +4,10 @@ import { type Check, historyCards } from './history-cards';
 const HOUR = 3_600_000;
 const ago = (hours: number): string => new Date(Date.parse('2026-03-10T12:00:00') - hours * HOUR).toISOString();
 const check = (descriptionRef: string, hours: number, ownerDisplayName = 'Ana'): Check => ({
-  ...{ _id: `${descriptionRef}${hours}`, descriptionRef, finishedDate: ago(hours), ownerDisplayName },
+  _id: `${descriptionRef}${hours}`,
+  descriptionRef,
+  finishedDate: ago(hours),
+  ownerDisplayName,
 });
 const campaign = (_id: string, more = {}) => ({ _id, title: _id, ...more }) as MissionDescription;
 const heights = ({ chartConfig }: ReturnType<typeof historyCards>[number]) =>

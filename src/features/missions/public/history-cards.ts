@@ -44,8 +44,14 @@ export function historyCards(campaigns: readonly MissionDescription[], checks: r
     if (!own || cards.has(_id)) continue;
     const [{ finishedDate, ownerDisplayName }] = own as [Check];
     cards.set(_id, {
-      ...{ _id, title, color, icon: processIcon || 'campaign', count: own.length },
-      ...{ lastDate: finishedDate, user: ownerDisplayName, chartConfig: activityOf(own) },
+      _id,
+      title,
+      color,
+      icon: processIcon || 'campaign',
+      count: own.length,
+      lastDate: finishedDate,
+      user: ownerDisplayName,
+      chartConfig: activityOf(own),
     });
   }
   return [...cards.values()].sort((one, other) => (one.lastDate < other.lastDate ? 1 : -1));

@@ -59,7 +59,9 @@ export class HistoryLinkFlows {
         { ...pages[0], title: 'EXTERNAL', items: pages.flatMap(({ items }) => items).filter(({ name }) => WORDS.includes(name)) },
       ];
       const options = {
-        ...{ collectionName: isAisle ? 'Aisle' : 'Location', title: 'WORDSFORVISITORS', noTenant: true },
+        collectionName: isAisle ? 'Aisle' : 'Location',
+        title: 'WORDSFORVISITORS',
+        noTenant: true,
         slidesTransform: wordsOnly,
       };
       const saved = await this.formThenSave.open({ data, options }, async (entered) => {

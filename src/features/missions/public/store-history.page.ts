@@ -71,8 +71,11 @@ export class AppMissionsViewerExternalComponent {
     return historyCards(this.missiondescriptions(), this.missions());
   });
   protected readonly slidesOptions = computed(() => ({
-    ...{ slidesPerView: this.cards().length === 1 ? 1.1 : this.isWeb ? 2.3 : 1.3, spaceBetween: 10 },
-    ...{ slidesOffsetBefore: 0, slidesOffsetAfter: 15, autoplay: false },
+    slidesPerView: this.cards().length === 1 ? 1.1 : this.isWeb ? 2.3 : 1.3,
+    spaceBetween: 10,
+    slidesOffsetBefore: 0,
+    slidesOffsetAfter: 15,
+    autoplay: false,
   }));
   protected readonly filteredMissions = computed(() => (this.showMore() ? this.missions() : this.missions().slice(0, FIRST)));
   private readonly campaigns = computed(() => new Map(this.missiondescriptions().map((campaign) => [campaign._id, campaign])));
@@ -107,7 +110,10 @@ export class AppMissionsViewerExternalComponent {
         firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', descriptionRef ?? '')),
         firstValueFrom(
           this.broker.getAll<MissionData>({
-            ...{ collectionName: 'missiondatas', filters: [[is('missionRef', 'eq', _id)]], limit: 1, noCount: true },
+            collectionName: 'missiondatas',
+            filters: [[is('missionRef', 'eq', _id)]],
+            limit: 1,
+            noCount: true,
           }),
         ),
       ]);

@@ -97,7 +97,10 @@ export class MissionSubmissions {
     const isShared = kind === 'part' || Boolean(mission.hasBeenShared || mission.sharedWith?.length);
     const kept = { ...record, _id: bookedIdOf(mission, former), description: campaignOf(description) };
     const submission = {
-      ...{ kind, mission: kept, keptId: mission._id, isShared },
+      kind,
+      mission: kept,
+      keptId: mission._id,
+      isShared,
       answers: isShared ? (this.missionDatas.changedAnswers(answers, opened) as unknown as MissionData) : answers,
       todos: former?.todos ?? [],
     };

@@ -36,9 +36,12 @@ export class WorkflowSender {
       const { description, ...moved } = moveWorkflow(mission, steps, { ...stored, ...answers }, move, this.creator.workflowActor);
       try {
         const call = this.procedures.call('missionWorkflowSaveWithData', {
-          ...{ mission: sendable(moved), missiondata: answers as Record<string, unknown>, submissionId },
+          mission: sendable(moved),
+          missiondata: answers as Record<string, unknown>,
+          submissionId,
           basedOn: mission._lmt && new Date(mission._lmt).toISOString(),
-          ...{ missiondataFields, missiondataInclude },
+          missiondataFields,
+          missiondataInclude,
         });
         const { mission: saved } = await firstValueFrom(call);
         const result = { description, ...saved };

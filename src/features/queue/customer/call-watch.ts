@@ -109,7 +109,9 @@ export class CallWatch {
       watched.onVisit(visit);
       const modal = await this.utils.showWaitingRoom(notice, {
         channelId: `${CUSTOMER_CHAT}${notice.params.sender?._id}_${this.session.userId}`,
-        ...{ waitlistVisit: visit, waitlistLocation: watched.store, isStore: false },
+        waitlistVisit: visit,
+        waitlistLocation: watched.store,
+        isStore: false,
         isShoppingEnabled: notice.params.isShoppingEnabled === true,
       });
       if (!modal) return;

@@ -324,7 +324,10 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
     this.calls = import('./call-watch').then(({ CallWatch }) => {
       const watch = this.injector.get(CallWatch);
       watch.start({
-        ...{ store: this.store(), visitId: visit._id, isFound, loadAll: this.loadAll },
+        store: this.store(),
+        visitId: visit._id,
+        isFound,
+        loadAll: this.loadAll,
         onVisit: (now) => this.setCurrentVisit({ ...this.visit(), ...now }),
         onEnd: () => {
           this.resetWaitlistVisitState();

@@ -40,8 +40,12 @@ export class RegistrationForms {
       ? []
       : await firstValueFrom(this.api.getAvailableSlots(store._id, now, addToDate(now, 'day', DAYS_AHEAD))).catch(() => []);
     const entered = await this.ask(store, data, {
-      ...{ collectionName: WaitlistVisitCreate, title: 'ZUVEXAREGISTER', saveText: 'CONFIRM' },
-      ...{ formType: 'waitlist', showWizard: true, slidesTransform: askCustomers(store, data['type'], slots[0]) },
+      collectionName: WaitlistVisitCreate,
+      title: 'ZUVEXAREGISTER',
+      saveText: 'CONFIRM',
+      formType: 'waitlist',
+      showWizard: true,
+      slidesTransform: askCustomers(store, data['type'], slots[0]),
     });
     return entered && { ...data, ...entered };
   }
@@ -52,7 +56,10 @@ export class RegistrationForms {
       store,
       { phone, email },
       {
-        ...{ collectionName: WaitlistVisitFind, title: 'LETUSKNOWYOUREHERE', saveText: 'SIGNIN', showSaveAsFooter: true },
+        collectionName: WaitlistVisitFind,
+        title: 'LETUSKNOWYOUREHERE',
+        saveText: 'SIGNIN',
+        showSaveAsFooter: true,
       },
     );
   }

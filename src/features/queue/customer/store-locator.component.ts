@@ -106,27 +106,35 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
   private readonly fields = [...FIELDS, 'waitlistWhitelabelColor', ...this.publicFields()];
 
   private readonly common = {
-    ...{ collectionName: 'locations', showFilters: false, markersOnly: true, fields: this.fields },
+    collectionName: 'locations',
+    showFilters: false,
+    markersOnly: true,
+    fields: this.fields,
     filters: QUEUE_SWITCHES.map((name) => [
       { field: 'waitlistUrl', operator: { _id: 'exists' }, value: true },
       is(name, 'eq', true),
     ]),
   };
   protected readonly settings = computed((): GridSettings => ({
-    ...{ ...this.common, displayType: 'card-list', displayTypes: ['card-list', 'card-map'], showSearch: true, scrollable: true },
-    ...{
-      loadMoreButton: false,
-      hideTags: true,
-      hideAdvancedFilters: true,
-      animated: false,
-      extraClass: 'external',
-      mapTransformAsync: this.geolocEnabled(),
-    },
+    ...this.common,
+    displayType: 'card-list',
+    displayTypes: ['card-list', 'card-map'],
+    showSearch: true,
+    scrollable: true,
+    loadMoreButton: false,
+    hideTags: true,
+    hideAdvancedFilters: true,
+    animated: false,
+    extraClass: 'external',
+    mapTransformAsync: this.geolocEnabled(),
     pageSize: this.isMobile() && this.currentDisplayType() === 'card-map' ? MOST_MARKERS : 50,
     ...this.around(),
   }));
   protected readonly mapSettings = computed((): GridSettings => ({
-    ...{ ...this.common, displayType: 'card-map', showSearch: false, pageSize: MOST_MARKERS },
+    ...this.common,
+    displayType: 'card-map',
+    showSearch: false,
+    pageSize: MOST_MARKERS,
   }));
 
   override ngOnInit(): void {
@@ -160,13 +168,11 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
       await this.utils.showFormDynamic({
         data: store,
         options: {
-          ...{
-            collectionName: 'locations',
-            title: store.publicTitle || store.title,
-            readonly: true,
-            showTabs: false,
-            noTenant: true,
-          },
+          collectionName: 'locations',
+          title: store.publicTitle || store.title,
+          readonly: true,
+          showTabs: false,
+          noTenant: true,
           slidesTransform: (pages: FormPage[]) =>
             pages.map((page) => ({
               ...page,
@@ -178,7 +184,9 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
             })),
           footerButtons: [
             {
-              ...{ text: () => this.translate.get('GOTOWAITLIST'), color: () => 'app-color', isDisabled: () => false },
+              text: () => this.translate.get('GOTOWAITLIST'),
+              color: () => 'app-color',
+              isDisabled: () => false,
               handler: (_data, page) => {
                 this.goToStoreWaitlist(store);
                 void page.closeModal();

@@ -19,9 +19,12 @@ export abstract class StoreRecordsWidget extends HomeGridWidgetBase {
     const { kind, store } = this;
     this.createText.set(kind.createText);
     this.list.set({
-      ...{ ...this.records.getSettings(kind), heading: kind.title, showReadOnlyForm: true },
+      ...this.records.getSettings(kind),
+      heading: kind.title,
+      showReadOnlyForm: true,
       editable: this.editable() && !this.isFramed(),
-      ...{ filters: kind.getFilters(store), sorts: kind.getSorts() },
+      filters: kind.getFilters(store),
+      sorts: kind.getSorts(),
       advancedFiltersFields: kind.getAdvancedFiltersFields(!store),
       headerClickFn: () => kind.showAll(store, this.isDevice),
     });

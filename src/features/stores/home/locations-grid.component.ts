@@ -18,7 +18,10 @@ export class LocationsGridComponent extends HomeGridWidgetBase {
     const { filters, position } = aroundMe;
     loadAhead(() => import('../location-detail.page'));
     this.list.set({
-      ...{ heading: 'LOCATIONPLURAL', collectionName: 'locations', progressCss: 'info', totalMax: 100 },
+      heading: 'LOCATIONPLURAL',
+      collectionName: 'locations',
+      progressCss: 'info',
+      totalMax: 100,
       sorts: position ? [] : [{ colId: 'title', sort: 'asc' }],
       advancedFiltersFields: locations.getLocationAdvancedFiltersFields(),
       aggregateOptions: locations.getLocationAggregateOptions(filters),
@@ -26,7 +29,8 @@ export class LocationsGridComponent extends HomeGridWidgetBase {
       // The pipeline has brought the visits along.
       mapTransform: (page: Parameters<typeof locations.calculateDistanceAndKpiData>[0]) =>
         locations.calculateDistanceAndKpiData(page, position),
-      ...{ emptyState: 'locations', emptyStateDescription: 'LOCATIONEMPTY' },
+      emptyState: 'locations',
+      emptyStateDescription: 'LOCATIONEMPTY',
     });
   }
 

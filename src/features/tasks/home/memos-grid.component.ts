@@ -23,16 +23,18 @@ export class MemosGridComponent extends HomeGridWidgetBase {
     const canCreate = this.permissions.canCreateMemo;
     if (canCreate) this.createText.set('NEWTASK');
     this.list.set({
-      ...{ heading: 'TASKLISTPLURAL', collectionName: 'memos', entityType: 'memolist', filters: memos.getMemoFilters() },
+      heading: 'TASKLISTPLURAL',
+      collectionName: 'memos',
+      entityType: 'memolist',
+      filters: memos.getMemoFilters(),
       aggregateOptions: memos.getMemoAggregateOptions(),
       aggregateOptionsOffline: memos.getMemoAggregateOptionsOffline(),
-      ...{
-        sorts: this.sorts,
-        progressCss: 'success',
-        forceSelect: true,
-        overrideCreateFn: true,
-      },
-      ...{ emptyState: 'task', emptyStateDescription: 'MEMOEMPTY' },
+      sorts: this.sorts,
+      progressCss: 'success',
+      forceSelect: true,
+      overrideCreateFn: true,
+      emptyState: 'task',
+      emptyStateDescription: 'MEMOEMPTY',
       ...(canCreate && {
         emptyStateButtonText: 'STARTNOW',
         emptyStateHandler: () => this.onCreate(),
@@ -74,7 +76,9 @@ export class MemosGridComponent extends HomeGridWidgetBase {
   private onMemoCreated({ tags = [], users = [], usersRef = [] }: Memo): void {
     const row = this.find(tags) ?? { _id: tags, total: 0, done: 0, users: [], usersRef: [] };
     this.putFirst({
-      ...{ ...row, total: row.total + 1, users: withoutTwins([...row.users, ...users]) },
+      ...row,
+      total: row.total + 1,
+      users: withoutTwins([...row.users, ...users]),
       usersRef: [...new Set([...row.usersRef, ...usersRef])],
     });
   }

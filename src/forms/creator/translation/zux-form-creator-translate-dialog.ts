@@ -189,19 +189,20 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
           <div>
             ${translateKey('DEFAULTLANGUAGE')}
             ${localPicker({
-              ...{
-                label: translateKey('DEFAULTLANGUAGE'),
-                values: choicesOf(...bases),
-                value: baseLanguage,
-                disabled: !isInitial,
-              },
+              label: translateKey('DEFAULTLANGUAGE'),
+              values: choicesOf(...bases),
+              value: baseLanguage,
+              disabled: !isInitial,
               choose: (language: string) => (this.baseLanguage = language),
             })}
           </div>
           <div>
             ${translateKey('TRANSLATETO')}
             ${localPicker({
-              ...{ label: translateKey('TRANSLATETO'), values: choicesOf(...targets), value: newLanguages, multiple: true },
+              label: translateKey('TRANSLATETO'),
+              values: choicesOf(...targets),
+              value: newLanguages,
+              multiple: true,
               choose: (languages: string[]) => (this.newLanguages = languages),
             })}
           </div>
@@ -239,7 +240,9 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
           <div>
             ${translateKey('TRANSLATETO')}
             ${localPicker({
-              ...{ label: translateKey('TRANSLATETO'), values: choicesOf(...this.translatedLanguages), value: language },
+              label: translateKey('TRANSLATETO'),
+              values: choicesOf(...this.translatedLanguages),
+              value: language,
               choose: (next: string) => {
                 this.apply();
                 this.language = next;
@@ -276,14 +279,16 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
         ${input(baseLanguage, text, this.isTranslator)} ${input(language, (translation[language] as string | undefined) ?? '')}
         <div>
           ${iconButton({
-            ...{ icon: 'translate', label: `${translateKey('TRANSLATEFIELD')}: ${text}` },
+            icon: 'translate',
+            label: `${translateKey('TRANSLATEFIELD')}: ${text}`,
             action: () => {
               this.forget(translation, language);
               this.emit('translateValue', { translation, targetLanguage: language } satisfies TranslationWish);
             },
           })}
           ${iconButton({
-            ...{ icon: 'copy', label: `${translateKey('COPYBASETEXT')}: ${text}` },
+            icon: 'copy',
+            label: `${translateKey('COPYBASETEXT')}: ${text}`,
             action: () => {
               this.forget(translation, language);
               this.report(translation, { [language]: text });

@@ -150,7 +150,10 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
                 button('TRANSLATENEWTEXTS', 'translateNewFieldsClicked', 'app-color'),
                 isTranslator ? button('BILINGUALVIEW', 'bilingualViewClicked') : nothing,
                 iconButton({
-                  ...{ icon: 'more', label: translateKey('MORE'), size: 'medium', disabled },
+                  icon: 'more',
+                  label: translateKey('MORE'),
+                  size: 'medium',
+                  disabled,
                   action: ({ currentTarget }) => openActionSheet(this.actions, '', {}, currentTarget as Element, null, 'below'),
                 }),
               ]
@@ -191,7 +194,10 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
       picker(
         'DEFAULTLANGUAGE',
         localPicker({
-          ...{ label: translateKey('DEFAULTLANGUAGE'), values: choicesOf(...allLanguages), value: baseLanguage, disabled },
+          label: translateKey('DEFAULTLANGUAGE'),
+          values: choicesOf(...allLanguages),
+          value: baseLanguage,
+          disabled,
           choose: (language: string) => this.emit('baseLanguageChanged', language),
         }),
       ),
@@ -199,8 +205,11 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
         ? picker(
             'TRANSLATETO',
             localPicker({
-              ...{ label: translateKey('TRANSLATETO'), values: choicesOf(...targets), value: [...selectedLanguages], disabled },
-              ...{ multiple: true },
+              label: translateKey('TRANSLATETO'),
+              values: choicesOf(...targets),
+              value: [...selectedLanguages],
+              disabled,
+              multiple: true,
               choose: (languages: string[]) => this.emit('selectedLanguagesChanged', languages),
             }),
           )
@@ -226,7 +235,8 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
     return [
       entry('IMPORT', 'import', 'translationImport'),
       {
-        ...{ text: translateKey('EXPORT'), icon: 'export' },
+        text: translateKey('EXPORT'),
+        icon: 'export',
         subMenu: [
           entry('EXCEL', 'file-excel', 'translationExport', 'xlsx'),
           entry('CSV', 'file-csv', 'translationExport', 'csv'),
@@ -245,7 +255,10 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
 
   private columnsOf(): FormField[] {
     const column = (name: string, title: string, width: number): FormField => ({
-      ...{ name, title, type: FormFieldType.text, columnDefinition: { width } },
+      name,
+      title,
+      type: FormFieldType.text,
+      columnDefinition: { width },
     });
     return [
       column(this.baseLanguage, this.baseLanguage.toUpperCase(), 320),

@@ -18,8 +18,12 @@ export class DatasetKpi extends BaseKpi {
     if (groupByDate) values.customDateGrouping ??= 'month';
     super.getChartDefinition(values, definition);
     Object.assign(definition, {
-      ...{ groupByDate, groupByCampaign: groupByDate, collectionName: 'missions', showDelta: values['showDelta'] === true },
-      ...{ stacked: values.stacked ?? 'normal', palette: definition.palette ?? 'palette0' },
+      groupByDate,
+      groupByCampaign: groupByDate,
+      collectionName: 'missions',
+      showDelta: values['showDelta'] === true,
+      stacked: values.stacked ?? 'normal',
+      palette: definition.palette ?? 'palette0',
       type: values.chartType ?? definition.type ?? (groupByDate ? 'areaspline' : 'pie'),
       legendValue: values.accumulator ?? 'sum',
     });
@@ -50,7 +54,8 @@ export class DatasetKpi extends BaseKpi {
     const answer = `$${field?.name}`;
     const sums = {
       value: isFigure ? { [accumulator === 'avg' ? '$avg' : '$sum']: answer } : { $sum: 1 },
-      ...{ keys: { $addToSet: '$missionRef' }, users: { $addToSet: '$userRef' } },
+      keys: { $addToSet: '$missionRef' },
+      users: { $addToSet: '$userRef' },
     };
     const name = { $literal: field?.title ?? field?.name ?? '' };
     if (values['groupByDate'] !== true) {

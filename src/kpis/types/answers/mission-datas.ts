@@ -29,9 +29,14 @@ export class MissionDatasKpi extends BaseKpi {
     if (groupByDate && !values.accumulator && (score || isNumber(field))) definition.legendValue = 'avg';
     const type = chartType ?? definition.type ?? (groupByDate ? 'areaspline' : 'pie');
     Object.assign(definition, {
-      ...{ groupByDate, groupByCampaign: groupByDate, collectionName: 'missions', showDelta: values['showDelta'] === true },
-      ...{ stacked: values.stacked ?? 'normal', palette: definition.palette ?? 'palette0' },
-      ...{ type: isText ? 'wordcloud' : isBar ? 'bar' : type, colorByPoint: !BY_STORE.includes(groupBy ?? '') && !groupByDate },
+      groupByDate,
+      groupByCampaign: groupByDate,
+      collectionName: 'missions',
+      showDelta: values['showDelta'] === true,
+      stacked: values.stacked ?? 'normal',
+      palette: definition.palette ?? 'palette0',
+      type: isText ? 'wordcloud' : isBar ? 'bar' : type,
+      colorByPoint: !BY_STORE.includes(groupBy ?? '') && !groupByDate,
     });
   }
 
@@ -48,7 +53,9 @@ export class MissionDatasKpi extends BaseKpi {
     const answer = score ? scorePath(score) : `$${answerPath(field?.name ?? '')}`;
     const isCounted = Boolean(score) || isNumber(field);
     return {
-      ...{ collectionName: collection.name, filters, mapTransform: this.getMapTransform(values) },
+      collectionName: collection.name,
+      filters,
+      mapTransform: this.getMapTransform(values),
       aggregateOptions: [
         { $addFields: { answer, date: dateBucket(collection.date, groupingOf(values), MADE) } },
         // Each choice of several counts.
@@ -80,8 +87,12 @@ export class MissionDatasKpi extends BaseKpi {
         { $lookup: { from: 'missions', localField: collection.mission.slice(1), foreignField: '_id', as: 'mission' } },
         {
           $project: {
-            ...{ _id: collection.mission, answer: 1, locationRef: ofMission('locationRef'), title: ofMission('title') },
-            ...{ locationTypeRef: ofMission('locationTypeRef'), descriptionRef: ofMission('descriptionRef') },
+            _id: collection.mission,
+            answer: 1,
+            locationRef: ofMission('locationRef'),
+            title: ofMission('title'),
+            locationTypeRef: ofMission('locationTypeRef'),
+            descriptionRef: ofMission('descriptionRef'),
           },
         },
         ...(isCounted
@@ -114,10 +125,14 @@ const scorePath = ({ title = '', isActive }: NonNullable<Asked['score']>): strin
 const MADE = '_ect';
 
 const ANSWERS = {
-  ...{ name: 'missiondatas', date: 'date', mission: '$missionRef' },
+  name: 'missiondatas',
+  date: 'date',
+  mission: '$missionRef',
   refs: { campaignRef: 'missiondescriptionRef', userRef: 'userRef' },
 };
 const SCORES: typeof ANSWERS = {
-  ...{ name: 'missions', date: 'finishedDate', mission: '$_id' },
+  name: 'missions',
+  date: 'finishedDate',
+  mission: '$_id',
   refs: { campaignRef: 'descriptionRef', userRef: 'ownerRef' },
 };

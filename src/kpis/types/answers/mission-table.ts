@@ -36,7 +36,11 @@ export interface MissionTable extends Record<string, unknown> {
 
 /** Moments that fall into the same bucket are one text, which sorts by time. */
 const PATTERNS: Record<DateGrouping, string> = {
-  ...{ hour: 'YYYY-MM-DD HH:00', day: 'YYYY-MM-DD', week: 'YYYY-MM-DD', month: 'YYYY-MM', year: 'YYYY' },
+  hour: 'YYYY-MM-DD HH:00',
+  day: 'YYYY-MM-DD',
+  week: 'YYYY-MM-DD',
+  month: 'YYYY-MM',
+  year: 'YYYY',
 };
 
 const bucketTextOf = (date: unknown, grouping: DateGrouping): string =>
@@ -54,14 +58,26 @@ export class CampaignsPivotTableKpi extends BaseKpi {
     const isPoll = values.missionType === 'poll';
     const dateField = dateFieldOf(values);
     return {
-      ...{ collectionName: 'missions', filters: missionFilters(values, { dateField, isPreviousYear }) },
+      collectionName: 'missions',
+      filters: missionFilters(values, { dateField, isPreviousYear }),
       aggregateOptions: [
         { $match: { ...inStates(values), ...(isPoll ? {} : { locationRef: { $ne: null } }) } },
         ...latest('_ect', MOST_RECORDS),
         {
           $project: {
-            ...{ title: 1, address: 1, status: 1, validated: 1, validatedDate: 1, finishedDate: 1, _ect: 1, locationRef: 1 },
-            ...{ ownerRef: 1, ownerDisplayName: 1, creatorDisplayName: 1, extraScores: 1, score: '$score.value' },
+            title: 1,
+            address: 1,
+            status: 1,
+            validated: 1,
+            validatedDate: 1,
+            finishedDate: 1,
+            _ect: 1,
+            locationRef: 1,
+            ownerRef: 1,
+            ownerDisplayName: 1,
+            creatorDisplayName: 1,
+            extraScores: 1,
+            score: '$score.value',
           },
         },
       ],
@@ -98,7 +114,9 @@ const STORES: Names = {
     { $lookup: { from: 'locationtypes', localField: 'typeRef', foreignField: '_id', as: 'type' } },
     {
       $project: {
-        ...{ locationId: '$clientid', locationTitle: '$title', locationTags: '$tags' },
+        locationId: '$clientid',
+        locationTitle: '$title',
+        locationTags: '$tags',
         locationType: { $arrayElemAt: ['$type.name', 0] },
       },
     },
@@ -126,8 +144,12 @@ function missionRow(row: KpiDataRow, values: KpiFormValues): MissionRow {
   const dated = (name: string) => ({ [name]: grouping ? bucketTextOf(row[name], grouping) : row[name] });
   return {
     ...(mission as Record<string, unknown>),
-    ...{ _id: String(row._id), status, originalFinishedDate: row['finishedDate'] },
-    ...{ ...dated('finishedDate'), ...dated('validatedDate'), ...dated('_ect') },
+    _id: String(row._id),
+    status,
+    originalFinishedDate: row['finishedDate'],
+    ...dated('finishedDate'),
+    ...dated('validatedDate'),
+    ...dated('_ect'),
     // Nobody has judged what is still open, and whoever has begun it may leave it again.
     ...(isFinished
       ? { validated: validated === true ? 'validated' : validated === false ? 'rejected' : 'tobevalidated' }
@@ -156,7 +178,9 @@ async function withAnswers(missions: MissionRow[], values: KpiFormValues, broker
     ],
   ];
   const found = broker.getAll<{ _id: string; slides?: FormSlide[] }>({
-    ...{ collectionName: 'missiondescriptions', filters: chosen, fields: ['_id', 'slides', 'scoring'] },
+    collectionName: 'missiondescriptions',
+    filters: chosen,
+    fields: ['_id', 'slides', 'scoring'],
   });
   const { data: forms } = await firstValueFrom(found);
   const all = forms.flatMap(({ slides = [] }) => slides.flatMap(({ items }) => items));

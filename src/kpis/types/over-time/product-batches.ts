@@ -26,7 +26,9 @@ export class ProductBatchTemporalKpi extends CampaignsTemporalProgressKpi {
     super.getChartDefinition(values, definition);
     const { useRatio, useGlobalTotal } = values;
     Object.assign(definition, {
-      ...{ collectionName: 'productbatchdailydata', groupByCampaign: !useRatio, unit: useRatio ? '%' : undefined },
+      collectionName: 'productbatchdailydata',
+      groupByCampaign: !useRatio,
+      unit: useRatio ? '%' : undefined,
       ...(useRatio ? { type: 'areaspline', legendValue: 'avg' } : { type: 'column', legendValue: 'sum' }),
       stacked: useGlobalTotal ? null : 'normal',
     });
@@ -77,7 +79,8 @@ export class ProductBatchTimeSpentTemporalKpi extends CampaignsTemporalProgressK
     return {
       collectionName: 'productbatch',
       filters: withDates(ofStore({ locationRef: values['locationRef'] }, isDone), getDates(values, isPreviousYear), {
-        ...{ dateField: 'treatedDate', withUndated: false },
+        dateField: 'treatedDate',
+        withUndated: false,
       }),
       aggregateOptions: [
         { $project: { date: bucketOf('treatedDate', values), timeSpent: 1 } },
@@ -117,7 +120,11 @@ export class ProductBatchDailyKpi extends CampaignsProgressKpi {
         { $unwind: { path: '$location', preserveNullAndEmptyArrays: true } },
         {
           $project: {
-            ...{ date: 1, archived: 1, treatedDate: 1, status: 1, isOutOfStock: 1 },
+            date: 1,
+            archived: 1,
+            treatedDate: 1,
+            status: 1,
+            isOutOfStock: 1,
             location: { disableMarkdownDragging: '$location.disableMarkdownDragging' },
             aisle: { title: '$aisle.title', withdrawalDelay: '$aisle.withdrawalDelay', markdownDelay: '$aisle.markdownDelay' },
           },

@@ -6,8 +6,11 @@ import { bucketOf } from './temporal-progress';
 
 const DATE = 'reporting_date';
 const SUMS: Record<string, object> = {
-  ...{ avg: { $avg: '$value' }, sum: { $sum: '$value' }, count: { $sum: 1 } },
-  ...{ min: { $min: '$value' }, max: { $max: '$value' } },
+  avg: { $avg: '$value' },
+  sum: { $sum: '$value' },
+  count: { $sum: 1 },
+  min: { $min: '$value' },
+  max: { $max: '$value' },
 };
 
 /** A figure that the tenant keeps of its stores, such as their sales. */
@@ -15,7 +18,9 @@ export class SalesDatasKpi extends BaseKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);
     Object.assign(definition, {
-      ...{ collectionName: 'salesdata', groupByDate: true, type: values.chartType ?? definition.type ?? 'areaspline' },
+      collectionName: 'salesdata',
+      groupByDate: true,
+      type: values.chartType ?? definition.type ?? 'areaspline',
       legendValue: values.accumulator ?? 'avg',
     });
   }
@@ -25,7 +30,8 @@ export class SalesDatasKpi extends BaseKpi {
     const rules = { dateField: DATE, withUndated: false, isPreviousYear };
     const [group] = missionFilters({ dates, customDates, locations, locationTags }, rules);
     return {
-      ...{ collectionName: 'salesdata', filters: [[is('category', 'eq', category), ...group]] },
+      collectionName: 'salesdata',
+      filters: [[is('category', 'eq', category), ...group]],
       aggregateOptions: [
         { $group: { _id: bucketOf(DATE, values), value: SUMS[accumulator] ?? SUMS['avg'], keys: { $addToSet: '$_id' } } },
         { $sort: { _id: 1 } },
@@ -37,7 +43,8 @@ export class SalesDatasKpi extends BaseKpi {
   static getMapTransform(): KpiMapTransform {
     return (rows, { legendName: serie, numberPrecision = 2 }) =>
       rows.map((row) => ({
-        ...{ ...row, ...(serie && { serie }) },
+        ...row,
+        ...(serie && { serie }),
         value: row.value === null ? null : Number(row.value.toFixed(numberPrecision)),
       }));
   }

@@ -48,7 +48,8 @@ export class CampaignsTemporalProgressKpi extends BaseKpi {
     };
     const _id = Object.keys(parts).length ? { date: '$date', ...parts } : '$date';
     return {
-      ...{ collectionName: 'missions', filters: missionFilters(values, { dateField, withUndated: false, isPreviousYear }) },
+      collectionName: 'missions',
+      filters: missionFilters(values, { dateField, withUndated: false, isPreviousYear }),
       aggregateOptions: [
         ...this.getInitialProject(values),
         { $group: { _id, value: { $sum: 1 }, keys: { $addToSet: '$_id' } } },

@@ -15,7 +15,8 @@ export class CampaignsMapKpi extends BaseKpi {
 
   static getAggregate(values: KpiFormValues): KpiAggregate {
     return {
-      ...{ collectionName: 'missions', filters: missionFilters(values, { dateField: dateFieldOf(values) }) },
+      collectionName: 'missions',
+      filters: missionFilters(values, { dateField: dateFieldOf(values) }),
       aggregateOptions: [
         { $match: { _geoloc: { $ne: null }, ...inStates(values) } },
         ...judgedOnly(values),

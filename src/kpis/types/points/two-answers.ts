@@ -36,7 +36,9 @@ export class CampaignsCorrelationDataKpi extends BaseKpi {
         { $lookup: { from: 'locations', localField: 'locationRef', foreignField: '_id', as: 'location' } },
         {
           $project: {
-            ...{ _id: '$missionRef', x: `$${across}`, value: `$${up}` },
+            _id: '$missionRef',
+            x: `$${across}`,
+            value: `$${up}`,
             name: { $arrayElemAt: ['$location.title', 0] },
           },
         },

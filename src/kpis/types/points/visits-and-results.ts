@@ -26,7 +26,8 @@ export class CampaignsCorrelationPOSKpi extends BaseKpi {
     const count = (isJudged: boolean): object => ({ $sum: { $cond: [isEqual('validated', isJudged), 1, 0] } });
     const sums = { visits: { $sum: 1 }, validated: count(true), rejected: count(false), score: { $avg: '$score.value' } };
     return {
-      ...{ collectionName: 'missions', filters: missionFilters(values, { withUndated: false, isPreviousYear }) },
+      collectionName: 'missions',
+      filters: missionFilters(values, { withUndated: false, isPreviousYear }),
       aggregateOptions: [
         { $match: { status: 'finished', locationRef: { $ne: null } } },
         ...judgedOnly(values),

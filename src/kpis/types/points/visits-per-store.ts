@@ -13,14 +13,17 @@ export class CampaignsFreqencyPOSKpi extends BaseKpi {
     super.getChartDefinition(values, definition);
     values.xAxisTitle ??= 'FINISHEDMISSIONSPERSTORE';
     Object.assign(definition, {
-      ...{ type: values.chartType ?? definition.type ?? 'column', stacked: null, groupByDate: false },
+      type: values.chartType ?? definition.type ?? 'column',
+      stacked: null,
+      groupByDate: false,
       collectionName: 'locations',
     });
   }
 
   static getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
     return {
-      ...{ collectionName: 'missions', filters: missionFilters(values, { withUndated: false, isPreviousYear }) },
+      collectionName: 'missions',
+      filters: missionFilters(values, { withUndated: false, isPreviousYear }),
       aggregateOptions: [
         { $match: { status: 'finished', locationRef: { $ne: null } } },
         ...judgedOnly(values),

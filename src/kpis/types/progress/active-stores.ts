@@ -16,7 +16,9 @@ export function storesOnce({ groupBy }: KpiFormValues, state: object): PipelineS
     { $group: { _id: { store: '$locationRef', ...own }, ...state, locationTypeRef: { $first: '$locationTypeRef' } } },
     {
       $project: {
-        ...{ _id: '$_id.store', locationRef: '$_id.store', locationTypeRef: 1 },
+        _id: '$_id.store',
+        locationRef: '$_id.store',
+        locationTypeRef: 1,
         ...(category && { [category]: `$_id.${category}` }),
         ...Object.fromEntries(Object.keys(state).map((name) => [name, 1])),
       },

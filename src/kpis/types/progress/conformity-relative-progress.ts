@@ -17,8 +17,16 @@ export class CampaignsConformityRelativeProgressKpi extends CampaignsProgressKpi
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     BaseKpi.getChartDefinition(values, definition);
     Object.assign(definition, {
-      ...{ type: values.chartType ?? 'bar', stacked: 'normal', palette: 'palette2', maxY: 100, legendValue: 'avg', unit: '%' },
-      ...{ showAs: values.showAs ?? 'chart', collectionName: 'missions', showLegend: false, groupByDate: false },
+      type: values.chartType ?? 'bar',
+      stacked: 'normal',
+      palette: 'palette2',
+      maxY: 100,
+      legendValue: 'avg',
+      unit: '%',
+      showAs: values.showAs ?? 'chart',
+      collectionName: 'missions',
+      showLegend: false,
+      groupByDate: false,
     });
   }
 

@@ -38,7 +38,8 @@ export class WorkflowOpenedKpi extends CampaignsTemporalProgressKpi {
     const named = [campaignOf('_id.campaign'), { $addFields: { _id: { date: '$_id.date', title: titleOfCampaign } } }];
     const { dateField } = this;
     return {
-      ...{ collectionName: 'missions', filters: missionFilters(values, { dateField, withUndated: false, isPreviousYear }) },
+      collectionName: 'missions',
+      filters: missionFilters(values, { dateField, withUndated: false, isPreviousYear }),
       aggregateOptions: [
         ...REQUESTS(values),
         ...this.getInitialProject(values),
@@ -79,14 +80,16 @@ export class WorkflowStatusKpi extends BaseKpi {
 
   static getAggregate(values: KpiFormValues): KpiAggregate {
     return {
-      ...{ collectionName: 'missions', filters: missionFilters(values, { dateField: '_ect' }) },
+      collectionName: 'missions',
+      filters: missionFilters(values, { dateField: '_ect' }),
       aggregateOptions: [
         ...REQUESTS(values),
         { $match: { status: { $nin: ['finished', 'archived'] } } },
         {
           $group: {
             _id: { campaign: '$descriptionRef', stepId: '$workflowState.stepId' },
-            ...{ value: { $sum: 1 }, keys: { $addToSet: '$_id' } },
+            value: { $sum: 1 },
+            keys: { $addToSet: '$_id' },
           },
         },
         campaignOf('_id.campaign'),

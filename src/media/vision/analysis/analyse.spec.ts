@@ -5,7 +5,9 @@ import type { AlgorithmKpiFiles } from './front-line';
 const found = { class: '0', score: 1, xmin: 0, xmax: 10, ymin: 0, ymax: 10 };
 const detectors = { keepOnly: () => undefined, predictFCOS: async () => [[found], undefined] } as unknown as Detectors;
 const files: AlgorithmKpiFiles = {
-  ...{ classes: ['tea'], groups: [{ name: 'drinks' }], postprocessing: {} },
+  classes: ['tea'],
+  groups: [{ name: 'drinks' }],
+  postprocessing: {},
   relations: [{ source: 'tea', destination: 'drinks' }],
 };
 

@@ -48,7 +48,9 @@ export async function analysePhoto(
   const image: AnalysisImage = {
     boxes: buildResultBoxes(found, files),
     shelf_polygons_array: outlines,
-    ...{ height, width, shape: [width, height] },
+    height,
+    width,
+    shape: [width, height],
   };
   // Where no board is seen, the ground below a product tells whether it stands in front.
   const boxes = await preprocessBoxes(image, files, Boolean(outlines?.length), delays, position);

@@ -67,7 +67,10 @@ export function convertFCOStoBoxes(
     measured({
       class: names[at],
       score: scores[at] ?? 0,
-      ...{ xmin: left * width, ymin: top * height, xmax: right * width, ymax: bottom * height },
+      xmin: left * width,
+      ymin: top * height,
+      xmax: right * width,
+      ymax: bottom * height,
     }),
   );
 }

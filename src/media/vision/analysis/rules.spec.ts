@@ -3,8 +3,17 @@ import { type AnalysisImage, preprocessBoxes } from './front-line';
 import { type ShelfRuleOperation, calculateRules } from './rules';
 
 const box = (name: string, x: number, y = 0, more: Partial<DetectionBox> = {}): DetectionBox => ({
-  ...{ class: name, score: 1, xmin: x, xmax: x + 10, ymin: y, ymax: y + 10 },
-  ...{ linear: true, shelf_number: 1, shelf_size: 100, image_index: 0, ...more },
+  class: name,
+  score: 1,
+  xmin: x,
+  xmax: x + 10,
+  ymin: y,
+  ymax: y + 10,
+  linear: true,
+  shelf_number: 1,
+  shelf_size: 100,
+  image_index: 0,
+  ...more,
 });
 const images = [0, 1].map(() => ({ height: 100, shape: [100, 100] as [number, number] }));
 const row = [box('tea', 0), box('tea', 12), box('tea', 24), box('jam', 40)];

@@ -82,7 +82,11 @@ export class ProfileActivityComponent {
     if (posts?.length) {
       return {
         settings: {
-          ...{ ...shared, items: posts, entityType: 'feeds', displayType: 'card-feed', showSeeAll: true },
+          ...shared,
+          items: posts,
+          entityType: 'feeds',
+          displayType: 'card-feed',
+          showSeeAll: true,
           headerClickFn: () => this.utils.showUserFeed(this.userId()),
         },
         onSelected: (post: Feed) => this.utils.showEntityDetail('feeds', post),
@@ -91,7 +95,12 @@ export class ProfileActivityComponent {
     if (!missions?.length) return undefined;
     return {
       settings: {
-        ...{ ...shared, items: missions, entityType: 'missions', displayType: 'card-list', isFramed: true, showSeeAll: true },
+        ...shared,
+        items: missions,
+        entityType: 'missions',
+        displayType: 'card-list',
+        isFramed: true,
+        showSeeAll: true,
         headerClickFn: () => this.utils.showUserMissions(this.userId()),
       },
       onSelected: (mission: Mission) => this.utils.showEntityDetail('mission', mission),
@@ -102,8 +111,15 @@ export class ProfileActivityComponent {
     const items = this.figures()?.learnt?.courses ?? [];
     return {
       settings: {
-        ...{ heading: 'COURSES', items, isLocal: true, entityType: 'courses', displayType: 'card-course-row', multiple: false },
-        ...{ editable: false, emptyState: 'courses', emptyStateDescription: 'LISTEMPTY' },
+        heading: 'COURSES',
+        items,
+        isLocal: true,
+        entityType: 'courses',
+        displayType: 'card-course-row',
+        multiple: false,
+        editable: false,
+        emptyState: 'courses',
+        emptyStateDescription: 'LISTEMPTY',
       },
       onSelected: (course: Course) => this.strips()?.onCourse(course),
     };

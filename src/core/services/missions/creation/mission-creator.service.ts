@@ -47,7 +47,11 @@ export interface CalendarMission {
 const HOUR = 3_600_000;
 
 const shortUser = ({ _id, firstName, lastName, imageData, email }: EntityBase): EntityBase => ({
-  ...{ _id, firstName, lastName, imageData, email },
+  _id,
+  firstName,
+  lastName,
+  imageData,
+  email,
 });
 
 @Injectable({ providedIn: 'root' })
@@ -70,9 +74,20 @@ export class MissionCreatorService extends MissionNotices {
     const { group: _, ...value } = todo;
     const readers = compactList([...(_acl?.groups.r ?? []), user._id, this.session.userId]);
     return {
-      ...{ _id: todo._id ?? newObjectId(), title, type: 'todo', originalFieldName: fieldName, progress: { value: 0 } },
-      ...{ _tenantRef, descriptionRef, tags, originalMissionId: mission._id },
-      ...{ location, locationRef, address, _geoloc, vip },
+      _id: todo._id ?? newObjectId(),
+      title,
+      type: 'todo',
+      originalFieldName: fieldName,
+      progress: { value: 0 },
+      _tenantRef,
+      descriptionRef,
+      tags,
+      originalMissionId: mission._id,
+      location,
+      locationRef,
+      address,
+      _geoloc,
+      vip,
       ...this.creator(),
       // The readers of the to-do do not read the mission.
       _acl: { groups: { r: [...new Set(readers)], w: [...(_acl?.groups.w ?? [])] }, creator: this.session.userId },
@@ -143,7 +158,10 @@ export class MissionCreatorService extends MissionNotices {
     const { roles, group = [], serviceGroups = [] } = campaign as MissionDescription & Mission;
     const request = {
       ...this.ofCampaign(campaign, answers),
-      ...{ _id, type: 'service', description: campaign, _acl: this.readBy([...group, ...serviceGroups, 'admin']) },
+      _id,
+      type: 'service',
+      description: campaign,
+      _acl: this.readBy([...group, ...serviceGroups, 'admin']),
     } as Mission;
     if (campaign.hasWorkflow) return this.begin(request, campaign, answers);
     return { ...request, isService: true, serviceData: answers, roles, ...(serviceGroups.length && { serviceGroups }) };
@@ -155,9 +173,17 @@ export class MissionCreatorService extends MissionNotices {
       const { roles, group = [] } = missiondescription as MissionDescription & Mission;
       const mission = {
         ...this.ofCampaign(missiondescription, location ? { location: { value: location } } : {}),
-        ...{ _id: newObjectId(), type: 'mission', roles, comments, isCalendar: true, _acl: this.readBy([...group, 'admin']) },
-        ...{ status: 'booked', bookedUntil: date, duedate: date },
-        ...{ ownerRef: this.session.userId, ownerDisplayName: userDisplayName(this.session.user) },
+        _id: newObjectId(),
+        type: 'mission',
+        roles,
+        comments,
+        isCalendar: true,
+        _acl: this.readBy([...group, 'admin']),
+        status: 'booked',
+        bookedUntil: date,
+        duedate: date,
+        ownerRef: this.session.userId,
+        ownerDisplayName: userDisplayName(this.session.user),
       } as Mission;
       if (addToCalendar) await this.createCalendarFromMission(mission);
       const { location: _, ...record } = mission;
@@ -202,7 +228,12 @@ export class MissionCreatorService extends MissionNotices {
     const valueOf = <T>(name: string) => (answers[name] as { value?: T } | undefined)?.value;
     const [aisle, location] = [valueOf<EntityBase>('aisle'), valueOf<Location>('location')];
     const record = {
-      ...{ language, skipValidation, versionmin, _tenantRef, skipLocation, descriptionRef: campaign._id },
+      language,
+      skipValidation,
+      versionmin,
+      _tenantRef,
+      skipLocation,
+      descriptionRef: campaign._id,
       title: compactList([title || null, valueOf<string>('missiontitle')]).join(' - '),
       tags: (campaign as { missionTags?: string[] }).missionTags,
       ...(aisle && { aisle, aisleRef: aisle._id }),
@@ -231,8 +262,13 @@ export class MissionCreatorService extends MissionNotices {
     const short =
       user && Object.fromEntries(User.getSimpleFields().flatMap((name) => (name in user ? [[name, user[name]]] : [])));
     return {
-      ...{ userId: session.userId, groups: session.accessEntries, role: user?.role, managerGroups: user?.managerGroups },
-      ...{ user: short, displayName: userDisplayName(user), session },
+      userId: session.userId,
+      groups: session.accessEntries,
+      role: user?.role,
+      managerGroups: user?.managerGroups,
+      user: short,
+      displayName: userDisplayName(user),
+      session,
     };
   }
 
@@ -247,8 +283,11 @@ export class MissionCreatorService extends MissionNotices {
     }
     const { userRefs: userIds, group: groups } = newTurn(mission, before);
     const notice = {
-      ...{ mission, title: '%ITSYOURTURN%', body: `%WORKFLOW${type.toUpperCase()}NOTIFY%` },
-      ...{ useServerTranslations: true, increaseBadge: true },
+      mission,
+      title: '%ITSYOURTURN%',
+      body: `%WORKFLOW${type.toUpperCase()}NOTIFY%`,
+      useServerTranslations: true,
+      increaseBadge: true,
       params: { missionName: title, storeName: location?.title ?? '' },
     };
     if (groups.length) this.notifyByGroups({ ...notice, groups });

@@ -99,7 +99,9 @@ export abstract class MissionNotices {
   textsAbout(mission: Mission): Record<string, string> {
     const title = this.translate.polyglot(mission.title ?? '');
     return {
-      ...{ mission_name: title, request_name: title, action_plan_name: title },
+      mission_name: title,
+      request_name: title,
+      action_plan_name: title,
       store_name: mission.location?.title ?? '',
       user_fullname: mission.isService ? (mission.creatorDisplayName ?? '') : userDisplayName(this.session.user),
       date: mission.finishedDate ? formatDate(mission.finishedDate, 'L') : '',

@@ -11,9 +11,17 @@ import type { FeedCard, Region } from '../region';
 
 /** What each icon does, for who cannot see it. */
 const LABELS: Partial<Record<string, string>> = {
-  ...{ heart: 'LIKEPOST', comment: 'COMMENTS', share: 'SHARE', read: 'READRECEIPT', eye: 'VIEWS' },
-  ...{ flag: 'ZUVEXAFLAG', tag: 'ZUVEXATAG', pen: 'ANNOTATE' },
-  ...{ like: 'UPVOTE', bookmark: 'BOOKMARK', verified: 'HASRIGHTANSWER' },
+  heart: 'LIKEPOST',
+  comment: 'COMMENTS',
+  share: 'SHARE',
+  read: 'READRECEIPT',
+  eye: 'VIEWS',
+  flag: 'ZUVEXAFLAG',
+  tag: 'ZUVEXATAG',
+  pen: 'ANNOTATE',
+  like: 'UPVOTE',
+  bookmark: 'BOOKMARK',
+  verified: 'HASRIGHTANSWER',
 };
 
 const stopped =

@@ -20,9 +20,16 @@ export const media: Region = (card) => {
       ${lateElement(
         'zux-form-carousel',
         {
-          ...{ mediaSrc, mediaType, mediaDimension, currentSlideIndex: opened.slide ?? card.currentSlideIndex },
-          ...{ preventAutoPlayMedia: card.preventAutoPlayMedia ?? card.modalMode, playerCommand: card.playerCommand },
-          ...{ allowSwipeDownDismiss: false, isFeed: true, isModalMode: card.modalMode, instant: true },
+          mediaSrc,
+          mediaType,
+          mediaDimension,
+          currentSlideIndex: opened.slide ?? card.currentSlideIndex,
+          preventAutoPlayMedia: card.preventAutoPlayMedia ?? card.modalMode,
+          playerCommand: card.playerCommand,
+          allowSwipeDownDismiss: false,
+          isFeed: true,
+          isModalMode: card.modalMode,
+          instant: true,
           className: eventConfigs ? 'calendar-event' : '',
         },
         {

@@ -37,8 +37,10 @@ const attachments =
             html`
               <div class="feed-wiki" @click=${opening(question, 'questions')}>
                 ${lateElement('zux-form-wiki', {
-                  ...{ className: 'dark-to-light', question: { ...question, extraClass: 'card-feed' } },
-                  ...{ wikiRef: question['_id'], feedRef },
+                  className: 'dark-to-light',
+                  question: { ...question, extraClass: 'card-feed' },
+                  wikiRef: question['_id'],
+                  feedRef,
                 })}
               </div>
             `,
@@ -72,9 +74,15 @@ export const linkPreviews: Region = (card) => {
       ${lateElement(
         'zux-form-url',
         {
-          ...{ readonly: true, linkPreviews: links, displayAllPreviews: false, displayErrorPreviews: false },
-          ...{ canCloseLinkPreviews: isSmall, bigLinkPreviews: !isSmall, containImage: false },
-          ...{ linkPreviewImgType: isSmall ? 'background' : 'default', linkPreviewImgScaledUp: !isSmall },
+          readonly: true,
+          linkPreviews: links,
+          displayAllPreviews: false,
+          displayErrorPreviews: false,
+          canCloseLinkPreviews: isSmall,
+          bigLinkPreviews: !isSmall,
+          containImage: false,
+          linkPreviewImgType: isSmall ? 'background' : 'default',
+          linkPreviewImgScaledUp: !isSmall,
           linkPreviewImgInstant: card.isVisible,
         },
         {
@@ -102,7 +110,9 @@ export const sharedFeed: Region = (card) => {
       ${lateElement(
         'zux-card-feed',
         {
-          ...{ className: 'shared-feed', previewMode: card.previewMode, modalMode: card.modalMode },
+          className: 'shared-feed',
+          previewMode: card.previewMode,
+          modalMode: card.modalMode,
           entry: { ...shared, heading: userDisplayName(shared.user) || shared.heading },
         },
         { listeners: { sharedUserClicked: handOn, sharedMediaClicked: handOn } },

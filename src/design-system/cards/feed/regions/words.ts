@@ -121,14 +121,15 @@ export const uiFields: Region = ({ entry, classList }) => {
     <div class="uifield-container">
       ${guard([fields, data], () =>
         lateElement('zux-form-dynamic', {
-          ...{ className: 'inline in-card secondary', scrollable: false, forceReadonly: true, inputSize: 'medium' },
-          ...{
-            slides: [{ title: '', items: fields }],
-            data,
-            suffix: entry.uiFieldsSuffix ?? '',
-            showTabs: false,
-            showRecap: false,
-          },
+          className: 'inline in-card secondary',
+          scrollable: false,
+          forceReadonly: true,
+          inputSize: 'medium',
+          slides: [{ title: '', items: fields }],
+          data,
+          suffix: entry.uiFieldsSuffix ?? '',
+          showTabs: false,
+          showRecap: false,
         }),
       )}
     </div>
