@@ -16,6 +16,9 @@ import { readTest, subjectTest } from '../rights/rights';
 /** Who leaves a chat says so in it, after the record was saved, and his other clients hear it. */
 const LEAVING_MS = 10_000;
 
+/** How far each reader of a chat has come. */
+export const LAST_READ = 'lastread_';
+
 /** `rest` is what follows the beginning of the name. */
 type Right = (rest: string, caller: Caller, channels: Channels) => boolean;
 
@@ -81,7 +84,7 @@ const RULES: Rule[] = [
   { name: CALL_CHAT, reads: callMember, writes: callMember, keeps: true },
   { name: '{MULTI_SYNC_', reads: owner, writes: owner },
   {
-    name: 'lastread_',
+    name: LAST_READ,
     reads: (rest, caller, channels) => chatMember(beforeLast(rest), caller, channels),
     writes: (rest, caller, channels) => afterLast(rest) === caller.userId && chatMember(beforeLast(rest), caller, channels),
     keeps: true,

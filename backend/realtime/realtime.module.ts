@@ -16,7 +16,7 @@ import type { LocalDatabase } from '../database/database';
 import { forbidden, invalid, Refusal } from '../errors';
 import { hostOf } from '../media/addresses';
 import { isObject } from '../query/paths';
-import { Channels } from './channels';
+import { Channels, LAST_READ } from './channels';
 import { type Client, Rooms } from './rooms';
 import { signed } from './senders';
 import { SentMessages } from './sent-messages';
@@ -64,6 +64,9 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       const id = ref && isKept ? `${userId} ${ref}` : undefined;
       const first = id && messages.tokenOf(tenantId, channel, id);
       if (first) return first;
+      const newest = channel.startsWith(LAST_READ) && messages.read(tenantId, channel, { count: 1 })[0];
+      // It was on its way while another client of the same reader went further.
+      if (newest && isBefore(markOf(message), markOf(newest.message))) return newest.timetoken;
       const timetoken = messages.nextToken();
       if (isKept) await messages.append(tenantId, channel, { message, timetoken }, id);
       if (channels.isForStaff(channel)) backend.realtime.tell(tenantId, channel, ({ link }) => (link ? undefined : message));
@@ -249,6 +252,12 @@ function namesIn(target: unknown): string[] {
   if (names.length > MOST_ADDRESSED) throw invalid('These are too many channels');
   return [...new Set(names)];
 }
+
+/** How far somebody has read: the time of a message. */
+const markOf = (mark: unknown): string => String(isObject(mark) ? mark['message'] : mark);
+
+const isBefore = (one: string, other: string): boolean =>
+  one.length < other.length || (one.length === other.length && one < other);
 
 const idOf = (value: unknown): string | undefined =>
   typeof value === 'string' && value !== '' && value.length <= LONGEST_NAME ? value : undefined;

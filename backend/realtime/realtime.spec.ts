@@ -122,9 +122,10 @@ describe('Channels', () => {
     expect(await call(LEA, 'realtimeDelete', { channel: CHAT, timetokens: tokens })).toBe(403);
     await call(LEA, 'realtimeDelete', { channel: CHAT, timetokens: tokens.slice(0, 3) });
     expect(await read({})).toEqual(['four', 'five']);
-    for (const text of ['1', '2']) await lea.ask({ publish: `lastread_${CHAT}_${LEA}`, message: text });
+    // The last one was written first, on a phone without a network.
+    for (const text of ['8', '10', '9']) await lea.ask({ publish: `lastread_${CHAT}_${LEA}`, message: text });
     const name = `lastread_${CHAT}_${LEA}`;
-    expect(textsOf(await call(MAX, 'realtimeHistory', { channels: [name, 'group_1'] }), name)).toEqual(['1', '2']);
+    expect(textsOf(await call(MAX, 'realtimeHistory', { channels: [name, 'group_1'] }), name)).toEqual(['8', '10']);
     await (backend.database as LocalDatabase).messages.forget('garden');
     expect(await read({})).toEqual([]);
   });

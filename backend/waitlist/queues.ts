@@ -51,6 +51,8 @@ export class Queues {
   private readonly sending = new Set<string>();
   /** What customers were told last, by their visits. */
   private readonly told = new Map<string, string>();
+  /** Changes of the number of customers without a visit. */
+  private readonly counted = new Set<string>();
 
   constructor(private readonly backend: Backend) {}
 
@@ -135,10 +137,19 @@ export class Queues {
     return this.withPlace(saved);
   }
 
-  async countUnregistered(storeId: string, inc: number): Promise<void> {
+  /** Sent twice, because an answer was lost, it counts once. */
+  async countUnregistered(storeId: string, inc: number, id?: string): Promise<void> {
     const store = this.store(storeId);
+    const key = `${storeId} ${id}`;
+    if (id && this.counted.has(key)) return;
+    if (id) this.counted.add(key);
+    const [oldest] = this.counted;
+    if (this.counted.size > MOST_REMEMBERED && oldest) this.counted.delete(oldest);
     const numNotRegisteredServing = Math.max(0, (store.numNotRegisteredServing ?? 0) + inc);
-    await this.recount({ ...store, numNotRegisteredServing });
+    await this.recount({ ...store, numNotRegisteredServing }).catch((error: unknown) => {
+      this.counted.delete(key);
+      throw error;
+    });
   }
 
   /** Tells customers at the wish of the staff. */

@@ -62,7 +62,8 @@ export const waitlistModule: BackendModule = {
     serve(waitlistRoutes.countUnregistered, async (body, { caller }) => {
       const store = served(caller, body);
       if (!Number.isInteger(body.inc)) throw invalid('"inc" is a whole number');
-      await queues.countUnregistered(store._id, body.inc);
+      checkShape(body, { id: 'name?' });
+      await queues.countUnregistered(store._id, body.inc, body.id);
       return queues.shown(queues.store(store._id));
     });
     serve(waitlistRoutes.create, async (body, { caller }) => {

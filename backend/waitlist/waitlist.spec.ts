@@ -50,7 +50,9 @@ describe('the queue of a store', () => {
     expect([ada.phone, ada.position, ben.position]).toEqual(['+33639980001', 1, 2]);
     expect((await move(ada._id, 'SERVING')).body).toMatchObject({ state: 'SERVING' });
     expect((await call('getWaitlistVisitState', { visitRef: ben._id })).body).toMatchObject({ position: 1 });
-    await call('incUnregisteredServingCustomer', { locationRef: 'lyon', inc: 2 });
+    // The answer to the first try was lost.
+    for (let tries = 0; tries < 2; tries++)
+      await call('incUnregisteredServingCustomer', { locationRef: 'lyon', inc: 2, id: 'change' });
     const counts = { numWaiting: 1, numServing: 1, numNotRegisteredServing: 2, wait: 900 };
     expect(await status('lyon')).toMatchObject(counts);
     await colleague.settle();

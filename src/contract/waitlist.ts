@@ -149,7 +149,8 @@ export const waitlistRoutes = {
   recount: route<OfStore, EntityBase>('updateWaitlist'),
   occupancy: route<OfStore, Occupancy | null>('getWaitlistOccupancy'),
   slots: route<OfStore & { startDate: Date | string; endDate: Date | string }, string[]>('getAvailableSlots', 'external'),
-  countUnregistered: route<OfStore & { inc: number }, EntityBase>('incUnregisteredServingCustomer'),
+  /** The same `id` that is sent again counts once. */
+  countUnregistered: route<OfStore & { inc: number; id?: string }, EntityBase>('incUnregisteredServingCustomer'),
   /** The same `_id` of a visit that is sent again makes no second one. */
   create: route<OfStore & { visit: Record<string, unknown> }, Visit>('createVisit', 'external'),
   /** Of a customer who has registered before; nothing where nobody is known by that number or address. */

@@ -15,6 +15,7 @@ function start(fate: (message: SentMessage, tries: number) => 'ok' | 'lost' | 'r
   const kept = new Map<string, ChatQueueItem>();
   const uploaded: string[] = [];
   let isConnected = true;
+  let cuts = 0;
   const queue = new SendQueue(CHAT, {
     userId: 'ann',
     now: () => '2030-01-01T09:00:00.000Z',
@@ -33,6 +34,7 @@ function start(fate: (message: SentMessage, tries: number) => 'ok' | 'lost' | 'r
     },
     upload: async (medium) => {
       if (medium === 'broken') throw new Error('No picture');
+      if (medium === 'cut off' && ++cuts < 3) throw Object.assign(new Error('Busy'), { status: cuts === 1 ? 0 : 503 });
       if (medium === 'endless') await new Promise(() => undefined);
       uploaded.push(String(medium));
       return { url: `https://files/${String(medium)}`, dimensionData: { width: 4, height: 3 } };
@@ -78,6 +80,14 @@ it('What is refused steps aside, and goes when it is asked for again', async () 
   queue.drop(broken);
   await vi.waitFor(() => expect(queue.isEmpty).toBe(true));
   expect(uploaded).toEqual(['shelf']);
+});
+
+it('A photo whose upload breaks off goes again by itself, before what was said after it', async () => {
+  const { queue, say, shown } = start();
+  queue.add({ type: ChatMessageType.photo, requireUpload: true, payload: 'cut off' });
+  say('Look');
+  await vi.waitFor(() => expect(queue.isEmpty).toBe(true));
+  expect(shown()).toEqual([expect.stringContaining('https://files/cut off'), 'Look']);
 });
 
 it('Goes on after a reload with what was written without a network', async () => {

@@ -3,6 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signa
 import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import '@forms/choosing/zux-form-number-picker';
 import type { Location } from '@models/location.model';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
@@ -81,6 +82,8 @@ export class WaitlistServingDetailComponent extends PagePart implements OnInit {
   protected readonly totalServing = computed(() => this.minServing() + this.unregServing());
   protected readonly validity = signal(true);
   private readonly locations = inject(LocationsService);
+  /** It may have arrived though its answer was lost. */
+  private tried?: { inc: number; id: string };
 
   ngOnInit(): void {
     this.refresh();
@@ -116,7 +119,9 @@ export class WaitlistServingDetailComponent extends PagePart implements OnInit {
     if (this.isLoading()) return;
     this.setLoading(true);
     try {
-      await this.locations.incUnregisteredServingCustomer(this.location()?._id ?? '', this.unregServing() - this.known);
+      const inc = this.unregServing() - this.known;
+      if (this.tried?.inc !== inc) this.tried = { inc, id: generateUniqueId() };
+      await this.locations.incUnregisteredServingCustomer(this.location()?._id ?? '', inc, this.tried.id);
       await this.close(true);
     } catch (error) {
       this.log.error('How many are served is not saved.', error);

@@ -4,7 +4,7 @@
  */
 import { Directive, ElementRef, type OnDestroy, type OnInit, effect, inject, signal, untracked } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
-import { unsentWorkChanged$, writtenLate$ } from '@core/data/offline/unsent-changes';
+import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -126,7 +126,6 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.follow(authentication.logout$, () => this.onLoggedOut());
     this.follow(network.connectionChange$, () => this.onNetworkChange());
     this.follow(unsentWorkChanged$.pipe(debounceTime(COUNTING_PAUSE)), () => this.countWaitingWork());
-    this.follow(writtenLate$, () => this.utils.uploadDatabase());
     this.follow(authentication.profileUpdated$, (user) => this.currentUser.set(user));
     this.follow(utils.customAppChanged$, () => this.onCustomAppChanged());
     if (network.isOffline()) void this.startOffline();

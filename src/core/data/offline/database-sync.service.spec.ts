@@ -7,6 +7,7 @@ import { FakeBackend, refusal } from '../testing/fake-backend';
 import { CacheService } from './cache.service';
 import { DatabaseSyncService } from './database-sync.service';
 import { LocalRecords } from './local-records';
+import { changeLost$ } from './unsent-changes';
 
 const backend = new FakeBackend();
 const LAST_SYNC = '2026-01-01T00:00:00.000Z';
@@ -156,6 +157,16 @@ describe('The upload', () => {
     expect(await sync.uploadDatabaseOrGetCount(false)).toBe(2);
     expect(called()).toEqual(Object.keys(backend.answers));
     expect(backend.calls[2]?.body).toMatchObject({ _id: 'c', title: 'Changed', city: 'Lyon' });
+  });
+
+  it('lets go of a change to a deleted record of which no copy is kept, and says so', async () => {
+    const lost = vi.fn();
+    const following = changeLost$.subscribe(lost);
+    await cache.saveOffline('feedsComments', { _id: 'c', text: 'Changed' }, { merge: true });
+    backend.answers = { 'PATCH feedsComments/c': refusal(404) };
+    await sync.uploadDatabaseOrGetCount(false);
+    following.unsubscribe();
+    expect([await sync.uploadDatabaseOrGetCount(true), lost.mock.calls.length]).toEqual([0, 1]);
   });
 
   it('leaves what others made of a record while its sender did not know that it had arrived', async () => {

@@ -6,7 +6,7 @@ import { PromiseService } from '@core/services/promise.service';
 import type { ProgressEmitter } from '../broker-options';
 import { LocalRecords } from './local-records';
 import { RecordUpload } from './record-upload';
-import { concernsAll } from './sync-failures';
+import { concernsAll, noConnection } from './sync-failures';
 import { isWaiting } from './unsent-work';
 
 /** The bar stands full for a moment. */
@@ -37,7 +37,7 @@ export class DatabaseUpload {
     let done = 0;
     for (const { list, id } of waiting) {
       checkSession();
-      if (this.network.isOffline()) throw new Error('The connection is lost');
+      if (this.network.isOffline()) throw noConnection('The connection is lost');
       try {
         await this.upload.send({ list, id, owner, checkSession });
       } catch (error) {

@@ -16,6 +16,7 @@ import { RequestService } from '../request.service';
 import { LocalRecords, type Row } from './local-records';
 import { changesSince, settle } from './row-edits';
 import { inTime, statusOf } from './sync-failures';
+import { changeLost$ } from './unsent-changes';
 import { type Gone, type Unsent, finalIdOf, withFinalIds } from './unsent-work';
 
 /** Whoever treats a batch makes its follower, under the same id as everybody. */
@@ -142,7 +143,11 @@ export class RecordUpload {
       const rows = await this.records.change(list, (now) => now, owner);
       if (!rows.some(({ entity }) => entity._id === id)) return null;
       // Somebody else has deleted the record; what was written here brings it back, if all of it is known here.
-      if (!known._ect) throw error;
+      if (!known._ect) {
+        await this.records.change(list, (now) => now.filter(({ entity }) => entity._id !== id), owner);
+        changeLost$.next();
+        return null;
+      }
       return this.replace(list, withFinalIds({ ...known, ...changes }));
     }
   }

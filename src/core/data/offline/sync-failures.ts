@@ -23,13 +23,16 @@ export function isRefused(failure: unknown): boolean {
   return status >= 400 && status < 500 && !concernsAll({ status });
 }
 
+/** As a request fails that never got there. */
+export const noConnection = (message = 'There is no connection'): Error => Object.assign(new Error(message), { status: 0 });
+
 /** A connection may die without telling. Work that takes longer calls `goOn` now and then. */
 export function inTime<T>(work: (goOn: () => void) => Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {
     let timer: ReturnType<typeof setTimeout>;
     const goOn = (): void => {
       clearTimeout(timer);
-      timer = setTimeout(() => reject(Object.assign(new Error('The backend does not answer'), { status: 0 })), PATIENCE);
+      timer = setTimeout(() => reject(noConnection('The backend does not answer')), PATIENCE);
     };
     goOn();
     work(goOn)

@@ -40,8 +40,8 @@ export class QueueApi {
   readonly alertWaitlistVisits = (visitRefs: string[], channel?: string) =>
     this.callWaitlistAPI<Visit[]>('alertWaitlistVisits', { visitRefs, channel });
   readonly getTenantInfo = (tenantRef: string) => this.callWaitlistAPI<TenantLook>('getTenantInfo', { tenantRef });
-  readonly incUnregisteredServingCustomer = (locationRef: string, inc: number) =>
-    firstValueFrom(this.callWaitlistAPI('incUnregisteredServingCustomer', { locationRef, inc }));
+  readonly incUnregisteredServingCustomer = (locationRef: string, inc: number, id?: string) =>
+    firstValueFrom(this.callWaitlistAPI('incUnregisteredServingCustomer', { locationRef, inc, id }));
   readonly updateWaitlist = ({ _id: locationRef }: Pick<Location, '_id'>) =>
     firstValueFrom(this.callWaitlistAPI('updateWaitlist', { locationRef }));
   readonly getWaitlistChannel = queueChannel;

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { CacheService } from '@core/data/offline/cache.service';
+import { writtenLate$ } from '@core/data/offline/unsent-changes';
 import { ProceduresService } from '@core/data/procedures.service';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
-import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom, of, throwError } from 'rxjs';
 import { LessonCreatorService } from './lesson-creator.service';
 
@@ -23,7 +23,6 @@ describe('attempts at lessons', () => {
   };
   const call = vi.fn();
   const isOffline = vi.fn(() => false);
-  const sendWaitingLessons = vi.fn();
   let creator: LessonCreatorService;
   const play = (number: number, descriptionRef = 'lesson') =>
     firstValueFrom(
@@ -47,7 +46,6 @@ describe('attempts at lessons', () => {
         { provide: ProceduresService, useValue: { call } },
         { provide: NetworkService, useValue: { isOffline } },
         { provide: SessionService, useValue: { userId: 'me' } },
-        { provide: UtilsService, useValue: { sendWaitingLessons } },
       ],
     });
     creator = TestBed.inject(LessonCreatorService);
@@ -84,14 +82,13 @@ describe('attempts at lessons', () => {
     expect(await creator.waiting()).toHaveLength(2);
   });
 
-  it('whose answer was lost go out again by themselves, until one arrives', async () => {
-    vi.useFakeTimers();
+  it('whose answer was lost are to be sent again, also while there is a network', async () => {
+    const late = vi.fn();
+    const following = writtenLate$.subscribe(late);
     call.mockReturnValue(throwError(() => ({ status: 0 })));
-    sendWaitingLessons.mockReset().mockRejectedValueOnce({ status: 0 }).mockResolvedValue(undefined);
     await play(1);
-    await vi.advanceTimersByTimeAsync(60_000);
-    vi.useRealTimers();
-    expect(sendWaitingLessons).toHaveBeenCalledTimes(2);
+    following.unsubscribe();
+    expect(late).toHaveBeenCalledOnce();
   });
 
   it('that the backend refuses are told to the learner, and do not wait', async () => {

@@ -6,7 +6,7 @@ import type { EntityBase } from '@contract/wire';
 import type { ProgressEmitter } from '@core/data/broker-options';
 import { CacheService } from '@core/data/offline/cache.service';
 import { concernsAll, isRefused } from '@core/data/offline/sync-failures';
-import { unsentWorkChanged$ } from '@core/data/offline/unsent-changes';
+import { unsentWorkChanged$, writtenLate$ } from '@core/data/offline/unsent-changes';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { ProceduresService } from '@core/data/procedures.service';
 import { NetworkService } from '@core/services/network.service';
@@ -16,7 +16,6 @@ import { SessionService } from '@core/session/session.service';
 import { finishLesson } from '@forms/rules/lesson-outcome';
 import type { Course } from '@models/course.model';
 import type { Lesson } from '@models/lesson.model';
-import { UtilsService } from '@shell/utils/utils.service';
 import { type Observable, defer, firstValueFrom } from 'rxjs';
 import { WaitingLessons } from './waiting-lessons';
 
@@ -49,9 +48,6 @@ export interface SentAttempts {
 }
 
 const { lessondatas, lessons, courses } = LocalDatabaseKeys;
-/** In milliseconds; each further try waits twice as long. */
-const BEFORE_NEXT_TRY = 3000;
-const LONGEST_PAUSE = 300_000;
 
 @Injectable({ providedIn: 'root' })
 export class LessonCreatorService {
@@ -60,9 +56,7 @@ export class LessonCreatorService {
   private readonly cache = inject(CacheService);
   private readonly session = inject(SessionService);
   private readonly waitingLessons = inject(WaitingLessons);
-  private readonly utils = inject(UtilsService);
   private sending?: Promise<SentAttempts>;
-  private nextTry?: ReturnType<typeof setTimeout>;
 
   finish(played: PlayedLesson): Observable<AttemptOutcome> {
     return defer(async () => {
@@ -85,18 +79,8 @@ export class LessonCreatorService {
         }
       }
       await this.finishOffline(played, attempt);
-      this.tryAgainLater();
       return outcome;
     });
-  }
-
-  /** There is a network, yet the answer was lost: no change of the network will have it sent. */
-  private tryAgainLater(pause = BEFORE_NEXT_TRY): void {
-    clearTimeout(this.nextTry);
-    this.nextTry = setTimeout(() => {
-      if (this.network.isOffline() || !this.session.userId) return;
-      this.utils.sendWaitingLessons().catch(() => this.tryAgainLater(Math.min(2 * pause, LONGEST_PAUSE)));
-    }, pause);
   }
 
   /** It waits, and counts on this device from now on. */
@@ -121,6 +105,7 @@ export class LessonCreatorService {
     });
     await this.updateCachedCourseStats(courseRef);
     unsentWorkChanged$.next();
+    if (!this.network.isOffline()) writtenLate$.next();
   }
 
   /** As the backend reckons them. */

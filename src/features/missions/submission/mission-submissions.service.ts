@@ -5,6 +5,7 @@ import { setValueAt, valueAt } from '@core/data/entity-files';
 import { EntityUploads } from '@core/data/entity-uploads';
 import { CacheService } from '@core/data/offline/cache.service';
 import { concernsAll } from '@core/data/offline/sync-failures';
+import { writtenLate$ } from '@core/data/offline/unsent-changes';
 import { ProceduresService } from '@core/data/procedures.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
@@ -420,6 +421,7 @@ export class MissionSubmissions {
     if (kind !== 'request') await this.keeper.addMissionProgressToCache(pending, pending.progress);
     // The network may return before its form has closed.
     this.open.delete(keyOf(submission));
+    if (!this.network.isOffline()) writtenLate$.next();
     return pending;
   }
 

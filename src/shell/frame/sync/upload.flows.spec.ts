@@ -1,9 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { BrokerService } from '@core/data/broker.service';
-import { writtenLate$ } from '@core/data/offline/unsent-changes';
+import { changeLost$, writtenLate$ } from '@core/data/offline/unsent-changes';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
+import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { ToastOptions } from '@design-system/foundation/overlays/overlay-options';
 import { take } from 'rxjs';
@@ -91,6 +92,26 @@ it('Sends the rest when a feature is refused some of its work', async () => {
   await flows.uploadDatabase();
   expect(steps).toEqual(['missions', 'records', 'UPLOADFAILED']);
   expect(open).toBe(0);
+});
+
+it('Sends what a broken connection has left until it arrives, without a word', async () => {
+  vi.useFakeTimers();
+  start({});
+  TestBed.inject(SessionService).userId = 'ida';
+  const send = vi.fn().mockResolvedValue(undefined).mockRejectedValueOnce({ status: 0 }).mockRejectedValueOnce({ status: 503 });
+  TestBed.inject(FEATURES)[1]!.frame!.unsentWork!.send = send;
+  writtenLate$.next();
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  expect(send).toHaveBeenCalledTimes(3);
+  expect(steps).not.toContain('UPLOADFAILED');
+});
+
+it('Says that a change is lost when its record is', async () => {
+  const flows = start({});
+  TestBed.inject(FEATURES)[1]!.frame!.unsentWork!.send = () => Promise.resolve(changeLost$.next());
+  await flows.uploadDatabase();
+  expect(steps).toEqual(['missions', 'records', 'told', 'CHANGELOST']);
 });
 
 it('Says nothing when nothing waits, and sends nothing that the user keeps back', async () => {

@@ -1,17 +1,23 @@
 /** Sends the work that was done without a network. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
-import { unsentWorkChanged$, writtenLate$ } from '@core/data/offline/unsent-changes';
+import { isRefused } from '@core/data/offline/sync-failures';
+import { changeLost$, unsentWorkChanged$, writtenLate$ } from '@core/data/offline/unsent-changes';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { setBusyMarker } from '@design-system/foundation/helpers/ui-hooks';
 import { merge } from 'rxjs';
 import { FEATURES } from '../../utils/feature';
 import { UtilsService } from '../../utils/utils.service';
 import type { UnsentWork } from '../frame-hooks';
+
+/** What did not arrive is sent again after this time, in milliseconds; each further try waits twice as long. */
+const FIRST_PAUSE = 1000;
+const LONGEST_PAUSE = 300_000;
 
 @Injectable({ providedIn: 'root' })
 export class UploadFlows {
@@ -22,13 +28,35 @@ export class UploadFlows {
   private readonly tracking = inject(EventTrackingService);
   private readonly log = inject(LogService);
   private readonly network = inject(NetworkService);
+  private readonly session = inject(SessionService);
   private readonly utils = inject(UtilsService);
   private isUploadingDatabase = false;
+  private nextTry?: ReturnType<typeof setTimeout>;
+  private isChangeLost = false;
+
+  constructor() {
+    writtenLate$.subscribe(() => this.tryAgainLater());
+    changeLost$.subscribe(() => (this.isChangeLost = true));
+  }
 
   /** Never fails: what could not be sent stays on the device, and the user reads it. */
   async uploadDatabase(ask = false): Promise<void> {
+    return this.upload({ ask });
+  }
+
+  /** Nobody waits for it, so nothing is said. */
+  private tryAgainLater(pause = FIRST_PAUSE): void {
+    clearTimeout(this.nextTry);
+    this.nextTry = setTimeout(() => {
+      if (!this.network.isOffline() && this.session.userId) void this.upload({ isQuiet: true, pause });
+    }, pause);
+  }
+
+  /** `pause` is how long this try has waited; the next one waits longer. */
+  private async upload({ ask = false, isQuiet = false, pause = FIRST_PAUSE / 2 }): Promise<void> {
     if (this.isUploadingDatabase) return;
     this.isUploadingDatabase = true;
+    clearTimeout(this.nextTry);
     let isMoreToSend = false;
     const following = merge(writtenLate$, this.network.connectionChange$).subscribe(() => (isMoreToSend = true));
     setBusyMarker();
@@ -37,33 +65,41 @@ export class UploadFlows {
       if (ask && !(await this.dialog.confirm({ header: 'UPLOADDATABASE', message: 'UPLOADDATABASECONFIRM' }))) return;
       this.tracking.trackEvent(this.tracking.events.missionUploadOffline);
       await tryEach([
-        () => this.uploadExtraDatabase(),
-        () => this.underProgress('UPLOADDATABASE', (progress) => this.broker.uploadDatabase(progress)),
+        () => this.uploadExtraDatabase(isQuiet),
+        () => this.underProgress('UPLOADDATABASE', (progress) => this.broker.uploadDatabase(progress), isQuiet),
       ]);
       this.utils.databaseUploaded$.emit(true);
     } catch (error) {
       this.log.error('Some work is not sent.', error);
-      void this.dialog.createToast({
-        message: 'UPLOADFAILED',
-        icon: 'warning',
-        iconColor: 'danger',
-        position: 'top',
-        duration: 10_000,
-        closeButtonText: 'ZUVEXAOK',
-      });
+      if (!isRefused(error)) this.tryAgainLater(Math.min(2 * pause, LONGEST_PAUSE));
+      if (!isQuiet) this.warn('UPLOADFAILED');
     } finally {
       following.unsubscribe();
       this.isUploadingDatabase = false;
       setBusyMarker(false);
       unsentWorkChanged$.next();
-      if (isMoreToSend && !this.network.isOffline()) void this.uploadDatabase();
+      if (this.isChangeLost) this.warn('CHANGELOST');
+      this.isChangeLost = false;
+      if (isMoreToSend && !this.network.isOffline()) void this.upload({ isQuiet });
     }
   }
 
   /** What features keep themselves, one after another. */
-  async uploadExtraDatabase(): Promise<void> {
+  async uploadExtraDatabase(isQuiet = false): Promise<void> {
     const { unsentWork, utils } = this;
-    await tryEach(unsentWork.map((work) => () => this.underProgress(work.message, (progress) => work.send(utils, progress))));
+    const send = (work: UnsentWork) => this.underProgress(work.message, (progress) => work.send(utils, progress), isQuiet);
+    await tryEach(unsentWork.map((work) => () => send(work)));
+  }
+
+  private warn(message: string): void {
+    void this.dialog.createToast({
+      message,
+      icon: 'warning',
+      iconColor: 'danger',
+      position: 'top',
+      duration: 10_000,
+      closeButtonText: 'ZUVEXAOK',
+    });
   }
 
   /** How many records wait. */
@@ -80,8 +116,13 @@ export class UploadFlows {
       .sort((one, other) => one.position - other.position);
   }
 
-  private async underProgress(message: string, work: (progress: EventEmitter<number>) => Promise<unknown>): Promise<void> {
+  private async underProgress(
+    message: string,
+    work: (progress: EventEmitter<number>) => Promise<unknown>,
+    isQuiet: boolean,
+  ): Promise<void> {
     const progressEvent = new EventEmitter<number>();
+    if (isQuiet) return void (await work(progressEvent));
     const options = { message, progressEvent, position: 'top', showBackdrop: true, closable: false, maxLength: 50 };
     const toast = await this.dialog.createToast(options);
     try {
@@ -96,5 +137,5 @@ export class UploadFlows {
 async function tryEach(uploads: (() => Promise<unknown>)[]): Promise<void> {
   const failures: unknown[] = [];
   for (const upload of uploads) await upload().catch((error: unknown) => failures.push(error));
-  if (failures.length) throw failures[0];
+  if (failures.length) throw failures.find((failure) => !isRefused(failure)) ?? failures[0];
 }
