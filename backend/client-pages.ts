@@ -1,4 +1,4 @@
-/** Serves the built client. Any address without a file is a page of the client, which its index opens. */
+/** Serves the built client. Any address without a file is meant for a page of the client, which its index opens behind a "#". */
 import files from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
 import { existsSync } from 'node:fs';
@@ -27,7 +27,8 @@ export async function serveClient(app: FastifyInstance, clientDir: string): Prom
   app.setNotFoundHandler((request, reply) => {
     const wantsPage = request.method === 'GET' && request.headers.accept?.includes('text/html');
     if (!wantsPage) throw notFound(`There is no ${request.method} ${request.url.split('?')[0] ?? ''}`);
-    if (isBuilt) return reply.sendFile('index.html');
+    // From there it would look for its files below that address.
+    if (isBuilt) return reply.redirect(`/#/${request.url.replace(/^[/\\]+/, '')}`);
     return reply.code(503).type('text/plain').send('The client is not built yet: "npm start" does it.');
   });
 }

@@ -19,3 +19,10 @@ it.each([
   expect(answer.headers['content-encoding']).toBe(encoding);
   expect(JSON.parse(unpack(answer.rawPayload).toString())).toHaveLength(50);
 });
+
+it('leads whoever names a page without its "#" to that page', async () => {
+  const client = await startTestBackend({ clientDir: 'src' });
+  const answer = await client.call(null, 'GET', '/menu/feeds?tag=1', undefined, { accept: 'text/html' });
+  await client.stop();
+  expect(answer).toMatchObject({ status: 302, headers: { location: '/#/menu/feeds?tag=1' } });
+});

@@ -2,7 +2,7 @@
 import type { Locator, Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
 import { barcodePicture, connectCamera } from './camera';
-import { expect, journey, untilQuiet, keepApart } from './journey';
+import { cutNetwork, expect, journey, keepApart, restoreNetwork, untilQuiet } from './journey';
 import { onThisMachine } from './offline';
 
 const PRODUCT = 'Decaf mountain water 250 g';
@@ -64,7 +64,7 @@ journey(
     expect(calls).toEqual(['GET custommodelinstances', readForm, save, readForm, save]);
 
     await untilQuiet(page);
-    await page.evaluate(() => window.playedPhone.set({ network: 'none' }));
+    await cutNetwork(page);
     await list.locator('.entry').first().click();
     await page.getByRole('button', { name: 'Yes' }).click();
     await page
@@ -73,7 +73,7 @@ journey(
       .fill('33');
     await page.getByRole('button', { name: 'Save the delivery' }).click();
     await expect(form).toBeHidden();
-    await page.evaluate(() => window.playedPhone.set({ network: 'wifi' }));
+    await restoreNetwork(page);
     await expect.poll(async () => (await delivered(backend, 33)).length).toBe(1);
     expect(await delivered(backend, 21)).toHaveLength(0);
   },

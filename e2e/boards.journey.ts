@@ -1,5 +1,5 @@
 import type { Locator, Page } from 'playwright';
-import { expect, journey } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork } from './journey';
 
 const cardsOf = (page: Page, column: string): Locator => page.getByRole('region', { name: column }).locator('.item-container');
 
@@ -38,10 +38,10 @@ journey('Two people work on one board, and a lost connection loses nothing', asy
     for (const name of ['From the region', 'From the store']) await expect(page.getByRole('region', { name })).toBeVisible();
   }
 
-  await store!.context().setOffline(true);
+  await cutNetwork(store!);
   await (await newColumn(manager!, 'Waiting')).click();
   await expect(manager!.getByRole('region', { name: 'Waiting' })).toBeVisible();
-  await store!.context().setOffline(false);
+  await restoreNetwork(store!);
   await expect(store!.getByRole('region', { name: 'Waiting' })).toBeVisible({ timeout: 20_000 });
 
   await manager!.reload();

@@ -1,7 +1,7 @@
 /** The beginning of the day: what stands on the first page, and what must never stand there. */
 import type { Route } from 'playwright/test';
 import type { EntityBase } from '../src/contract/wire';
-import { expect, journey, keepApart, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, keepApart, restoreNetwork, untilQuiet } from './journey';
 import { onThisMachine } from './offline';
 
 keepApart('day');
@@ -83,11 +83,11 @@ journey('The client starts without a network, and when its files are those of a 
   await expect(missions.first()).toBeVisible();
   await untilQuiet(page);
 
-  await page.context().setOffline(true);
+  await cutNetwork(page);
   await reopen();
   await expect(page.getByText('You are offline')).toBeVisible();
   await expect(page.getByRole('heading', { name: 'Missions' })).toBeVisible();
-  await page.context().setOffline(false);
+  await restoreNetwork(page);
 
   for (const file of [/\/main-\w+\.js/, /\/frame-\w+\.js/]) {
     await page.route(file, (route) => route.fulfill({ status: 404 }), { times: 1 });

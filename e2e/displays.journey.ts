@@ -1,7 +1,7 @@
 /** One dataset in all the ways to show a list. */
 import type { Page } from 'playwright/test';
 import { fingerOn } from './finger';
-import { expect, journey, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
 
 const dragTo = async (page: Page, from: { x: number; y: number }, to: { x: number; y: number }) => {
   await page.mouse.move(from.x, from.y);
@@ -114,12 +114,12 @@ journey('A finger moves cards and entries on the phone, also without a network',
   expect((await movedEntry).postDataJSON()).toHaveProperty('day');
 
   await untilQuiet(page);
-  await page.context().setOffline(true);
+  await cutNetwork(page);
   await expect(page.getByText('You are offline')).toBeVisible();
   await moveOn();
   await expect(page.getByText('1 entry will be sent')).toBeVisible();
   const sent = saved();
-  await page.context().setOffline(false);
+  await restoreNetwork(page);
   expect((await sent).postDataJSON()).toHaveProperty('day');
 
   const title = calendar.locator('.ec-button.ec-days');

@@ -1,6 +1,6 @@
 /** The documents of a tenant: who shares them, who reads them, and who never sees them. */
 import type { Page, Route } from 'playwright';
-import { expect, journey, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, untilQuiet } from './journey';
 
 const file = (name: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(`What is in ${name}`) });
 
@@ -99,7 +99,7 @@ journey('A question brings its document, its pictures and a text with people, al
 
   // The copies for times without a network have come.
   await untilQuiet(page);
-  await page.context().setOffline(true);
+  await cutNetwork(page);
   await page.getByRole('button', { name: 'Telling a story.pdf' }).click();
   await expect(page.locator('zux-pdf canvas').first()).toBeVisible();
 });

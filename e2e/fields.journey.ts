@@ -1,7 +1,7 @@
 /** What people answer, plan and share with the larger fields of forms. */
 import type { Page } from 'playwright/test';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
-import { expect, journey, untilQuiet, keepApart } from './journey';
+import { cutNetwork, expect, journey, keepApart, untilQuiet } from './journey';
 
 const PICTURE = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
@@ -83,7 +83,7 @@ journey(
     await pick('Nancy Saint-Jean');
     await stores.getByRole('button', { name: 'Done' }).click();
     await expect(field).toHaveText('3 stores chosen');
-    await page.context().setOffline(true);
+    await cutNetwork(page);
     await field.click();
     for (const name of ['Annecy Courier', 'Lille Wazemmes', 'Nancy Saint-Jean'])
       await expect(stores.getByText(name)).toBeVisible();

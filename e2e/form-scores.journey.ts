@@ -1,7 +1,7 @@
 /** What an author decides about pages and points holds in the stores, also without a network. */
 import type { Page } from 'playwright';
 import { chooseFor, openCampaigns } from './campaigns';
-import { expect, journey, untilQuiet, keepApart } from './journey';
+import { cutNetwork, expect, journey, keepApart, untilQuiet } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
 
@@ -64,7 +64,7 @@ journey(
 
     const seller = await openClient({ user: 'seller@marigold.example', device: 'phone' });
     await untilQuiet(seller);
-    await seller.evaluate(() => window.playedPhone.set({ network: 'none' }));
+    await cutNetwork(seller);
     await seller.getByText('Missions', { exact: true }).first().click();
     await seller.locator('zux-ion-modal').last().getByText(CAMPAIGN, { exact: true }).first().click();
     await seller.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();

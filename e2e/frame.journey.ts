@@ -1,7 +1,7 @@
 /** What stands around every page after the login: menus, start and end of a session, offline work, notifications. */
 import type { Page, Route } from 'playwright/test';
 import type { RunningBackend } from './backend';
-import { type ClientOptions, expect, journey, keptOnDevice, untilQuiet, keepApart } from './journey';
+import { type ClientOptions, cutNetwork, expect, journey, keepApart, keptOnDevice, restoreNetwork, untilQuiet } from './journey';
 import { Phone } from './offline';
 
 /** Some entries that somebody sees, one that others have, and a sub-menu. `menus.spec.ts` knows the whole lists. */
@@ -110,12 +110,12 @@ journey('A logout without a network leaves nobody signed in', async ({ openClien
   const page = await openClient({ user: 'seller@marigold.example', isNew: true });
   await page.getByRole('button', { name: 'Skip' }).click();
   await untilQuiet(page);
-  await page.context().setOffline(true);
+  await cutNetwork(page);
   await page.getByRole('button', { name: 'Seller' }).click();
   await page.getByText('Log out').click();
   // The page loads anew from the device, with its texts.
   await expect(page.getByLabel('User name')).toBeVisible();
-  await page.context().setOffline(false);
+  await restoreNetwork(page);
   await page.goto('/');
   await expect(page.getByLabel('User name')).toBeVisible();
 });

@@ -94,6 +94,10 @@ export function useCameras(): void {
   keepApart('cameras');
 }
 
+/** Takes the network from the device and its browser: neither answers nor parts of the client come any more. */
+export const cutNetwork = (page: Page): Promise<void> => page.context().setOffline(true);
+export const restoreNetwork = (page: Page): Promise<void> => page.context().setOffline(false);
+
 /** Waits until the client has also loaded ahead what it may need, as people do who lose the network later. */
 export async function untilQuiet(page: Page): Promise<void> {
   let last = Date.now();

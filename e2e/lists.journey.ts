@@ -1,4 +1,4 @@
-import { expect, journey, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
 
 journey('A manager picks a colleague among all by typing', async ({ openClient }) => {
   const page = await openClient({ user: 'admin@marigold.example' });
@@ -50,10 +50,10 @@ journey('Rows stay when the network goes while scrolling, and the list goes on f
   const count = () => list.evaluate((element: HTMLElement & { items?: unknown[] }) => element.items?.length);
   await expect.poll(count).toBe(20);
   await untilQuiet(page);
-  await page.context().setOffline(true);
+  await cutNetwork(page);
   await list.locator('zux-entity').nth(19).scrollIntoViewIfNeeded();
   await expect(list.getByText('Try again')).toBeVisible();
   expect(await count()).toBe(20);
-  await page.context().setOffline(false);
+  await restoreNetwork(page);
   await expect.poll(count).toBeGreaterThanOrEqual(40);
 });

@@ -1,7 +1,7 @@
 /** Getting in, being kept out, and what happens when the way is blocked. */
 import type { OutboxItem } from '@contract/routes';
 import type { Page } from 'playwright/test';
-import { type ClientOptions, expect, journey } from './journey';
+import { type ClientOptions, cutNetwork, expect, journey } from './journey';
 
 /** Of all demo accounts, see `backend.ts`. */
 const PASSWORD = 'journey';
@@ -247,7 +247,7 @@ journey('Whoever loses the network while asking for a mail is told so', async ({
   await page.getByRole('textbox', { name: 'E-mail' }).fill(STORE);
   // What tells it comes while they type.
   await expect.poll(() => page.evaluate(() => Boolean(customElements.get('zux-toast')))).toBe(true);
-  await page.context().setOffline(true);
+  await cutNetwork(page);
   await page.getByRole('button', { name: 'Send me the link' }).click();
   await expect(page.locator('zux-toast').getByText('The server does not answer.')).toBeVisible();
 });

@@ -1,7 +1,7 @@
 /** The map of the stores, and films within forms. */
 import type { Page } from 'playwright';
 import { fingerOn } from './finger';
-import { expect, journey, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, untilQuiet } from './journey';
 
 /** Opens the stores as a map, and collects what is asked of other hosts from then on. */
 async function openMap(page: Page) {
@@ -28,7 +28,7 @@ journey('A visitor finds a store on the map, also without a network', async ({ o
     () => customElements.get('zux-form-autocomplete-dialog') && customElements.get('zux-context-menu-dialog'),
   );
 
-  await page.context().setOffline(true);
+  await cutNetwork(page);
   await card('Albi Cathédrale').click();
   await expect(card('Albi Cathédrale')).toHaveClass(/chosen/);
   await page.getByText('Search a place').click();
@@ -73,7 +73,7 @@ journey('A store manager watches a film over the whole screen, and comes back to
   await film.scrollIntoViewIfNeeded();
   await film.locator('.vjs-tech').waitFor();
   await untilQuiet(page);
-  await page.context().setOffline(true);
+  await cutNetwork(page);
   await film.getByRole('button', { name: 'Play the video' }).click();
   await expect(page.getByText('Begin at eye level')).toBeVisible({ timeout: 20_000 });
   const player = page.locator('zux-videoplayer-core.modal-mode');
@@ -94,7 +94,7 @@ journey('A finger brings the buttons of a film back, pauses it, and does not pla
   await film.scrollIntoViewIfNeeded();
   await page.locator('zux-form-videoplayer .vjs-tech').waitFor();
   await untilQuiet(page);
-  await page.context().setOffline(true);
+  await cutNetwork(page);
   await film.tap();
   const player = page.locator('zux-videoplayer-core.modal-mode');
   const video = player.locator('video');

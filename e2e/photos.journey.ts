@@ -1,7 +1,7 @@
 /** Photos in missions: taken on the phone, looked at by head office. */
 import type { Page } from 'playwright';
 import { camerasOn, connectCamera } from './camera';
-import { type ClientOptions, expect, journey } from './journey';
+import { type ClientOptions, cutNetwork, expect, journey, restoreNetwork } from './journey';
 import { tagPhoto } from './missions';
 
 const TITLE = 'Price labels, aisle 4';
@@ -63,12 +63,12 @@ journey('A seller photographs the shelf, has it recognised, and sends it without
   await form.getByRole('button', { name: 'Recognise the photos' }).click();
   await page.getByRole('button', { name: 'Online', exact: true }).click();
   await expect(form.getByRole('spinbutton', { name: 'Products on the photos' })).toHaveValue('0');
-  await page.evaluate(() => window.playedPhone.set({ network: 'none' }));
+  await cutNetwork(page);
   await form.getByRole('button', { name: 'Submit' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Not sent yet').first()).toBeVisible();
   const sending = page.waitForRequest((request) => request.url().endsWith('missionFinish'));
-  await page.evaluate(() => window.playedPhone.set({ network: 'wifi' }));
+  await restoreNetwork(page);
   const { params } = (await sending).postDataJSON() as { params: { missiondata: Record<string, { extraData?: object }> } };
   const photos = Object.values(params.missiondata).find(({ extraData }) => extraData);
   const place = [4.85, 45.76];

@@ -1,6 +1,6 @@
 /** A request passes from hand to hand in a process, and each person learns when it is their turn. */
 import type { Page } from 'playwright';
-import { expect, journey, untilQuiet, keepApart } from './journey';
+import { cutNetwork, expect, journey, keepApart, restoreNetwork, untilQuiet } from './journey';
 
 const PLAN = 'Night of the plants';
 const PICTURE = Buffer.from(
@@ -134,12 +134,12 @@ journey('An answer that comes too late undoes nothing, and its author learns of 
       .click();
   }
   await untilQuiet(phone);
-  await phone.context().setOffline(true);
+  await cutNetwork(phone);
   await formOf(phone).getByRole('button', { name: 'Confirm' }).click();
   await phone.getByRole('button', { name: 'Yes' }).click();
   await expect(phone.getByText('1 entry will be sent')).toBeVisible();
   await submit(other, 'Confirm');
-  await phone.context().setOffline(false);
+  await restoreNetwork(phone);
   await expect(phone.getByText('Somebody else has done this step')).toBeVisible({ timeout: 20_000 });
   await other.reload();
   await other.getByRole('tab', { name: 'My tasks' }).click();

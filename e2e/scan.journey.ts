@@ -1,7 +1,7 @@
 /** What people hold before the camera: the codes of products and records, and the dates printed on packages. */
 import type { Page } from 'playwright';
 import { barcodePicture, camerasOn, connectCamera, holdBeforeCamera, holdInFrame, qrPicture } from './camera';
-import { expect, journey, keptOnDevice } from './journey';
+import { cutNetwork, expect, journey, keptOnDevice } from './journey';
 import { onThisMachine } from './offline';
 
 const KNOWN = '3760123000000';
@@ -51,7 +51,7 @@ journey('Without a network the products on the phone are found, and others are n
   await expect(page.locator('zux-ion-modal').getByText('Short dates', { exact: true })).toBeVisible();
   const form = await openForm(page);
   await form.getByRole('button', { name: 'Scan a product: Scan' }).waitFor();
-  await page.evaluate(() => window.playedPhone.set({ network: 'none' }));
+  await cutNetwork(page);
   const asked: string[] = [];
   page.on('request', (request) => /products/.test(request.url()) && asked.push(request.url()));
   await form.getByRole('button', { name: 'Scan a product: Scan' }).click();

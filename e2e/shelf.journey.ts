@@ -1,7 +1,7 @@
 import type { Page } from 'playwright/test';
 import sharp from 'sharp';
 import { goodsOf, shelf } from '../backend/seed/drawings/scenes';
-import { expect, journey, keptOnDevice } from './journey';
+import { cutNetwork, expect, journey, keptOnDevice } from './journey';
 import { formOf, openMission, tagPhoto } from './missions';
 
 const photoOf = async (word: string) => ({
@@ -26,7 +26,7 @@ journey('A seller has the products on a shelf recognised, also without a network
   await page.getByRole('button', { name: 'Download now' }).click();
   await keptOnDevice(page);
   await page.getByRole('button', { name: 'Skip' }).click();
-  await page.evaluate(() => window.playedPhone.set({ network: 'none' }));
+  await cutNetwork(page);
   await page.getByText('Missions', { exact: true }).click();
   await openMission(page, 'Shelf share: coffee');
   await addPhoto(page, 'coffee');

@@ -1,14 +1,22 @@
-/** Builds the client when it is older than its sources, for whoever opens it. Needs Node alone. */
+/** Installs and builds what is missing or older than its sources. Needs Node alone. */
 import { spawnSync } from 'node:child_process';
-import { statSync } from 'node:fs';
+import { statSync, utimesSync } from 'node:fs';
 import { findFiles } from './files.mjs';
 
-export const changedAt = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+const INSTALLED = 'node_modules/.package-lock.json';
 
-export function run(title, command) {
+const changedAt = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+
+function run(title, command) {
   console.log(title);
   const { status } = spawnSync(command, { shell: true, stdio: 'inherit' });
   if (status !== 0) process.exit(status ?? 1);
+}
+
+export function installWhenOld() {
+  if (changedAt(INSTALLED) >= changedAt('package-lock.json')) return;
+  run('Installing packages …', 'npm install --no-save');
+  utimesSync(INSTALLED, new Date(), new Date());
 }
 
 export function buildWhenOld() {

@@ -3,8 +3,9 @@ import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-/** The first has no window's frame to draw, which costs a second of every page that a test opens. */
-const NAMES = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
+/** Has no window's frame to draw, which costs two seconds of every page that a test opens. */
+const WITHOUT_WINDOW = 'chromium-headless-shell';
+const NAMES = [WITHOUT_WINDOW, 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
 
 export function findChrome() {
   if (process.env.CHROME_BIN) return process.env.CHROME_BIN;
@@ -12,11 +13,11 @@ export function findChrome() {
   return NAMES.flatMap((name) => folders.map((folder) => join(folder, name))).find((path) => existsSync(path));
 }
 
-/** Installs Debian's package where it may; else ends the program and says what to do. */
+/** Installs Debian's package where it may, beside a browser with windows, too. Without any it ends the program and says what to do. */
 export function requireChrome() {
-  if (!findChrome() && process.getuid?.() === 0) {
+  if (!process.env.CHROME_BIN && !findChrome()?.endsWith(WITHOUT_WINDOW) && process.getuid?.() === 0) {
     console.log('Installing Chromium for the tests …');
-    spawnSync('apt-get update -qq && apt-get install -y -qq chromium-headless-shell', {
+    spawnSync(`apt-get update -qq && apt-get install -y -qq ${WITHOUT_WINDOW}`, {
       shell: true,
       stdio: ['ignore', 'ignore', 'inherit'],
     });

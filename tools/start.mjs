@@ -3,11 +3,8 @@
  * which serves both. Runs before anything is installed, so it needs Node alone.
  */
 import { once } from 'node:events';
-import { utimesSync } from 'node:fs';
 import { createServer } from 'node:net';
-import { buildWhenOld, changedAt, run } from './built.mjs';
-
-const INSTALLED = 'node_modules/.package-lock.json';
+import { buildWhenOld, installWhenOld } from './built.mjs';
 
 /** A browser tries both addresses of this machine, and stays with whoever answers first. */
 async function requireFreePort(port) {
@@ -26,10 +23,7 @@ async function requireFreePort(port) {
 }
 
 await requireFreePort(Number(process.env.PORT ?? 4200));
-if (changedAt(INSTALLED) < changedAt('package-lock.json')) {
-  run('Installing packages …', 'npm install --no-save');
-  utimesSync(INSTALLED, new Date(), new Date());
-}
+installWhenOld();
 buildWhenOld();
 
 const { register } = await import('tsx/esm/api');

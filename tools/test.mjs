@@ -1,7 +1,8 @@
-/** `npm test`: all checks and tests side by side, then what failed, then how many. */
+/** `npm test`: all checks and tests side by side, then what failed, then how many. Needs Node alone. */
 import { spawn } from 'node:child_process';
 import { availableParallelism } from 'node:os';
 import { stripVTControlCharacters } from 'node:util';
+import { installWhenOld } from './built.mjs';
 import { requireChrome } from './chrome.mjs';
 
 const bin = (name) => `node_modules/.bin/${name}`;
@@ -20,6 +21,8 @@ const TASKS = {
   'Unused files': [`nice ${bin('knip')} --production --include files`],
   Format: [`nice ${bin('prettier')} --check --log-level warn .`],
 };
+
+installWhenOld();
 
 const env = {
   ...process.env,
