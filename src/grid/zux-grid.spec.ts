@@ -202,6 +202,19 @@ it('hands its choice to a form, as a query where one is asked for', async () => 
   app.remove();
 });
 
+it('names what a query has chosen, which only knows the ids', async () => {
+  const person = { _id: 'a'.repeat(24), title: 'Léa' };
+  const getAsyncExtraData = async ({ params }: { params: { ids: string[] } }) => params.ids.map((_id) => ({ ...person, _id }));
+  const app = Object.assign(document.createElement('zux-app'), { getAsyncExtraData });
+  document.body.append(app);
+  const initialQuery: GridQueryValue = { mode: 'selection', selectiondIds: [person._id] };
+  const choice = { multiple: true, returnQuery: true, dynamicOrdering: true, collectionName: 'contacts', initialQuery };
+  const { list } = await open({ items: rows(1), total: 300, ...choice });
+  await expect.poll(() => list.shown).toEqual([person, ...rows(1)]);
+  expect(list.selection).toEqual([person]);
+  app.remove();
+});
+
 it('is filled by a form, which adds each page to the records that it has', async () => {
   const { list, requests, news } = await open({ isFormField: true, loadMoreButton: true, infiniteScrollDisabled: false });
   await list.updateValues(rows(20), false, 25);

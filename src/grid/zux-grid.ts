@@ -358,6 +358,18 @@ export class ZuxGridComponent extends GridProperties {
     this.paging.searchText = stored.search ?? this.searchText;
     this.sortsAndFilters = stored.sortsAndFilters ?? this.sortsAndFilters;
     this.choosing.openQuery(stored);
+    void this.nameChosen();
+  }
+
+  /** A query only has the ids of what was chosen. */
+  private async nameChosen(): Promise<void> {
+    const { collectionName, choosing } = this;
+    const ids = choosing.opened.entries.map((entry) => choosing.idOf(entry));
+    if (!collectionName || !ids.length) return;
+    const records = await sendHostRequest<GridItem[]>({ type: 'get-by-ids', params: { collectionName, ids } });
+    if (!records?.length) return;
+    choosing.nameThem(records);
+    this.requestUpdate();
   }
 
   protected onSearchUpdate(): void {

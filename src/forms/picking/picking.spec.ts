@@ -129,6 +129,35 @@ describe('the picker', () => {
     expect(document.querySelector('zux-form-autocomplete-dialog')).toBe(null);
   });
 
+  it('offers everybody when it is opened again after a search', async () => {
+    registerElements({
+      'zux-grid': () => import('@grid/zux-grid'),
+      'zux-entity': () => import('@design-system/cards/zux-entity'),
+    });
+    const people = Array.from({ length: 20 }, (_, index) => ({ _id: `p${index}`, firstName: 'Ann', lastName: `Roy ${index}` }));
+    const { field, fetches, open } = await draw({ values: [], isLocal: false, collectionName: 'user', multiple: true });
+    const openGrid = async () => {
+      const dialog = await open();
+      return vi.waitUntil(() => dialog.shadowRoot!.querySelector<ZuxGridComponent>('zux-grid.hydrated'));
+    };
+    const list = await openGrid();
+    await field.updateValues(people, false, 90);
+    list.onSearch('zo');
+    await field.updateValues([{ _id: 'z', firstName: 'Zoe', lastName: 'Roy' }], false, 1);
+    await userEvent.keyboard('{Escape}');
+    await isClosed();
+    const again = await openGrid();
+    expect(again.shown).toEqual([]);
+    // Whoever comes to the end before the first page has come asks for none after it.
+    const asked = fetches.length;
+    again.paging.next(null);
+    expect(fetches.slice(asked)).toEqual([]);
+    await field.updateValues(people, false, 90);
+    await vi.waitFor(() => expect(again.shown).toEqual(people));
+    await userEvent.keyboard('{Escape}');
+    await isClosed();
+  });
+
   it('lists records as cards, and keeps what was found and chosen when the search is over', async () => {
     registerElements({
       'zux-grid': () => import('@grid/zux-grid'),

@@ -399,6 +399,12 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     `;
   }
 
+  /** The candidates are those of a search that is over. */
+  private get wasNarrowed(): boolean {
+    const { search, tags, sortsAndFilters } = this.search ?? {};
+    return Boolean(search || tags?.length || sortsAndFilters);
+  }
+
   private get firstPage(): FetchDetail {
     return { search: null, appendData: false, currentPage: 0, pageSize: this.pageSize, tmpValues: this.values ?? [] };
   }
@@ -467,7 +473,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
       isFilter: this.isFilter,
       selectedFilterOperator: this.filterOperator,
       entityType: tag ? 'tags' : this.entityType,
-      values: this.values ?? [],
+      values: isLocal || !this.wasNarrowed ? (this.values ?? []) : [],
       value: this.hideSelectionFromInput ? null : this.localValue,
       isLoading: !isLocal,
     });

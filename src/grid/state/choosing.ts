@@ -97,6 +97,19 @@ export class Choosing {
     this.opened = this.selected = new Selection<GridItem>(records, this.rules, isAll);
   }
 
+  /** The records behind chosen ones of which only the ids were known. */
+  nameThem(records: readonly GridItem[]): void {
+    const byId = new Map(records.map((record) => [this.idOf(record), record]));
+    const known = ({ entries, rules, isAllBut }: Selection<GridItem>) =>
+      new Selection<GridItem>(
+        entries.map((entry) => byId.get(this.idOf(entry)) ?? entry),
+        rules,
+        isAllBut,
+      );
+    this.opened = known(this.opened);
+    this.selected = known(this.selected);
+  }
+
   /** `isTick`: the mark itself was pressed, not the row. */
   select(item: GridItem, isTick = false): void {
     const { list } = this;

@@ -41,6 +41,8 @@ export class Paging {
   }
 
   next(infiniteScroll: WaitingScroll | null): void {
+    // What follows depends on the rows that are still to come.
+    if (this.isReplacing) return void infiniteScroll?.complete?.();
     this.ask({ currentPage: this.currentPage + 1, appendData: true, infiniteScroll, infiniteScrollType: 'infiniteScroll' });
   }
 

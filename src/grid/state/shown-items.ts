@@ -18,6 +18,9 @@ export function hasName(entry: GridItem): boolean {
   return !OBJECT_ID.test(String(entry?.title ?? entry?._id ?? entry));
 }
 
+/** Its record is on the way, or gone for good. */
+const isBareId = (record: GridItem): boolean => Object.keys(record).length === 1 && !hasName(record);
+
 /** `opened`: what was chosen when the list was opened. */
 export function shownItems(list: Settings, searchText: string, opened: Selection<GridItem>): GridItem[] {
   const { selectedTab, entityType, isLocal, isFormField } = list;
@@ -35,7 +38,7 @@ function chosenFirst(list: Settings, items: GridItem[], opened: Selection<GridIt
   const isMissing = loaded.length < opened.count() && loaded.length < (list.pageSize ?? Infinity);
   const missing = isMissing ? opened.entries.filter((entry) => !loaded.some((item) => isSame(list, item, entry))) : [];
   return [
-    ...missing.filter((entry) => list.entityType !== 'groups' || hasName(entry)).map((entry) => toRecord(list, entry)),
+    ...missing.map((entry) => toRecord(list, entry)).filter((record) => !isBareId(record)),
     ...loaded,
     ...items.filter((item) => !opened.has(item)),
   ];

@@ -139,6 +139,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       if (!this.isInit()) this.goToCourses();
       return;
     }
+    if (planId !== this.planId) return;
     const values = ['lessons', 'users', 'analytics', ...(this.selectedPlan()?.enableQuestions ? ['questions'] : [])];
     this.tabs.set(values.map((value) => ({ title: this.translate.get(value.toUpperCase(), { smart_count: 2 }), value })));
     this.initSelectedTab(this.tabs().find(({ value }) => !isOther && value === this.selectedTab()?.value));
@@ -147,10 +148,8 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
 
   /** False when there is no such plan for this user. */
   private async initPlan(planId: string): Promise<boolean> {
-    const [plan, { data }] = await Promise.all([
-      firstValueFrom(this.plans.getById(planId)),
-      firstValueFrom(this.plans.getAllLessons(planId)),
-    ]);
+    const [plan, { data }] = await this.readPlan(planId);
+    if (planId !== this.planId) return true;
     if (!plan) return false;
     this.selectedPlan.set(plan);
     const { sections, added, moved } = joinLessons(plan, data as Row[]);
@@ -160,6 +159,17 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     this.session.userPermission = this.currentRole();
     void this.readPeople(plan);
     return true;
+  }
+
+  /** What was read before a lesson was moved would put it back. */
+  private async readPlan(planId: string) {
+    for (;;) {
+      const { saving } = this;
+      await saving;
+      const plan = firstValueFrom(this.plans.getById(planId));
+      const answers = await Promise.all([plan, firstValueFrom(this.plans.getAllLessons(planId))]);
+      if (saving === this.saving) return answers;
+    }
   }
 
   protected onLearnersChanged(): Promise<void> {
@@ -294,7 +304,8 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       } catch (error) {
         this.log.error('The order of a course is not saved.', error);
         void this.dialog.toast({ ...TOLD, message: 'ORDERNOTSAVED', icon: 'warning', duration: 5000, closeButtonIcon: true });
-        await this.initPlan(this.planId).catch((again: unknown) => this.utils.showGenericError(again));
+        // It waits until this is over.
+        void this.initPlan(this.planId).catch((again: unknown) => this.utils.showGenericError(again));
       }
     };
     return (this.saving = this.saving.then(save)) as Promise<void>;
