@@ -14,6 +14,8 @@ export default defineConfig({
     environment: 'node',
     globals: true,
     setupFiles: ['tools/spec-setup.mjs'],
+    // Nothing here keeps anything between two specs, and to read all modules anew for each file takes as long as the specs.
+    isolate: false,
     // A container often sees more processors than it may use.
     maxWorkers: Math.min(8, availableParallelism()),
     // A busy machine takes its time.

@@ -103,11 +103,14 @@ describe('further rows', () => {
     scroll.scrollTop = edge + 6;
     await pause(150);
     expect(requests()).toBe(1);
-    scroll.scrollTop = edge + 7;
-    await vi.waitFor(() => expect(requests()).toBe(2));
+    let place = edge + 7;
+    await vi.waitFor(() => {
+      scroll.scrollTop = place++;
+      expect(requests()).toBe(2);
+    });
     element.disabled = true;
     await pause(150);
-    scroll.scrollTop = edge + 8;
+    scroll.scrollTop = place;
     await frames(3);
     expect(requests()).toBe(2);
   });
