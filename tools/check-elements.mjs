@@ -1,7 +1,7 @@
 /**
  * Checks what templates say to the elements of the design system: a `zux-` tag, property, attribute or event that does
  * not exist fails, and an element that nobody imports; in Lit's templates also a value of the wrong type. Of the house's own
- * Angular components it knows the inputs.
+ * Angular components it knows the inputs. As it has the types at hand, it also names Observables that nobody subscribes to.
  * `node tools/check-elements.mjs [folder or file …]`
  */
 import { readFileSync, statSync } from 'node:fs';
@@ -9,6 +9,7 @@ import { dirname, relative } from 'node:path';
 import ts from 'typescript';
 import { readComponents, readElements, readEvents } from './element-classes.mjs';
 import { findFiles } from './files.mjs';
+import { lostStreams } from './lost-streams.mjs';
 
 const ATTRIBUTE = /([^\s=>"'/]+)(?:\s*=\s*("[^"]*"|'[^']*'|[^\s>"']+))?/g;
 const TAG = /<(zux-[\w-]+)((?:\s+|"[^"]*"|'[^']*'|[^>"'])*)>/g;
@@ -136,6 +137,8 @@ function checkCode(file) {
     ts.forEachChild(node, visit);
   };
   visit(file);
+  for (const call of lostStreams(file, checker))
+    reportAt(call.getStart(), 'Nobody subscribes to this Observable: it does nothing');
 }
 
 for (const path of files) {

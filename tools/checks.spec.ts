@@ -40,6 +40,19 @@ const FILES = {
     @Component({ selector: 'app-news', template: \`
       <app-news [heading]="'READ' | translate" [headign]="1" [hidden]="true" [open]="1" />\` })
     export class NewsPage extends NewsBase { readonly open = input(false); isShown = true; }`,
+  'src/features/news/news.service.ts': `
+    import { Subject, of, type Observable } from 'rxjs';
+    const sent = new Subject<number>();
+    const send = (): Observable<number> => of(1);
+    const whenDone = (work: () => void): void => work();
+    export async function publish(isNew: boolean): Promise<void> {
+      void send();
+      if (isNew) isNew && send();
+      whenDone(() => send());
+      send().subscribe();
+      whenDone(() => send().subscribe());
+      sent.next(await Promise.resolve(1));
+    }`,
   'src/features/news/news.html': '<zux-tag></zux-tag>',
   'src/features/news/news.ts': `translateKey(isNew ? 'CREATE' : 'SAVE'); export {};`,
   'src/features/news/texts.en.json': '{ "SAVE": "Store" }',
@@ -77,6 +90,9 @@ describe('the checks of the house', () => {
       'src/design-system/zux-tag.ts:17 <zux-tag> raises no event "closed"',
       'src/features/news/news.html:1 <zux-tag> is not imported',
       'src/features/news/news.page.ts:4 <app-news> has no input "headign"',
+      ...[7, 8, 9].map(
+        (line) => `src/features/news/news.service.ts:${line} Nobody subscribes to this Observable: it does nothing`,
+      ),
       'src/features/stores/stores.web.html:3 <zux-tag> has no property "txt"',
       'src/features/stores/stores.web.html:3 <zux-tag> raises no event "closed"',
     ]);

@@ -1,5 +1,6 @@
 /** The answers to a mission: one record, a row for each photo, and the rows of its tables over datasets. */
 import type { EntityBase } from '@contract/wire';
+import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { Backend, Caller, Database, EntityInput } from '../backend';
 import { stableId } from '../database/ids';
 import { isObject } from '../query/paths';
@@ -70,12 +71,9 @@ export function photoRows(form: EntityBase | undefined, answers: EntityBase, mis
     return addresses.flatMap((value, multiIndex) => {
       if (typeof value !== 'string' || !value) return [];
       const extra = (isMulti ? (answer['extraData'] as Record<string, unknown> | undefined)?.[multiIndex] : answer) ?? {};
-      const { edit, texts, drawings, comments } = extra as Record<string, unknown>;
       return {
-        edit,
-        texts,
-        drawings,
-        comments: comments ?? answer['comments'],
+        ...storedNotes(extra),
+        comments: (extra as EntityBase)['comments'] ?? answer['comments'],
         _id: stableId('photo', answers._id, name, multiIndex),
         value,
         name,

@@ -1,6 +1,7 @@
 /** Photos of missions: notes on them, and archives of many, of those that the caller may read. */
 import { archiveRoutes, type PhotosZipProgress } from '@contract/photo.procedures';
 import type { EntityBase } from '@contract/wire';
+import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
 import { withPhotoNotes } from '@forms/rules/photo-notes';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { invalid, notFound, Refusal } from '../errors';
@@ -40,7 +41,7 @@ export const procedures = {
     await database.collection('missiondatas').put([withPhotoNotes(answers, { name, multiIndex, drawings, annotations })], by);
     const rows = database.collection('photos').find({ missionRef, name }, caller.tenantId);
     const row = rows.find((photo) => (photo['multiIndex'] ?? 0) === (multiIndex ?? 0));
-    if (row) await database.collection('photos').put([{ ...row, drawings, annotations }], by);
+    if (row) await database.collection('photos').put([{ ...withoutNotes(row), _id: row._id, drawings, annotations }], by);
     return { missionRef };
   },
 

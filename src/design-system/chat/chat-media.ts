@@ -1,6 +1,7 @@
 /** The photos and films of a conversation over the whole screen. A photo can be drawn on there, and sent back. */
 import { ChatMessageType } from '../foundation/helpers/chat-media';
 import { isGifUrl, isVideoFile } from '../foundation/helpers/file-types';
+import { storedNotes } from '../foundation/helpers/stored-notes';
 import { openPhotoEditor, openSlidesMedia } from '../foundation/overlays/media-viewers';
 import { dismissTopModal } from '../foundation/overlays/presenters';
 import type { ChatMessageDisplay } from './chat-message-display';
@@ -9,10 +10,6 @@ import type { MediaInputDetail } from './composer/composer-settings';
 interface Notes {
   drawings?: string | null;
   annotations?: unknown;
-  /** Older clients named them so. */
-  texts?: unknown;
-  annotatedImgSrc?: string;
-  svgData?: string;
 }
 
 const SHOWN: (string | null | undefined)[] = [ChatMessageType.photo, ChatMessageType.video, ChatMessageType.gif];
@@ -20,10 +17,8 @@ const SHOWN: (string | null | undefined)[] = [ChatMessageType.photo, ChatMessage
 export const addressOfMedium = ({ payload, img }: ChatMessageDisplay): string =>
   (typeof payload === 'object' ? payload?._downloadURL : payload) ?? img ?? '';
 
-const notesOf = ({ options }: ChatMessageDisplay): Pick<Notes, 'drawings' | 'annotations'> => {
-  const { drawings, annotations, texts, annotatedImgSrc, svgData } = (options?.annotationData ?? {}) as Notes;
-  return { drawings: drawings ?? annotatedImgSrc ?? svgData, annotations: annotations ?? texts };
-};
+const notesOf = ({ options }: ChatMessageDisplay): Notes =>
+  storedNotes<Notes['drawings'], unknown>(options?.annotationData as Notes | undefined);
 
 /** `send` gets the photo that was in front when it was drawn on. */
 export async function openChatMedia(

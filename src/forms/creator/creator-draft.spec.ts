@@ -98,6 +98,15 @@ it('gives the copy of a page conditions of its own', () => {
   expect([conditionsOf(draft, 'why').length, why.condition]).toMatchObject([0, { length: 1 }]);
 });
 
+it('lets questions that are copied together depend on each other, and on what was not copied as before', () => {
+  const draft = dependentDraft();
+  draft.duplicate(['full', 'why'], { slideIndex: 1 });
+  const [full, why] = draft.slides[1].items;
+  expect(why.condition).toMatchObject([{ field: { name: full.name } }]);
+  draft.duplicate(['why'], { slideIndex: 1 });
+  expect(draft.slides[1].items[0].condition).toMatchObject([{ field: { name: 'full' } }]);
+});
+
 it('drops what depends on a question that is gone, and keeps the conditions of a deleted page', () => {
   const lost = { _id: 'lost', type: 'field', operator: 'equals', values: [true], field: { name: 'gone' } };
   const draft = draftOf([field('full', T.checkbox)], [field('why', T.text, { condition: [lost] as never })]);

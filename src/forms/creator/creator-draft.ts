@@ -37,6 +37,7 @@ import {
   duplicatePage,
   newField,
   readableFieldName,
+  tieCopies,
 } from '@models/form-definition/fields';
 import { identifyPages, normalizeFormSlides } from '@models/form-definition/normal-form';
 import { type FieldPosition, findFieldPosition } from '@models/form-definition/positions';
@@ -153,11 +154,14 @@ export class CreatorDraft {
   duplicate(names: readonly string[], target?: FieldTarget): void {
     const { slides } = this;
     let after = target;
+    const copies = new Map<string, FormField>();
     for (const name of names) {
       const from = findFieldPosition(slides, name);
       const copy = this.copyTo(from, after);
+      if (copy) copies.set(name, copy);
       if (copy && target) after = { slideIndex: target.slideIndex, name: copy.name };
     }
+    tieCopies([...copies.values()], new Map([...copies].map(([name, copy]) => [name, copy.name])));
     this.commit();
   }
 

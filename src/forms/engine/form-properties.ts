@@ -82,7 +82,7 @@ export abstract class FormProperties extends ZuxElement {
   }
   /** The page that is open is kept for when the form is opened again. */
   get keepsPage(): boolean {
-    return this.isMission || this.formType === 'service';
+    return this.isMission;
   }
   get hasWorkflow(): boolean {
     return this.isKind('workflow');

@@ -1,5 +1,6 @@
 /** Hands to single inputs what the application has for them: uploads, recognition, fetched data, values. */
 import { setInputValue } from '@design-system/foundation/fields/form-input-helpers';
+import { type StoredNotes, storedNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { FieldComponent } from '@design-system/foundation/fields/field-component';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy, getAtPath } from '@design-system/foundation/helpers/objects';
@@ -43,13 +44,13 @@ export function findPreviousField(form: ZuxFormDynamic, name: string): PreviousF
   const pages = (form.slides ?? []).map(({ items }) => items[items.findLastIndex((field) => field.name === name) - 1]);
   const field = pages.findLast((before) => before !== undefined);
   if (!field) return {};
-  const side = (suffix: string): unknown => getAtPath(form.currentData, field.name + suffix);
+  const answer = getAtPath(form.currentData, field.name) as (StoredNotes & { extraData?: unknown }) | undefined;
   const info = { field: deepCopy(field), value: form.answers.valueOf(field) };
   const isPhoto = field.type === FormFieldType.photo || field.type === FormFieldType.multiphotos;
   if (!isPhoto) return info;
   const isSingle = field.type === FormFieldType.photo && !field.multiple;
   return {
     ...info,
-    extra: isSingle ? { drawings: side('.edit'), annotations: side('.texts') } : { extraData: side('.extraData') },
+    extra: isSingle ? storedNotes(answer) : { extraData: answer?.extraData },
   };
 }

@@ -6,6 +6,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getDistance } from '@design-system/foundation/helpers/distance';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { getAtPath, setAtPath } from '@design-system/foundation/helpers/objects';
+import { storedNotes, withoutNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { FormData, FormQuestion } from './form-options';
 
 type Extra = Record<string, unknown>;
@@ -46,10 +47,11 @@ function readExtraData(field: FormQuestion, data: FormData, current: FormData): 
   if (isRecord(own) && isRecord(own['extraData'])) return own['extraData'];
   const entry = getAtPath(data, field.name);
   if (!isRecord(entry)) return undefined;
-  const { drawings, edit, annotations, texts, stitch, tags, _geoloc, imageRecognitionResults, priceRecognitionResults } = entry;
+  const { stitch, tags, _geoloc, imageRecognitionResults, priceRecognitionResults } = entry;
+  const { drawings, annotations } = storedNotes(entry);
   return {
-    ...((drawings ?? edit) ? { drawings: drawings ?? edit } : {}),
-    annotations: annotations ?? texts,
+    ...(drawings ? { drawings } : {}),
+    annotations,
     ...(stitch ? { stitch } : {}),
     tags,
     _geoloc,
@@ -80,9 +82,9 @@ export function storeExtraData(field: FormQuestion, extra: Extra, data: FormData
     });
     return;
   }
-  const { drawings, annotations, ...others } = extra;
-  const edits = { ...('drawings' in extra && { edit: drawings }), ...('annotations' in extra && { texts: annotations }) };
-  setAtPath(data, field.name, { ...before, ...others, ...edits });
+  const { drawings, annotations, ...others } = { ...storedNotes(before), ...extra };
+  const notes = { ...(drawings ? { edit: drawings } : {}), ...(annotations ? { texts: annotations } : {}) };
+  setAtPath(data, field.name, { ...withoutNotes(before), ...others, ...notes });
 }
 
 /** Each photo has an entry under its index. */

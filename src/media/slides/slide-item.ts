@@ -2,6 +2,7 @@
 import type { DateInput } from '@design-system/foundation/helpers/dates';
 import { isImageFile, isVideoFile } from '@design-system/foundation/helpers/file-types';
 import type { PhotoAnnotation } from '@design-system/foundation/helpers/annotations';
+import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 
 export interface SlideMediaItem {
@@ -19,6 +20,7 @@ export interface SlideMediaItem {
   annotations?: PhotoAnnotation[] | null;
   photoEditorParams?: Pick<SlideMediaItem, 'drawings' | 'annotations'>;
   svgData?: string;
+  edit?: string | null;
   texts?: PhotoAnnotation[];
   user?: AvatarUser & { username?: string };
   userDisplayname?: string;
@@ -43,8 +45,7 @@ export const isPhotoItem = (item: SlideMediaItem): boolean =>
   !isVideoItem(item) &&
   (!item.type || item.isMulti || ['photo', 'multiphotos', 'image'].includes(item.type) || isImageFile(addressesOf(item)[0]));
 
-/** Older photos keep their notes under other names. */
-export const notesOf = ({ drawings, annotations, photoEditorParams: params, svgData, texts }: SlideMediaItem) => ({
-  drawings: drawings ?? params?.drawings ?? svgData,
-  annotations: annotations ?? params?.annotations ?? texts ?? [],
-});
+export function notesOf({ photoEditorParams, ...item }: SlideMediaItem) {
+  const [own, given] = [storedNotes<string | null, PhotoAnnotation[] | null>(item), photoEditorParams];
+  return { drawings: own.drawings ?? given?.drawings, annotations: own.annotations ?? given?.annotations ?? [] };
+}

@@ -32,9 +32,6 @@ export const feedDetailStyles = css`
     background: linear-gradient(var(--dark-60), transparent);
     pointer-events: none;
   }
-  header > * {
-    pointer-events: auto;
-  }
   .words {
     flex: 1;
     min-width: 0;
@@ -54,6 +51,10 @@ export const feedDetailStyles = css`
     height: 44px;
     border-radius: 50%;
     cursor: pointer;
+  }
+  /* Taps between them go to the photo. The rule above has taken theirs back. */
+  header > * {
+    pointer-events: auto;
   }
   button:focus-visible {
     outline: 2px solid var(--accent);

@@ -143,7 +143,12 @@ export function duplicatePage(page: FormSlide, at?: Omit<ReadableNames, 'itemInd
     field.name = name;
     if (at || field.customName) field.customName = generateUniqueId();
   });
-  const conditions = [page, ...page.items].flatMap(conditionsOf);
+  tieCopies([page, ...page.items], names);
+}
+
+/** What was copied together depends on each other by conditions of its own. `names` are the new ones, by the former. */
+export function tieCopies(copies: readonly (FormSlide | FormField)[], names: ReadonlyMap<string, string>): void {
+  const conditions = copies.flatMap(conditionsOf);
   renewConditions(conditions.filter((condition) => testedFields(condition).some((field) => names.has(field.name))));
   followNewNames(conditions, names);
 }

@@ -31,6 +31,8 @@ const cases: Case[] = [
   ['is finished with its last step', plain, 'yes', 'ask|decide|order', 'finished by order: true', 'ask decide order'],
   ['with one step is finished at once', plain.slice(0, 1), 'yes', 'ask', 'finished by ask: true', 'ask'],
   ['goes back to whoever did the step before', plain, 'yes', 'ask|decide|order sendback', 'decide booked decide', 'ask decide order:sentback'],
+  ['goes back to whoever was given the step and did it', plain, 'yes', 'ask|decide reassign you|you|order sendback', 'decide booked you', 'ask decide:reassigned decide order:sentback'],
+  ['goes back to who did it last', plain, 'yes', 'ask|decide|order sendback|decide reassign you|you|order sendback', 'decide booked you', 'ask decide order:sentback decide:reassigned decide order:sentback'],
   ['is given to somebody else', plain, 'yes', 'ask|decide reassign you', 'decide booked you', 'ask decide:reassigned'],
   ['is rejected', plain, 'yes', 'ask|decide reject', 'finished by decide: false', 'ask decide:rejected'],
   ['leaves out a step whose conditions fail', [plain[0], step('decide', { conditions: when('no') }), plain[2]], 'yes', 'ask', 'order available', 'ask'],

@@ -223,7 +223,8 @@ function sendbackWorkflow(course: Course, at: number): void {
   letRead(mission, [actor.userId, ...peopleOf(target)]);
   // Nobody does all branches alone.
   if (target.type === 'parallel') return openStep(course, target);
-  const before = mission.workflowHistory?.find(({ stepId }) => stepId === target._id);
+  // Not who gave it away, nor who did it before the one who did it last.
+  const before = mission.workflowHistory?.findLast(({ stepId, state }) => stepId === target._id && state === 'completed');
   const { user } = before ?? {};
   Object.assign(mission, { owner: user, ownerDisplayName: user ? nameOf(user) : undefined });
   if (before) mission.ownerRef = before.userRef;

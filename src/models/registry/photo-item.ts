@@ -1,4 +1,5 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { FormField } from '../form-field';
 
 /** The answers to one mission: its fields, and the answers under the names of the form's fields. */
@@ -78,10 +79,10 @@ const notesOf = (answer: Answer | null | undefined) => ({
   editBy: answer?.editBy ?? null,
   editWidth: answer?.editWidth ?? null,
   editHeight: answer?.editHeight ?? null,
-  drawings: answer?.drawings || answer?.svgData || answer?.edit || null,
+  drawings: storedNotes(answer).drawings ?? null,
 });
 
-const annotationsOf = (answer: Answer | null | undefined) => answer?.annotations || answer?.texts;
+const annotationsOf = (answer: Answer | null | undefined) => storedNotes(answer).annotations;
 
 function pictureOfForm(field: FormField, name: string | undefined, multiIndex = -1): PhotoItem | null {
   const carousel = field.imagesCarousel ?? [];

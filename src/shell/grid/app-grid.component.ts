@@ -377,6 +377,19 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.copy?.update(item, forward);
   }
 
+  /** What is told of a record that may have been in the list all along, further down than the rows that are here. */
+  follow(item: Row, change: 'insert' | 'update' | 'remove'): void {
+    const { list, isComplete } = this.loader;
+    const { total } = list;
+    const isHere = !!item?._id && list.find(item._id) !== undefined;
+    this[change](item);
+    if (isComplete || isHere || change === 'update') return;
+    list.total = total;
+    this.tellTotal();
+    this.show();
+    this.loader.recount().catch((error: unknown) => this.services.log.error('A list is not counted anew.', error));
+  }
+
   /** Other rows, or the same ones in another order. Those that stay the same records are not drawn again. */
   rearrange(by: (rows: readonly Row[]) => Row[]): void {
     const rows = by(this.data);

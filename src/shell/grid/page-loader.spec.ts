@@ -109,6 +109,15 @@ describe('PageLoader', () => {
     expect(await loader.readTotal()).toBe(9);
   });
 
+  it('counts anew what may have come or gone further down', async () => {
+    const { loader, stored } = start();
+    await loader.load({ currentPage: 0 });
+    expect(await loader.readTotal()).toBe(8);
+    stored.pop();
+    await loader.recount();
+    expect(loader.list.total).toBe(7);
+  });
+
   it('misses no row after others were removed', async () => {
     const { loader, stored, next, shown } = start();
     await loader.load({ currentPage: 0 });

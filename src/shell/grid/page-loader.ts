@@ -254,19 +254,31 @@ export class PageLoader {
     return list.total ?? list.rows.length;
   }
 
+  /** Records came or went that may stand further down in the list. The total stays until the new one is known. */
+  async recount(): Promise<void> {
+    const { round, list } = this;
+    if (this.isComplete || this.services.network.isOffline()) return;
+    const { changes } = list;
+    const total = this.countsAlong || this.source().customDataLoader ? (await this.readPage(0)).total : await this.askTotal();
+    if (total === undefined || changes !== list.changes || round !== this.round) return;
+    list.total = total;
+    this.counted();
+  }
+
+  private async askTotal(): Promise<number | undefined> {
+    const { search, filters, subQuery, customFilter, queryBuilderFilters, campaignFields, suffix } = this.conditions;
+    const conditions = [search, filters, subQuery, customFilter, queryBuilderFilters, campaignFields, suffix] as const;
+    return (await this.untilVoid(this.dataLoader.getCount(...conditions)))?.count;
+  }
+
   private async count(): Promise<void> {
     const { round, list } = this;
-    const { search, filters, subQuery, customFilter, queryBuilderFilters, campaignFields, suffix } = this.conditions;
     while (round === this.round && list.total === undefined) {
       const { changes } = list;
-      const answer = await this.untilVoid(
-        this.dataLoader.getCount(
-          ...([search, filters, subQuery, customFilter, queryBuilderFilters, campaignFields, suffix] as const),
-        ),
-      );
-      if (!answer) return;
+      const total = await this.askTotal();
+      if (total === undefined) return;
       if (list.total !== undefined || changes !== list.changes || round !== this.round) continue;
-      list.total = answer.count;
+      list.total = total;
       this.counted();
     }
   }

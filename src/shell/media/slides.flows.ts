@@ -3,7 +3,8 @@ import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
-import { PushService } from '@core/services/push.service';
+import { LogService } from '@core/services/log.service';
+import { type Notice, PushService } from '@core/services/push.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
@@ -48,6 +49,7 @@ export class SlidesFlows {
   private readonly broker = inject(BrokerService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly dialog = inject(DialogService);
+  private readonly log = inject(LogService);
   private readonly procedures = inject(ProceduresService);
   private readonly push = inject(PushService);
   private readonly tracking = inject(EventTrackingService);
@@ -166,14 +168,17 @@ export class SlidesFlows {
     this.tracking.trackEvent('photoAnnotate', { _id, missionRef });
     if (!userRef) return;
     const names = { mission_name: missiondescription?.title ?? '', store_name: location?.title ?? '' };
-    void this.push.notifyUserById(userRef, {
+    const notice: Notice = {
       mode: 'notification',
       title: this.translate.get('MISSIONANNOTATED'),
       body: this.translate.get('PHOTOANNOTATED', names),
       data: { entityType: 'Mission', entityId: missionRef, name, iconName: 'brush' },
       pendingBadgePath: 'pendingBadges.activity',
       notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
-    });
+    };
+    this.push
+      .notifyUserById(userRef, notice)
+      .subscribe({ error: (error: unknown) => this.log.error('Nobody hears that a photo was annotated.', error) });
   }
 
   private webActions(): EntityAction<SlidesRecord>[] {

@@ -17,7 +17,9 @@ export interface RowUpdate<Row extends AnyRecord = AnyRecord> {
   change: RowChange;
 }
 
-type RowList = Record<RowChange, (item: AnyRecord) => unknown>;
+interface RowList {
+  follow(item: AnyRecord, change: RowChange): unknown;
+}
 
 export const rowsOf = <Row extends AnyRecord>(
   event: Observable<Row>,
@@ -57,4 +59,4 @@ export const todoRows = ({ todoUpdated$ }: UtilsService, userId: string | null):
   rowsOf(todoUpdated$, ({ status, ownerRef }) => (status === 'finished' && ownerRef === userId ? 'remove' : 'insert'));
 
 export const keepCurrent = (list: () => RowList | undefined, events: readonly Observable<RowUpdate>[]): Subscription =>
-  merge(...events).subscribe(({ item, change }) => list()?.[change](item));
+  merge(...events).subscribe(({ item, change }) => list()?.follow(item, change));

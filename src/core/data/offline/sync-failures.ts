@@ -26,6 +26,9 @@ export function isRefused(failure: unknown): boolean {
 /** As a request fails that never got there. */
 export const noConnection = (message = 'There is no connection'): Error => Object.assign(new Error(message), { status: 0 });
 
+/** The backend stumbled on the way. It may have taken all the same what it was sent, or takes it the next time. */
+export const mayPass = (failure: unknown): boolean => concernsAll(failure) || (statusOf(failure) ?? 0) >= 500;
+
 /** A connection may die without telling. Work that takes longer calls `goOn` now and then. */
 export function inTime<T>(work: (goOn: () => void) => Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {

@@ -3,6 +3,7 @@ import type { PhotosZipRequest } from '@contract/photo.procedures';
 import type { PipelineStage } from '@contract/wire';
 import { ProceduresService } from '@core/data/procedures.service';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { FormField } from '@models/form-field';
 import type { MissionAnswer, MissionData } from '@models/mission-data.model';
 import type { Photo } from '@models/photo.model';
@@ -59,10 +60,10 @@ export class MissiondatasService {
     return fields.flatMap(({ name, title, type }) => {
       const answer = (answers as Answers)[name] as MissionAnswer | undefined;
       if (!answer?.value || !['photo', 'multiphotos'].includes(type ?? '')) return [];
-      const { value, comments, edit, texts, drawings, extraData } = answer;
+      const { value, comments, extraData } = answer;
       const { _id: missiondataRef, missionRef, missiondescriptionRef, locationRef, userRef } = answers as MissionData;
       const common = { name, title, comments, missiondataRef, missionRef, missiondescriptionRef, locationRef, userRef };
-      if (!Array.isArray(value)) return { ...common, value, edit, texts, drawings } as Photo;
+      if (!Array.isArray(value)) return { ...common, value, ...storedNotes(answer) } as Photo;
       return value.flatMap((each, multiIndex) =>
         each
           ? ({

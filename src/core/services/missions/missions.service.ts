@@ -3,7 +3,7 @@ import type { ManyMissions } from '@contract/mission.procedures';
 import type { AnyRecord, Where } from '@contract/wire';
 import type { PagedResult } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
-import { concernsAll } from '@core/data/offline/sync-failures';
+import { mayPass } from '@core/data/offline/sync-failures';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { ProceduresService } from '@core/data/procedures.service';
 import type { Notice } from '@core/services/push.service';
@@ -98,7 +98,7 @@ export class MissionsService extends MissionFilters {
         ? mission
         : await (release() as Promise<Mission | null>).catch(async (error: unknown) => {
             // It is finished, or somebody else's: nothing is left to do of it here.
-            if (!concernsAll(error)) await this.keeper.cleanupMissionCacheById(_id, descriptionRef);
+            if (!mayPass(error)) await this.keeper.cleanupMissionCacheById(_id, descriptionRef);
             throw error;
           });
       await this.keeper.cleanupMissionCacheById(_id, descriptionRef);

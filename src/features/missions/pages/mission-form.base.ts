@@ -82,8 +82,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   private letGo?: () => void;
   /** Of the form below this one, which goes on there. */
   private readonly storeBelow = this.session.selectedLocation;
-  /** The mission that was left last, by its key. */
-  private static lastLeft = '';
+  /** Where the mission was left that was left last, by its key. */
+  private static lastLeft?: { key: string; page: number | null };
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -112,7 +112,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     session.selectedLocation = this.storeBelow;
     // Only what is open when the client ends is opened again.
     if (mission && session.selectedMission?._id === mission._id) {
-      MissionFormBase.lastLeft = missionKey(mission);
+      MissionFormBase.lastLeft = { key: missionKey(mission), page: session.selectedMissionPage };
       session.selectedMission = null;
     }
     if (this.mode === 'service' && session.selectedMissionDescription?._id === missionDescription?._id)
@@ -190,8 +190,12 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   /** Only the mission that was left last opens where it was left. */
   private select(mission: Mission): void {
     const { session } = this;
-    const last = session.selectedMission ? missionKey(session.selectedMission as Mission) : MissionFormBase.lastLeft;
-    if (last !== missionKey(mission)) session.selectedMissionPage = null;
+    const key = missionKey(mission);
+    const { lastLeft } = MissionFormBase;
+    MissionFormBase.lastLeft = undefined;
+    // The client may have ended while it was open.
+    const isOpenStill = session.selectedMission && missionKey(session.selectedMission as Mission) === key;
+    if (!isOpenStill) session.selectedMissionPage = lastLeft?.key === key ? lastLeft.page : null;
     session.selectedMission = mission as EntityBase;
   }
 
@@ -245,7 +249,6 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       if (isNew) this.currentWorkflowStep = description.workflow?.steps[0];
     }
     const unsent = await this.getUnsentRequest(description);
-    if (!unsent) this.session.selectedMissionPage = null;
     this.data = deepCopy(this.mission?.serviceData ?? unsent ?? {});
     const { skipLocation, forceAisle, aislesTags } = description as MissionDescription & {
       skipLocation?: boolean;

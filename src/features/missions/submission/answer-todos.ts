@@ -1,6 +1,7 @@
 /** The to-dos that follow from answers. They have ids which the answers keep, and are saved when the mission has arrived. */
 import type { MissionCreatorService, TodoAnswer, TodoTask } from '@core/services/missions/creation/mission-creator.service';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionAnswer } from '@models/mission-data.model';
@@ -40,7 +41,9 @@ const withName = (tasks: readonly TodoTask[], originalFieldName: string): TodoTa
   tasks.map((task) => ({ ...task, originalFieldName }));
 
 /** Whoever gets the task sees the question with its answer. */
-function aboutAnswer({ value, edit, texts, extraData }: MissionAnswer, field?: FormField) {
+function aboutAnswer(answer: MissionAnswer, field?: FormField) {
+  const { value, extraData } = answer;
+  const { drawings: edit, annotations: texts } = storedNotes(answer);
   const { allowAnnotate: _, ...shown } = (field ?? {}) as FormField & { allowAnnotate?: boolean };
   const fieldExtra = edit || texts ? { edit, texts } : extraData;
   return { fieldValue: value, ...(field && { field: shown }), ...(fieldExtra && { fieldExtra }) };

@@ -4,7 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { setValueAt, valueAt } from '@core/data/entity-files';
 import { EntityUploads } from '@core/data/entity-uploads';
 import { CacheService } from '@core/data/offline/cache.service';
-import { concernsAll } from '@core/data/offline/sync-failures';
+import { concernsAll, mayPass } from '@core/data/offline/sync-failures';
 import { writtenLate$ } from '@core/data/offline/unsent-changes';
 import { ProceduresService } from '@core/data/procedures.service';
 import { LogService } from '@core/services/log.service';
@@ -289,7 +289,8 @@ export class MissionSubmissions {
         cleaning.push(this.cleanUp(submission, mission));
       } catch (error) {
         if (concernsAll(error)) throw error;
-        replayed.refused.push({ mission: submission.mission, error });
+        if (mayPass(error)) this.log.error('A mission waits for the next time.', error);
+        else replayed.refused.push({ mission: submission.mission, error });
       }
       part.emit(100);
     }
@@ -306,7 +307,7 @@ export class MissionSubmissions {
       try {
         saved = await this.deliver(submission, progress);
       } catch (error) {
-        if (!concernsAll(error)) await this.refuse(submission, reasonOf(error));
+        if (!mayPass(error)) await this.refuse(submission, reasonOf(error));
         throw error;
       }
     }
@@ -339,6 +340,8 @@ export class MissionSubmissions {
     const { type, bookedFromRef, allowMultiple } = saved as Mission & { bookedFromRef?: string; allowMultiple?: boolean };
     const answered = type === 'poll' && !allowMultiple ? bookedFromRef : undefined;
     try {
+      // Whatever is left of it when the client ends now is no answer that waits.
+      await this.keep({ ...submission, mission: saved, isDelivered: true });
       for (const id of new Set([keptId, saved._id, ...(answered ? [answered] : [])]))
         await this.keeper.cleanupMissionCache({ ...saved, _id: id });
       if (todos.length) return await this.keep({ ...submission, mission: saved, answers: {} as MissionData });

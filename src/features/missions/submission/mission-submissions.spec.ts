@@ -1,12 +1,13 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { type Call, FakeBackend, refusal } from '@core/data/testing/fake-backend';
+import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import { MissionSubmissions } from './mission-submissions.service';
 
-/** Remembers what it was sent, and loses its answer to one call. */
-function start(lost: number, refused: string[] = []) {
+/** Remembers what it was sent, loses its answer to one call, and may stumble over the next one. */
+function start(lost: number, refused: string[] = [], stumbles = false) {
   const backend = new FakeBackend();
   const submissions = new Map<string, Set<string>>();
   const todos = new Set<string>();
@@ -14,6 +15,7 @@ function start(lost: number, refused: string[] = []) {
   const answer = ({ name, body }: Call): unknown => {
     const { params } = (body ?? {}) as { params?: { id: string; submissionId: string } };
     if (!name.includes('mission')) return {};
+    if (stumbles && calls === lost + 1) return calls++ && refusal(500, 'INTERNAL');
     if (params && refused.includes(params.id)) return refusal(409, 'CANNOT_FINISH_FINISHED');
     if (name.endsWith('missionFinish') && params)
       submissions.set(params.id, (submissions.get(params.id) ?? new Set()).add(params.submissionId));
@@ -27,16 +29,34 @@ const booked = (digit: string) => ({ _id: `offline_${digit.repeat(24)}`, type: '
 const answers = () =>
   ({ fix: { fieldType: 'todo', value: { title: 'Lamp', user: { _id: 'you' }, values: [{}] } } }) as unknown as MissionData;
 
-it.each([0, 1, 2, 99])('arrives once when the answer to call %i is lost', async (lost) => {
-  const { backend, submissions, todos, service } = start(lost);
+it.each([
+  [0, 'goes well'],
+  [1, 'goes well'],
+  [2, 'goes well'],
+  [99, 'goes well'],
+  [0, 'meets a fault'],
+  [1, 'meets a fault'],
+])('arrives once when the answer to call %i is lost and the next one %s', async (lost, next) => {
+  const { backend, submissions, todos, service } = start(lost, [], next === 'meets a fault');
   // It is still closing when the network returns.
   await service.openForm(booked('a'));
   backend.offline();
   expect((await service.submit('finish', booked('a'), answers())).status).toBe('pending');
   backend.offline(false);
   await service.syncPending().catch(() => undefined);
+  expect((await service.syncPending()).refused).toEqual([]);
   await service.syncPending();
   expect([submissions.size, submissions.get('a'.repeat(24))?.size, todos.size, await service.waiting()]).toEqual([1, 1, 1, []]);
+  backend.stop();
+});
+
+it('is not sent again when the client ended while it tidied up', async () => {
+  const { backend, submissions, service } = start(99);
+  vi.spyOn(TestBed.inject(MissionKeeper), 'cleanupMissionCache').mockRejectedValueOnce(new Error('The end'));
+  await service.submit('finish', booked('a'), {} as MissionData);
+  submissions.clear();
+  await service.syncPending();
+  expect([submissions.size, await service.waiting()]).toEqual([0, []]);
   backend.stop();
 });
 

@@ -1,0 +1,26 @@
+/**
+ * What was drawn and written on a photo. It has been stored under several names: forms keep it as `edit` and `texts` with the
+ * answer, viewers as `drawings` and `annotations`, and older records have names of their own.
+ */
+const DRAWINGS = ['drawings', 'svgData', 'annotatedImgSrc', 'edit'] as const;
+const ANNOTATIONS = ['annotations', 'texts'] as const;
+
+export interface StoredNotes<Drawing = unknown, Annotations = unknown> {
+  drawings?: Drawing;
+  svgData?: Drawing;
+  annotatedImgSrc?: Drawing;
+  edit?: Drawing;
+  annotations?: Annotations;
+  texts?: Annotations;
+}
+
+export const storedNotes = <Drawing, Annotations>(record: StoredNotes<Drawing, Annotations> | null | undefined) => ({
+  drawings: DRAWINGS.map((name) => record?.[name]).find(Boolean),
+  annotations: ANNOTATIONS.map((name) => record?.[name]).find(Boolean),
+});
+
+/** Whoever stores new notes beside the old ones under another name would bring these back one day. */
+export function withoutNotes<Stored extends object>(record: Stored): Omit<Stored, keyof StoredNotes> {
+  const names: readonly string[] = [...DRAWINGS, ...ANNOTATIONS];
+  return Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name))) as Omit<Stored, keyof StoredNotes>;
+}
