@@ -31,7 +31,8 @@ export function formerRow(before: EntityBase): HistoryRow {
 /** The record that a row of the history belongs to. */
 export const recordIdOfRow = (rowId: string): string => rowId.slice(rowId.indexOf('-') + 1);
 
-/** What stood in the record before, of the fields that the write changed. */
+/** What stood in the record before, of the fields that the write changed; null where nothing did. */
 function changedValues(before: EntityBase, after: EntityBase): Record<string, unknown> {
-  return Object.fromEntries(Object.entries(before).filter(([field, value]) => !areEqual(value, after[field])));
+  const changed = Object.keys({ ...before, ...after }).filter((field) => !areEqual(before[field], after[field]));
+  return Object.fromEntries(changed.map((field) => [field, before[field] ?? null]));
 }

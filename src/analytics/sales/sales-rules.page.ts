@@ -235,7 +235,7 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
       const [store] = await firstValueFrom(this.broker.getAll<Location>({ ...asked, include: [], noCount: true }));
       this.isStoreOpen = Boolean(store);
       if (store) await this.utils.showLocationDetail(store, this.menuPageEl);
-      else void this.dialog.toast({ message: this.translate.get('STORENOTFOUND'), position: 'top', duration: 3000 });
+      else void this.dialog.toast({ message: this.translate.get('STORENOTFOUND'), position: 'top', closable: false });
     } catch (error) {
       void this.utils.showGenericError(error);
     }

@@ -62,6 +62,12 @@ const SCHEDULED: Partial<Record<DayList['key'], string>> = {
   memos: 'duedate',
   feeds: 'startDate',
 };
+/** What the schedule says when none is left, where these are no events. */
+const NONE_LEFT: Partial<Record<DayList['key'], string>> = {
+  visits: 'NOVISITSCOMING',
+  memos: 'NOTASKSCOMING',
+  feeds: 'NOPOSTSCOMING',
+};
 /** The device has no copy of these. */
 const ONLINE: DayList['key'][] = ['calendarEvents', 'feeds'];
 const FAR_AWAY = '2100-01-01T00:00:00.000Z';
@@ -136,7 +142,7 @@ export class CalendarPageComponent extends BasePage {
         gridExtraOptions: { dayOf: (row: EntityBase) => row[dateField] as string },
         ...(list.key === 'calendarEvents' && { advancedFiltersFields: this.calendars.getEventAdvancedFilters() }),
         emptyState: 'calendar',
-        emptyStateDescription: 'CALENDAREMPTY',
+        emptyStateDescription: NONE_LEFT[list.key] ?? 'CALENDAREMPTY',
       },
     };
   });

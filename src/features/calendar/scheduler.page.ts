@@ -186,7 +186,7 @@ export class SchedulerPageComponent extends BasePage {
   /** Only what was taken by the backend leaves the list. */
   private async schedule(mission: Mission, date: Date, ownerRef?: string): Promise<void> {
     if (!this.missions.isSchedulable(mission)) {
-      return void this.dialog.toast({ message: 'NOTSCHEDULABLE', cssClass: 'danger', position: 'top', duration: 4000 });
+      return void this.dialog.toast({ message: 'NOTSCHEDULABLE', cssClass: 'danger', position: 'top', closable: false });
     }
     try {
       let planned = { ...mission, ...(await firstValueFrom(this.missions.schedule(mission, date))) };

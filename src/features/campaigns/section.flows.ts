@@ -8,6 +8,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import type { RecurrenceValue } from '@design-system/foundation/helpers/recurrence';
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Mission } from '@models/mission.model';
@@ -98,7 +99,10 @@ export class SectionFlows {
   showCampaignSchedule(campaign: Campaign): Promise<Campaign | null> {
     const isTodo = campaign.type === 'todo';
     const duedate = isTodo ? campaign.todo?.['duedate'] : campaign.duedate;
-    const data = duedate ? { hasDuedate: true, ...(isTodo && { recurrenceType: 'oneoff' }) } : {};
+    const data = {
+      ...(duedate ? { hasDuedate: true, ...(isTodo && { recurrenceType: 'oneoff' }) } : {}),
+      recurrence: withStart(campaign),
+    };
     const slidesTransform = (pages: FormPage[]) =>
       pages.map((page) => ({ ...page, items: page.items.map(this.scheduleFor(campaign)) }));
     const options = {
@@ -197,4 +201,12 @@ export class SectionFlows {
     this.utils.campaignEdited$.emit(saved as EntityBase);
     return saved;
   }
+}
+
+/** Older schedules say nothing of their beginning: they began with their campaign. */
+function withStart({ recurrence, validFrom, _ect }: Campaign & { recurrence?: RecurrenceValue | null }) {
+  if (!recurrence?.options) return recurrence;
+  const { schedule, ...value } = recurrence;
+  const start = schedule?.start?.date ? schedule.start : { date: validFrom ?? _ect };
+  return { ...value, schedule: { end: { mode: 'DYNAMIC' }, ...schedule, start } };
 }

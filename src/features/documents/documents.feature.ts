@@ -40,6 +40,9 @@ export const documentsFeature: Feature = {
       canMatch: [() => runtime.layout !== 'mobile'],
       loadComponent: () => import('./managed-documents.page').then((m) => m.AppDocumentsPageComponent),
     },
+    // A link may come from the other layout.
+    { path: 'documents', redirectTo: 'documentsedit' },
+    { path: 'documentsedit', redirectTo: 'documents' },
   ],
   hostRequests: {
     // A message takes one along.

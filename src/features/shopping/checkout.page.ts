@@ -270,8 +270,8 @@ export class AppShoppingCheckoutComponent extends BasePage {
     this.isLoading.set(true);
     const { cartId } = this;
     try {
-      const { total, currency_symbol: symbol } = await this.violet.call('priceCart', { cartId });
-      const message = `${(total / 100).toLocaleString()} ${symbol}`;
+      const { total } = await this.violet.call('priceCart', { cartId });
+      const message = this.money(total);
       const isSure = await this.dialog.confirm({ header: 'CONFIRM', message, acceptText: 'ZUVEXAOK', cancelText: 'CANCEL' });
       if (isSure) await this.finish(await this.violet.call('submitCart', { cartId }));
     } catch (error) {

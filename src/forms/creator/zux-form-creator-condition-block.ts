@@ -60,11 +60,16 @@ export class ZuxFormCreatorConditionBlockComponent extends ZuxElement {
         padding-inline: var(--spacing-08) var(--spacing-16);
       }
       .sentence {
+        all: unset;
         flex: 1;
         display: flex;
         align-items: center;
         gap: var(--spacing-08);
         min-width: 0;
+        cursor: pointer;
+      }
+      .sentence:focus-visible {
+        outline: 2px solid var(--accent);
       }
       .words {
         overflow: hidden;
@@ -139,10 +144,11 @@ export class ZuxFormCreatorConditionBlockComponent extends ZuxElement {
       icon: 'delete',
       handler: () => this.emit('deleteCondition', { conditionId }),
     };
+    const toggle = () => (this.isExpanded = !isExpanded);
     return html`
       <header>
         <zux-icon name="condition" size="small"></zux-icon>
-        <span class="sentence">
+        <button type="button" class="sentence" aria-expanded=${isExpanded} @click=${toggle}>
           <b>${translateKey('FIELDIF')}</b>
           ${categoryBadge(tested?.icon, tested?.category, this.position)}
           ${
@@ -155,7 +161,7 @@ export class ZuxFormCreatorConditionBlockComponent extends ZuxElement {
                   </span>
                 `
           }
-        </span>
+        </button>
         ${iconButton({
           icon: 'more',
           label: translateKey('MORE'),
@@ -165,7 +171,8 @@ export class ZuxFormCreatorConditionBlockComponent extends ZuxElement {
           icon: isExpanded ? 'arrow-up' : 'arrow-down',
           label: translateKey('CONDITION'),
           pressed: isExpanded,
-          action: () => (this.isExpanded = !isExpanded),
+          skipped: true,
+          action: toggle,
         })}
       </header>
       ${isExpanded ? this.renderForm() : nothing}

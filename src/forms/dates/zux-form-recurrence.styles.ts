@@ -31,6 +31,9 @@ export const recurrenceStyles = css`
     font-size: var(--font-size-14);
     color: var(--ink-soft);
   }
+  .missing .label {
+    color: var(--danger-ink);
+  }
   .required {
     color: var(--danger-ink);
   }

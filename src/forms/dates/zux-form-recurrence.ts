@@ -7,7 +7,7 @@ import { chainValidators } from '@design-system/foundation/fields/field-validato
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import '@design-system/foundation/fields/zux-form-input';
 import '@design-system/foundation/fields/zux-form-radio';
-import { type DateInput, currentTimeZone, parseDate } from '@design-system/foundation/helpers/dates';
+import { type DateInput, currentTimeZone, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import {
   type RecurrenceOptions,
@@ -59,6 +59,14 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
     if (this._validator) this._validator = chainValidators(isGood, this._validator);
   }
 
+  private get lacksStart(): boolean {
+    return !isEmptyValue(this.localValue) && !this.schedule.start?.date;
+  }
+
+  protected override invalidText(): string {
+    return this.lacksStart && !this.invalidMessage ? translateKey('SCHEDULENEEDSSTART') : super.invalidText();
+  }
+
   protected override renderReadonly() {
     return isEmptyValue(this.localValue)
       ? nothing
@@ -98,7 +106,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
 
   private renderRow(label: string, content: unknown, help?: string, isNeeded = false) {
     return html`
-      <div class="row">
+      <div class=${`row ${isNeeded && this.lacksStart && this.showsError ? 'missing' : ''}`}>
         <span class="label">
           ${translateKey(label)}
           ${
@@ -145,6 +153,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
     value: DateInput | null | undefined,
     minDate: DateInput | undefined,
     change: (date?: Date) => unknown,
+    fromMidnight = false,
   ) {
     return html`
       <zux-form-date-time
@@ -155,6 +164,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
         .clearable=${false}
         .value=${value}
         .minDate=${minDate}
+        ?fromMidnight=${fromMidnight}
         ?disabled=${this.isLocked}
         @inputChanged=${({ detail }: CustomEvent<DateInput | null>) => change(detail ? parseDate(detail) : undefined)}
       ></zux-form-date-time>
@@ -249,7 +259,13 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
 
   private renderStart() {
     const { start } = this.schedule;
-    return this.renderDate('SCHEDULESTART', start?.date, undefined, (date) => this.setSchedule({ start: { date } }));
+    // A day means all of its hours; of today those that are left.
+    const set = (date?: Date) => {
+      const now = new Date();
+      const isPassed = date && date < now && date >= (startOfUnit(now, 'day') as Date);
+      return this.setSchedule({ start: { date: isPassed ? now : date } });
+    };
+    return this.renderDate('SCHEDULESTART', start?.date, undefined, set, true);
   }
 
   private renderEnd() {

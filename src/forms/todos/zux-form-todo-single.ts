@@ -7,6 +7,7 @@ import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { formatDate, relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
 import { isIOSDevice, isNativeShell } from '@design-system/foundation/helpers/device';
+import { closestElement } from '@design-system/foundation/helpers/dom';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
@@ -15,6 +16,7 @@ import { showConfirm } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-avatar';
+import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
 import type { FormPage, FormQuestion } from '../engine/form-options';
 import { linkedStyles, renderForm, renderLinked } from './linked-answer';
 import { type TodoPerson, type TodoTaskEntry, isOfOthers, withState } from './todo-tasks';
@@ -37,7 +39,6 @@ export class ZuxFormTodoSingle extends ZuxElement {
   @property({ type: Boolean }) isPreview = false;
   @property({ attribute: false }) slidesTodoTask?: FormPage[] | null;
   /** What scrolls the tasks: the keyboard of iPhones covers what stands at its end. */
-  @property({ attribute: false }) parentScroll?: { scrollToBottom(duration?: number): unknown } | null;
   @state() private valuesState: TodoTaskEntry[] = [];
   /** Tasks whose comment is open before there is one. */
   @state() private showComments: readonly number[] = [];
@@ -230,9 +231,10 @@ export class ZuxFormTodoSingle extends ZuxElement {
   }
 
   private async makeRoom({ currentTarget }: Event, isTyping: boolean): Promise<void> {
-    if (!this.parentScroll || !isNativeShell() || !isIOSDevice()) return;
+    if (!isNativeShell() || !isIOSDevice()) return;
     (currentTarget as HTMLElement).style.marginBottom = isTyping ? KEYBOARD : '';
-    if (isTyping) await this.parentScroll.scrollToBottom(100);
+    const page = isTyping && closestElement<ZuxIonContent>(this, 'zux-ion-content');
+    if (page) await (await page.getScrollElement())?.scrollToBottom(100);
   }
 
   private change(index: number, changes: Partial<TodoTaskEntry>): void {

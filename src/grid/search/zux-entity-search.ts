@@ -121,7 +121,8 @@ export class ZuxEntitySearchComponent extends ZuxElement {
     if (!tab || !this.config.includes(tab)) return;
     this.failures = { ...this.failures, [tab.id]: null };
     if (!Array.isArray(results)) {
-      if (tab.id === 'general' && Object.keys(results).length) this.generalData = results;
+      // Of most collections the answer says that there is nothing.
+      if (tab.id === 'general' && Object.values(results).some((rows) => rows?.length)) this.generalData = results;
       else this.rows = { ...this.rows, [tab.id]: [] };
       return;
     }

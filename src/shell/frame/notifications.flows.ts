@@ -113,6 +113,11 @@ export class NotificationFlows {
       await this.utils.showEntityDetailById(entityType, entityId, data, host);
       return;
     }
+    const { pendingBadgePath, senderRef } = notification;
+    if (pendingBadgePath === 'pendingBadges._communicate' && senderRef && this.utils.getPermissions().canChat) {
+      await this.utils.showChatById(String(senderRef), host);
+      return;
+    }
     const options = { collectionName: 'notifications', title: String(notification['title'] ?? ''), readonly: true };
     await this.utils.showFormDynamic({ data: notification, options, ...(host && { host }) });
   }

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
 import { RouterTestingHarness } from '@angular/router/testing';
 import { SessionService } from '@core/session/session.service';
-import { type GuardedPage, routesOf } from './routes';
+import { type GuardedPage, intoFrame, routesOf } from './routes';
 
 let answer: boolean;
 
@@ -30,4 +30,19 @@ it.each([
   await TestBed.inject(Router).navigateByUrl('/menu/news');
   expect(TestBed.inject(Router).url).toBe(url);
   TestBed.inject(SessionService).clear();
+});
+
+it.each([
+  ['/news', '/menu/news'],
+  ['/menu/elsewhere', '/menu/notfound'],
+])('leads %s to %s', async (asked, url) => {
+  const pages = [
+    { path: 'elsewhere', component: FormPage, canMatch: [() => false] },
+    { path: 'news', component: NewsPage },
+    { path: 'notfound', component: NewsPage },
+  ];
+  const routes = [...routesOf([{ routes: [{ path: 'menu' }] }, { pages }]), { path: '**', redirectTo: intoFrame }];
+  TestBed.configureTestingModule({ providers: [provideRouter(routes)] });
+  await RouterTestingHarness.create(asked);
+  expect(TestBed.inject(Router).url).toBe(url);
 });

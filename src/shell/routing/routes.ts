@@ -26,6 +26,11 @@ export function routesOf(features: readonly Feature[]): Routes {
   return features.flatMap((feature) => feature.routes ?? []).map(withPages);
 }
 
-/** For addresses that no route knows: pages that lack the frame lead into it, "/activity" is "/menu/activity". */
-export const intoFrame: RedirectFunction = ({ url, queryParams }) =>
-  inject(Router).createUrlTree(['/', FRAME, ...url.map(({ path }) => path)], { queryParams });
+/**
+ * For addresses that no route knows: pages that lack the frame lead into it, "/activity" is "/menu/activity". What has it is a
+ * page of the other layout.
+ */
+export const intoFrame: RedirectFunction = ({ url, queryParams }) => {
+  const pages = url.map(({ path }) => path);
+  return inject(Router).createUrlTree(['/', FRAME, ...(pages[0] === FRAME ? ['notfound'] : pages)], { queryParams });
+};

@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import { formatDay } from '@design-system/foundation/helpers/dates';
 import type { Product } from '@models/product.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
@@ -13,6 +14,7 @@ export class NewProductsGridComponent extends HomeGridWidgetBase {
       sorts: [{ colId: '_ect', sort: 'desc' }],
       filters: [[{ field: 'outofstock', operator: { _id: 'neq' }, value: true }]],
       subQuery: { collectionName: 'productbatch', where: {}, field: '_id', values: 'productRef', exclude: true },
+      headerFn: ({ _ect }: Product) => (_ect ? formatDay(_ect) : null),
       hideTags: true,
       showFilters: false,
       forceSelect: true,

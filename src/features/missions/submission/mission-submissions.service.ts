@@ -161,8 +161,16 @@ export class MissionSubmissions {
     const key = missionKey(mission);
     this.open.add(key);
     return () => {
-      if (this.open.delete(key)) void this.showRefused().catch((error: unknown) => this.log.error('A refused mission', error));
+      if (this.open.delete(key))
+        void this.release(mission).catch((error: unknown) => this.log.error('A mission that waits', error));
     };
+  }
+
+  /** What met a fault while its form was open goes out now. */
+  private async release(mission: MissionIdentity): Promise<void> {
+    await this.showRefused();
+    const waiting = await this.formerOf(mission);
+    if (waiting && !waiting.refusal && !this.network.isOffline()) writtenLate$.next();
   }
 
   /** What the backend does not take is a mission of this device from now on, and lists show it. */
