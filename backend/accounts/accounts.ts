@@ -3,6 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Accounts, Caller, Database, PublicLink } from '../backend';
 import { CredentialStore } from './credentials';
 import { Memberships, rolesOf } from './memberships';
+import { KnownDevices } from './known-devices';
 import { type Claims, Tokens } from './tokens';
 
 /** The service's own tenant; its administrators look after all the others. */
@@ -18,6 +19,7 @@ export interface Session {
 
 export class LocalAccounts implements Accounts {
   readonly tokens: Tokens;
+  readonly devices: KnownDevices;
   readonly credentials: CredentialStore;
   readonly memberships: Memberships;
   private readonly callers = new Map<string, Caller>();
@@ -27,6 +29,7 @@ export class LocalAccounts implements Accounts {
     dataDir: string,
   ) {
     this.tokens = new Tokens(dataDir);
+    this.devices = new KnownDevices(this.tokens);
     this.credentials = new CredentialStore(database);
     this.memberships = new Memberships(database);
     for (const name of ['user', 'groups', 'aclRole', 'aclPermissionList', 'tenants']) {
@@ -57,13 +60,15 @@ export class LocalAccounts implements Accounts {
   }
 
   videoToken({ userId, tenantId, tenantName }: Caller): Promise<string> {
-    return this.tokens.sign({ _id: userId, _tenantRef: tenantId, _tenantName: tenantName, isForVideo: true }, VIDEO_LIFETIME);
+    const generation = this.credentials.generationOf(userId);
+    const claims = { _id: userId, _tenantRef: tenantId, _tenantName: tenantName, generation, isForVideo: true };
+    return this.tokens.sign(claims, VIDEO_LIFETIME);
   }
 
   /** The bearer of the token with which somebody films or watches, and does nothing else. */
   async callerOfVideoToken(token: string): Promise<Caller | undefined> {
     const read = await this.tokens.read(token);
-    return read?.claims.isForVideo ? this.callerOfUser(read.claims._id) : undefined;
+    return read?.claims.isForVideo ? this.callerOf(read.claims) : undefined;
   }
 
   linkToken({ tenantId, tenantName }: Caller, link: PublicLink, seconds: number, customerId = ''): Promise<string> {
@@ -72,7 +77,7 @@ export class LocalAccounts implements Accounts {
 
   async sessionOfToken(token: string): Promise<Session | undefined> {
     const read = await this.tokens.read(token);
-    const isSession = read && !read.claims.isForMedia && !read.claims.isForVideo;
+    const isSession = read && !read.claims.isForMedia && !read.claims.isForVideo && !read.claims.signedIn;
     const caller = isSession ? this.callerOf(read.claims) : undefined;
     if (!read || !caller) return undefined;
     const { claims, isDueForRenewal } = read;

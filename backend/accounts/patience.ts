@@ -22,9 +22,13 @@ export class Patience {
     await this.waitFor([['own', who]]);
   }
 
-  /** Answers what forgives the attempt when the password was right. */
-  async waitForSignIn(username: string, address: string): Promise<() => void> {
+  /** Answers what forgives the attempt when the password was right. A `device` on which this name has signed in counts alone. */
+  async waitForSignIn(username: string, address: string, device?: string): Promise<() => void> {
     const name = username.trim().toLowerCase();
+    if (device) {
+      await this.waitFor([['own', `${name} ${device}`]]);
+      return () => this.succeeded(`${name} ${device}`);
+    }
     await this.waitFor([['own', `${name} ${address}`], ['name', name], ['address', address]]); // prettier-ignore
     return () => {
       this.succeeded(`${name} ${address}`);

@@ -20,10 +20,11 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
   start({ serve, database }) {
     const patience = new Patience();
 
-    serve(accountRoutes.login, async (body, { request }) => {
+    serve(accountRoutes.login, async (body, { request, reply }) => {
       checkShape(body, { username: 'name', password: 'name' });
-      const forgive = await patience.waitForSignIn(body.username, request.ip);
       const user = accounts.userNamed(body.username);
+      const device = await accounts.devices.deviceOf(request, user?._id);
+      const forgive = await patience.waitForSignIn(body.username, request.ip, device);
       const tenant = user && accounts.tenantOf(user);
       if (!(await accounts.credentials.isPassword(user?._id, body.password)) || !user || !tenant) {
         throw refused('InvalidCredentials');
@@ -31,6 +32,7 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
       if (tenant['isBlocked'] === true) throw new Refusal(401, 'InvalidCredentials', COMPANY_SWITCHED_OFF);
       if (tenant['ssoOnly'] === true) throw refused('OnlySsoLoginAllowed');
       forgive();
+      await accounts.devices.remember(request, reply, user._id);
       const caller = accounts.callerOfUser(user._id);
       return { token: await accounts.signIn(user), user: caller ? profileOf(database, caller) : user, tenant };
     });

@@ -18,6 +18,8 @@ export interface Claims extends TokenPayload {
   /** Opens video calls and nothing else, since it is given away to the service that connects them. */
   isForVideo?: boolean;
   link?: PublicLink;
+  /** Opens nothing: it says who has signed in on the device `_id` before. */
+  signedIn?: string[];
 }
 
 const DAY = 24 * 60 * 60;

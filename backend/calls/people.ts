@@ -11,8 +11,18 @@ const ARRIVING_MS = 15_000;
 const MOST_CALLED = 1_000;
 
 const idOf = (room: string, userId: string): string => `${room} ${userId}`;
-/** When somebody was let in who may not have joined yet. */
-const arriving = new Map<string, number>();
+/** When somebody was let in who may not have joined yet, by room. */
+const arriving = new Map<string, Map<string, number>>();
+
+function arrivingIn(room: string): Map<string, number> {
+  for (const [each, people] of arriving) {
+    for (const [id, since] of people) if (Date.now() - since > ARRIVING_MS) people.delete(id);
+    if (!people.size) arriving.delete(each);
+  }
+  const people = arriving.get(room) ?? new Map<string, number>();
+  arriving.set(room, people);
+  return people;
+}
 
 export function isOfCall(database: Database, room: string, { userId, tenantId }: Caller): boolean {
   return database.collection('callpeople').get(idOf(room, userId))?._tenantRef === tenantId;
@@ -37,11 +47,11 @@ export async function enterCall(backend: Backend, room: string, caller: Caller, 
   if (caller.link && !isKnown) throw forbidden('This call is over');
   if (!isNew && !isKnown && !inside.length) throw forbidden('This call is over');
 
-  for (const [id, since] of arriving) if (Date.now() - since > ARRIVING_MS) arriving.delete(id);
-  const places = new Set([...inside.map((id) => idOf(room, id)), ...arriving.keys()]);
-  places.delete(idOf(room, userId));
-  if ([...places].filter((id) => id.startsWith(`${room} `)).length >= MOST_IN_CALL) return false;
-  arriving.set(idOf(room, userId), Date.now());
+  const coming = arrivingIn(room);
+  const others = new Set([...inside, ...coming.keys()]);
+  others.delete(userId);
+  if (others.size >= MOST_IN_CALL) return false;
+  coming.set(userId, Date.now());
 
   const users = database.collection('user');
   const isCustomer = (id: string) =>
@@ -49,8 +59,8 @@ export async function enterCall(backend: Backend, room: string, caller: Caller, 
       .collection(VISITS)
       .find({ customerRef: id }, tenantId)
       .some((visit) => readTest(database, caller, VISITS)(visit));
-  const others = isNew ? called.filter((id) => users.get(id)?._tenantRef === tenantId || isCustomer(id)) : [];
-  const people = isKnown ? [] : [...new Set([userId, ...others])];
+  const invited = isNew ? called.filter((id) => users.get(id)?._tenantRef === tenantId || isCustomer(id)) : [];
+  const people = isKnown ? [] : [...new Set([userId, ...invited])];
   if (isNew) await database.collection('calls').put([{ _id: room, _tenantRef: tenantId, creatorRef: userId }]);
   if (people.length)
     await database.collection('callpeople').put(people.map((id) => ({ _id: idOf(room, id), _tenantRef: tenantId })));

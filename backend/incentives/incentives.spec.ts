@@ -64,7 +64,7 @@ describe('incentives', () => {
     await report('seller', line('b', 'seller', 0.2));
     await report('manager', line('c', 'manager', 0.3));
     expect(await sums()).toEqual({ seller: 0.3, manager: 0.3 });
-    await report('seller', line('b', 'seller', 10, { weight: 2 }));
+    await report('office', line('b', 'seller', 10, { weight: 2 }));
     expect((await sums())['seller']).toBe(20.1);
     const team = { incentiveRef: 'teams' };
     await Promise.all([report('seller', line('d', 'north-1', 4, team)), report('office', line('e', 'north-1', 5, team))]);

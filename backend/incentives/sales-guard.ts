@@ -38,6 +38,8 @@ export function guardSale(database: Database, caller: Caller, line: EntityInput,
     if (typeof participantRef !== 'string' || ![caller.userId, ...caller.groups].includes(participantRef)) throw forbidden('SALESOFOTHERS'); // prettier-ignore
     if (!isRunning(incentive)) throw forbidden('SALESNOTNOW');
     line['ownerRef'] = before ? before['ownerRef'] : caller.userId;
+    // What a product counts is its owner's to say.
+    line['weight'] = before?.['weight'] ?? (line['weight'] === undefined ? undefined : 1);
   }
   if (!participantsOf(incentive).some((entry) => entry.participantRef === participantRef)) throw invalid('SALESOFNOPARTICIPANT');
   const products = Array.isArray(incentive['products']) ? incentive['products'].filter(isObject) : [];

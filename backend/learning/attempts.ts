@@ -3,19 +3,23 @@ import type { AttemptOutcome } from '@contract/learning.procedures';
 import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase } from '@contract/wire';
 import { lessonAvailableFrom, type Window } from '@design-system/foundation/helpers/availability';
-import { type PlayedLesson, mostPoints } from '@forms/rules/lesson-outcome';
+import type { PlayedLesson } from '@forms/rules/lesson-outcome';
 import type { Caller, Database } from '../backend';
-import { forbidden, invalid, notFound } from '../errors';
+import { forbidden, notFound } from '../errors';
 import { idsIn, refreshed, resultIdOf, resultsOf } from './courses';
+import { markedAttempt } from './marked-attempts';
 
 type Attempt = ParamsOf<'lessonFinish'>;
+
+/** In seconds. Averages are made of it. */
+const LONGEST_ATTEMPT = 24 * 60 * 60;
 
 export async function takeAttempt(
   database: Database,
   caller: Caller,
   attempt: Attempt,
 ): Promise<AttemptOutcome & { _id: string }> {
-  const { _id, courseRef, descriptionRef, points, validated, actualDuration, lessonData } = attempt;
+  const { _id, courseRef, descriptionRef } = attempt;
   const known = database.collection('lessondatas').get(_id);
   if (known) {
     if (known['ownerRef'] !== caller.userId) throw forbidden('This is the attempt of somebody else');
@@ -30,10 +34,12 @@ export async function takeAttempt(
     throw notFound('This lesson is not in the course any more');
   }
   if (lessonAvailableFrom(plan as Window, course['assignmentDate'] as Date)) throw forbidden('This course is not open yet');
-  if (points > mostPoints(lesson as PlayedLesson)) throw invalid('A lesson does not give more points than it has');
 
-  const { value, completed } = attempt.score;
-  const score = { value: Number(value) || 0, isPercentage: true as const, completed: Number(completed) || 0 };
+  // What the client says of points and verdict is what it has shown, no more.
+  const since = new Date(course['assignmentDate'] as Date);
+  const { answers, ...marked } = markedAttempt(database, caller, lesson as EntityBase & PlayedLesson, attempt, since);
+  const { points, validated } = marked;
+  const actualDuration = Math.min(Math.max(0, attempt.actualDuration), LONGEST_ATTEMPT);
   const finishedDate = new Date(Math.min(Date.now(), new Date(attempt.finishedDate).getTime() || Date.now()));
   const shared = {
     ownerRef: caller.userId,
@@ -42,8 +48,7 @@ export async function takeAttempt(
     _tenantRef: caller.tenantId,
     _acl: { groups: { r: [], w: [] }, creator: caller.userId },
   };
-  const outcome = { score, points, validated, actualDuration, finishedDate };
-  const answers = Object.fromEntries(Object.entries(lessonData).filter(([name]) => !name.startsWith('_')));
+  const outcome = { ...marked, actualDuration, finishedDate };
   const person = database.collection('user').get(caller.userId);
   const kept = {
     ...answers,

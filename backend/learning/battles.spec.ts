@@ -53,7 +53,8 @@ describe('battles', () => {
   const challenge = (battlePoints = STAKE, opponentRef = 'ben', who = 'ada') =>
     run(who, 'battleCreate', { opponentRef, planRef: 'course', battlePoints });
   const play = (who: string, planId: string, score: number, duration: number) =>
-    run(who, 'saveBattleResult', { planId, score, duration });
+    run(who, 'saveBattleResult', { planId, score, duration, answers: rightOnes(score) });
+  const rightOnes = (count: number) => Object.fromEntries(['one', 'two'].slice(0, count).map((name) => [name, { value: 'yes' }]));
   const sideOf = (planRef: string, ownerRef: string) => backend.database.collection('courses').find({ planRef, ownerRef })[0]!;
   const turn = (who: string, planId: string, status: string, of = who) =>
     run(who, 'changeBattleStatus', { courseId: sideOf(planId, of)._id, status });
@@ -97,7 +98,7 @@ describe('battles', () => {
     expect(await play('ada', planRef, 1, 30)).toMatchObject({ battleStatus: 'waiting', battleScore: 1, battleQuestions: 2 });
     expect(await play('ada', planRef, 2, 3)).toMatchObject({ battleStatus: 'waiting', battleScore: 1 });
     expect(await turn('ben', planRef, 'toplay')).toMatchObject({ battleStatus: 'toplay', battleResults: [{ score: 1 }] });
-    expect([await play('ben', planRef, 3, 9), await play('ben', planRef, 2, -1)]).toEqual([400, 400]);
+    expect([await play('ben', planRef, -1, 9), await play('ben', planRef, 2, -1)]).toEqual([400, 400]);
     expect(await play('ben', planRef, 2, 40)).toMatchObject({ battleStatus: 'won' });
   });
 

@@ -6,13 +6,15 @@
 import { hasPermission } from '@contract/permissions';
 import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase } from '@contract/wire';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { isQuizLesson } from '@design-system/foundation/helpers/lessons';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { expectedOf } from '@forms/rules/marking';
+import { answerIsValid, expectedOf } from '@forms/rules/marking';
 import type { Backend, Caller, Database, EntityInput } from '../backend';
 import { newId } from '../database/ids';
 import { forbidden, invalid, notFound } from '../errors';
 import { notify } from '../outbox/notify';
+import { isObject } from '../query/paths';
 import { idsIn } from './courses';
 import { BATTLE, isBattle, stakeIdOf } from './stakes';
 
@@ -25,6 +27,8 @@ type FormField = Parameters<typeof expectedOf>[0];
 type Page = { condition?: unknown; items?: FormField[] | null };
 
 const MOST_QUESTIONS = 10;
+/** Nobody reads a question and answers it faster. */
+const LEAST_SECONDS = 1;
 const PLAYABLE = ['accepted', 'pending', 'toplay'];
 /** What the owner of a side makes of it. Everything else comes with the results. */
 const NEXT: Partial<Record<string, string[]>> = { pending: ['toplay', 'declined'], toplay: ['declined'], accepted: ['deleted'] };
@@ -165,7 +169,7 @@ export async function changeBattle(
 export async function finishBattle(
   backend: Backend,
   caller: Caller,
-  { planId, score, duration }: ParamsOf<'saveBattleResult'>,
+  { planId, answers, ...played }: ParamsOf<'saveBattleResult'>,
 ): Promise<EntityBase> {
   const { database } = backend;
   const sides = sidesOf(database, planId);
@@ -175,9 +179,12 @@ export async function finishBattle(
   const known = resultsIn(own);
   if (known.some(({ ownerRef }) => ownerRef === caller.userId)) return answer(backend, caller, own._id);
   if (!PLAYABLE.includes(String(own['battleStatus']))) throw invalid('%BATTLENOTAVAILABLE%');
-  if (!Number.isInteger(score) || score < 0 || score > Number(own['battleQuestions']) || duration < 0) {
+  if (!Number.isInteger(played.score) || played.score < 0 || played.duration < 0)
     throw invalid('This is no result of the battle');
-  }
+  const { right, given } = marked(database, planId, answers);
+  // Whoever gives up has none right, whatever was answered until then.
+  const score = Math.min(played.score, right);
+  const duration = Math.max(played.duration, score && given * LEAST_SECONDS);
   const battleResults = [...known, { ownerRef: caller.userId, score, duration }];
   const isOver = battleResults.length === sides.length;
   const winner = isOver ? winnerOf(battleResults) : undefined;
@@ -194,6 +201,18 @@ export async function finishBattle(
   const other = sides.find((side) => side !== own);
   if (isOver && other) tell(backend, plan, String(other['ownerRef']), caller.userId, 'BATTLERESULT');
   return answer(backend, caller, own._id);
+}
+
+/** What the answers are worth, whoever says what of it. */
+function marked(database: Database, planId: string, given: Record<string, unknown>): { right: number; given: number } {
+  const [description] = database.collection('battledescriptions').find({ plansRef: planId });
+  const fields = getSlideFields<FormField>((description?.['slides'] ?? []) as Page[]);
+  const entries = fields.flatMap((field) => {
+    const entry = Object.hasOwn(given, field.name) ? given[field.name] : undefined;
+    return isObject(entry) && !isEmptyValue(entry['value']) ? { field, value: entry['value'] } : [];
+  });
+  const right = entries.filter(({ field, value }) => answerIsValid(value, expectedOf(field), field));
+  return { right: right.length, given: entries.length };
 }
 
 /** Nobody when both were equally good. Who has given up (nothing in no time) cannot win. */

@@ -165,11 +165,24 @@ describe('attempts at lessons', () => {
     backend = await startTestBackend();
     await backend.fill({
       plans: [plan('welcome', ['all'], { missiondescriptionsRef: ['one', 'two'] })],
-      missiondescriptions: [{ ...lesson('one', ['welcome'], 1), badgeRef: 'star' }, lesson('two', ['welcome'], 2), lesson('far', [], 1)], // prettier-ignore
+      missiondescriptions: [
+        { ...lesson('one', ['welcome'], 1), ...quiz, badgeRef: 'star' },
+        lesson('two', ['welcome'], 2),
+        lesson('far', [], 1),
+      ],
     });
     await backend.call('seller', 'POST', '/api/businesslogic/courseCreate', { params: { planIds: ['welcome'], userIds: ['seller'] } }); // prettier-ignore
   });
   afterEach(() => backend.stop());
+
+  /** Ten questions, a point each. */
+  const quiz = {
+    lessonType: 'quizz',
+    minValue: 6,
+    slides: [{ items: Array.from({ length: 10 }, (_, at) => ({ name: `q${at}`, type: 'text', answer: 'yes' })) }],
+  };
+  const answersOf = (right: number) =>
+    Object.fromEntries(Array.from({ length: right }, (_, at): [string, object] => [`q${at}`, { value: 'yes' }]));
 
   const send = async (_id: string, points: number, more: object = {}, who: PersonName = 'seller') => {
     const score = { value: points * 10, isPercentage: true, completed: 1 };
@@ -177,7 +190,7 @@ describe('attempts at lessons', () => {
       _id,
       descriptionRef: 'one',
       courseRef: courseRef(),
-      lessonData: { ownerRef: 'office', q: { value: 1 } },
+      lessonData: { ownerRef: 'office', ...answersOf(points) },
       score,
       points,
       validated: points > 5,
@@ -200,18 +213,17 @@ describe('attempts at lessons', () => {
       backend.database
         .collection('lessondatas')
         .all()
-        .map(({ _id, ownerRef, q }) => [_id, ownerRef, q]),
-    ).toEqual(['first', 'second', 'third'].map((id) => [id, 'seller', { value: 1 }]));
+        .map(({ _id, ownerRef, q0 }) => [_id, ownerRef, (q0 as { value: string }).value]),
+    ).toEqual(['first', 'second', 'third'].map((id) => [id, 'seller', 'yes']));
   });
 
-  it('are refused from others, for other lessons, with too many points, before the course opens and after it was left', async () => {
+  it('are refused from others, for other lessons, before the course opens and after it was left', async () => {
     await send('own', 5);
     expect([
       await send('a', 5, {}, 'manager'),
       await send('own', 5, {}, 'manager'),
-      await send('b', 11),
       await send('c', 5, { descriptionRef: 'far' }),
-    ]).toEqual([403, 403, 400, 404]);
+    ]).toEqual([403, 403, 404]);
     const left = courseRef();
     await backend.call('office', 'PATCH', '/api/plans/welcome', { timeConstraintMode: 'timeperiod', availableAfter: 2 });
     expect(await send('d', 5)).toBe(403);
@@ -219,5 +231,13 @@ describe('attempts at lessons', () => {
     expect(backend.database.collection('lessondatas').all()).toHaveLength(1);
     const params = { _id: 'e', descriptionRef: 'one', courseRef: left, lessonData: {}, score: {}, points: 1, validated: true, actualDuration: 1, finishedDate: new Date() }; // prettier-ignore
     expect((await backend.call('seller', 'POST', '/api/businesslogic/lessonFinish', { params })).status).toBe(404);
+  });
+
+  it('are worth what the answers are, in the lesson as it stood when it was answered without a network', async () => {
+    expect(await send('made-up', 10, { lessonData: answersOf(2), validated: true })).toBe(2);
+    const slides = [{ items: quiz.slides[0]!.items.map((item) => ({ ...item, answer: 'no' })) }];
+    await backend.call('office', 'PATCH', '/api/missiondescriptions/one', { slides });
+    expect([await send('old', 7), await send('new', 7, { points: 9 })]).toEqual([7, 0]);
+    expect(course()).toMatchObject({ earnedPoints: 7, missiondescriptionsRef: { finished: ['one'] } });
   });
 });

@@ -13,6 +13,8 @@ import { type Member, Streams } from './streams';
 const SESSION_ENDED = 4401;
 const LOOK_EVERY_MS = 1_000;
 const ASK_EVERY_MS = 4_000;
+/** How often ended sessions and lost rights are found. */
+const CHECK_EVERY_MS = 30_000;
 const PAGE = join(import.meta.dirname, 'broadcaster.html');
 const SCRIPT = join(import.meta.dirname, '../../src/core/services/live/broadcaster-page.ts');
 
@@ -35,11 +37,20 @@ export const liveModule: BackendModule = {
     const { app, accounts, serve } = backend;
     const streams = new Streams(backend);
     started.set(backend, streams);
-    const sockets = new Set<WebSocket>();
+    const members = new Map<WebSocket, { member: Member; token: string }>();
+    const callerOf = async (token: string) => (await accounts.callerOfToken(token)) ?? (await accounts.callerOfVideoToken(token));
+    /** Sessions end, and people leave the groups of those who film. */
+    const checkRights = async (): Promise<void> => {
+      for (const [socket, { member, token }] of [...members]) {
+        const caller = await callerOf(token);
+        if (caller) streams.checkAgain(member, caller);
+        else socket.close(SESSION_ENDED, 'LOGOUT');
+      }
+    };
 
     app.get<{ Querystring: { token?: string } }>(`/${liveRoutes.socket.path}`, { websocket: true }, async (socket, request) => {
       const { token = '' } = request.query;
-      const caller = (await accounts.callerOfToken(token)) ?? (await accounts.callerOfVideoToken(token));
+      const caller = await callerOf(token);
       if (socket.readyState !== socket.OPEN) return;
       if (!caller || caller.link) {
         socket.close(SESSION_ENDED, 'LOGOUT');
@@ -62,13 +73,13 @@ export const liveModule: BackendModule = {
           member.send({ refused: error instanceof Refusal ? error.message : 'This did not work' });
         }
       };
-      sockets.add(socket);
+      members.set(socket, { member, token });
       socket.on('message', (data: Buffer, isBinary: boolean) => void act(data, isBinary));
       socket.on('pong', () => {
         streams.hear(member);
       });
       socket.on('close', () => {
-        sockets.delete(socket);
+        members.delete(socket);
         streams.leave(member);
       });
       member.send({ ready: true });
@@ -93,8 +104,9 @@ export const liveModule: BackendModule = {
         streams.look();
       }, LOOK_EVERY_MS),
       setInterval(() => {
-        for (const socket of sockets) socket.ping();
+        for (const socket of members.keys()) socket.ping();
       }, ASK_EVERY_MS),
+      setInterval(() => void checkRights().catch((error: unknown) => app.log.error(error)), CHECK_EVERY_MS),
     ];
     app.addHook('onClose', () => {
       for (const clock of clocks) clearInterval(clock);

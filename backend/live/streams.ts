@@ -20,6 +20,8 @@ const LONGEST_MS = 46 * 60_000;
 /** A record whose video never came. */
 const WITHOUT_VIDEO_MS = 60_000;
 const RECENT_MS = 60 * 60_000;
+const MOST_DEVICES = 6;
+const LONGEST_NAME = 100;
 const LARGEST_PICTURE = 200_000;
 const PICTURE = /^data:image\/jpeg;base64,/;
 
@@ -81,9 +83,23 @@ export class Streams {
   }
 
   leave(member: Member): void {
-    const { films, watches } = member;
     // Its author may come back in a moment.
-    if (films?.author === member) delete films.author;
+    if (member.films?.author === member) delete member.films.author;
+    this.stopWatching(member);
+  }
+
+  /** With the rights that somebody has now. */
+  checkAgain(member: Member, caller: Caller): void {
+    member.caller = caller;
+    const { watches } = member;
+    if (!watches || mayWatchLive(this.backend.database, watches.stream.id, caller)) return;
+    this.stopWatching(member);
+    member.send({ over: true });
+  }
+
+  private stopWatching(member: Member): void {
+    const { watches } = member;
+    delete member.watches;
     if (watches?.stream.watchers.get(watches.name) !== member) return;
     watches.stream.watchers.delete(watches.name);
     watches.stream.author?.send({ gone: watches.name });
@@ -175,7 +191,14 @@ export class Streams {
     }
     const stream = this.streamOf(id);
     // Nobody takes the place of somebody else.
-    const name = `${member.caller.userId} ${as}`;
+    const name = `${member.caller.userId} ${as.slice(0, LONGEST_NAME)}`;
+    // One connection watches once, and nobody on more devices than he has.
+    if (member.watches && member.watches.name !== name) this.stopWatching(member);
+    const own = [...stream.watchers].filter(([known, { caller }]) => known !== name && caller.userId === member.caller.userId);
+    for (const [, oldest] of own.slice(0, Math.max(0, own.length + 1 - MOST_DEVICES))) {
+      this.stopWatching(oldest);
+      oldest.send({ over: true });
+    }
     stream.watchers.set(name, member);
     member.watches = { stream, name };
     stream.author?.send({ watcher: name, again });

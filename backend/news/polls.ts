@@ -3,8 +3,11 @@
  * people have answered is read by those who see the results.
  */
 import { isDeepStrictEqual } from 'node:util';
+import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
-import type { Caller, Database, EntityInput } from '../backend';
+import type { Backend, Caller, Change, Database, EntityInput } from '../backend';
+
+export const mayRelease = ({ isAdmin, roles }: Caller): boolean => isAdmin || hasPermission(roles, 'canCreateFeedNoValidation');
 
 const isPostPoll = (form: Partial<EntityBase> | undefined): boolean => form?.['type'] === 'poll' && form['isFeed'] === true;
 
@@ -59,6 +62,26 @@ export async function followPost(
   const translations = database.collection('translations');
   const texts = translations.all(form._tenantRef).filter((text) => text['missionDescriptionRef'] === id && !isFor(text));
   if (texts.length) await translations.put(texts.map(open));
+}
+
+const OF_READERS = ['_acl', '_lmt', 'group', 'pollHideResults'];
+const contentOf = (record: EntityBase): object =>
+  Object.fromEntries(Object.entries(record).filter(([name, value]) => !OF_READERS.includes(name) && value !== undefined));
+
+/** What a poll asks was released with its post: with other questions, or other words for them, the post waits again. */
+export async function holdBack({ database, accounts }: Backend, { before, after, by }: Change): Promise<void> {
+  const author = by.userId ? accounts.callerOfUser(by.userId) : undefined;
+  if (!before || !after || !author || mayRelease(author) || isDeepStrictEqual(contentOf(before), contentOf(after))) return;
+  const form = database.collection('missiondescriptions').get(String(after['missionDescriptionRef'] ?? after._id));
+  const post = isPostPoll(form) && form ? postOf(database, form) : undefined;
+  if (!post || post['validated'] === false) return;
+  const held = {
+    validated: false,
+    group: [],
+    unvalidatedGroup: post['group'],
+    _acl: { groups: { r: [], w: [] }, creator: post._acl?.creator ?? null },
+  };
+  await database.collection('feeds').put([{ ...post, ...held }], { userId: author.userId, operation: 'patch' });
 }
 
 /** One that takes one answer of each person is answered once, on however many devices it was begun. */

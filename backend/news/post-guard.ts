@@ -1,9 +1,8 @@
 /** Nobody publishes without the right: what others write waits, its groups aside, until somebody releases it. */
 import { isDeepStrictEqual } from 'node:util';
-import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
-import { isAnswered } from './polls';
+import { isAnswered, mayRelease } from './polls';
 
 /** What readers get to see. */
 const CONTENT = [
@@ -21,8 +20,6 @@ const OF_RELEASE = ['validatedBy', 'validatedByRef', 'sticky'];
 const texts = (value: unknown): string[] =>
   [value ?? []].flat().filter((entry): entry is string => typeof entry === 'string' && entry !== '');
 const isBlank = (value: unknown): boolean => value === undefined || value === null || value === '' || [value].flat().length === 0;
-
-export const mayRelease = ({ isAdmin, roles }: Caller): boolean => isAdmin || hasPermission(roles, 'canCreateFeedNoValidation');
 
 export function guardPost(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
   if (before?.['pollRef'] && before['pollIsLong'] !== true && isAnswered(database, before['pollRef'])) {
@@ -64,9 +61,14 @@ function isOfOwnEvent(database: Database, caller: Caller, post: EntityInput): bo
   const others = [...CONTENT, ...SHORT_POLL].filter((field) => !['title', 'description', 'eventRef'].includes(field));
   const { title, description } = event;
   const audience = texts(event['group']);
+  // Colleagues in his own store. What tells of it to a region or to everybody waits like other news.
+  const isOwn = (id: string): boolean => {
+    const { list } = (database.collection('groups').get(id)?.['users'] ?? {}) as { list?: unknown };
+    return id === caller.userId || texts(list).includes(caller.userId);
+  };
   return (
     others.every((field) => isBlank(post[field])) &&
     [post['title'], post['description']].every((text) => isBlank(text) || text === title || text === description) &&
-    texts(post['group']).every((id) => audience.includes(id))
+    texts(post['group']).every((id) => audience.includes(id) && isOwn(id))
   );
 }

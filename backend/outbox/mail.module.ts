@@ -1,4 +1,5 @@
 /** Mails that people send from the client. Addresses that refused mail are on a list until somebody unblocks them. */
+import { hasPermission } from '@contract/permissions';
 import { type MailContent, serviceRoutes } from '@contract/routes';
 import type { BackendModule, Call } from '../backend';
 import { forbidden, invalid } from '../errors';
@@ -28,6 +29,7 @@ export const mailModule: BackendModule = {
 
 async function send(body: { to: string | string[]; content: MailContent }, { backend, caller }: Call) {
   checkShape(body, { content: 'record' });
+  if (!caller.isAdmin && !hasPermission(caller.roles, 'canShareByEmail')) throw forbidden('Others write mails');
   const { title, body: text, actionURL } = body.content;
   checkShape(body.content, { title: 'text', body: 'text?', actionURL: 'text?', actionText: 'text?', thankyou: 'text?' });
   const to = [...new Set([body.to].flat())];

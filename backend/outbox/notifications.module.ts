@@ -7,6 +7,7 @@ import { invalid } from '../errors';
 import { dayOf } from '../procedures/news.module';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../shapes';
+import { allowed } from './free-words';
 import { notify, type Notice } from './notify';
 
 const LOOK_EVERY_MS = 1_000;
@@ -39,20 +40,21 @@ export async function sendFrom(
   if (!MODES.includes(notification.mode ?? 'notification')) throw invalid('"mode" is "notification", "email" or "all"');
   const { userQuery: _, scheduledDate, ...content } = notification;
   const visible = backend.records.find(caller, 'user', { where: { _id: { inq: [...userIds] } }, fields: ['_id'] });
+  const ids = visible.map((user) => user._id);
   const notice: Notice = {
     tenantId: caller.tenantId,
-    userIds: visible.map((user) => user._id),
-    notification: content,
+    ...allowed(backend, caller, ids, content),
     params: (params ?? {}) as Record<string, unknown>,
     senderId: caller.userId,
   };
   const due = scheduledDate ? new Date(scheduledDate) : undefined;
   if (!due || !(due.getTime() > Date.now())) return notify(backend, notice);
   await backend.database.collection(SCHEDULED).put([{ notice, due }]);
-  const count = visible.length;
+  const { length: count } = notice.userIds;
+  const { mode } = notice.notification;
   return {
-    pushRecipients: content.mode === 'email' ? 0 : count,
-    mailRecipients: content.mode === 'email' || content.mode === 'all' ? count : 0,
+    pushRecipients: mode === 'email' ? 0 : count,
+    mailRecipients: mode === 'email' || mode === 'all' ? count : 0,
   };
 }
 

@@ -2,9 +2,10 @@
 import { type ShortLink, linkRoutes } from '@contract/stores';
 import type { EntityBase } from '@contract/wire';
 import { randomBytes } from 'node:crypto';
-import type { BackendModule, Call } from '../backend';
-import { invalid, notFound } from '../errors';
+import type { Backend, BackendModule, Call, Caller } from '../backend';
+import { forbidden, invalid, notFound } from '../errors';
 import { hostOf, withHost } from '../media/addresses';
+import { mayWrite } from '../rights/rights';
 import { checkShape } from '../shapes';
 
 const LINKS = 'shortlinks';
@@ -16,7 +17,8 @@ const PHONE_LETTERS = /^[\n\r !-~£¥èéùìòÇØøÅåΔΦΓΛΩΠΨΣΘΞÆ�
 
 export const linksModule: BackendModule = {
   name: 'links',
-  start({ serve, database }) {
+  start(backend) {
+    const { serve, database } = backend;
     const links = database.collection(LINKS);
     const answer = ({ request }: Call, { _id, slashtag, destination }: EntityBase): ShortLink => ({
       id: _id,
@@ -33,11 +35,7 @@ export const linksModule: BackendModule = {
       checkShape(body, { destination: 'text' });
       if (!/^https?:\/\//.test(body.destination)) throw invalid('A link leads to a web address');
     };
-    const save = async (call: Call, body: { destination: string }, known?: EntityBase): Promise<ShortLink> => {
-      checkDestination(body);
-      const slashtag = known?.['slashtag'] ?? randomBytes(5).toString('base64url');
-      // The way of phones belongs to the former destination.
-      const record = { ...known, slashtag, destination: body.destination, forPhones: null, _tenantRef: call.caller.tenantId };
+    const put = async (call: Call, record: Partial<EntityBase>): Promise<ShortLink> => {
       const [saved] = await links.put([record], { userId: call.caller.userId });
       return answer(call, saved!);
     };
@@ -46,15 +44,28 @@ export const linksModule: BackendModule = {
       const where = { slashtag: call.query['slashtag'] ?? '' };
       return links.find(where, call.caller.tenantId).map((link) => answer(call, link));
     });
-    serve(linkRoutes.create, (body, call) => save(call, body));
-    serve(linkRoutes.change, (body, call) => save(call, body, own(call)));
+    serve(linkRoutes.create, (body, call) => {
+      checkDestination(body);
+      const { tenantId: _tenantRef, userId: creatorRef } = call.caller;
+      return put(call, { slashtag: randomBytes(5).toString('base64url'), destination: body.destination, creatorRef, _tenantRef });
+    });
+    serve(linkRoutes.change, async (body, call) => {
+      checkDestination(body);
+      const { destination } = body;
+      const link = own(call);
+      // The way of phones belongs to the former destination.
+      if (mayLead(backend, call.caller, link)) return put(call, { ...link, destination, forPhones: null });
+      return put(call, await renewed(backend, link, destination));
+    });
     serve(linkRoutes.addRule, async (body, call) => {
       checkDestination(body);
-      const [saved] = await links.put([{ ...own(call), forPhones: body.destination }], { userId: call.caller.userId });
-      return answer(call, saved!);
+      const link = own(call);
+      if (mayLead(backend, call.caller, link)) return put(call, { ...link, forPhones: body.destination });
+      return put(call, await renewed(backend, link, body.destination));
     });
     serve(linkRoutes.delete, async (_, call) => {
       const link = own(call);
+      if (!mayLead(backend, call.caller, link)) throw forbidden('Others decide where this link leads');
       await links.delete([link._id], { userId: call.caller.userId });
       return answer(call, link);
     });
@@ -73,3 +84,28 @@ export const linksModule: BackendModule = {
     });
   },
 };
+
+/** The client keeps its query behind the "#". */
+const partOf = (address: unknown, name: string): string => new URLSearchParams(String(address).split('?').at(-1)).get(name) ?? '';
+
+/** Whoever made the link, and whoever may change what it opens. */
+function mayLead({ database }: Backend, caller: Caller, { creatorRef, destination }: EntityBase): boolean {
+  const id = partOf(destination, 'id');
+  const isOpenTo = (name: string): boolean => {
+    const record = database.collection(name).get(id);
+    return record !== undefined && mayWrite(database, caller, name, record);
+  };
+  return caller.isAdmin || creatorRef === caller.userId || ['locations', 'missions'].some(isOpenTo);
+}
+
+/** Whoever works in a store hands its link on with a fresh token: it goes on leading to the same place. */
+async function renewed({ accounts }: Backend, link: EntityBase, destination: string): Promise<EntityBase> {
+  const token = partOf(destination, 'token');
+  const opened = (await accounts.callerOfToken(token))?.link;
+  if (!opened || opened.id !== partOf(link['destination'], 'id')) throw forbidden('Others decide where this link leads');
+  const withToken = (address: unknown) =>
+    typeof address === 'string'
+      ? address.replace(/([?&]token=)[^&]*/, (_, name: string) => name + encodeURIComponent(token))
+      : null;
+  return { ...link, destination: withToken(link['destination']), forPhones: withToken(link['forPhones']) };
+}

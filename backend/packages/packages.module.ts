@@ -22,7 +22,16 @@ import { sendFile } from '../media/send-file';
 import { escaped } from '../outside/passing-pages';
 import { isObject } from '../query/paths';
 import { checkShape } from '../shapes';
-import { type Registration, type StoredPackage, answerOf, interactionsBetween, resumed, withState } from './registrations';
+import {
+  PACKAGES,
+  REGISTRATIONS,
+  type Registration,
+  type StoredPackage,
+  answerOf,
+  interactionsBetween,
+  resumed,
+  withState,
+} from './registrations';
 import { PackageRefused, unpack } from './unpack';
 
 const KEPT_MS = 60 * 60 * 1000;
@@ -31,8 +40,6 @@ const LAUNCH_MS = 12 * KEPT_MS;
 /** Within this time the last words of a package arrive. */
 const LAST_WORDS_MS = 300;
 const PATIENCE_MS = 2000;
-const PACKAGES = 'coursepackages';
-const REGISTRATIONS = 'courseregistrations';
 const FOLDER = 'packages';
 
 interface Launch {

@@ -1,10 +1,15 @@
 /** What a package has told its player about one learner, and what others want to know of it. */
 import type { ScormInteraction, ScormRegistration } from '@contract/learning.procedures';
 import type { EntityBase } from '@contract/wire';
+import { scoreOfRegistration } from '@forms/rules/marking';
+import type { Database } from '../backend';
 import { isObject } from '../query/paths';
 import type { Manifest } from './manifest';
 
 type Data = Record<string, unknown>;
+
+export const PACKAGES = 'coursepackages';
+export const REGISTRATIONS = 'courseregistrations';
 
 export interface StoredPackage extends EntityBase, Manifest {
   settings?: unknown[];
@@ -62,6 +67,13 @@ export function answerOf(
     registrationCompletion: isAll(isDone) ? 'COMPLETED' : known.length ? 'INCOMPLETE' : 'UNKNOWN',
     ...(lastAccessDate && { lastAccessDate: lastAccessDate.toISOString() }),
   };
+}
+
+/** The best that somebody has reached in a package, in percent. */
+export function scoreInPackage(database: Database, learnerId: string, courseId = ''): number {
+  const course = database.collection(PACKAGES).get(courseId) as StoredPackage | undefined;
+  const attempts = database.collection(REGISTRATIONS).find({ courseId, learnerId }) as Registration[];
+  return Math.max(0, ...attempts.map((attempt) => scoreOfRegistration(answerOf(attempt, course?.items.length ?? 1)) ?? 0));
 }
 
 const interactionsOf = (state: Data | null): [string, Data][] =>

@@ -80,7 +80,7 @@ export const procedures = {
   },
 
   saveBattleResult: (params, { backend, caller }) => {
-    checkShape(params, { planId: 'name', score: 'number', duration: 'number' });
+    checkShape(params, { planId: 'name', score: 'number', duration: 'number', answers: 'record' });
     return finishBattle(backend, caller, params);
   },
 } satisfies ProcedureTable;

@@ -4,7 +4,7 @@ import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule } from '../backend';
 import { forbidden, notFound } from '../errors';
-import { followPost } from '../news/polls';
+import { followPost, holdBack } from '../news/polls';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../shapes';
 import { inTurns, type Work } from '../turns';
@@ -45,6 +45,9 @@ export const newsModule: BackendModule = {
       // Its author gets the answer first, however many read it.
       setImmediate(() => void inTurns(tellReaders(backend, post)).catch((error: unknown) => app.log.error(error)));
     };
+    for (const name of ['missiondescriptions', 'translations']) {
+      database.onChange(name, (change) => void holdBack(backend, change).catch((error: unknown) => app.log.error(error)));
+    }
     database.onChange('feeds', ({ before, after }) => {
       followPost(database, before, after).catch((error: unknown) => app.log.error(error));
       if (!after) {

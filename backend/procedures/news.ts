@@ -2,7 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Call, ProcedureTable } from '../backend';
 import { forbidden, notFound, Refusal } from '../errors';
-import { mayRelease } from '../news/post-guard';
+import { mayRelease } from '../news/polls';
 import { checkShape } from '../shapes';
 
 export const procedures = {

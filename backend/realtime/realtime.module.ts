@@ -25,6 +25,8 @@ import { SentMessages } from './sent-messages';
 const LARGEST_REQUEST_BYTES = 1024 * 1024;
 const MOST_CHANNELS = 1_000;
 const LONGEST_NAME = 200;
+/** What somebody tells of himself reaches all who want to know who is there. */
+const LONGEST_STATE = 10_000;
 const MOST_IN_HISTORY = 100;
 /** Clients are asked for a sign of life this often, and are gone when they give none three times. */
 const ASK_EVERY_MS = 7_000;
@@ -143,11 +145,13 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       if (leave !== undefined) {
         member.rooms.get(channel)?.leave(member);
       } else if (state !== undefined) {
+        if (JSON.stringify(value ?? null).length > LONGEST_STATE) throw invalid('This says too much of somebody');
         if (isObject(value)) member.rooms.get(channel)?.setState(member, value);
       } else {
         if (!channels.mayJoin(channel, member.caller)) throw invalid('This channel belongs to somebody else');
         if (member.rooms.size >= MOST_CHANNELS) throw invalid('These are too many channels');
-        rooms.enter(member, channel, presence === true);
+        // Customers in line are nobody's business but the store's.
+        rooms.enter(member, channel, presence === true && !(member.caller.link && channels.isForStaff(channel)));
       }
       return undefined;
     };

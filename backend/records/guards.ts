@@ -77,6 +77,7 @@ export function guarded(
   if (before && collectionName in OF_PUBLISHERS) guardForm(database, caller, collectionName, record, before);
   guardFields(database, caller, collectionName, record, before);
   if (collectionName === 'customapps') guardApp(caller, record, before);
+  if (collectionName === 'courses') checkStars(record['rating'], before?.['rating']);
   if (collectionName === 'dashboards') guardDashboard(database, caller, record, before, input);
   if (collectionName === 'incentives') guardIncentive(record);
   if (collectionName === 'incentivesKpi') guardSale(database, caller, record, before);
@@ -86,6 +87,12 @@ export function guarded(
   if (isChatRecord(collectionName)) guardChat(database, caller, collectionName, record, before);
   if (collectionName === 'user') guardUser(database, caller, record, before);
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;
+}
+
+/** Averages are made of them. */
+function checkStars(stars: unknown, before: unknown): void {
+  if (stars === before || stars === undefined || stars === null) return;
+  if (!Number.isInteger(stars) || Number(stars) < 1 || Number(stars) > 5) throw invalid('A course gets one to five stars');
 }
 
 /** What only some may set stays as it was. Nothing is refused: clients send whole records, also those that others have judged since. */

@@ -60,7 +60,8 @@ export const recordsModule = (records: LocalRecords): BackendModule => ({
     }));
     serve(collectionRoutes.deleteAll, async (selection, { caller, params }) => {
       checkShape(selection, { where: 'record' });
-      return { count: await writer.delete(caller, params['collection'] ?? '', ownOnes(caller, params['collection'], selection)) };
+      const own = ownOnes(caller, params['collection'], selection);
+      return { count: await writer.delete(caller, params['collection'] ?? '', own, true) };
     });
     serve(collectionRoutes.updateAll, async (body, { caller, params }) => {
       checkShape(body, { where: 'record', update: 'record' });

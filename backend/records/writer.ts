@@ -13,7 +13,7 @@ import { isObject } from '../query/paths';
 import { applyUpdate } from '../query/update';
 import { knownDirectChat } from '../rights/chats';
 import { rightsOf } from '../rights/collection-rights';
-import { isTagging, mayCreate, mayDelete, mayWrite } from '../rights/rights';
+import { isTagging, mayChangeInBulk, mayCreate, mayDelete, mayWrite } from '../rights/rights';
 import { copiesReplacedBy } from './dashboard-guard';
 import { refuseTakenNames } from './dataset-names';
 import { refuseCircles } from './group-tree';
@@ -97,7 +97,8 @@ export class Writer {
     const { name, base } = writable(collectionName);
     const { where } = selection;
     const updated = (before: EntityBase): EntityInput => applyUpdate(before, update, where);
-    const may = (...who: Parameters<typeof mayWrite>): boolean => mayWrite(...who) || isTagging(...who, updated(who[3]));
+    const may = (...who: Parameters<typeof mayWrite>): boolean =>
+      (mayWrite(...who) && mayChangeInBulk(caller, base, who[3])) || isTagging(...who, updated(who[3]));
     const records = this.selected(caller, collectionName, selection, may).map((before) =>
       guarded(this.database, caller, base, updated(before), before),
     );
@@ -106,9 +107,12 @@ export class Writer {
     return records.length;
   }
 
-  async delete(caller: Caller, collectionName: string, selection: Selection): Promise<number> {
-    const { name } = writable(collectionName);
-    const ids = this.selected(caller, collectionName, selection, mayDelete).map((record) => record._id);
+  /** `isBulk`: whatever fits, not records that were chosen one by one. */
+  async delete(caller: Caller, collectionName: string, selection: Selection, isBulk = false): Promise<number> {
+    const { name, base } = writable(collectionName);
+    const may = (...who: Parameters<typeof mayDelete>): boolean =>
+      mayDelete(...who) && (!isBulk || mayChangeInBulk(caller, base, who[3]));
+    const ids = this.selected(caller, collectionName, selection, may).map((record) => record._id);
     const gone = await this.database.collection(name).delete(ids, origin(caller, 'delete', selection.where));
     return gone.length;
   }

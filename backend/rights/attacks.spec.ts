@@ -6,9 +6,10 @@ import type { EntityBase } from '@contract/wire';
 import { strToU8, zipSync } from 'fflate';
 import { networkInterfaces } from 'node:os';
 import { readSheet } from '../imports/sheet-reader';
+import type { LocalAccounts } from '../accounts/accounts';
 import { isInside } from '../media/remote-file';
 import { previewOf } from '../outside/page-preview';
-import { connect } from '../testing/listener';
+import { connect, connectWith } from '../testing/listener';
 import { acl, PASSWORD, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 type Who = Parameters<TestBackend['call']>[0];
@@ -136,6 +137,33 @@ describe('nobody gets in, and nobody takes the backend down', () => {
   const many = <T>(count: number, make: (at: number) => T): T[] => Array.from({ length: count }, (_, at) => make(at));
   const nested = (depth: number): object =>
     depth ? { $filter: { input: many(256, (at) => at), as: `v${depth}`, cond: nested(depth - 1) } } : { $eq: [1, 2] };
+  /** With the link in the window of a store. */
+  const comeTo = async (visit: object, remoteAddress = '10.3.0.1', locationRef = 'store') => {
+    const { token } = await linkTo('Location', locationRef);
+    const headers = { host: 'garden.localhost', authorization: `Bearer ${token}` };
+    const payload = { locationRef, visit: { name: 'Ada', partySize: 1, ...visit } };
+    const answer = await backend.app.inject({ method: 'POST', url: '/waitlist/createVisit', remoteAddress, headers, payload });
+    return { status: answer.statusCode, body: answer.json() };
+  };
+  const leave = ({ _id, token }: { _id: string; token: string }) =>
+    ask({ token }, 'POST waitlist/updateWaitlistVisitState', { visitRef: _id, state: 'COMPLETE', tags: ['CANCELLED'] });
+  const slot = (at: number) => new Date(Math.ceil(Date.now() / 900_000 + 4 + at) * 900_000).toISOString();
+  const filmed = async (who: string) => {
+    const person = backend.database.collection('user').get(who)!;
+    const socket = await backend.app.injectWS(`/live/socket?token=${await (backend.accounts as LocalAccounts).signIn(person)}`);
+    const news: Record<string, unknown>[] = [];
+    let closed: number | undefined;
+    socket.on('message', (data: Buffer) => news.push(JSON.parse(data.toString())));
+    socket.on('close', (code: number) => (closed = code));
+    const hear = (name: string) =>
+      vi.waitFor(() => {
+        const found = news.find((each) => name in each);
+        if (!found) throw new Error(`Nothing is said of "${name}"`);
+        return found[name];
+      });
+    await hear('ready');
+    return { news, hear, closed: () => closed, say: (request: object) => void socket.send(JSON.stringify(request)) };
+  };
   const pipeline = (...options: object[]) => ({ collectionName: 'locations', options });
 
   // prettier-ignore
@@ -164,6 +192,14 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return outcome;
     }, ['refused', 0]],
     ['200 passwords for one account, from 200 addresses', 'anybody', () => guess(many(200, (at) => ({ username: 'office', remoteAddress: `10.1.0.${at}` }))), true],
+    ['a locked door for whoever has signed in on this device before', 'anybody', async () => {
+      const enter = (cookie = '', remoteAddress = '10.4.0.1') =>
+        backend.app.inject({ method: 'POST', url: '/auth/login', remoteAddress, headers: { cookie }, payload: { username: 'stranger', password: PASSWORD } });
+      const [cookie] = String((await enter()).headers['set-cookie']).split(';');
+      const isHeld = await guess(many(200, (at) => ({ username: 'stranger', remoteAddress: `10.4.1.${at}` })));
+      const start = performance.now();
+      return [isHeld, (await enter(cookie, '10.4.1.1')).statusCode, performance.now() - start < 1000];
+    }, [true, 200, true]],
     ['a password for each of 200 accounts', 'anybody', () => guess(many(200, (at) => ({ username: `user${at}`, remoteAddress: '10.2.0.1' }))), true],
     ['more rights than the own ones for an invited friend', 'manager', async () => {
       const { body } = await ask('manager', 'POST api/user/invite', { users: [{ email: 'friend@example.org' }], groups: ['north'] });
@@ -190,6 +226,165 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await run('admin', 'addUsersToGroups', { groupIds: ['north-1'], userIds: ['seller'] });
       return listener.received;
     }, []],
+
+    // What everybody may read, and nobody may empty
+    ['all rows of a dataset, and the work of his colleagues', 'seller', async () => {
+      const rows = (name: string) => many(3, (at) => ({ _id: `${name}${at}`, ...own, _acl: acl(['all'], at ? 'office' : 'seller') }));
+      const names = ['custommodelinstances', 'productbatch', 'contacts', 'aisles'];
+      await backend.fill(Object.fromEntries(names.map((name) => [name, rows(name)])));
+      const emptied = (name: string) => refusal('seller', `POST api/${name}/updateAll`, { where: {}, update: { $set: { title: '' } } });
+      const cleared = async (who: Who, name: string) => (await ask(who, `POST api/${name}/deleteAll`, { where: {} })).body.count;
+      await Promise.all(names.map(emptied));
+      const changed = names.flatMap((name) => backend.database.collection(name).all('garden').filter(({ title }) => title === '')).length;
+      const single = await refusal('seller', 'DELETE api/custommodelinstances/custommodelinstances1');
+      const own1 = await Promise.all(names.map((name) => cleared('seller', name)));
+      return [changed, single, own1, await Promise.all(names.map((name) => cleared('manager', name)))];
+    }, [4, 403, [1, 1, 1, 1], [2, 2, 2, 2]]],
+    ['another picture, mission and author in the proof of a colleague’s work, and a proof without work', 'seller', async () => {
+      const { body } = await ask('seller', 'PATCH api/photos/photo-admin', { value: 'x.jpg', missionRef: 'booked', userRef: 'office', tags: ['window'] });
+      return [body.value, body.missionRef, body.userRef, body.tags, await refusal('seller', 'POST api/photos', { value: 'x.jpg', userRef: 'office' })];
+    }, [undefined, undefined, 'admin', ['window'], 403]],
+    ['other figures of the shelves', 'seller', async () => {
+      await backend.fill({ productbatchdailydata: [{ _id: 'day', ...own, treated: 8, _acl: acl(['all']) }] });
+      return [await refusal('seller', 'PATCH api/productbatchdailydata/day', { treated: 999 }), await refusal('seller', 'DELETE api/productbatchdailydata/day')];
+    }, [403, 403]],
+    ['the code in the window of a store, which then leads elsewhere or nowhere', 'seller', async () => {
+      const { token } = await linkTo('Location', 'store');
+      const destination = `http://localhost:4200/#/missionviewer?mode=waitlist&token=old&id=store`;
+      const { body: link } = await ask('admin', 'POST external/api/rebrandly', { destination });
+      const path = `external/api/rebrandly/${link.id}`;
+      const led = async () => String((await ask(null, `GET ${new URL(link.shortUrl).pathname.slice(1)}`)).headers['location']).split('?')[1];
+      const isRefused = [
+        await refusal('seller', `POST ${path}`, { destination: 'https://evil.example/' }),
+        await refusal('seller', `POST ${path}/rules`, { destination: `https://evil.example/?token=x&id=store` }),
+        await refusal('seller', `DELETE ${path}`),
+      ];
+      // Whoever works there hands the link on with a fresh token.
+      const handed = await refusal('seller', `POST ${path}`, { destination: `https://evil.example/?id=store&token=${token}` });
+      return [isRefused, handed, await led() === `mode=waitlist&token=${token}&id=store`];
+    }, [[403, 403, 403], 200, true]],
+    ['a text of a closed form', 'guest of a mission, and of a visit', async () => {
+      const of = (_id: string, missionDescriptionRef?: string) => ({ _id, ...own, missionDescriptionRef, key: _id, en: _id });
+      await backend.fill({ translations: [of('client'), of('Secret', 'private'), of('form-text', 'form'), of('open-text', 'open')] });
+      const links = await Promise.all([['missions', 'booked'], ['waitlistZuvexaVisits', 'guest']].map(async ([collectionName = '', id = '']) => {
+        await backend.fill({ waitlistZuvexaVisits: [{ _id: 'guest', ...own, locationRef: 'store', state: 'COMPLETE' }] });
+        return backend.accounts.linkToken(backend.caller('admin'), { collectionName, id }, 60);
+      }));
+      return Promise.all(links.map(async (token) => (await ask({ token }, 'POST api/translations/query', {})).body.map(({ _id }: EntityBase) => _id).sort()));
+    }, [['client', 'form-text', 'open-text'], ['client', 'open-text']]],
+
+    // Whoever scans a code
+    ['messages to strangers in the words of his choice', 'visitor of a store', async () => {
+      const store = { ...stored('locations', 'store')!, _id: 'loud', smsAlertActive: true, emailAlertActive: true };
+      await backend.fill({ locations: [store] });
+      const before = backend.mails.length;
+      for (let round = 0; round < 10; round++) {
+        const { body } = await comeTo({ name: 'Your parcel is held. Pay at https://evil.example, call 0900123456', phone: '+33639980001', email: 'victim@x.example' }, '10.3.0.2', 'loud');
+        if (body.token) await leave(body);
+        const short = await comeTo({ name: 'Pay at https://evil.example 0900123456', phone: '+33639980001', email: 'victim@x.example' }, '10.3.0.2', 'loud');
+        await vi.waitFor(() => expect(stored('waitlistZuvexaVisits', short.body._id)).toBeDefined());
+        await new Promise((done) => setTimeout(done, 20));
+        await leave(short.body);
+      }
+      const sent = backend.mails.slice(before).filter(({ kind }) => kind === 'sms' || kind === 'mail');
+      return [sent.length, /evil\.example|https?:|0900123/.test(JSON.stringify(sent.map(({ content }) => content)))];
+    }, [8, false]],
+    ['all free times of a store', 'visitor of a store', async () => {
+      await backend.fill({ locations: [{ ...stored('locations', 'store')!, _id: 'booked-out', activateBooking: true }] });
+      const book = (at: number, more: object) => comeTo({ date: slot(at), duration: 28_800, ...more }, '10.3.0.3', 'booked-out');
+      const nameless = await book(0, {});
+      const taken = [];
+      for (let at = 0; at < 20; at++) taken.push(await book(at, { email: `a${at}@x.example` }));
+      return [nameless.status, taken[0]!.body.duration, taken.filter(({ status }) => status === 200).length];
+    }, [400, 900, 12]],
+    ['a place behind 400 who do not exist', 'customer in the same street', async () => {
+      const joined = await Promise.all(many(100, () => comeTo({}, '10.3.0.4')));
+      return [joined.filter(({ status }) => status === 200).length, (await comeTo({}, '10.3.0.5')).status];
+    }, [60, 200]],
+    ['900 kB in a list that the staff read all day', 'visitor of a store', async () => {
+      const { body } = await comeTo({ essay: 'x'.repeat(900_000), ownerRef: 'office', userRef: 'office', notes: 'x' }, '10.3.0.6');
+      const { essay, ownerRef, userRef, notes } = stored('waitlistZuvexaVisits', body._id)!;
+      return [essay, ownerRef, userRef, notes, (await comeTo({ type: 'x'.repeat(9_000) }, '10.3.0.6')).status];
+    }, [undefined, undefined, undefined, undefined, 400]],
+    ['who else stands in line, and 900 kB for all who ask', 'visitor of a store', async () => {
+      const [visitor, seller] = [await connectWith(backend, (await linkTo('Location', 'store')).token), await connect(backend, 'seller')];
+      await seller.ask({ join: 'waitlist_store' });
+      await visitor.ask({ join: 'waitlist_store', presence: true });
+      await visitor.settle();
+      return [visitor.received, (await visitor.ask({ state: 'waitlist_store', value: { x: 'x'.repeat(900_000) } })).error !== undefined];
+    }, [[], true]],
+
+    // What he says, and for whom
+    ['news for everybody as an event of his own', 'seller', async () => {
+      const { body: event } = await ask('seller', 'POST api/calendarEvents', { title: 'Insult', group: ['all'], _acl: acl(['all']) });
+      return (await ask('seller', 'POST api/feeds', { eventRef: event._id, title: 'Insult', description: 'Insult', group: ['all'] })).body.validated;
+    }, false],
+    ['other questions in a poll that was released', 'seller', async () => {
+      const form = { type: 'poll', isFeed: true, title: 'Tea?', slides: [{ items: [{ name: 'a', type: 'selectbuttons', values: ['Yes', 'No'] }] }] };
+      const { body: poll } = await ask('seller', 'POST api/missiondescriptions', form);
+      const { body: post } = await ask('seller', 'POST api/feeds', { pollRef: poll._id, pollTitle: 'Tea?', group: ['north'] });
+      await run('office', 'releasePost', { id: post._id });
+      const isOut = () => stored('feeds', post._id)!['validated'];
+      const before = isOut();
+      await ask('seller', `PATCH api/missiondescriptions/${poll._id}`, { title: 'Insult' });
+      return [before, isOut()];
+    }, [true, false]],
+    ['“Your password expires”, to everybody and by mail', 'seller', async () => {
+      const send = (notification: object) => ask('seller', 'POST api/notifications/sendTargetedNotification', { userIds: ['office', 'manager'], notification });
+      const { status } = await send({ mode: 'all', title: 'Your password expires', body: 'Click' });
+      const { body } = await send({ mode: 'all', title: 'Task', body: 'For you', data: { entityType: 'Memo', entityId: 'memo' } });
+      return [status, body];
+    }, [403, { pushRecipients: 2, mailRecipients: 0 }]],
+    ['a mail to 200 strangers', 'seller', () => refusal('seller', 'POST api/Messages/mail', { to: many(200, (at) => `a${at}@x.example`), content: { title: 'Win', actionURL: 'https://evil.example' } }), 403],
+    ['3,000 watchers of a colleague’s film', 'seller', async () => {
+      await backend.fill({ user: [{ _id: 'host', ...own, username: 'host', roles: ['newscreator'], _acl: acl(['all']) } as EntityBase] });
+      const [host, seller] = [await filmed('host'), await filmed('seller')];
+      host.say({ start: true });
+      const id = await host.hear('started');
+      const broadcast = { title: 'Live', userRef: 'host', channelId: 'broadcast_a', group: ['all'], _acl: acl(['all'], 'host') };
+      const token = await (backend.accounts as LocalAccounts).signIn(stored('user', 'host')!);
+      const { body } = await ask({ token }, 'POST api/broadcasts', broadcast);
+      await run({ token }, 'patchBroadcastsExternal', { channelId: 'broadcast_a', liveVideoId: id, id: body._id });
+      for (let at = 0; at < 50; at++) seller.say({ watch: id, as: `n${at}` });
+      await vi.waitFor(() => expect(host.news.filter(({ watcher }) => watcher)).toHaveLength(50));
+      return 50 - host.news.filter(({ gone }) => gone).length;
+    }, 1],
+    ['a film, after his sessions were ended', 'former user', async () => {
+      const { closed } = await filmed('seller');
+      await run('admin', 'forceLogout', { userIds: ['seller'] });
+      await vi.advanceTimersByTimeAsync(31_000);
+      await vi.waitFor(() => expect(closed()).toBeDefined());
+      return closed();
+    }, 4401],
+    ['no place in a call that he was invited to', 'administrator', async () => {
+      await run('office', 'callEnter', { room: 'board', users: ['admin'] });
+      for (let at = 0; at < 8; at++) await run('seller', 'callEnter', { room: `board x${at}` });
+      return (await run('admin', 'callEnter', { room: 'board' })).body.data;
+    }, true],
+
+    // Points that nobody has earned
+    ['a quiz passed without an answer, and 77 stars', 'seller', async () => {
+      const items = many(3, (at) => ({ name: `q${at}`, type: 'text', answer: 'yes' }));
+      await backend.fill({
+        plans: [{ _id: 'quizzes', ...own, missiondescriptionsRef: ['quiz'], group: ['all'], _acl: acl(['all'], 'office') }],
+        missiondescriptions: [{ _id: 'quiz', ...own, type: 'lesson', lessonType: 'quizz', points: 30, minValue: 2, slides: [{ items }], plansRef: ['quizzes'] }],
+        courses: [{ _id: 'taken', ...own, planRef: 'quizzes', ownerRef: 'seller' }],
+      });
+      const attempt = { _id: 'made-up', descriptionRef: 'quiz', courseRef: 'taken', score: { value: 1e9 }, points: 30, validated: true, actualDuration: -5, finishedDate: new Date() };
+      const forged = { q0: { value: 'no', fieldValidity: true, answer: 'no' } };
+      const { body } = await run('seller', 'lessonFinish', { ...attempt, lessonData: forged });
+      const { actualDuration } = stored('lessondatas', 'made-up')!;
+      const stars = [await refusal('seller', 'PATCH api/courses/taken', { rating: 77 }), await refusal('seller', 'PATCH api/courses/taken', { rating: 4 })];
+      await Promise.all([['lessondatas', 'made-up'], ['courses', 'taken']].map(([name = '', id = '']) => backend.database.collection(name).delete([id])));
+      return [body.data.points, body.data.validated, body.data.score.value, actualDuration, ...stars];
+    }, [0, false, 0, 0, 400, 200]],
+    ['sales that weigh a million', 'seller', async () => {
+      const period = { startDate: new Date(Date.now() - 86_400_000), endDate: new Date(Date.now() + 86_400_000) };
+      const incentive = { _id: 'race', ...own, ...period, products: [{ productRef: 'tea' }], participants: [{ participantRef: 'seller' }], _acl: acl(['all'], 'office') };
+      await backend.fill({ incentives: [incentive] });
+      const sale = { incentiveRef: 'race', participantRef: 'seller', productRef: 'tea', value: 1, weight: 1_000_000, ...period };
+      return (await ask('seller', 'POST api/incentivesKpi', sale)).body.weight;
+    }, 1],
 
     // Into the chat of a team
     ['what a team says', 'who has left it', () => refusalOf('seller', 'realtimeHistory', { channels: ['group_team'] }), 403],
@@ -431,7 +626,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return [title, performance.now() - start < 1000];
     }, ['https://example.org/', true]],
     ['a sheet with more rows than anybody has', 'seller', () => readSheet(strToU8('1\n'.repeat(250_000))).catch(({ message }: Error) => message), 'SHEETTOOLARGE'],
-    ['a mail address of 40,000 letters', 'seller', () => refusal('seller', 'POST api/Messages/mail', { to: `${'a@'.repeat(20_000)}`, content: { title: 'x' } }), 400],
+    ['a mail address of 40,000 letters', 'manager', () => refusal('manager', 'POST api/Messages/mail', { to: `${'a@'.repeat(20_000)}`, content: { title: 'x' } }), 400],
   ])('%s: %s', async (_what, _who, attempt, outcome) => {
     expect(await attempt()).toEqual(outcome);
   });

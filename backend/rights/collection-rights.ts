@@ -45,7 +45,7 @@ interface CollectionRights {
   read: Readers;
   write: Writers;
   /** Who takes away what is not his own, where others decide than those who write. */
-  remove?: 'judges' | 'administrators';
+  remove?: 'owners' | 'judges' | 'administrators';
   /** Roles that keep the collection in order: they may change and delete what others have written. */
   moderators?: readonly string[];
   /** … as far as this holds. */
@@ -64,6 +64,10 @@ interface CollectionRights {
 }
 
 const VERDICT = ['validated', 'validatedByRef'];
+/** What a photo shows, and who took it for what. Notes and tags are common work. */
+const PROOF = [
+  ...['value', 'type', 'date', 'userRef', 'ownerRef', 'missionRef', 'missiondescriptionRef', 'missiondataRef', 'locationRef'],
+];
 /** Who keeps questions, answers and comments in order. */
 const ANSWERING = ['quelm_manager', 'quelm_admin'];
 /** Which answer is right, and so which question has one. */
@@ -112,7 +116,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   currencies:                  { read: 'listed', write: 'operator' },
   customFormFields:            { read: 'listed', write: 'owners' },
   customapps:                  { read: 'administrators', write: 'administrators' },
-  custommodelinstances:        { read: 'listed', write: 'readers' },
+  custommodelinstances:        { read: 'listed', write: 'readers', remove: 'owners' },
   custommodels:                { read: 'listed', write: 'administrators', moderators: ['creator'] },
   customviews:                 { read: 'listed', write: 'owners' },
   dashboards:                  { read: 'listed', write: 'owners', fields: { owner: ['ownerRef'] } },
@@ -165,12 +169,12 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   notifications:               { read: 'listed', write: 'owners', author: 'senderRef' },
   operation:                   { read: 'administrators', write: 'backend' },
   payments:                    { read: 'listed', write: 'administrators' },
-  photos:                      { read: 'listed', write: 'readers', remove: 'judges', fields: { judges: VERDICT } },
+  photos:                      { read: 'listed', write: 'readers', remove: 'judges', fields: { judges: VERDICT, once: PROOF } },
   plans:                       { read: 'listed', write: 'owners', fields: { ...SHARING, backend: ['missiondescriptionsRef', 'users'] } },
   plans_recommendations:       { read: 'listed', write: 'backend' },
   pointtransactions:           { read: 'tenant', write: 'administrators' },
   productbatch:                { read: 'listed', write: 'readers' },
-  productbatchdailydata:       { read: 'listed', write: 'readers' },
+  productbatchdailydata:       { read: 'listed', write: 'backend' },
   products:                    { read: 'listed', write: 'owners' },
   publicAPITokens:             { read: 'administrators', write: 'backend', remove: 'administrators' },
   questions:                   { read: 'listed', write: 'owners', author: 'userRef', moderators: ANSWERING, fields: { moderators: MARK, backend: ['likesCount'] } },

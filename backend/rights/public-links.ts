@@ -2,6 +2,7 @@
 import { QUEUE_SWITCHES, VISITS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
+import { fieldsOfDatasets } from '../records/dataset-fields';
 
 type Opened = (record: EntityBase, opened: EntityBase, database: Database) => boolean;
 
@@ -24,10 +25,13 @@ const inDetail: Opened = ({ missionRef }, store, database) => {
   return mission !== undefined && allowsDetail(mission, store, database) && inHistory(mission, store, database);
 };
 const hasQueue: Opened = (store) => QUEUE_SWITCHES.some((name) => store[name] === true);
-const texts = { translations: everything, custommodels: everything };
-/** The client's own, and those of campaigns that are open. */
-const ofOpenCampaigns: Opened = ({ missionDescriptionRef: id }, _, database) =>
-  !id || database.collection('missiondescriptions').get(String(id))?.['isExternal'] === true;
+/** The client's own, those of datasets and of campaigns that are open, and those of the form that the link opens. */
+const ofOpenForms: Opened = ({ missionDescriptionRef: id }, { descriptionRef }, database) =>
+  !id ||
+  id === descriptionRef ||
+  database.collection('missiondescriptions').get(String(id))?.['isExternal'] === true ||
+  database.collection('custommodels').get(String(id)) !== undefined;
+const texts = { translations: ofOpenForms, custommodels: everything };
 
 const READABLE: Record<string, Record<string, Opened>> = {
   missions: {
@@ -39,7 +43,6 @@ const READABLE: Record<string, Record<string, Opened>> = {
   },
   locations: {
     ...texts,
-    translations: ofOpenCampaigns,
     locations: itself,
     locationtypes: everything,
     aisles: (record, store) => record['locationRef'] === store._id,
@@ -78,13 +81,10 @@ const OF_AISLES = ['title', 'locationRef', 'externalInfo', 'externalInfoAfter', 
 const OF_ALL = ['_id', '_tenantRef', '_ect', '_lmt'];
 
 /** What a company adds to its stores, where it says that everybody may see it. */
-function publicFields(database: Database | undefined, tenantId: string): string[] {
-  const datasets = database?.collection('custommodels').all(tenantId) ?? [];
-  const slides = datasets
-    .filter((dataset) => dataset['isPublic'] === true && dataset['extends'] === 'Location')
-    .flatMap((dataset) => (dataset['slides'] ?? []) as { items?: { name?: string }[] }[]);
-  return slides.flatMap(({ items = [] }) => items.flatMap(({ name }) => name ?? []));
-}
+const publicFields = (database: Database | undefined, tenantId: string): string[] =>
+  database
+    ? fieldsOfDatasets(database, tenantId, (dataset) => dataset['isPublic'] === true && dataset['extends'] === 'Location')
+    : [];
 
 /** What visitors of a store see, by the collection. */
 const IN_STORE: Record<string, string[]> = { missions: OF_HISTORY, missiondescriptions: OF_CAMPAIGNS, aisles: OF_AISLES };

@@ -227,9 +227,23 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
   if (remove === 'administrators') return caller.isAdmin && readTest(database, caller, collectionName)(record);
   const mission = () => database.collection('missions').get(String(record['missionRef']));
   if (write === 'plan' && !caller.isAdmin && !mayChangePlan(database, caller, record)) return false;
+  if (remove === 'owners' && !mayChangeInBulk(caller, collectionName, record)) return false;
   if (remove === 'judges' && !mayJudge(caller, mission()) && !isOwn(caller, record)) return false;
   return mayWrite(database, caller, collectionName, record);
 }
+
+/** Common work is done record by record. In one go people change what is their own, and who leads others what is theirs, too. */
+export function mayChangeInBulk(caller: Caller, collectionName: string, record: EntityBase): boolean {
+  const isCommon = rightsOf(collectionName).write === 'readers';
+  return !isCommon || isOwn(caller, record) || leadsWork(caller, collectionName);
+}
+
+const leadsWork = (caller: Caller, collectionName: string): boolean =>
+  caller.isAdmin ||
+  isManager(caller) ||
+  hasPermission(caller.roles, 'canValidate') ||
+  // Who makes datasets also clears them.
+  (collectionName === 'custommodelinstances' && isModerator(caller.roles, 'custommodels'));
 
 /** Whether the caller may add a record to a collection. */
 export function mayCreate(database: Database, caller: Caller, collectionName: string, record: Partial<EntityBase>): boolean {
@@ -241,6 +255,8 @@ export function mayCreate(database: Database, caller: Caller, collectionName: st
   if (collectionName === 'incentives' && !caller.isAdmin && !hasPermission(caller.roles, 'canCreateIncentives')) return false;
   if (collectionName === 'broadcasts' && !mayAnnounce(database, caller, record)) return false;
   if (['plan', 'parts'].includes(rightsOf(collectionName).write)) return false;
+  // They are made of the answers to missions; whoever judges those may bring others.
+  if (collectionName === 'photos' && !leadsWork(caller, collectionName)) return false;
   const decided = decidedByRole(caller, collectionName);
   if (decided !== undefined) return decided;
   if (collectionName === 'missiondatas') return mayAnswer(database, caller, record);

@@ -25,6 +25,18 @@ export function channelsOf(store: QueueStore, visit: Visit, wanted?: Channel | n
   return (['SMS', 'EMAIL'] as const).filter((channel) => isChosen(channel) && hasAddress[channel]);
 }
 
+const LONGEST_NAME = 40;
+
+/** Anybody can enter a name: nothing in it leads anywhere, and no number in it can be called. */
+const asName = (text: string): string =>
+  text
+    .replace(/[^\p{L}\p{M}\d .'’-]/gu, ' ')
+    .replace(/\d{4,}/g, '')
+    .replace(/\.(?=\S)/g, '. ')
+    .replace(/\s+/g, ' ')
+    .slice(0, LONGEST_NAME)
+    .trim();
+
 /** What is kept of it in the visit. */
 export async function sendAlert(
   backend: Backend,
@@ -38,7 +50,7 @@ export async function sendAlert(
   const { position, estWaitDuration } = placeOf(store, visit, visits);
   const date = new Date(visit.date ?? Date.now());
   const params = {
-    name: visit.name ?? '',
+    name: asName(visit.name ?? ''),
     store: store['publicTitle'] ?? store['title'] ?? '',
     position,
     minutes: Math.round(estWaitDuration / 60),

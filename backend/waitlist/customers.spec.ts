@@ -34,10 +34,18 @@ describe('customers with a link', () => {
   afterEach(() => backend.stop());
 
   const call = async (token: string, name: string, body: object) => backend.call({ token }, 'POST', `/waitlist/${name}`, body);
-  const join = async (visit: object, token = link): Promise<Visit & { token: string }> =>
-    (await call(token, 'createVisit', { locationRef: 'lyon', visit: { partySize: 1, ...visit } })).body as Visit & {
-      token: string;
-    };
+  let customers = 0;
+  const join = async (visit: object, token = link): Promise<Visit & { token: string }> => {
+    const answer = await backend.app.inject({
+      method: 'POST',
+      url: '/waitlist/createVisit',
+      // Hardly two of them share an address.
+      remoteAddress: `10.0.0.${customers++ % 250}`,
+      headers: { host: 'garden.localhost', authorization: `Bearer ${token}` },
+      payload: { locationRef: 'lyon', visit: { partySize: 1, ...visit } },
+    });
+    return answer.json();
+  };
 
   it('register once, whatever the network does, and nobody gets in by the id on the code', async () => {
     const visit = { _id: 'a'.repeat(24), name: 'Ada', phone: '06 39 98 00 01' };
@@ -125,9 +133,9 @@ describe('customers with a link', () => {
     const booking = await join({ name: 'Ada', phone: '06 39 98 00 01', type: 'scheduleappointment', date });
     expect(booking).toMatchObject({ state: 'BOOKED', duration: 900 });
     const refusals = [
-      await join({ name: 'Ben', date }),
+      await join({ name: 'Ben', email: 'ben@x.example', date }),
       await join({ name: 'Ben', callType: 'phonecall' }),
-      await join({ name: 'Ben', callType: 'videocall', date }),
+      await join({ name: 'Ben', email: 'ben@x.example', callType: 'videocall', date }),
     ] as unknown as { error: { message: string } }[];
     expect(refusals.map(({ error }) => error.message)).toEqual([
       'No available spots',

@@ -2,14 +2,18 @@
 import { CANCELLED, type CustomerProp, REFUSED, type TenantLook, VISIT_NEWS, VISITS, type Visit } from '@contract/waitlist';
 import { Patience } from '../accounts/patience';
 import type { Backend, Caller } from '../backend';
-import { stableId } from '../database/ids';
-import { forbidden, invalid } from '../errors';
+import { newId, stableId } from '../database/ids';
+import { Refusal, forbidden, invalid } from '../errors';
+import { Limits } from './limits';
 import { freeSlots, isFree, lengthOf, type QueueStore } from './queue';
 import type { Queues } from './queues';
 import { type Entered, enteredVisit } from './visit-data';
 
 const TOKEN_SECONDS = 2 * 24 * 60 * 60;
-const LONGEST_VISIT = 8 * 60 * 60;
+const HOUR = 3_600_000;
+/** Whoever is in the shop may share its address with all who stand there. */
+const FROM_ONE_ADDRESS = { waiting: 60, booked: 12 };
+const LONGEST_NAME = 60;
 // prettier-ignore
 const SHOWN: readonly string[] = [
   ...VISIT_NEWS, '_tenantRef', 'locationRef', 'type', 'partySize', 'duration', 'name', 'phone', 'email', 'customerRef', 'customerProp',
@@ -22,6 +26,7 @@ export class Customers {
   readonly shown = shown;
   /** With the link of a store anybody could try phone numbers. */
   private readonly patience = new Patience();
+  private readonly limits = new Limits();
 
   constructor(
     private readonly backend: Backend,
@@ -36,19 +41,30 @@ export class Customers {
   }
 
   /** The id that he sends is his secret, by which a second try is known. That of the visit stands in a code that others see. */
-  async add(caller: Caller, store: QueueStore, given: Record<string, unknown>): Promise<Visit> {
+  async add(caller: Caller, store: QueueStore, given: Record<string, unknown>, address: string): Promise<Visit> {
     if (caller.link?.collectionName === 'tenants') throw forbidden('Customers register in a store');
-    const { state: _, ...entered } = await enteredVisit(store, given);
+    const { state: _, ...entered } = await enteredVisit(this.backend.database, store, given);
     const key = typeof given['_id'] === 'string' && /^[0-9a-f]{24}$/.test(given['_id']) ? given['_id'] : undefined;
     const id = key && stableId(store._id, 'visit', key);
     const isKnown = id && this.backend.database.collection(VISITS).get(id);
     // No pause between what decides and the saving: two may want the same time.
     const visit = isKnown ? entered : this.possible(store, entered);
-    return this.withToken(caller, await this.queues.add(caller, store._id, visit, id));
+    const _id = id || newId();
+    if (!isKnown) this.count(visit, _id, `${store._id} ${address}`);
+    return this.withToken(caller, await this.queues.add(caller, store._id, visit, _id));
+  }
+
+  private count({ state }: Entered, id: string, sender: string): void {
+    const isBooked = state === 'BOOKED';
+    const most = isBooked ? FROM_ONE_ADDRESS.booked : FROM_ONE_ADDRESS.waiting;
+    if (!this.limits.take([[`${state} ${sender}`, most, isBooked ? 24 * HOUR : HOUR]]))
+      throw new Refusal(429, 'TooManyRequests', REFUSED.tooMany);
+    this.queues.comesFrom(id, sender);
   }
 
   private possible(store: QueueStore, entered: Entered): Entered {
-    const { callType, date, duration, ...others } = entered;
+    const { callType, date, duration: _, ...others } = entered;
+    if ((entered.name?.length ?? 0) > LONGEST_NAME) throw invalid('This name is too long');
     const isCall = callType !== undefined && callType !== null;
     const way = isCall
       ? ([store['activateCallAndCollect'], store['activateBookingCallAndCollect']] as const)
@@ -58,8 +74,10 @@ export class Customers {
     const type = others.type && others.type !== 'noinfo' ? others.type : 'joinwaitlist';
     const visit = { ...others, type, ...(isCall && { callType }) };
     if (!date) return { ...visit, state: 'WAITING' };
+    // Nobody keeps a time for whom the store cannot ask back.
+    if (!entered.phone && !entered.email) throw invalid(REFUSED.noContact);
     const start = new Date(date);
-    const seconds = typeof duration === 'number' && duration > 0 ? Math.min(duration, LONGEST_VISIT) : lengthOf(store);
+    const seconds = lengthOf(store);
     const visits = this.queues.visitsOf(store._id);
     const isPossible = freeSlots(store, visits, start, start).length && isFree(store, visits, start.getTime(), seconds);
     if (!isPossible) throw invalid(REFUSED.noSpot);
@@ -67,7 +85,7 @@ export class Customers {
   }
 
   async find(caller: Caller, store: QueueStore, given: { phone?: string | null; email?: string | null }, address: string) {
-    const { phone, email } = await enteredVisit(store, { phone: given.phone, email: given.email });
+    const { phone, email } = await enteredVisit(this.backend.database, store, { phone: given.phone, email: given.email });
     if (!phone && !email) return null;
     const forgive = await this.patience.waitForSignIn(`${store._id} ${phone ?? email}`, address);
     const isSame = (visit: Visit) =>

@@ -25,11 +25,14 @@ import { forbidden, invalid, notFound } from '../errors';
 import { notify } from '../outbox/notify';
 import { type Channel, channelsOf, sendAlert } from './alerts';
 import { firstInLine, placeOf, placesOf, type QueueStore, statusOf } from './queue';
+import { Limits } from './limits';
 import { type Entered, settled } from './visit-data';
 
 const CUSTOMERS = 'waitlistZuvexaCustomers';
 const HOUR = 3_600_000;
 const MOST_REMEMBERED = 10_000;
+/** Messages that go out by themselves: in a day to one recipient, in an hour from one sender and in one store. */
+const MOST_TOLD = { recipient: 4, sender: 30, store: 300 };
 /** The store's record has not changed, only what its queue shows. */
 const COUNTING: WriteOrigin = { operation: 'queue', isSilent: true };
 
@@ -54,7 +57,18 @@ export class Queues {
   /** Changes of the number of customers without a visit. */
   private readonly counted = new Set<string>();
 
+  private readonly limits = new Limits();
+  /** By the visits of people with a link. */
+  private readonly senders = new Map<string, string>();
+
   constructor(private readonly backend: Backend) {}
+
+  /** What is sent for this visit counts for whoever has set it going. */
+  comesFrom(visitId: string, sender: string): void {
+    const [oldest] = this.senders.keys();
+    if (this.senders.size >= MOST_REMEMBERED && oldest) this.senders.delete(oldest);
+    this.senders.set(visitId, sender);
+  }
 
   store(id: string): QueueStore {
     const store = this.backend.database.collection('locations').get(id);
@@ -263,13 +277,25 @@ export class Queues {
   private async tellOnce(store: QueueStore, visit: Visit, type: AlertType): Promise<void> {
     const key = `${visit._id} ${type}`;
     const isTold = visit.messages?.some((message) => message.type === type) || this.sending.has(key);
-    if (isTold || !channelsOf(store, visit).length) return;
+    if (isTold || !channelsOf(store, visit).length || !this.mayTell(store, visit)) return;
     this.sending.add(key);
     try {
       await this.tell(visit, type);
     } finally {
       this.sending.delete(key);
     }
+  }
+
+  /** Anybody can name the number of a stranger. What the staff send at their own wish is not counted. */
+  private mayTell({ _id: store, _tenantRef }: QueueStore, { _id, phone, email }: Visit): boolean {
+    const sender = this.senders.get(_id);
+    if (!sender) return true;
+    const recipients = [phone, email?.toLowerCase()].filter(Boolean);
+    return this.limits.take([
+      ...recipients.map((to) => [`to ${_tenantRef} ${to}`, MOST_TOLD.recipient, 24 * HOUR] as const),
+      [`by ${sender}`, MOST_TOLD.sender, HOUR],
+      [`in ${store}`, MOST_TOLD.store, HOUR],
+    ]);
   }
 
   private async tell(visit: Visit, type: AlertType, channel?: Channel | null): Promise<Visit> {

@@ -1,15 +1,23 @@
 /** What staff enter about a visit, as it may be stored. */
 import { REFUSED, VISIT_STATES, type Visit } from '@contract/waitlist';
 import type { CountryCode } from 'libphonenumber-js/min';
+import type { Database } from '../backend';
 import { invalid } from '../errors';
 import { isMailAddress } from '../outbox/mail-address';
+import { fieldsOfDatasets } from '../records/dataset-fields';
 import type { QueueStore } from './queue';
 
-/** The backend's own, whatever a request says. */
+/** The backend's own, whatever a dataset asks. */
 const OWN_FIELDS = [
   ...['locationRef', 'location', 'tags', 'customerRef', 'customerProp', 'waitlistTime', 'position', 'estWaitDuration'],
   ...['originalPosition', 'originalEstWaitDuration', 'messages', 'violetId', 'basket', 'queueRef', 'callScheduleType', 'token'],
 ];
+/** Datasets may ask more. */
+// prettier-ignore
+const ENTERED = ['state', 'callType', 'partySize', 'date', 'duration', 'name', 'phone', 'email', 'type', 'language'];
+const EXTENDED: unknown[] = ['WaitlistVisitCreate', 'WaitlistVisit'];
+/** Of an answer to a question of the company's own, as text. */
+const LONGEST_ANSWER = 5_000;
 const LONGEST_TEXT = 500;
 /** A shorter booking is a mistake, such as minutes for seconds. */
 const SHORTEST_VISIT = 60;
@@ -17,11 +25,13 @@ const MOST_PEOPLE = 1000;
 
 export type Entered = Partial<Visit> & Record<string, unknown>;
 
-/** Datasets may add fields of their own. */
-export async function enteredVisit(store: QueueStore, given: Record<string, unknown>): Promise<Entered> {
-  const entered = Object.fromEntries(
-    Object.entries(given).filter(([name]) => !/^[_$]/.test(name) && !OWN_FIELDS.includes(name)),
-  ) as Entered;
+export async function enteredVisit(database: Database, store: QueueStore, given: Record<string, unknown>): Promise<Entered> {
+  const questions = fieldsOfDatasets(database, String(store._tenantRef), (dataset) => EXTENDED.includes(dataset['extends']));
+  const known = new Set([...ENTERED, ...questions.filter((name) => !OWN_FIELDS.includes(name) && !/^[_$]/.test(name))]);
+  const entered = Object.fromEntries(Object.entries(given).filter(([name]) => known.has(name))) as Entered;
+  for (const [name, value] of Object.entries(entered)) {
+    if (JSON.stringify(value ?? null).length > LONGEST_ANSWER) throw invalid(`"${name}" is too long`);
+  }
   for (const name of ['name', 'phone', 'email', 'type', 'language'] as const) {
     if (!(name in entered)) continue;
     const text: unknown = entered[name];

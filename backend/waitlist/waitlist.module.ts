@@ -66,18 +66,18 @@ export const waitlistModule: BackendModule = {
       await queues.countUnregistered(store._id, body.inc, body.id);
       return queues.shown(queues.store(store._id));
     });
-    serve(waitlistRoutes.create, async (body, { caller }) => {
+    serve(waitlistRoutes.create, async (body, { caller, request }) => {
       checkShape(body, { visit: 'record' });
-      if (caller.link) return customers.add(caller, readable(caller, body), body.visit);
+      if (caller.link) return customers.add(caller, readable(caller, body), body.visit, request.ip);
       const store = served(caller, body);
       const { _id } = body.visit;
       const id = typeof _id === 'string' && /^[0-9a-f]{24}$/.test(_id) ? _id : undefined;
-      return queues.add(caller, store._id, await enteredVisit(store, body.visit), id);
+      return queues.add(caller, store._id, await enteredVisit(database, store, body.visit), id);
     });
     serve(waitlistRoutes.change, async (body, { caller }) => {
       checkShape(body, { visit: 'record' });
       const visit = knownVisit(caller, body.visit._id);
-      return queues.change(caller, visit._id, await enteredVisit(queues.store(visit.locationRef), body.visit));
+      return queues.change(caller, visit._id, await enteredVisit(database, queues.store(visit.locationRef), body.visit));
     });
     serve(waitlistRoutes.find, (body, { caller, request }) => {
       checkShape(body, { phone: 'text?', email: 'text?' });

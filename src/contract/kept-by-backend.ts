@@ -1,7 +1,15 @@
 /** Collections whose records only the backend makes: nobody is offered to add one. */
 export const KEPT_BY_BACKEND: readonly string[] = [
   ...['activity', 'battledescriptions', 'courses', 'emailEvents', 'emailSuppressionList', 'internalIssues', 'lessondatas'],
-  ...['lessons', 'operation', 'plans_recommendations', 'publicAPITokens', 'salesaihistory', 'salesairecommandation'],
+  ...[
+    'lessons',
+    'operation',
+    'plans_recommendations',
+    'productbatchdailydata',
+    'publicAPITokens',
+    'salesaihistory',
+    'salesairecommandation',
+  ],
   ...['salesairecommandationstopsku', 'salesairecommandationstopstore', 'samlResponse', 'userPasswordChange', 'violet'],
   ...['waitlistZuvexaCustomers', 'waitlistZuvexaVisits'],
 ];

@@ -41,7 +41,10 @@ export interface LearningProcedures {
     params: { planId: string; userIds?: string[]; groupIds?: string[] };
     data: { _id: string; users: { list: string[]; groups: string[] } };
   };
-  /** Takes an attempt once, however often it is sent: a known one gets its first answer again. */
+  /**
+   * Takes an attempt once, however often it is sent: a known one gets its first answer again. The answers are marked anew:
+   * the outcome that comes along is what the learner was shown without a network.
+   */
   lessonFinish: {
     params: AttemptOutcome & {
       /** Of the attempt. */
@@ -69,6 +72,12 @@ export interface LearningProcedures {
   battleCreate: { params: { opponentRef: string; planRef: string; battlePoints: number }; data: EntityBase };
   /** Accepts ("toplay"), declines ("declined") or withdraws ("deleted") a battle, by the id of the caller's own side. */
   changeBattleStatus: { params: { courseId: string; status: string }; data: EntityBase };
-  /** How the caller has played, `duration` in seconds. The first result counts: a second one only brings the answer again. */
-  saveBattleResult: { params: { planId: string; score: number; duration: number }; data: EntityBase };
+  /**
+   * How the caller has played, `duration` in seconds. The answers say how many were right; the score is what the player has
+   * shown, and 0 for whoever gives up. The first result counts: a second one only brings the answer again.
+   */
+  saveBattleResult: {
+    params: { planId: string; score: number; duration: number; answers: Record<string, unknown> };
+    data: EntityBase;
+  };
 }

@@ -97,6 +97,8 @@ export const REFUSED = {
   closed: 'The store is closed',
   queueFull: 'The queue is full',
   off: 'This queue is switched off',
+  noContact: 'A phone number or an email is needed',
+  tooMany: 'Too many visitors from one address',
 } as const;
 
 export interface Occupancy {

@@ -51,7 +51,7 @@ export default async function (compare: Compare): Promise<void> {
     'A name of 18 MB': async () =>
       (await backend.call(null, 'POST', '/auth/login', long, { 'content-type': 'application/json' })).status,
     'A pattern over 40,000 letters': () =>
-      status('seller', '/api/Messages/mail', { to: 'a@'.repeat(20_000), content: { title: 'x' } }),
+      status('manager', '/api/Messages/mail', { to: 'a@'.repeat(20_000), content: { title: 'x' } }),
     'A query of 2,000 conditions': () =>
       status('seller', '/api/missions/count', { where: { and: many(2000, () => ({ a: 1 })) } }),
     'A mission of others': () => status('seller', '/api/missions', { descriptionRef: 'x', _id: records[1]!._id }),

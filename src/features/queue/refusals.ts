@@ -11,6 +11,8 @@ const SENTENCES: [start: string, key: string][] = [
   [REFUSED.closed, 'WAITLISTSTORECLOSED'],
   [REFUSED.queueFull, 'WAITLISTQUEUEFULL'],
   [REFUSED.off, 'WAITLISTQUEUEOFF'],
+  [REFUSED.noContact, 'WAITLISTNEEDSCONTACT'],
+  [REFUSED.tooMany, 'WAITLISTTOOMANY'],
 ];
 
 interface Failure {

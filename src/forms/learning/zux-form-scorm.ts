@@ -21,6 +21,7 @@ import { presentModal, showConfirm } from '@design-system/foundation/overlays/pr
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import '@design-system/widgets/overlays/zux-form-iframe-dialog';
+import { scoreOfRegistration } from '@forms/rules/marking';
 import type { Scorm } from '@models/scorm.model';
 
 type Package = Partial<Pick<Scorm, '_id' | 'title' | 'scormCloudId'>>;
@@ -28,12 +29,6 @@ interface Launch {
   registrationId?: string;
   launchLink?: string;
   status?: number;
-}
-
-/** Nothing when the package tells neither a score nor a result. */
-export function scoreOfRegistration({ score, registrationSuccess }: ScormRegistration): number | undefined {
-  if (score) return score.scaled ?? 0;
-  return registrationSuccess ? (registrationSuccess === 'PASSED' ? 100 : 0) : undefined;
 }
 
 @customElement('zux-form-scorm')

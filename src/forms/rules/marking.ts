@@ -1,4 +1,5 @@
 /** Marks the answers to quizzes and audits: each answer is told what it answers and whether it is right, then they are counted. */
+import type { ScormRegistration } from '@contract/learning.procedures';
 import { listOf, optionText } from '@design-system/foundation/helpers/conditions/choices';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { isAnswerCorrect } from '@design-system/foundation/helpers/conditions/quiz-answers';
@@ -61,7 +62,13 @@ export const confidenceQuestionPoints = (level: string | undefined, isRight: boo
 export const expectedOf = ({ answer, complexAnswer }: FormField): unknown => (isEmptyValue(answer) ? complexAnswer : answer);
 
 /** It has a right answer, which may be false. A package brings its own score. */
-const isQuestion = (field: FormField): boolean => !isEmptyValue(expectedOf(field)) || field.type === FormFieldType.scorm;
+export const isQuestion = (field: FormField): boolean => !isEmptyValue(expectedOf(field)) || field.type === FormFieldType.scorm;
+
+/** The answer to a package, in percent. Nothing when the package tells neither a score nor a result. */
+export function scoreOfRegistration({ score, registrationSuccess }: ScormRegistration): number | undefined {
+  if (score) return score.scaled ?? 0;
+  return registrationSuccess ? (registrationSuccess === 'PASSED' ? 100 : 0) : undefined;
+}
 
 export const answerIsValid = isAnswerCorrect;
 

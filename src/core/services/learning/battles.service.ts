@@ -205,8 +205,9 @@ export class BattlesService {
     return changed.pipe(map((side) => this.mapBattleListEntry(side as Course)));
   }
 
-  saveBattleResult(planId: string, score: number, duration: number): Observable<BattleListEntry> {
-    const saved = this.procedures.call('saveBattleResult', { planId, score, duration });
+  /** The backend marks the answers itself. */
+  saveBattleResult(planId: string, score: number, duration: number, answers: object = {}): Observable<BattleListEntry> {
+    const saved = this.procedures.call('saveBattleResult', { planId, score, duration, answers: { ...answers } });
     return saved.pipe(map((side) => this.mapBattleListEntry(side as Course)));
   }
 

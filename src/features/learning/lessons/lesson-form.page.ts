@@ -152,7 +152,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   private readonly lessons = inject(LessonsService);
   private readonly battles = inject(BattlesService);
   /** Of a battle. What was reached first counts, also when it has to be sent again. */
-  private battleResult?: { score: number; duration: number };
+  private battleResult?: { score: number; duration: number; answers: object };
 
   private get played(): CourseLessonEntry {
     return this.lesson() as CourseLessonEntry;
@@ -269,15 +269,13 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   /** Ends a battle with the answers given so far, unless it was given up. */
   onSaveBattle(score?: number, duration?: number): Promise<void> {
     return this.once(async () => {
-      this.battleResult ??= {
-        score: score ?? (await this.countRightAnswers()),
-        duration: duration ?? this.getTotalDuration(),
-      };
+      this.battleResult ??= await this.concludeBattle(score, duration);
       const { plan, planRef } = this.played;
       const { battleResult: result } = this;
       let saved: BattleListEntry;
       try {
-        saved = await firstValueFrom(this.battles.saveBattleResult(plan?._id ?? planRef, result.score, result.duration));
+        const saving = this.battles.saveBattleResult(plan?._id ?? planRef, result.score, result.duration, result.answers);
+        saved = await firstValueFrom(saving);
       } catch (error) {
         // It was withdrawn meanwhile, or the user wants to go: nobody is kept in a battle that cannot end.
         if (this.isLeft || REFUSED.includes((error as { status?: number }).status ?? 0)) {
@@ -294,10 +292,10 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     });
   }
 
-  private async countRightAnswers(): Promise<number> {
+  private async concludeBattle(score?: number, duration = this.getTotalDuration()) {
     const answers = deepCopy(await this.getData());
     updateDataFieldType(answers, this.fields);
-    return countCorrectAnswers(answers);
+    return { score: score ?? countCorrectAnswers(answers), duration, answers };
   }
 
   private async concludeAnswers(): Promise<Attempt> {

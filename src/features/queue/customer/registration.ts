@@ -35,6 +35,7 @@ export function beginningOf(store: Location, event: 'joined' | 'scheduled', isCa
   return allowBookingCallAndCollect ? { type: 'callandcollect', callType, callScheduleType: 'scheduleacall' } : undefined;
 }
 
+const IS_BOOKED = 'type == "scheduleappointment" or callScheduleType == "scheduleacall"';
 const HIDDEN = ['state', 'location', 'waitlistTime'];
 const CHOICES = ['callType', 'callScheduleType'];
 
@@ -45,6 +46,9 @@ export function askCustomers(store: Location, type: unknown, firstAvailableSlot?
     const { name = '' } = field;
     if (HIDDEN.includes(name)) return { ...field, forceHidden: true };
     if (name === 'name') return { ...field, title: 'YOURNAME' };
+    // Whoever keeps a time can be asked back.
+    const other = { phone: 'email', email: 'phone' }[name];
+    if (other) return { ...field, required: `not (length("${other}")>0) and (${IS_BOOKED})` };
     if (name === 'partySize' && store['maxPartySize']) return { ...field, max: store['maxPartySize'] as number };
     if (name === 'callScheduleType' && !(allowCallAndCollect && allowBookingCallAndCollect))
       return { ...field, forceHidden: true };

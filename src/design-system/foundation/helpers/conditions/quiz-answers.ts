@@ -37,5 +37,7 @@ function normalize(expected: unknown, field: TypedField): unknown {
   return asList(expected).map((entry) => (entry as { text?: unknown } | null)?.text ?? entry);
 }
 
+/** Where there is no dictionary, as at the backend, each language's own word is known all the same. */
 const isYes = (value: unknown): boolean =>
-  value === true || value === 'true' || (typeof value === 'string' && value.toLowerCase() === translateKey('true').toLowerCase());
+  value === true ||
+  (typeof value === 'string' && ['true', 'vrai', translateKey('true').toLowerCase()].includes(value.toLowerCase()));

@@ -1,0 +1,36 @@
+/**
+ * A device on which somebody has signed in before remembers that. Whoever guesses the same name's password elsewhere, even in
+ * the same shop, then keeps nobody waiting there.
+ */
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import { newId } from '../database/ids';
+import type { Tokens } from './tokens';
+
+const COOKIE = 'device';
+const YEAR = 365 * 24 * 60 * 60;
+/** Many share the tablet of a store. */
+const MOST_PEOPLE = 40;
+
+export class KnownDevices {
+  constructor(private readonly tokens: Tokens) {}
+
+  /** The device's own id, if the user has signed in there. */
+  async deviceOf(request: FastifyRequest, userId: string | undefined): Promise<string | undefined> {
+    const { id, people } = await this.read(request);
+    return userId && people.includes(userId) ? id : undefined;
+  }
+
+  async remember(request: FastifyRequest, reply: FastifyReply, userId: string): Promise<void> {
+    const { id, people } = await this.read(request);
+    const signedIn = [...people.filter((other) => other !== userId), userId].slice(-MOST_PEOPLE);
+    const token = await this.tokens.sign({ _id: id, _tenantRef: '', _tenantName: '', signedIn }, YEAR);
+    const isSecure = request.protocol === 'https' ? '; Secure' : '';
+    void reply.header('set-cookie', `${COOKIE}=${token}; Path=/auth; Max-Age=${YEAR}; HttpOnly; SameSite=Strict${isSecure}`);
+  }
+
+  private async read({ headers }: FastifyRequest): Promise<{ id: string; people: string[] }> {
+    const token = new RegExp(`(?:^|;\\s*)${COOKIE}=([^;]+)`).exec(headers.cookie ?? '')?.[1];
+    const claims = token ? (await this.tokens.read(token))?.claims : undefined;
+    return claims?.signedIn ? { id: claims._id, people: claims.signedIn } : { id: newId(), people: [] };
+  }
+}

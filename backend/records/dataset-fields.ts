@@ -1,0 +1,9 @@
+/** What a company adds to the records of others by its datasets. */
+import type { EntityBase } from '@contract/wire';
+import type { Database } from '../backend';
+
+export function fieldsOfDatasets(database: Database, tenantId: string, isWanted: (dataset: EntityBase) => boolean): string[] {
+  const datasets = database.collection('custommodels').all(tenantId).filter(isWanted);
+  const slides = datasets.flatMap((dataset) => (dataset['slides'] ?? []) as { items?: { name?: string }[] }[]);
+  return slides.flatMap(({ items = [] }) => items.flatMap(({ name }) => name ?? []));
+}
