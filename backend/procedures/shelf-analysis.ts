@@ -43,10 +43,11 @@ export async function analyse(
     markups.push((await keepUpload(store, tenantId, Readable.from([layer]), 'markup.png')).url);
   }
   const boxes = found.flatMap((photo) => photo.boxes);
-  if (algorithm.return_kpis === false) return { results: { bbox: boxes, markup_image: markups } };
+  if (algorithm.return_kpis === false) return { results: { bbox: boxes, markup_image: markups, isEmpty: !boxes.length } };
   const images = found.map(({ height, width }) => ({ height, shape: [width, height] as [number, number] }));
   const figures = calculateRules({}, { ...files, boxes, images, rules: files.postprocessing?.rules });
-  return { results: { ...figures, ...(algorithm.return_bbox && { bbox: boxes }), markup_image: markups } };
+  const all = { ...figures, ...(algorithm.return_bbox && { bbox: boxes }) };
+  return { results: { ...all, markup_image: markups, isEmpty: !boxes.length } };
 }
 
 function markupOf(photo: AnalysedPhoto): string {

@@ -254,7 +254,7 @@ export class Queues {
     if (next.state !== 'COMPLETE' && (isTwice('phone') || isTwice('email'))) throw invalid(REFUSED.duplicate);
     const isOpen = next.state !== 'COMPLETE';
     // By this the open visits of a store are found among all that ever were.
-    return { ...settled(store, next), queueRef: isOpen ? store._id : undefined };
+    return { ...settled(store, next, before), queueRef: isOpen ? store._id : undefined };
   }
 
   /** The visit and the numbers of its store are in memory before anybody else has his turn. */

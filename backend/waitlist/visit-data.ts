@@ -54,16 +54,17 @@ function dateOf(value: unknown): Date | undefined {
   return date;
 }
 
-/** Only what belongs to the state stays, and numbers are in their bounds. */
-export function settled(store: QueueStore, visit: Visit): Visit {
+/** Only what belongs to the state stays, and numbers are in their bounds: those of today hold for what is new, or nobody could leave. */
+export function settled(store: QueueStore, visit: Visit, before?: Visit): Visit {
   const { date, duration, ...others } = visit;
   const partySize = visit.callType ? 1 : (visit.partySize ?? 1);
-  if (!Number.isInteger(partySize) || partySize < 1 || partySize > (store.maxPartySize || MOST_PEOPLE))
-    throw invalid('This number of people is not possible');
+  const isPossible = Number.isInteger(partySize) && partySize >= 1 && partySize <= (store.maxPartySize || MOST_PEOPLE);
+  if (!isPossible && partySize !== before?.partySize) throw invalid('This number of people is not possible');
   if (visit.state !== 'BOOKED') return { ...others, partySize, ...(date && { date, duration }) } as Visit;
   if (!date) throw invalid('A booking needs a date');
   const seconds = duration ?? (store.defaultServeDuration || 900);
-  if (typeof seconds !== 'number' || !(seconds >= SHORTEST_VISIT)) throw invalid(REFUSED.tooShort);
+  const isLongEnough = typeof seconds === 'number' && seconds >= SHORTEST_VISIT;
+  if (!isLongEnough && seconds !== before?.duration) throw invalid(REFUSED.tooShort);
   return { ...others, partySize, date, duration: seconds } as Visit;
 }
 

@@ -66,6 +66,14 @@ describe('the queue of a store', () => {
     expect(backend.database.collection('locations').history('lyon')).toEqual([]);
   });
 
+  it('lets a large party leave that came before the store took only small ones', async () => {
+    await backend.fill({ locations: [{ _id: 'wide', ...STORE }] });
+    const { _id } = await added('wide', { name: 'Eight', partySize: 8 });
+    await backend.fill({ locations: [{ _id: 'wide', ...STORE, maxPartySize: 2 }] });
+    expect((await add('wide', { name: 'Nine', partySize: 9 })).status).toBe(400);
+    expect((await move(_id, 'COMPLETE', ['CANCELLED'])).body).toMatchObject({ state: 'COMPLETE' });
+  });
+
   it('gives the last place to one of two who want it in the same moment', async () => {
     const visits = [await added('small', { name: 'Ada' }), await added('small', { name: 'Ben' })];
     const answers = await Promise.all(visits.map(({ _id }) => move(_id, 'SERVING')));

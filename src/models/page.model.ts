@@ -35,7 +35,9 @@ export class Page {
 
   @Field('Page', {
     type: multiinput,
+    title: 'TAB',
     isSimpleArray: true,
+    allowDragAndDrop: true,
     columns: [{ label: 'TAB', required: false }],
     condition: 'not (type =="navbar")',
     hideLabel: true,

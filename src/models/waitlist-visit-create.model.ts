@@ -7,9 +7,11 @@ import { choice, storePicker } from './shared/pickers';
 const { text, email, tel, number, datetime, autocomplete } = FormFieldType;
 
 const isCall = '(length("callType")>0)';
-const isByStore = 'type == "noinfo"';
 
-/** The form with which customers join a store's queue or book a visit, and with which the store adds them. Datasets may extend it. */
+/**
+ * The form with which customers join a store's queue or book a visit. Datasets may extend it. The store's own form has the same
+ * questions, and says itself when it asks them.
+ */
 @Model({ className: 'WaitlistVisitCreate' })
 export class WaitlistVisitCreate extends Entity {
   @Field('WaitlistVisitCreate', {
@@ -18,8 +20,6 @@ export class WaitlistVisitCreate extends Entity {
     translate: true,
     isLocal: true,
     clearable: false,
-    condition: isByStore,
-    deleteOnHidden: false,
     filterable: true,
     icon: 'flag',
   })
@@ -38,7 +38,7 @@ export class WaitlistVisitCreate extends Entity {
   @Field('WaitlistVisitCreate', {
     ...choice('callnow', 'scheduleacall'),
     required: true,
-    condition: `${isCall} and not (${isByStore})`,
+    condition: isCall,
     filterable: false,
   })
   callScheduleType?: 'callnow' | 'scheduleacall';

@@ -13,6 +13,7 @@ import { pageStyles } from './page-styles';
 import { CssScene } from './scene/css-scene';
 import type { Scene } from './scene/scene';
 import english from './texts.en.json';
+import french from './texts.fr.json';
 
 /** Opened by its address in a tab of its own, a page has nobody to send anything to. */
 export const isAlone = window.parent === window;
@@ -29,6 +30,8 @@ export interface ArPage {
 /** Shows the controls over the camera's picture, and answers the client from now on. */
 export function startPage(controls: () => TemplateResult, calls: PageCalls = {}): ArPage {
   setTranslations(english);
+  // Else the client tells in which language its user reads.
+  if (isAlone && navigator.language.startsWith('fr')) loadTranslations(french, 'fr');
   const style = document.createElement('style');
   style.textContent = pageStyles.cssText;
   const [view, page] = ['div', 'main'].map((tag) => document.createElement(tag)) as [HTMLElement, HTMLElement];

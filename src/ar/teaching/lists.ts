@@ -16,7 +16,7 @@ type Grid = () => AppGridComponent;
 type Entered = Model & { product?: EntityBase | null; document?: EntityBase | null };
 
 /** Each record is changed by itself, since the service learns each anew. */
-const COMMON = { savesChanges: true, allowEditAll: false };
+const COMMON = { editsInFormOnly: true, allowEditAll: false };
 
 /** Work of the service: it shows how far it is, and tells what fails. What it answers is shown in the list. */
 function learning(grid: Grid) {

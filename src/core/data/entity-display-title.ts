@@ -7,12 +7,13 @@ interface Titled {
   name?: string;
   text?: string;
   user?: Person;
+  product?: { title?: string } | null;
 }
 
 /** The name under which people know a record. */
 export function entityDisplayTitle(entity: object | null | undefined, collectionName?: string | null): string {
   if (!entity || !collectionName) return translateKey('DETAIL');
-  const { title, name, text, user } = entity as Titled;
+  const { title, name, text, user, product } = entity as Titled;
   switch (collectionName) {
     case 'user':
     case 'users':
@@ -25,6 +26,6 @@ export function entityDisplayTitle(entity: object | null | undefined, collection
     case 'missions':
       return translateStoredText(title ?? '');
     default:
-      return translateStoredText(title || name || text || translateKey('DETAIL'));
+      return translateStoredText(title || name || text || product?.title || translateKey('DETAIL'));
   }
 }

@@ -103,13 +103,13 @@ it('Terms are accepted anew only where they were changed, whichever company was 
   expect(beforeSaveFn!({ ...start, termsOfAcceptance: 'New' }, start)).toHaveProperty('termsOfAcceptanceLastEditDate');
 });
 
-it('Who cannot be taken out of a group is shown where he stands, with the reason', async () => {
-  const stored = { _id: 'ada', _acl: { groups: { r: ['north', 'south', 'seller'] } } };
+it('Saving a person changes only the groups and the role that were changed, and tells who cannot leave one', async () => {
+  const stored = { _id: 'ada', aclRoleRef: 'seller', _acl: { groups: { r: ['north', 'region above', 'seller'] } } };
   const told: unknown[] = [];
   const calls: unknown[][] = [];
   const { beforeUpsertFn, afterUpsertFn } = settingsOf(users, [
     [SessionService, { allRoles: [{ _id: 'seller' }] }],
-    [BrokerService, { getById: () => of(stored) }],
+    [BrokerService, { getById: () => of(stored), getAllQuery: () => of(['north', 'south', 'seller'].map((_id) => ({ _id }))) }],
     [AskCallTell, { tellError: (error: unknown) => told.push(error) }],
     [
       AuthenticationService,
@@ -120,14 +120,16 @@ it('Who cannot be taken out of a group is shown where he stands, with the reason
       },
     ],
   ]);
-  const source = beforeUpsertFn!(stored);
+  const source = await beforeUpsertFn!(stored);
   expect(source._acl.groups.r).toEqual(['north', 'south']);
-  const entered = { _id: 'ada', aclRoleRef: 'seller', _acl: { groups: { r: [{ _id: 'north' }] } } };
-  expect(await afterUpsertFn!({ _id: 'ada' }, false, { entered, source })).toBe(stored);
+  expect(await afterUpsertFn!({ _id: 'ada' }, false, { entered: { ...source, description: 'Kind' }, source })).toBe(stored);
+  expect(calls).toEqual([]);
+  const entered = { _id: 'ada', aclRoleRef: 'manager', _acl: { groups: { r: [{ _id: 'north' }, { _id: 'west' }] } } };
+  await afterUpsertFn!({ _id: 'ada' }, false, { entered, source });
   expect(told).toEqual(['refused']);
   expect(calls).toEqual([
-    [['north'], ['ada']],
-    ['seller', [{ _id: 'ada' }]],
+    [['west'], ['ada']],
+    ['manager', [{ _id: 'ada' }]],
   ]);
 });
 

@@ -90,8 +90,11 @@ export class AskCallTell {
   }
 
   /** What the client itself has noticed is named by the key of a text. */
-  readonly tellError = (error: unknown): Promise<void> =>
-    error instanceof Error && this.translate.hasKey(error.message)
+  readonly tellError = (error: unknown): Promise<void> => {
+    // Whoever reads waits for nothing.
+    this.utils.loading$.emit(false);
+    return error instanceof Error && this.translate.hasKey(error.message)
       ? this.utils.showResultDialog('ERROR', error.message, false)
       : this.utils.showGenericError(error);
+  };
 }

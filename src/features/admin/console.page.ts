@@ -30,6 +30,7 @@ import { isArchive } from './collections/archive';
 import { ConsoleFrame, ConsoleHeaderComponent } from './console-header.component';
 import { FOR_ADMINISTRATORS, mayDo, menuOf, writersOf } from './console-menu';
 import { ListMenu } from './list-menu';
+import { PlacedSheet } from './placed-stores';
 
 @Component({
   selector: 'app-configuration-page',
@@ -38,7 +39,7 @@ import { ListMenu } from './list-menu';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './console.page.html',
   styleUrl: './console.page.css',
-  providers: [{ provide: ConsoleFrame, useExisting: AppConfigurationPageComponent }],
+  providers: [{ provide: ConsoleFrame, useExisting: AppConfigurationPageComponent }, PlacedSheet],
 })
 export class AppConfigurationPageComponent extends BasePage implements OnInit, ConsoleFrame {
   /** By this the shell finds the page. */

@@ -154,7 +154,7 @@ export class DatabaseViewComponent {
       showAdvancedQueryBuilder: true,
       hasDefaultQuickView: true,
       quickViewClass: 'no-top',
-      savesChanges: true,
+      editsInFormOnly: true,
       editable: !isIssue && this.frame.mayEdit(collectionName),
       allowDelete: !isIssue && !isVisit,
       disableEdit: isVisit,

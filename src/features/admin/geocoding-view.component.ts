@@ -1,5 +1,5 @@
 /** Finds the places of the stores in a sheet. Nothing is stored: the list goes out as a sheet that the import takes. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
@@ -10,6 +10,7 @@ import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import '@design-system/widgets/zux-ion-content';
 import { MappingService } from '@forms/exchange/mapping.service';
 import '@media/maps/zux-map';
+import type { ZuxMapComponent } from '@media/maps/zux-map';
 import type { FormSlide } from '@models/form-definition/definition';
 import { NotAcceptable } from '@shell/dialogs/form-then-save';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
@@ -19,7 +20,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { AskCallTell } from './ask-call-tell';
 import { ConsoleHeaderComponent } from './console-header.component';
-import { type PlacedStore, isCorrectable, isPlaced, sheetOf } from './placed-stores';
+import { PlacedSheet, type PlacedStore, isCorrectable, isPlaced, sheetOf } from './placed-stores';
 
 const CLOSE_UP = 14;
 
@@ -35,7 +36,7 @@ const CLOSE_UP = 14;
       }
     </app-console-header>
     @if (markers().length) {
-      <zux-map class="map" [markers]="markers()" [position]="$any(position())" [useCluster]="true" />
+      <zux-map #map class="map" [markers]="markers()" [useCluster]="true" />
     }
     @if (missing(); as count) {
       <p role="status">{{ 'STORESNOTPLACED' | translate: { smart_count: count } }}</p>
@@ -70,14 +71,14 @@ const CLOSE_UP = 14;
   `,
 })
 export class GeocodingViewComponent {
-  /** Of the last sheet that could be read. */
-  protected readonly locations = signal<PlacedStore[]>([]);
-  /** The same, with what was corrected since. */
-  protected readonly shown = signal<PlacedStore[]>([]);
+  private readonly sheet = inject(PlacedSheet);
+  protected readonly shown = this.sheet.stores;
+  /** What the list begins with; it corrects them itself. */
+  protected readonly locations = signal(this.shown());
   protected readonly markers = computed(() => this.stores.getMarkers(this.shown()));
   protected readonly missing = computed(() => this.shown().filter((store) => !isPlaced(store)).length);
-  protected readonly position = signal<{ latitude: number; longitude: number; zoom: number } | undefined>(undefined);
 
+  private readonly map = viewChild<ElementRef<ZuxMapComponent>>('map');
   private readonly grid = viewChild.required(AppGridComponent);
   private readonly act = inject(AskCallTell);
   private readonly dialog = inject(DialogService);
@@ -125,7 +126,6 @@ export class GeocodingViewComponent {
       if (!placed.length) throw new Error('SHEETEMPTY');
       this.locations.set(placed as PlacedStore[]);
       this.shown.set(this.locations());
-      this.position.set(undefined);
     } catch (error) {
       await this.act.tellError(error);
     }
@@ -150,7 +150,7 @@ export class GeocodingViewComponent {
     if (!store) return;
     if (!isPlaced(store)) return void this.grid().onEdit(store);
     const [longitude, latitude] = store._geoloc as [number, number];
-    this.position.set({ latitude, longitude, zoom: CLOSE_UP });
+    void this.map()?.nativeElement.flyTo(longitude, latitude, CLOSE_UP);
   }
 
   /** Another address lies elsewhere. Whoever has chosen it from the list has its place already. */

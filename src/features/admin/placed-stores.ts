@@ -1,8 +1,15 @@
-/** Stores of a sheet with their places, and the sheet that takes them in. Pure functions. */
+/** Stores of a sheet with their places, and the sheet that takes them in. */
+import { Injectable, signal } from '@angular/core';
 import type { Sheet } from '@core/services/spreadsheets';
 import type { Location } from '@models/location.model';
 
 export type PlacedStore = Partial<Location> & { _id: string; status?: string };
+
+/** The last sheet that could be read, with what was corrected since: it stays as long as the console is open. */
+@Injectable()
+export class PlacedSheet {
+  readonly stores = signal<PlacedStore[]>([]);
+}
 
 /** In the words that the import knows, and in the order in which sheets are placed. */
 // prettier-ignore

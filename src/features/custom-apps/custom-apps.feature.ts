@@ -32,7 +32,7 @@ export const customAppsFeature: Feature = {
       value: 'appcreator',
       title: 'APPCREATOR',
       icon: 'layout',
-      position: 55,
+      position: 120,
       hidesHeader: true,
       load: () => import('./creator/apps-list.component').then((m) => m.AppCustomappsPageComponent),
     },

@@ -19,6 +19,7 @@ import { baseLanguageOf, pageStorageForm } from '@models/form-definition/normal-
 import { extractTranslationKeys } from '@models/form-definition/texts';
 import { AccountMenu } from '@shell/menus/account-menu';
 import { BasePage } from '@shell/pages/base.page';
+import { UnsavedWork } from '@shell/pages/unsaved-work';
 import { DefinitionStore } from './definition-store';
 import { openLesson } from './lesson-pages';
 import { OpenForm } from './open-form';
@@ -111,9 +112,13 @@ export class FormCreatorPageComponent extends BasePage {
   protected readonly previewPages = signal<FormSlide[]>([]);
   protected readonly logo = this.utils.getAppLogoCollapsed();
   protected readonly helpCenterOptions = inject(AccountMenu).getMenuHelpCenterOptions();
-  private readonly isDirty = signal(false);
-  private readonly saving = signal<Promise<boolean> | undefined>(undefined);
-  protected readonly canSave = computed(() => this.isDirty() && !this.fields.invalid().size && !this.saving());
+  private readonly unsaved = new UnsavedWork({
+    save: () => this.save(),
+    leave: () => this.leave(),
+    finishTyping: () => this.finishTyping(),
+    obstacle: () => this.obstacle,
+  });
+  protected readonly canSave = computed(() => this.unsaved.canSave() && !this.fields.invalid().size);
 
   protected readonly translations = inject(FormTranslations);
   private readonly texts = new FormTexts();
@@ -122,7 +127,6 @@ export class FormCreatorPageComponent extends BasePage {
   private stored: Definition = {};
   private lastSaved?: Definition;
   private changes = 0;
-  private leaving?: Promise<void>;
   private readonly previewing = new DelayedTask();
   private mirror?: Mirror<FormDefinition>;
 
@@ -162,7 +166,7 @@ export class FormCreatorPageComponent extends BasePage {
     draft.follow(() => this.onDraftChanged(draft));
     const store = { collectionName: this.collectionName, forms: this.forms };
     const work = new TranslatedForm(draft, this.texts, this.isTranslator, store, {
-      changed: () => this.isDirty.set(true),
+      changed: () => this.unsaved.isDirty.set(true),
       rewritten: () => this.fields.editors.set([]),
       stored: (changes) => Object.assign(this.stored, changes),
     });
@@ -198,7 +202,7 @@ export class FormCreatorPageComponent extends BasePage {
 
   private onDraftChanged(draft: CreatorDraft): void {
     this.changes++;
-    this.isDirty.set(true);
+    this.unsaved.isDirty.set(true);
     this.fields.follow(draft);
     this.previewing.put(async () => this.updatePreview(draft), BEFORE_PREVIEW);
   }
@@ -249,13 +253,8 @@ export class FormCreatorPageComponent extends BasePage {
 
   // Saving and leaving
 
-  /** False when it is not saved; a second click waits for the first. */
   protected onSave(): Promise<boolean> {
-    const running = this.saving();
-    if (running) return running;
-    const saving = this.save().finally(() => this.saving.set(undefined));
-    this.saving.set(saving);
-    return saving;
+    return this.unsaved.save();
   }
 
   private async save(): Promise<boolean> {
@@ -287,7 +286,7 @@ export class FormCreatorPageComponent extends BasePage {
       void this.openForm.tellSaved(false);
       return false;
     }
-    this.isDirty.set(this.changes !== changes);
+    this.unsaved.isDirty.set(this.changes !== changes);
     this.fields.remember(draft);
     if (collectionName === 'missiondescriptions') this.utils.campaignEdited$.emit(this.lastSaved as MissionDescription);
     void this.openForm.tellSaved(true);
@@ -305,26 +304,13 @@ export class FormCreatorPageComponent extends BasePage {
     return this.onClose();
   }
 
-  /** However often it is asked for, there is one question. */
   protected onClose(): Promise<void> {
-    return (this.leaving ??= this.askToLeave().finally(() => (this.leaving = undefined)));
+    return this.unsaved.askToLeave();
   }
 
-  private async askToLeave(): Promise<void> {
-    await this.finishTyping();
-    await this.saving();
-    if (this.fields.invalid().size) {
-      const message = this.missionDescription.type === 'mission' ? 'CANNOTSAVEINVALIDFIELDSTOLVARIN' : 'CANNOTSAVEINVALIDFIELDS';
-      const question = { header: 'CAUTION', message, cancelText: 'CANCEL', acceptText: 'DONTSAVE' };
-      if (await this.dialog.confirm(question)) await this.leave();
-      return;
-    }
-    if (this.isDirty()) {
-      const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM', cssClass: 'saves' });
-      // Who closes the question itself has not decided yet.
-      if (isWanted === null || (isWanted && !(await this.onSave()))) return;
-    }
-    await this.leave();
+  private get obstacle(): string | undefined {
+    if (!this.fields.invalid().size) return undefined;
+    return this.missionDescription.type === 'mission' ? 'CANNOTSAVEINVALIDFIELDSTOLVARIN' : 'CANNOTSAVEINVALIDFIELDS';
   }
 
   private leave(): Promise<void> {

@@ -38,7 +38,7 @@ describe('The form of a visit', () => {
 
   it('keeps to the largest party and to the steps of bookings', () => {
     const [, party, date] = fieldsOf({ maxPartySize: 6, bookingTimeSlotIncr: 900 });
-    expect(party).toEqual({ name: 'partySize', max: 6, readonly: false });
+    expect(party).toMatchObject({ name: 'partySize', max: 6, readonly: false });
     expect(date['step']).toBe(15);
   });
 
@@ -54,6 +54,7 @@ describe('The form of a visit', () => {
     expect(changesOf({ ...waiting, name: 'Ada Roux' }, waiting)).toEqual({ name: 'Ada Roux' });
     const booked = { _id: 'ben', state: 'BOOKED', callType: 'videocall', partySize: 1, duration: 900 } as const;
     expect(changesOf(toForm(booked), booked)).toEqual({});
+    expect(changesOf({ ...booked, state: 'BOOKED_PHONECALL' as never }, booked)).toEqual({ callType: 'phonecall' });
     expect(changesOf({ ...booked, state: 'SERVING' }, booked)).toEqual({ state: 'SERVING' });
     expect(changesOf({ ...booked, state: 'BOOKED' }, booked)).toEqual({ callType: null });
   });

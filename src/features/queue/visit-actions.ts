@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CANCELLED, type VisitState } from '@contract/waitlist';
 import { LocationsService } from '@core/services/locations/locations.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
@@ -38,6 +39,7 @@ export class VisitActions {
   private readonly queue = inject(WaitlistUtilsService);
   private readonly translate = inject(TranslateService);
   private readonly calls = inject(StoreCalls);
+  private readonly network = inject(NetworkService);
 
   /** The next step, which stands on the row itself. */
   next(list: List, store: () => QueueStore | undefined): EntityAction<WaitlistVisit> {
@@ -146,16 +148,21 @@ export class VisitActions {
   }
 
   private async move(list: List, visit: WaitlistVisit, state: VisitState, tags?: string[]): Promise<boolean> {
-    list()?.remove(visit);
+    // Without a network it keeps its place: the list could not be read again.
+    const leaves = !this.network.isOffline();
+    if (leaves) list()?.remove(visit);
     try {
       await firstValueFrom(this.locations.updateWaitlistVisitState(visit._id, state, tags));
+      if (!leaves) list()?.remove(visit);
       return true;
     } catch (error) {
-      list()?.insert(visit);
-      // Back in its place, if there is a network.
-      void list()
-        ?.refresh()
-        .catch(() => undefined);
+      if (leaves) {
+        list()?.insert(visit);
+        // Back in its place.
+        void list()
+          ?.refresh()
+          .catch(() => undefined);
+      }
       await this.queue.tellRefusal(error);
       return false;
     }

@@ -13,6 +13,9 @@ interface Choice {
 
 const BOOKINGS = ['BOOKED', 'BOOKED_VIDEOCALL', 'BOOKED_PHONECALL'];
 const DATE_CONDITION = BOOKINGS.map((state) => `(state == "${state}")`).join(' or ');
+const BOOKED_CALL = '(state == "BOOKED_VIDEOCALL" or state == "BOOKED_PHONECALL")';
+/** Of a booking its state says whether it is a call. */
+const OTHER_CALL = `(length("callType")>0 and not (${DATE_CONDITION}))`;
 const CALLS: Partial<Record<string, Visit['callType']>> = { BOOKED_VIDEOCALL: 'videocall', BOOKED_PHONECALL: 'phonecall' };
 
 /** The next time that can be booked. */
@@ -39,9 +42,13 @@ export function visitFormTransform(
         break;
       case 'partySize':
         if (maxPartySize) field['max'] = maxPartySize;
-        field['readonly'] = fixesParty;
+        Object.assign(field, { readonly: fixesParty, condition: `not (${BOOKED_CALL} or ${OTHER_CALL})` });
+        break;
+      case 'callType':
+        Object.assign(field, { condition: OTHER_CALL, deleteOnHidden: false });
         break;
       case 'location':
+      case 'callScheduleType':
         field['visible'] = false;
         break;
       case 'phone':

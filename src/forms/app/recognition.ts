@@ -48,7 +48,7 @@ export class Recognition {
       if (isHere) {
         await form.onPhotoUploadingComplete(field);
         const result = await this.algorithms.processOfflineMultiplePhotos(asked as CaptureItem[], algorithm);
-        await form.forceFieldUpdate(field, toAnswer(result, place(), isList, Boolean(algorithm.stitch)));
+        await this.answer(form, field, result, place(), isList);
         return;
       }
       const uploaded = await Promise.all(asked.map((photo, index) => this.upload(form, field, photo, index)));
@@ -56,7 +56,7 @@ export class Recognition {
       await form.onPhotoUploadingComplete(field);
       const missionId = (this.session.selectedMission as { _id?: string } | null | undefined)?._id;
       const result = await this.algorithms.processQueue(photos, algorithm, missionId, field.name, startedAt);
-      await form.forceFieldUpdate(field, toAnswer(result, place(), isList, Boolean(algorithm.stitch)));
+      await this.answer(form, field, result, place(), isList);
     } catch (error) {
       this.errors.handleError(error);
       void this.dialog.alert('ERROR', 'IMAGERECOGNITIONERROR', 'rejected', 'danger');
@@ -66,12 +66,28 @@ export class Recognition {
     }
   }
 
+  private async answer(
+    form: ZuxFormDynamic,
+    field: RecognitionRequest['field'],
+    result: AlgorithmResult,
+    placed: Placed,
+    isList: boolean,
+  ): Promise<void> {
+    if (!result.results.isEmpty) {
+      const stitches = Boolean(field.imageRecognitionAlgorithm?.stitch);
+      return form.forceFieldUpdate(field, toAnswer(result, placed, isList, stitches));
+    }
+    await form.onImageRecognitionCancelled(field);
+    await form.forceFieldUpdate(field, { value: placed.value, imageRecognitionResults: null });
+    void this.dialog.alert('NOPRODUCTSONPHOTO', 'NOPRODUCTSONPHOTOHELP', 'warning', 'warning');
+  }
+
   /** Where both ways are open, the user chooses; nothing when he does not. */
   private async isForThisDevice({ offline, server }: ImageRecognitionAlgorithm): Promise<boolean | undefined> {
     if (!offline || !server || isAppOffline()) return Boolean(offline);
     let isHere: boolean | undefined;
     const entry = (text: string, value: boolean) => ({ text: this.translate.get(text), handler: () => void (isHere = value) });
-    await this.dialog.actionsheet({ buttons: [entry('OFFLINE', true), entry('ONLINE', false)] });
+    await this.dialog.actionsheet({ heading: 'STARTIMAGERECO', buttons: [entry('OFFLINE', true), entry('ONLINE', false)] });
     return isHere;
   }
 

@@ -158,9 +158,15 @@ export class FormChanges {
     }
     if (isPhotoField(field) && isPhotoResult(value)) {
       const { extraData, imageRecognitionResults: results, priceRecognitionResults: prices } = value;
-      const found = { ...extraData, ...(results !== undefined && { imageRecognitionResults: withoutPictures(results) }) };
-      storeExtraData(field, { ...found, ...(prices !== undefined && { priceRecognitionResults: prices }) }, answers.data, suffix);
-      if (results !== undefined) input?.applyImageRecognitionResults?.(results, prices);
+      // The input itself reports what was found, as rows to read and as answers of other fields.
+      const isTold = !!results && !!input?.applyImageRecognitionResults;
+      const found = {
+        ...extraData,
+        ...(results !== undefined && !isTold && { imageRecognitionResults: withoutPictures(results) }),
+        ...(prices !== undefined && !isTold && { priceRecognitionResults: prices }),
+      };
+      storeExtraData(field, found, answers.data, suffix);
+      if (isTold) input.applyImageRecognitionResults?.(results, prices);
       // Nothing came back for the photos themselves: they stay.
       value = 'value' in value ? value.value : answers.valueOf(field);
     }

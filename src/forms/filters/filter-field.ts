@@ -9,6 +9,8 @@ import '@design-system/foundation/fields/zux-form-checkbox';
 import '@design-system/foundation/fields/zux-form-input';
 import type { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import '@design-system/widgets/overlays/zux-form-filter';
@@ -54,6 +56,8 @@ export abstract class ZuxFilterField<Operator extends string> extends ZuxComposi
 
   @property() icon?: string;
   @property() placeholder = '';
+  /** Only the placeholder names the field, so it stands before what was chosen. */
+  @property({ type: Boolean }) hideLabel = false;
   @property({ reflect: true }) size: 'small' | 'medium' | 'large' = 'medium';
   @property() color?: string;
   @property({ type: Boolean }) expanded = false;
@@ -139,7 +143,9 @@ export abstract class ZuxFilterField<Operator extends string> extends ZuxComposi
   }
 
   private get caption(): string {
-    return this.chosen ? filterCaption(this.chosen) : '';
+    const text = this.chosen ? filterCaption(this.chosen) : '';
+    const isNamed = this.hideLabel && !!this.placeholder;
+    return text && isNamed ? `${translateStoredText(translateKey(this.placeholder))}: ${text}` : text;
   }
 
   private renderOption(operator: Operator) {

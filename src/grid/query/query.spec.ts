@@ -7,6 +7,7 @@ import {
   asSegments,
   countFilters,
   withFilter,
+  withInputs,
   withOperator,
   withSegmentField,
   withSegmentFilter,
@@ -53,6 +54,17 @@ describe('The filters of a list', () => {
       ['and', 'or'],
     ]);
     expect(withoutSegmentField(chosen, 0, 'unknown')).toBe(chosen);
+  });
+
+  it('that were stored without their inputs can be read and changed', () => {
+    const [condition] = withFilter(null, { field: title, value: contains }).filters ?? [];
+    const stored: SortsAndFilters = { filters: [], advancedFilters: [[condition]] };
+    const chosen = withInputs(stored, [open, title]);
+    const [[field]] = chosen.advancedSegments as FilterInput[][];
+    expect(withSegmentFilter(chosen, 0, { field, value: { operator: 'is', value: 'x' } }).advancedFilters).toMatchObject([
+      [{ fieldfiltername: 'title', values: [{ operator: 'is', value: 'x' }] }],
+    ]);
+    expect(withoutSegmentField(chosen, 0, field.name).advancedFilters).toEqual([]);
   });
 
   it.each([

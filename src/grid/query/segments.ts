@@ -83,6 +83,17 @@ export function withOperator(chosen: SortsAndFilters | null | undefined, operato
   return { ...next, advandedFiltersOperators: operators };
 }
 
+/** What was stored without its inputs, as by steps of an app, gets them back: nobody could read or change it. */
+export function withInputs(chosen: SortsAndFilters, fields: readonly FilterInput[]): SortsAndFilters {
+  const { advancedFilters = [], advancedSegments } = chosen;
+  if (advancedSegments?.length || !advancedFilters.length) return chosen;
+  const inputOf = ({ fieldname, fieldfiltername = fieldname }: FieldFilter): FilterInput[] => {
+    const field = fields.find(({ name, filterName = name }) => filterName === fieldfiltername || name === fieldname);
+    return field ? [{ ...segmentField(field), name: fieldname }] : [];
+  };
+  return { ...chosen, advancedSegments: advancedFilters.map((filters) => (filters ?? []).flatMap(inputOf)) };
+}
+
 /** Simple filters as the first segment: all of them must hold, as before. */
 export function asSegments(chosen: SortsAndFilters, fields: readonly FilterInput[]): SortsAndFilters {
   const { filters = [], advancedFilters = [], advandedFiltersOperators: operators } = chosen;

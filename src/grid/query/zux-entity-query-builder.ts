@@ -91,7 +91,9 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
 
   private buildForms(): void {
     const isWeb = isWebHost(this);
-    const { values, isAdvanced } = this;
+    const { isAdvanced } = this;
+    if (isAdvanced && this.values) this.values = chosen.withInputs(this.values, this.filterFields);
+    const { values } = this;
     const shown = [...(this.renderRoot?.querySelectorAll<HTMLElement & FilterForm>('zux-form-dynamic') ?? [])];
     this.forms = isAdvanced
       ? chosen.segmentsOf(values).map((segment, index) => {

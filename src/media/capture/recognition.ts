@@ -26,6 +26,8 @@ export interface ResultRow {
 export interface RecognitionResults {
   markup_image?: string | string[];
   hiddenFields?: string[];
+  /** There is no product on the photos: figures of them would say that the shelf is empty. */
+  isEmpty?: boolean;
   [key: string]: unknown;
 }
 

@@ -132,6 +132,7 @@ export class AlgorithmsService {
       ...timings,
       markup_image: images.map(({ markupImageUrl }) => markupImageUrl ?? ''),
       original_image: photos,
+      isEmpty: !boxes.length,
       delay_total_process_offline: (Date.now() - start) / 1000,
     };
     return { results, price_results: {} };

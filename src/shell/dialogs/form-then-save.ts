@@ -7,8 +7,9 @@ import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { changedValues, deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { FormData } from '@forms/engine/form-options';
+import { fixCollectionName, isGroupLike } from '@models/registry/collection-names';
 import { type Observable, firstValueFrom, isObservable } from 'rxjs';
 import { failureText } from '../account/failure-text';
 import { UtilsService } from '../utils/utils.service';
@@ -46,14 +47,34 @@ export class FormThenSave {
     form: FormDynamicDialogOptions,
     keepDraft?: (draft?: FormData) => unknown,
   ): Promise<EntityBase | null> {
-    const known = (form.data as Partial<EntityBase> | null | undefined)?._id;
-    const _id = known ?? newObjectId();
+    const before = form.data as Partial<EntityBase> | null | undefined;
+    const _id = before?._id ?? newObjectId();
     keepDraft?.();
     return this.open(form, async (data, role) => {
-      if (role !== 'draft') return firstValueFrom(this.broker.upsert(collectionName, { ...data, _id }, undefined, false, !known));
-      keepDraft?.(data);
-      return null;
+      if (role === 'draft') {
+        keepDraft?.(data);
+        return null;
+      }
+      return before?._id
+        ? this.saveChanges(collectionName, data, before as EntityBase)
+        : firstValueFrom(this.broker.upsert(collectionName, { ...data, _id }, undefined, false, true));
     });
+  }
+
+  /** Sends what differs from `before` and nothing else: what others have changed meanwhile stays. Answers the whole record. */
+  async saveChanges(collectionName: string, entered: object, before: EntityBase): Promise<EntityBase> {
+    const changes = changedValues<Record<string, unknown>>({ ...entered }, { ...before });
+    delete changes['_id'];
+    if (isEmptyValue(changes)) return before;
+    const sent = { ...changes, _id: before._id };
+    // As a whole, a group would be made anew.
+    const isGroup = isGroupLike(fixCollectionName(collectionName));
+    const saved = await firstValueFrom(
+      isGroup ? this.broker.patch(collectionName, sent) : this.broker.upsert(collectionName, sent),
+    );
+    // What belongs to it, such as the store of a person, comes without being asked for only here.
+    const shown = Object.entries(changes).filter(([name]) => !name.includes('.'));
+    return { ...before, ...Object.fromEntries(shown), ...saved };
   }
 
   /** Answers what `save` does; null when the form was left. `save` also gets drafts, with their role. */

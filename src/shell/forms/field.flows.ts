@@ -8,6 +8,7 @@ import { ConfigService } from '@core/services/config.service';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { SessionService } from '@core/session/session.service';
 import { type FieldRequest, FieldDataService } from '@forms/app/field-data.service';
+import type { FormPage } from '@forms/engine/form-options';
 import { type FormField, ModelRegistry } from '@models';
 import type { User } from '@models/user.model';
 import { firstValueFrom } from 'rxjs';
@@ -84,7 +85,10 @@ export class FieldFlows {
   async createForField({ collectionName, customModel, createWith }: NewChoice): Promise<{ data: EntityBase } | undefined> {
     const name = ModelRegistry.getModelByCollectionName(collectionName ?? customModel?.name)?.collectionName;
     if (!name) return undefined;
-    const options = { collectionName: name, title: 'NEWITEM', height: 'medium' } as const;
+    // What the field has settled is not asked.
+    const slidesTransform = (pages: FormPage[]): FormPage[] =>
+      pages.map((page) => ({ ...page, items: page.items.filter((field) => !Object.hasOwn(createWith ?? {}, field.name)) }));
+    const options = { collectionName: name, title: 'NEWITEM', height: 'medium' as const, slidesTransform };
     const data = await this.formThenSave.saveRecord(name, { data: createWith, options });
     return data ? { data } : undefined;
   }

@@ -32,8 +32,7 @@ export class ElementLink {
   giveActions(): void {
     const { list } = this;
     const mayEdit = !!list.editable && !list.disableEdit && !list.readonly;
-    // Rules for what is saved hold in forms: a cell would pass them by.
-    const isEditable = mayEdit && !list.savesChanges;
+    const isEditable = mayEdit && !list.editsInFormOnly;
     Object.assign(this.element, {
       secondaryActions: list.records.actions,
       globalActions: list.bulk.actions,

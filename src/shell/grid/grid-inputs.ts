@@ -238,8 +238,8 @@ export abstract class GridInputs {
   @Input() deleteText?: string;
 
   // Before and after a record is written
-  /** Of an edited record only what was changed is sent, so that what others have changed meanwhile stays. Cells stay as they are. */
-  @Input() savesChanges?: boolean;
+  /** Rules for what is saved hold in the form: a cell would pass them by. */
+  @Input() editsInFormOnly?: boolean;
   @Input() getCustomCollectionName?: (action: string, data: Row) => string;
   @Input() createFn?: (data: Row, event: Event | undefined, grid: Row) => unknown;
   @Input() overrideCreateFn?: boolean;

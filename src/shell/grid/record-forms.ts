@@ -7,7 +7,7 @@ import { type CustomModel, customModelTitle } from '@design-system/cards/entries
 import { type EntityAction, buildActionButton } from '@design-system/foundation/helpers/actions';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { changedValues, deepCopy, getAtPath, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
+import { deepCopy, getAtPath, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { CalendarMove } from '@grid/state/grid-types';
 import { ModelRegistry } from '@models';
@@ -35,7 +35,7 @@ export interface RecordList extends GridSettings {
 
 export interface RecordServices {
   broker: Pick<BrokerService, 'delete' | 'patch' | 'upsert'>;
-  forms: Pick<FormThenSave, 'open'>;
+  forms: Pick<FormThenSave, 'open' | 'saveChanges'>;
   translate: Pick<TranslateService, 'get'>;
   utils: UtilsService;
 }
@@ -289,9 +289,12 @@ export class RecordForms {
     if (!this.list.autosave) return form;
     const _id = (form.data as Row)?._id ?? newObjectId();
     let isNew = isCreate;
+    let before = source ?? form.data;
     const autosaveCallback = async (data: Row): Promise<void> => {
-      const saved = await this.afterUpsert({ data: { ...data, _id } }, isNew, collection, atEnd, source ?? form.data);
-      if (saved) isNew = false;
+      const entered = deepCopy({ ...data, _id });
+      if (!(await this.afterUpsert({ data: { ...data, _id } }, isNew, collection, atEnd, before))) return;
+      isNew = false;
+      before = entered;
     };
     return { ...form, options: { ...form.options, autosave: true, autosaveCallback } };
   }
@@ -322,15 +325,10 @@ export class RecordForms {
     return saved;
   }
 
-  private async send(collection: string, data: Row, isCreate: boolean, stored: Row): Promise<Row> {
-    const { broker } = this.services;
-    if (isCreate || !this.list.savesChanges)
-      return firstValueFrom(broker.upsert<Row>(collection, data, undefined, false, isCreate));
-    const changes = changedValues(data, stored);
-    if (isEmptyValue(changes)) return stored;
-    const saved = await firstValueFrom(broker.patch<Row>(collection, { ...changes, _id: stored._id }));
-    // What belongs to it, such as the store of a person, comes without being asked for only here.
-    const shown = Object.entries(changes).filter(([name]) => !name.includes('.'));
-    return { ...stored, ...Object.fromEntries(shown), ...saved };
+  private send(collection: string, data: Row, isCreate: boolean, stored: Row): Promise<EntityBase> {
+    const { broker, forms } = this.services;
+    return isCreate
+      ? firstValueFrom(broker.upsert<Row>(collection, data, undefined, false, true))
+      : forms.saveChanges(collection, data, stored);
   }
 }

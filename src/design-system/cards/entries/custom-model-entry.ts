@@ -10,6 +10,8 @@ import { type AnyRecord, fallbackText, pictureOf, textOf } from './record-parts'
 interface ModelField {
   name: string;
   type?: string;
+  /** Of a text that is code or markup. */
+  language?: string;
 }
 
 export interface CustomModel {
@@ -38,6 +40,10 @@ export function getCustomModelValue(
   );
 }
 
+/** Their answers are addresses. */
+const FILES = ['photo', 'multiphotos', 'video', 'audio', 'signature', 'document'];
+const isReadable = ({ type = '', language }: ModelField): boolean => !FILES.includes(type) && !language;
+
 const fieldsAt = ({ appearance }: CustomModel, place: string): string[] => compactList([appearance?.[place]].flat());
 
 /** A dataset that names no field for it titles its rows by the first text, else by the first answer at all. */
@@ -45,7 +51,7 @@ export function customModelTitle(item: AnyRecord, model: CustomModel): string {
   const fields = model.formFields ?? [];
   const textsOf = (names: readonly string[]): string[] =>
     compactList(names.map((name) => getCustomModelValue(name, item, fields)));
-  const answered = fields.filter(({ name }) => ['string', 'number'].includes(typeof item[name]));
+  const answered = fields.filter((field) => isReadable(field) && ['string', 'number'].includes(typeof item[field.name]));
   const first = answered.find(({ type }) => type === 'text') ?? answered[0];
   return textsOf(fieldsAt(model, 'title')).join(' ') || textsOf(first ? [first.name] : []).join('');
 }

@@ -57,7 +57,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
 
   return {
     sorts: [{ colId: 'title', sort: 'asc' }],
-    savesChanges: true,
+    editsInFormOnly: true,
     allowDelete: false,
     secondaryActions: [
       { text: 'SAMLSETTINGS', icon: 'key', handler: setSignOn },

@@ -21,7 +21,7 @@ function settings(): AdminSettings {
 
   return {
     sorts: [{ colId: 'title', sort: 'asc' }],
-    savesChanges: true,
+    editsInFormOnly: true,
     secondaryActions: [
       { text: 'DESIGN', icon: 'form', handler: (dataset: Dataset) => utils.showFormCreatorCustomModel(dataset) },
     ],

@@ -142,7 +142,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
 
   return {
     treeParentFieldName: 'groups',
-    savesChanges: true,
+    editsInFormOnly: true,
     sorts: [{ colId: 'title', sort: 'asc' }],
     // The groups of courses and roles are kept where these are.
     filters: [[is('groups.0', 'exists', false), ...ofPeople]],

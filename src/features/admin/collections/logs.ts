@@ -21,7 +21,7 @@ export const permissionLists: AdminList = {
   createText: 'NEWPERMISSIONLIST',
   create: 'administrators',
   edit: 'administrators',
-  settings: () => ({ sorts: [{ colId: 'title', sort: 'asc' }], savesChanges: true }),
+  settings: () => ({ sorts: [{ colId: 'title', sort: 'asc' }], editsInFormOnly: true }),
 };
 
 /** All companies share them. */
@@ -33,7 +33,7 @@ export const permissions: AdminList = {
   createText: 'NEWPERMISSION',
   create: 'operator',
   edit: 'operator',
-  settings: () => ({ sorts: [{ colId: '_id', sort: 'asc' }], savesChanges: true }),
+  settings: () => ({ sorts: [{ colId: '_id', sort: 'asc' }], editsInFormOnly: true }),
 };
 
 export const apiKeys: AdminList = {

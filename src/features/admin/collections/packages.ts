@@ -82,7 +82,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
 
   return {
     sorts: [{ colId: 'title', sort: 'asc' }],
-    savesChanges: true,
+    editsInFormOnly: true,
     taggable: true,
     onCreate: create,
     secondaryActions: [

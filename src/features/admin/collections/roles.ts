@@ -35,7 +35,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
 
   return {
     sorts: [{ colId: 'title', sort: 'asc' }],
-    savesChanges: true,
+    editsInFormOnly: true,
     secondaryActions: [{ text: 'EDITUSERS', icon: 'users', isVisible: () => accounts.isAdmin(), handler: chooseUsers }],
     /** Lists and forms name people's roles by what the session knows. */
     afterUpsertFn: (saved: Role) => {

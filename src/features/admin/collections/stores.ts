@@ -43,7 +43,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     ...archiveActions(grid),
     sorts: [{ colId: 'title', sort: 'asc' }],
     taggable: true,
-    savesChanges: true,
+    editsInFormOnly: true,
     firstFields: ['title', 'address', 'type', 'clientid', 'contactname'],
 
     /** A store that begins to take calls takes all kinds of them. */

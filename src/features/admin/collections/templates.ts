@@ -29,7 +29,7 @@ export const courseCategories: AdminList = {
   createText: 'NEWCATEGORY',
   settings: () => ({
     sorts: [{ colId: 'order', sort: 'asc' }],
-    savesChanges: true,
+    editsInFormOnly: true,
     beforeCreateFn: (category: { icon?: string }) => ({ ...category, icon: category.icon || 'folder' }),
   }),
 };
@@ -57,7 +57,7 @@ export const formTemplates: AdminList = {
 
     return {
       sorts: byTitle,
-      savesChanges: true,
+      editsInFormOnly: true,
       beforeCreateFn: startOfTemplate(),
       secondaryActions: [{ text: 'DUPLICATE', icon: 'copy', handler: copy }],
     };
@@ -75,7 +75,7 @@ export const messageTemplates: AdminList = {
     const isAdmin = inject(AuthenticationService).isAdmin();
     return {
       sorts: byTitle,
-      savesChanges: true,
+      editsInFormOnly: true,
       beforeCreateFn: (template: { language?: string }) =>
         start(isAdmin ? { ...template, language: template.language || 'all' } : template),
     };

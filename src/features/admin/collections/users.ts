@@ -40,13 +40,18 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     sorts: [{ colId: 'firstName', sort: 'asc' }],
     firstFields: ['firstName', 'lastName', 'aclRoleRef', 'location', 'username'],
     taggable: true,
-    savesChanges: true,
+    editsInFormOnly: true,
 
-    /** A role is chosen in a field of its own. */
-    beforeUpsertFn: (person: Person): Person => {
+    /**
+     * The groups that he is a member of: who may read his record also belongs to those above them, or to former ones. A role is
+     * chosen in a field of its own.
+     */
+    beforeUpsertFn: async (person: Person): Promise<Person> => {
+      const where = { 'users.list': person._id };
+      const own = await firstValueFrom(broker.getAllQuery<EntityBase>('groups', { where, fields: ['_id'] }, null, true));
+      const r = own.map(({ _id }) => _id).filter((id) => !isRole(id));
       const { _acl } = person;
-      if (!_acl?.groups?.r) return person;
-      return { ...person, _acl: { ..._acl, groups: { ..._acl.groups, r: readersOf(person).filter((id) => !isRole(id)) } } };
+      return { ...person, _acl: { creator: null, ..._acl, groups: { w: [], ..._acl?.groups, r } } };
     },
 
     /** Groups and the role of somebody who is here already are changed by calls of their own. */
@@ -57,12 +62,15 @@ function settings(grid: () => AppGridComponent): AdminSettings {
 
     /** What is refused is told and stays as it was: the list shows what is stored. */
     afterUpsertFn: async (saved: Person, isCreate: boolean, { entered, source }: Edit) => {
-      const groups = readersOf(entered as Person);
-      const left = isCreate ? [] : readersOf(source as Person).filter((id) => !groups.includes(id));
+      const before = isCreate ? undefined : (source as Person);
+      const [groups, former] = [readersOf(entered as Person), readersOf(before)];
+      const left = former.filter((id) => !groups.includes(id));
+      const joined = groups.filter((id) => !former.includes(id));
       const { aclRoleRef } = entered as Person;
       if (left.length) await attempt(firstValueFrom(accounts.removeUsersFromGroups(left, [saved._id])));
-      if (groups.length) await attempt(firstValueFrom(accounts.addUsersToGroups(groups, [saved._id])));
-      if (aclRoleRef) await attempt(firstValueFrom(accounts.assignRole(aclRoleRef, [{ _id: saved._id }])));
+      if (joined.length) await attempt(firstValueFrom(accounts.addUsersToGroups(joined, [saved._id])));
+      if (aclRoleRef && aclRoleRef !== before?.aclRoleRef)
+        await attempt(firstValueFrom(accounts.assignRole(aclRoleRef, [{ _id: saved._id }])));
       // Some courses are for everybody with this role.
       if (isCreate) await attempt(firstValueFrom(courses.autoCreateCourse(saved)));
       return firstValueFrom(broker.getById('user', saved._id));

@@ -48,9 +48,10 @@ export class AppStore {
     if (failed.length) throw new NotSent([...new Set(failed.map((part) => part.title ?? ''))], failed[0].reason);
   }
 
-  /** Whether somebody else has stored it since. */
-  async hasChangedElsewhere({ _id, _lmt }: CustomApp): Promise<boolean> {
-    return !!_lmt && this.forms.hasMissionBeenModified('customapps', _id, _lmt);
+  /** As it is stored, where somebody else has changed it since. */
+  async changedElsewhere({ _id, _lmt }: CustomApp): Promise<CustomApp | null> {
+    const isOther = !!_lmt && (await this.forms.hasMissionBeenModified('customapps', _id, _lmt));
+    return isOther ? firstValueFrom(this.broker.getById<CustomApp>('customapps', _id, ['*'])) : null;
   }
 
   /** Answers the app as it is stored now. Without `before` it is a new one. */

@@ -10,6 +10,7 @@ import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { type DeviceFrame, deviceFrameList } from '@design-system/foundation/helpers/device-frames';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { mergeEdits } from '@design-system/foundation/helpers/merge-edits';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { renderQrCode } from '@design-system/foundation/helpers/qr-code';
@@ -27,6 +28,7 @@ import type { Tile } from '@models/tile.model';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import { AccountMenu } from '@shell/menus/account-menu';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { UnsavedWork } from '@shell/pages/unsaved-work';
 import { FEATURES } from '@shell/utils/feature';
 import { UtilsService } from '@shell/utils/utils.service';
 import {
@@ -167,10 +169,12 @@ export class AppCreatorPageComponent extends BasePage {
     loaderClass: 'absolute',
   }));
 
-  private readonly isDirty = signal(false);
-  private readonly saving = signal<Promise<boolean> | undefined>(undefined);
-  protected readonly canSave = computed(() => this.isDirty() && !this.saving());
-  private leaving?: Promise<void>;
+  private readonly unsaved = new UnsavedWork({
+    save: () => this.save(),
+    leave: () => this.leave(),
+    keep: () => this.keepWork(),
+  });
+  protected readonly canSave = this.unsaved.canSave;
   private mirror?: Mirror<LiveApp>;
   private scrollTop = 0;
   /** The steps that are being drawn, and what becomes of them. */
@@ -180,20 +184,16 @@ export class AppCreatorPageComponent extends BasePage {
   override ngOnInit(): void {
     super.ngOnInit();
     const app = this.app();
-    this.isDirty.set(app !== this.stored);
+    this.unsaved.isDirty.set(app !== this.stored);
     // Steps that are tried here open its pages.
     this.session.customAppInCreator = app as unknown as EntityBase;
     this.addSubscription(this.authentication.logout$, () => this.letGo());
-    this.authentication.beforeReload.add(this.keepWork);
-    addEventListener('beforeunload', this.onUnload);
     addEventListener('popstate', this.onWayBack);
   }
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
-    removeEventListener('beforeunload', this.onUnload);
     removeEventListener('popstate', this.onWayBack);
-    this.authentication.beforeReload.delete(this.keepWork);
     this.letGo();
   }
 
@@ -384,7 +384,7 @@ export class AppCreatorPageComponent extends BasePage {
 
   private change(app: CustomApp): void {
     this.app.set(app);
-    this.isDirty.set(true);
+    this.unsaved.isDirty.set(true);
     this.session.customAppInCreator = app as unknown as EntityBase;
     if (this.mirror) void this.updatePhone(app, this.mirror);
   }
@@ -408,13 +408,8 @@ export class AppCreatorPageComponent extends BasePage {
 
   // Saving and leaving
 
-  /** False when it is not saved; a second click waits for the first. */
   protected onSave(): Promise<boolean> {
-    const running = this.saving();
-    if (running) return running;
-    const saving = this.save().finally(() => this.saving.set(undefined));
-    this.saving.set(saving);
-    return saving;
+    return this.unsaved.save();
   }
 
   private async save(): Promise<boolean> {
@@ -430,16 +425,17 @@ export class AppCreatorPageComponent extends BasePage {
     }
     try {
       await this.store.sendPictures(app);
-      if (this.stored && (await this.store.hasChangedElsewhere(this.stored))) {
+      const theirs = this.stored && (await this.store.changedElsewhere(this.stored));
+      const { value, isClash } = theirs ? mergeEdits(this.stored ?? theirs, app, theirs) : { value: app, isClash: false };
+      if (isClash) {
         await this.dialog.whenFree();
         if (!(await this.dialog.confirm({ header: 'CAUTION', message: 'APPCHANGEDELSEWHERE' }))) return false;
       }
-      const saved = await this.store.save(app, this.stored);
+      const saved = await this.store.save(value, theirs ?? this.stored);
       this.stored = saved;
       const isSame = this.app() === app;
-      const { _lmt, _ect, _acl, _tenantRef } = saved;
-      this.app.set(isSame ? saved : ({ ...this.app(), _lmt, _ect, _acl, _tenantRef } as CustomApp));
-      this.isDirty.set(!isSame);
+      this.app.set(isSame ? saved : mergeEdits(app, this.app(), saved).value);
+      this.unsaved.isDirty.set(!isSame);
       this.session.customAppInCreator = this.app() as unknown as EntityBase;
     } catch (error) {
       await this.tellNotSaved(error);
@@ -463,38 +459,22 @@ export class AppCreatorPageComponent extends BasePage {
     await this.dialog.alert('NOTSAVED', message, 'rejected', 'danger');
   }
 
-  /** Called by the modal when somebody presses Escape or goes back. However often it is asked for, there is one question. */
+  /** Called by the modal when somebody presses Escape or goes back. */
   beforeDismiss(): Promise<void> {
-    return (this.leaving ??= this.askToLeave().finally(() => (this.leaving = undefined)));
+    return this.unsaved.askToLeave();
   }
 
-  private async askToLeave(): Promise<void> {
-    await this.saving();
-    if (this.isDirty()) {
-      const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM', cssClass: 'saves' });
-      // Who closes the question itself has not decided yet.
-      if (isWanted === null || (isWanted && !(await this.onSave()))) return;
-    }
+  private async leave(): Promise<void> {
     if (!this.stored) this.store.discard(this.app()).catch((error: unknown) => this.log.error('Forms of no app stay.', error));
     await this.closeModal(this.stored);
   }
 
-  private readonly onUnload = (event: BeforeUnloadEvent): void => {
-    if (this.isDirty() || this.drawnFlow) event.preventDefault();
-  };
-
   /** The session has ended, and nobody could be asked. */
-  private readonly keepWork = async (): Promise<void> => {
-    const flow = this.drawnFlow;
+  private async keepWork(): Promise<void> {
+    const flow = (this.drawing?.modal?.componentInstance as AppCreatorDrawflowComponent | undefined)?.flow;
     if (flow) this.drawing?.take(flow);
     this.drawing = undefined;
-    if (!this.isDirty()) return;
-    await this.drafts.keep(this.author, { app: this.app(), stored: this.stored });
-    this.isDirty.set(false);
-  };
-
-  private get drawnFlow(): unknown {
-    return (this.drawing?.modal?.componentInstance as AppCreatorDrawflowComponent | undefined)?.flow;
+    if (this.unsaved.isDirty()) await this.drafts.keep(this.author, { app: this.app(), stored: this.stored });
   }
 
   /** Out of what is open on top: a form, the steps, or the creator itself. */

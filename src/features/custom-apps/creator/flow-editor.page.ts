@@ -12,6 +12,7 @@ import { makeSortable } from '@design-system/foundation/helpers/sortable';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { UnsavedWork } from '@shell/pages/unsaved-work';
 import { findFirstFlowBlock } from '../flow-graph';
 import { isList } from '../tile-settings';
 import { AppForms } from './app-forms';
@@ -65,8 +66,16 @@ export class AppCreatorDrawflowComponent extends BasePage implements AfterViewIn
   protected readonly blocks = FLOW_BLOCKS;
   private readonly forms = this.injector.get(AppForms);
   private readonly editor = viewChild.required<ElementRef<ZuxDrawFlow>>('editor');
-  private isDirty = false;
-  private leaving?: Promise<void>;
+  private readonly unsaved = new UnsavedWork({
+    save: () => {
+      this.accepted = this.flow;
+      return Promise.resolve(true);
+    },
+    leave: () => this.closeModal(this.accepted),
+    // The creator takes what is drawn here.
+    keep: () => Promise.resolve(),
+  });
+  private accepted?: unknown;
   private isAsking = false;
   private dropping?: { destroy(): void };
 
@@ -102,7 +111,7 @@ export class AppCreatorDrawflowComponent extends BasePage implements AfterViewIn
 
   onFlowUpdated({ detail }: { detail: unknown }): void {
     this.flow = detail;
-    this.isDirty = true;
+    this.unsaved.isDirty.set(true);
   }
 
   /** What a block needs is asked at once. */
@@ -124,23 +133,15 @@ export class AppCreatorDrawflowComponent extends BasePage implements AfterViewIn
   }
 
   onSave(): Promise<void> {
-    return this.closeModal(this.isDirty ? this.flow : undefined);
+    return this.closeModal(this.unsaved.isDirty() ? this.flow : undefined);
   }
 
-  /** Whoever closes the question itself has not decided yet. */
   beforeDismiss(): Promise<void> {
-    return (this.leaving ??= this.askToLeave().finally(() => (this.leaving = undefined)));
+    return this.unsaved.askToLeave();
   }
 
   protected onToggleSize(): void {
     this.isFullscreen.update((isFullscreen) => !isFullscreen);
     this.modalElement?.classList.toggle('fullscreen', this.isFullscreen());
-  }
-
-  private async askToLeave(): Promise<void> {
-    if (!this.isDirty) return this.closeModal();
-    const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM', cssClass: 'saves' });
-    if (isWanted) await this.onSave();
-    else if (isWanted === false) await this.closeModal();
   }
 }

@@ -70,7 +70,7 @@ export class FormsViewComponent {
       forceSelect: true,
       showSearch: true,
       hideTags: true,
-      savesChanges: true,
+      editsInFormOnly: true,
       emptyState: 'custommodels',
       sorts: [{ colId: 'title', sort: 'asc' }],
       filters: [[is('type', 'eq', 'customform'), is('customAppRef', 'eq', customAppRef)]],

@@ -14,6 +14,7 @@ import { is } from '@models/filters';
 import type { Plan } from '@models/plan.model';
 import { BasePage } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { UnsavedWork } from '@shell/pages/unsaved-work';
 import { firstValueFrom } from 'rxjs';
 import { DefinitionStore } from '../definition-store';
 import { FormTranslations } from './form-translations';
@@ -62,10 +63,8 @@ export class CourseTranslatorPageComponent extends BasePage {
   private readonly translations = inject(FormTranslations);
   protected readonly work = signal<TranslatedCourse | undefined>(undefined);
   protected readonly title = computed(() => this.translate.polyglot(this.work()?.form.title ?? ''));
-  private readonly isDirty = signal(false);
-  private readonly saving = signal<Promise<boolean> | undefined>(undefined);
-  protected readonly canSave = computed(() => this.isDirty() && !this.saving() && !this.translations.isWorking());
-  private leaving?: Promise<void>;
+  private readonly unsaved = new UnsavedWork({ save: () => this.save(), leave: () => this.closeModal() });
+  protected readonly canSave = computed(() => this.unsaved.canSave() && !this.translations.isWorking());
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -78,7 +77,7 @@ export class CourseTranslatorPageComponent extends BasePage {
       if (!plan) throw new Error('There is no such course');
       const texts = await this.readTexts(plan, lessons);
       const work = new TranslatedCourse(plan, lessons, textsOf(texts), this.isTranslator, {
-        changed: () => this.isDirty.set(true),
+        changed: () => this.unsaved.isDirty.set(true),
         storeLanguages: (languages) => this.storeLanguages(languages),
       });
       this.translations.open(work);
@@ -118,11 +117,8 @@ export class CourseTranslatorPageComponent extends BasePage {
     );
   }
 
-  /** False when it is not saved. */
   protected onSave(): Promise<boolean> {
-    const saving = this.saving() ?? this.save().finally(() => this.saving.set(undefined));
-    this.saving.set(saving);
-    return saving;
+    return this.unsaved.save();
   }
 
   private async save(): Promise<boolean> {
@@ -134,7 +130,7 @@ export class CourseTranslatorPageComponent extends BasePage {
       // One after the other: what fails in the middle is saved the next time.
       for (const part of work.lessons) await this.saveLesson(part, sections);
       this.translations.saved();
-      this.isDirty.set(false);
+      this.unsaved.isDirty.set(false);
       const message = this.translate.get('SAVESUCCESSFUL', { type: this.translate.get('COURSE') });
       void this.dialog.toast({ message, position: 'top', duration: 2000, showBackdrop: false, closable: false });
       return true;
@@ -186,16 +182,7 @@ export class CourseTranslatorPageComponent extends BasePage {
   }
 
   protected onClose(): Promise<void> {
-    return (this.leaving ??= this.askToLeave().finally(() => (this.leaving = undefined)));
-  }
-
-  private async askToLeave(): Promise<void> {
-    await this.saving();
-    if (this.isDirty()) {
-      const isWanted = await this.dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM', cssClass: 'saves' });
-      if (isWanted === null || (isWanted && !(await this.onSave()))) return;
-    }
-    await this.closeModal();
+    return this.unsaved.askToLeave();
   }
 }
 
