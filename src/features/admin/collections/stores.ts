@@ -50,11 +50,17 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     beforeUpsertFn: (store: Store): Store =>
       runsQueues && !takesCalls(store) ? { ...store, activateVideoCall: true, activatePhoneCall: true } : store,
 
-    beforeSaveFn: ({ openingHours, ...entered }: Store, source?: Store) => ({
-      ...entered,
-      ...(source?._ect ? changedDays(openingHours, source.openingHours) : { openingHours }),
-      ...(runsQueues && !takesCalls(entered as Store) && { activateVideoCall: false, activatePhoneCall: false }),
-    }),
+    beforeSaveFn: ({ openingHours, ...entered }: Store, source?: Store) => {
+      const store: Partial<Store> = {
+        ...entered,
+        ...(source?._ect ? changedDays(openingHours, source.openingHours) : { openingHours }),
+      };
+      if (!runsQueues || takesCalls(entered as Store)) return store;
+      if (!source?._ect || takesCalls(source)) return { ...store, activateVideoCall: false, activatePhoneCall: false };
+      // Only the form had them.
+      const { activateVideoCall: _video, activatePhoneCall: _phone, ...others } = store;
+      return others;
+    },
 
     afterUpsertFn: async (saved: Store) =>
       runsQueues && (hasWaitlist(saved) || saved.waitlistUrl) ? ((await act.call(() => updateLink(saved))) ?? saved) : saved,
