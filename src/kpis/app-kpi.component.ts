@@ -30,13 +30,13 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/foundation/fields/zux-form-toggle';
-import { formatDate } from '@design-system/foundation/helpers/dates';
+import { formatDate, subtractFromDate } from '@design-system/foundation/helpers/dates';
 import '@design-system/widgets/overlays/zux-context-menu';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@forms/filters/zux-form-filter-date';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { type CardTab, levelsOf, periodOf, prepareCard, timeTabsOf } from './card-controls';
+import { type CardTab, levelOf, levelsOf, periodOf, prepareCard, timeTabsOf } from './card-controls';
 import { ChartService, type KpiConfig } from './chart.service';
 import { GivenUp } from './data/query-queue';
 import './elements/zux-kpi-container';
@@ -144,7 +144,7 @@ export class AppKpiComponent implements OnDestroy {
       selected,
       isCustom: tabs[selected]?.value === null,
       levels: hasControls && values ? levelsOf(values) : [],
-      level: values?.levelSlider,
+      level: values && levelOf(values),
       period: hasControls && values ? periodOf(values) : '',
       customDates: values?.customDates,
       grouping: values ? groupingOf(values) : undefined,
@@ -236,7 +236,7 @@ export class AppKpiComponent implements OnDestroy {
     if (isSeen && this.isStale) void this.refresh();
   }
 
-  protected onTimeTabSelected(index: number): void {
+  protected onTimeTabSelected(index: number, grouping?: DateGrouping): void {
     const { tabs } = this.view();
     const { kpiFormValues: values } = this.definition();
     const tab = tabs[index];
@@ -244,7 +244,7 @@ export class AppKpiComponent implements OnDestroy {
     const isOther = tab.value !== (values.groupBySlider ?? null);
     values.groupBySlider = tab.value;
     // The grouping was chosen for another time.
-    if (isOther) delete values.customDateGrouping;
+    if (isOther) values.customDateGrouping = grouping;
     if (tab.value === null) values.dates = this.ownDates();
     if (isOther) this.timeTabSelected.emit(tab);
     void this.refresh(true);
@@ -254,9 +254,10 @@ export class AppKpiComponent implements OnDestroy {
   protected onPeriod(): void {
     const { kpiFormValues: values } = this.definition();
     if (!values) return;
+    const grouping = groupingOf(values);
     values.customDates = dateRangeToFilter(values.dates) ?? values.dates;
     this.changes.update((count) => count + 1);
-    this.onTimeTabSelected(0);
+    this.onTimeTabSelected(0, grouping);
   }
 
   protected onSetDates(filter: DateFilter | null): void {
@@ -322,12 +323,20 @@ export class AppKpiComponent implements OnDestroy {
     if (Array.isArray(pressed)) return { keys: pressed.map(({ _id }) => _id) };
     const rows = pressed.rows ?? [pressed.row ?? (pressed as KpiDataRow)];
     const keys = await Promise.all(rows.map((row) => this.chartService.getPointKeys(this.definition(), row)));
-    return { keys: [...new Set(keys.flat())], name: this.nameOf(pressed) };
+    return {
+      keys: [...new Set(keys.flat())],
+      name: this.nameOf(
+        pressed,
+        rows.every(({ isPreviousYear }) => isPreviousYear),
+      ),
+    };
   }
 
-  private nameOf({ name, key, date }: Pressed): string | undefined {
-    const moment = key ?? date;
-    if (!(moment instanceof Date)) return name || moment;
+  /** What was counted a year ago stands where this year's would. */
+  private nameOf({ name, key, date }: Pressed, isPreviousYear: boolean): string | undefined {
+    const place = key ?? date;
+    if (!(place instanceof Date)) return name || place;
+    const moment = isPreviousYear ? subtractFromDate(place, 'year', 1) : place;
     return formatDate(moment, PATTERNS[this.view().grouping ?? 'day'] ?? 'L');
   }
 

@@ -5,6 +5,7 @@ import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { ChartDefinition, KpiFormValues, TimeTab } from './kpi-type';
 import { TIME_TABS, rangeOf } from './pipelines/date-buckets';
+import { isByDate } from './types/answers/mission-datas';
 
 export interface CardTab {
   title: string;
@@ -18,43 +19,44 @@ const SALES = 'SalesDatasKpi';
 export function hasTimeSlider({ showAs, kpiType = '', kpiFormValues, groupByDate }: ChartDefinition): boolean {
   if (!kpiFormValues || kpiFormValues.showTimeSlider === false || (kpiFormValues.showAs ?? showAs) === 'calendar') return false;
   if (kpiType.includes('Temporal') || kpiType === SALES) return true;
-  const isByDate = groupByDate || ['DATE', 'ZUVEXADATE'].includes(kpiFormValues.groupBy ?? '');
-  return kpiType === 'MissionDatasKpi' && isByDate;
+  return kpiType === 'MissionDatasKpi' && (groupByDate === true || isByDate(kpiFormValues));
 }
 
-/** Without a choice it is the year, or what somebody has chosen. */
+/** Without a choice it is what somebody has set, or the year. */
+const chosenTab = ({ groupBySlider, customDates }: KpiFormValues, kpiType?: string): TimeTab | null =>
+  groupBySlider ?? (customDates && kpiType !== SALES ? null : 'year');
+
 export function timeTabsOf(definition: ChartDefinition): { tabs: CardTab[]; selected: number } {
   const { kpiFormValues: values, kpiType } = definition;
   if (!values || !hasTimeSlider(definition)) return { tabs: [], selected: -1 };
   const hasOwn = Boolean(values.customDates) && kpiType !== SALES;
-  if (!hasOwn) values.groupBySlider ??= 'year';
   const tabs: CardTab[] = [
     ...(hasOwn ? [{ title: translateKey('CUSTOM'), value: null }] : []),
     ...(Object.keys(TIME_TABS) as TimeTab[]).map((value) => ({ title: translateKey(`TIMESLIDER${value.toUpperCase()}`), value })),
   ];
-  const selected = tabs.findIndex(({ value }) => value === (values.groupBySlider ?? null));
+  const selected = tabs.findIndex(({ value }) => value === chosenTab(values, kpiType));
   return { tabs, selected: selected < 0 ? tabs.length - 1 : selected };
 }
 
-/** The names of the levels that categories have; the form keeps the one that is shown. */
+/** The names of the levels that categories have. */
 export function levelsOf(values: KpiFormValues): string[] {
   if (values.groupBy !== 'LOCATIONTAGS' && values.groupBy !== 'HIERARCHY') return [];
   const groups = [values.tagGroup1, values.tagGroup2, values.tagGroup3, values.tagGroup4];
   const known = groups.findIndex((group) => !group);
-  const levels =
-    values.groupBy === 'HIERARCHY'
-      ? [1, 2, 3].map((level) => translateKey(`HIERARCHYLEVEL${level}`))
-      : groups.slice(0, known < 0 ? undefined : known).map((group) => translateStoredText(group?.title ?? ''));
-  values.levelSlider = Math.min(values.levelSlider || 1, levels.length);
-  return levels;
+  return values.groupBy === 'HIERARCHY'
+    ? [1, 2, 3].map((level) => translateKey(`HIERARCHYLEVEL${level}`))
+    : groups.slice(0, known < 0 ? undefined : known).map((group) => translateStoredText(group?.title ?? ''));
 }
 
-/** Before a card reads its figures. A fixed time needs no tab; the tabs write it themselves. */
+/** The one that is shown. */
+export const levelOf = (values: KpiFormValues): number => Math.min(values.levelSlider || 1, levelsOf(values).length);
+
+/** Before a card reads its figures: the form keeps what is shown. A fixed time needs no tab; the tabs write it themselves. */
 export function prepareCard(definition: ChartDefinition): void {
   const { kpiFormValues: values, kpiType } = definition;
   if (!values) return;
-  timeTabsOf(definition);
-  levelsOf(values);
+  if (hasTimeSlider(definition)) values.groupBySlider = chosenTab(values, kpiType);
+  if (levelsOf(values).length) values.levelSlider = levelOf(values);
   const { mode, startDate, endDate, amount, timescale } = values.dates ?? {};
   const isWhole = mode === 'dynamic' ? amount && timescale : startDate && endDate;
   if (isWhole && !hasTimeSlider(definition) && kpiType !== SALES) delete values.groupBySlider;

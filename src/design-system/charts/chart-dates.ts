@@ -1,5 +1,6 @@
 /** How the axis of time is written and parted. */
-import { formatDate, startOfUnit } from '../foundation/helpers/dates';
+import { addToDate, formatDate, startOfUnit } from '../foundation/helpers/dates';
+import type { TimeUnit } from './chart-options';
 
 /** The codes of stored formats, as the client's own patterns. */
 const CODES: Record<string, string> = {
@@ -41,16 +42,41 @@ export function asUTC(date: Date): number {
 const DAY = 86_400_000;
 /** In days: there the weeks are written, each where it begins for the reader. */
 const IN_WEEKS = { atLeast: 14, atMost: 100 };
+/** Below a chart there is no room for more. */
+const MOST_PLACES = 13;
+
+interface Written {
+  first: number;
+  last: number;
+  /** What a point stands for, and the moment of one of them. */
+  unit?: TimeUnit;
+  point?: number;
+}
 
 /** Where an axis of time is written; nothing where its usual places are as good. */
-export function weeksBetween(first: number, last: number, useUTC = false): number[] | undefined {
+export function writtenPlaces({ first, last, unit, point = first }: Written, useUTC = false): number[] | undefined {
   const days = (last - first) / DAY;
-  if (!(days >= IN_WEEKS.atLeast && days <= IN_WEEKS.atMost)) return undefined;
-  const begin = startOfUnit(new Date(useUTC ? localOf(first) : first), 'week');
-  if (!begin) return undefined;
-  const weeks: number[] = [];
-  for (const date = new Date(begin); weeks.length <= days / 7 + 1; date.setDate(date.getDate() + 7)) {
-    weeks.push(useUTC ? asUTC(date) : date.getTime());
-  }
-  return weeks.filter((week) => week >= first && week <= last);
+  const level = levelOf(days, unit);
+  if (!level) return undefined;
+  const clockAt = (moment: number): Date => new Date(useUTC ? localOf(moment) : moment);
+  // Points are written where they stand, and greater times where they begin.
+  const start = level === unit ? clockAt(point) : (startOfUnit(clockAt(first), level) ?? clockAt(first));
+  const at = (steps: number): number => {
+    const date = addToDate(start, level, steps);
+    return useUTC ? asUTC(date) : date.getTime();
+  };
+  let steps = 0;
+  while (level === unit && at(steps - 1) >= first) steps--;
+  const places: number[] = [];
+  for (; at(steps) <= last; steps++) places.push(at(steps));
+  const each = Math.ceil(places.length / MOST_PLACES);
+  return places.filter((place, index) => place >= first && index % each === 0);
+}
+
+function levelOf(days: number, unit?: TimeUnit): TimeUnit | undefined {
+  if (unit && unit !== 'hour' && unit !== 'day') return unit;
+  if (days >= IN_WEEKS.atLeast && days <= IN_WEEKS.atMost) return 'week';
+  if (!unit || !Number.isFinite(days)) return undefined;
+  if (days > IN_WEEKS.atMost) return 'month';
+  return unit === 'hour' && days > 2 ? 'day' : unit;
 }

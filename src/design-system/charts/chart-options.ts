@@ -7,6 +7,8 @@ export type ChartType =
   | ('line' | 'spline' | 'area' | 'areaspline' | 'column' | 'bar' | 'scatter' | 'heatmap')
   | ('pie' | 'doughnut' | 'radar' | 'treemap' | 'wordcloud');
 
+export type TimeUnit = 'hour' | 'day' | 'week' | 'month' | 'year';
+
 export interface ChartPoint {
   /** A moment in milliseconds on a time axis; else a number, or the place of a category. */
   x?: number;
@@ -67,6 +69,8 @@ export interface ChartAxis {
   max?: number;
   /** From one label to the next; on a time axis in milliseconds, where 30 days mean a month and 360 days a year. */
   tickInterval?: number | null;
+  /** The time for which a point stands: below points, and nowhere between them, is their time written. */
+  unit?: TimeUnit;
   title?: { text?: string };
   /** `format` is "{value:%e %b}", with the codes for parts of a date. */
   labels?: { enabled?: boolean; format?: string; formatter?: (value: number | string) => string };

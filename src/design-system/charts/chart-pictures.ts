@@ -19,8 +19,9 @@ export async function chartPicture(
   height: number,
   frame = '#ccc',
 ): Promise<string> {
-  const chart = drawAway(width, Math.max(height - HEAD, 1));
-  chart.setOption(toECharts(options, false));
+  const place = { width, height: Math.max(height - HEAD, 1) };
+  const chart = drawAway(place.width, place.height);
+  chart.setOption(toECharts(options, place));
   const drawing = typeOf(options) === 'wordcloud' ? await allWords(chart) : chart.renderToSVGString();
   chart.dispose();
   const titleAt = ['pie', 'doughnut'].includes(typeOf(options)) ? HEAD : 20;

@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { mount } from '../testing/mount';
-import { asUTC, weeksBetween, writeDate } from './chart-dates';
-import type { ChartOptions } from './chart-options';
+import { asUTC, writeDate, writtenPlaces } from './chart-dates';
+import type { ChartOptions, TimeUnit } from './chart-options';
 import { chartCsv, chartTable } from './chart-table';
 import { labelled } from './to-echarts';
 import './zux-chart';
@@ -50,11 +50,24 @@ describe('charts', () => {
 
   it('write weeks where they begin, and leave other spans to the axis', () => {
     const [first, last] = [new Date(2026, 10, 24), new Date(2026, 11, 23)];
+    const weeksBetween = (from: number, to: number, isUTC = false) => writtenPlaces({ first: from, last: to }, isUTC);
     const days = weeksBetween(first.getTime(), last.getTime())!.map((moment) => new Date(moment));
     expect(days).toHaveLength(4);
     expect(new Set(days.map((date) => `${date.getDay()} ${date.getHours()}`)).size).toBe(1);
     expect(weeksBetween(asUTC(first), asUTC(last), true)).toEqual(days.map(asUTC));
     expect(weeksBetween(first.getTime(), new Date(2027, 5, 1).getTime())).toBeUndefined();
+  });
+
+  it('write the time of points where they stand, and of many where a greater time begins', () => {
+    const written = (unit: TimeUnit, from: Date, to: Date, format: string): string =>
+      writtenPlaces({ first: asUTC(from), last: asUTC(to), unit }, true)!
+        .map((moment) => writeDate(format, moment, true))
+        .join(' ');
+    expect(written('month', new Date(2026, 9, 1), new Date(2026, 11, 1), '%m/%y')).toBe('10/26 11/26 12/26');
+    expect(written('year', new Date(2023, 0, 1), new Date(2026, 0, 1), '%Y')).toBe('2023 2024 2025 2026');
+    expect(written('day', new Date(2026, 9, 5), new Date(2027, 1, 20), '%e/%m')).toMatch(
+      /^1\/10 1\/11 .* 1\/02$|^1\/11 1\/12 1\/01 1\/02$/,
+    );
   });
 
   it('know the share of a point in its stack', () => {

@@ -2,7 +2,7 @@
 import type { EChartsCoreOption } from 'echarts/core';
 import { standardLanguageTag } from '../foundation/helpers/locales';
 import { currentLanguageCode } from '../foundation/helpers/texts';
-import { weeksBetween, writeDate } from './chart-dates';
+import { writeDate, writtenPlaces } from './chart-dates';
 import {
   type ChartAxis,
   type ChartDatum,
@@ -36,19 +36,29 @@ const LINES: Partial<Record<ChartType, Record_>> = {
 };
 const DAY = 86_400_000;
 const VALUE_WIDTH = 56;
-/** Beside bars a name is cut at its end, or it would lose its beginning at the edge. */
-const LONG_NAMES = { width: 200, overflow: 'truncate' };
+/** So many categories have their names, all of them. Of more, those that find room. */
+const MOST_NAMES = 25;
+const LETTER = 6.5;
+/** What stands at the edges of a chart, beside its figures. */
+const EDGES = 64;
 
 export const typeOf = ({ chart }: ChartOptions, series?: ChartSeries): ChartType => series?.type ?? chart?.type ?? 'column';
 
 /** Whether all of it is lines: these have no parts that a finger could hit. */
 export const isOfLines = (options: ChartOptions): boolean => options.series.every((series) => typeOf(options, series) in LINES);
 
-/** With `valuesAtEnd` the values of bars stand below each other, at the end of the chart. */
-export function toECharts(options: ChartOptions, isAnimated: boolean, valuesAtEnd = false): EChartsCoreOption {
+export interface Drawing {
+  width: number;
+  height: number;
+  isAnimated?: boolean;
+  /** The values of bars stand below each other, at the end of the chart. */
+  valuesAtEnd?: boolean;
+}
+
+export function toECharts(options: ChartOptions, { width, height, isAnimated, valuesAtEnd }: Drawing): EChartsCoreOption {
   const type = typeOf(options);
   const common = {
-    animation: isAnimated && options.plotOptions?.series?.animation !== false,
+    animation: isAnimated === true && options.plotOptions?.series?.animation !== false,
     animationDuration: 400,
     color: options.colors ?? PALETTE.map((name) => `var(--${name})`),
     textStyle: TEXT,
@@ -75,6 +85,8 @@ export function toECharts(options: ChartOptions, isAnimated: boolean, valuesAtEn
   if (type === 'radar') return { ...common, ...radar(options) };
   const isUpright = type !== 'bar';
   const [x, y] = [axisOf(options, options.xAxis ?? {}, false), axisOf(options, options.yAxis ?? {}, true)];
+  const names = isUpright ? namesBelow(options.xAxis, width - EDGES) : namesBeside(options.xAxis, height - EDGES);
+  const named = { ...x, axisLabel: { ...(x['axisLabel'] as object), ...names } };
   const hasLegend = options.legend?.enabled === true;
   const isLegendBelow = options.legend?.verticalAlign === 'bottom';
   return {
@@ -88,14 +100,65 @@ export function toECharts(options: ChartOptions, isAnimated: boolean, valuesAtEn
       // The names of axes need room, too.
       outerBoundsContain: options.xAxis?.title?.text || options.yAxis?.title?.text ? 'all' : 'axisLabel',
     },
-    xAxis: isUpright ? x : y,
-    yAxis: isUpright ? y : { ...x, inverse: true, axisLabel: { ...(x['axisLabel'] as object), ...LONG_NAMES } },
+    xAxis: isUpright ? named : y,
+    yAxis: isUpright ? y : { ...named, inverse: true },
     ...(type === 'heatmap' && { visualMap: colours(options) }),
     series: options.series.map((series, index) => ({
       ...cartesian(options, series, index),
-      labelLayout: type === 'bar' && valuesAtEnd ? { x: '100%', align: 'right' } : { hideOverlap: true },
+      labelLayout:
+        type === 'bar' && valuesAtEnd
+          ? { x: '100%', align: 'right' }
+          : isStackOfBars(options)
+            ? withinPart(options)
+            : { hideOverlap: true },
     })),
   };
+}
+
+const isStackOfBars = (options: ChartOptions): boolean =>
+  Boolean(options.plotOptions?.series?.stacking) && ['column', 'bar'].includes(typeOf(options));
+
+/** Names below columns break between their words; where these are too long for that, all names are slanted. */
+function namesBelow({ categories = [] }: ChartAxis = {}, width: number): Record_ {
+  if (!categories.length || categories.length > MOST_NAMES || categories.includes('')) return {};
+  const room = width / categories.length - 8;
+  const longest = (texts: string[]): number => LETTER * Math.max(...texts.map((text) => text.length));
+  const isUpright = longest(categories.flatMap((name) => name.split(/\s+/))) <= room && longest(categories) <= 3 * room;
+  const look = isUpright ? { width: room, overflow: 'break' } : { rotate: 40, width: 110, overflow: 'truncate' };
+  return { interval: 0, hideOverlap: false, ...look };
+}
+
+/** Names beside bars are cut at their ends, or they would lose their beginnings at the edge. */
+function namesBeside({ categories = [] }: ChartAxis = {}, height: number): Record_ {
+  const look = { width: 200, overflow: 'truncate' };
+  if (!categories.length || categories.length > MOST_NAMES) return look;
+  const fontSize = Math.max(8, Math.min(TEXT.fontSize, Math.floor(height / categories.length) - 1));
+  return { ...look, interval: 0, hideOverlap: false, fontSize };
+}
+
+interface LabelPlace {
+  seriesIndex: number;
+  dataIndex?: number;
+  rect: { width: number; height: number };
+  labelRect: { width: number; height: number };
+}
+
+/** A part that is smaller than its figure has none, or it would stand on those of its neighbours. */
+const withinPart =
+  (options: ChartOptions) =>
+  ({ rect, labelRect, seriesIndex, dataIndex = 0 }: LabelPlace): object => {
+    const isTooSmall = typeOf(options) === 'bar' ? rect.width < labelRect.width : rect.height < labelRect.height;
+    return isTooSmall && !isSmallAndAlone(options, options.series[seriesIndex], dataIndex)
+      ? { fontSize: 0 }
+      : { hideOverlap: true };
+  };
+
+/** The only part of its stack, and so small that its figure stands beside it. */
+function isSmallAndAlone(options: ChartOptions, series: ChartSeries, index: number): boolean {
+  const value = valueOf(series.data[index]) ?? 0;
+  if (options.plotOptions?.series?.stacking === 'percent' || totalAt(options, series, index) !== value) return false;
+  const most = options.yAxis?.max ?? Math.max(...options.series.flatMap(({ data }) => data.map((datum) => valueOf(datum) ?? 0)));
+  return value < 0.15 * most || !most;
 }
 
 /** A point with all that a formatter or a listener may want to know. */
@@ -202,10 +265,12 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
     if (type === 'heatmap') place.push(point.value ?? 0);
     const own = point.color ?? (series.colorByPoint ? `var(--${PALETTE[at % PALETTE.length]})` : undefined);
     // Upon a colour of its own its value is written in another one, too.
-    const label = { color: readableOn(own) };
+    const isBeside = isBar && Boolean(stacking) && isSmallAndAlone(options, series, at);
+    const label = isBeside ? { color: readableOn(), position: isSwapped ? 'right' : 'top' } : { color: readableOn(own) };
     return {
       value: isSwapped ? place.reverse() : place,
-      ...(own && { itemStyle: { color: own }, ...(isBar && stacking && { label }) }),
+      ...(own && { itemStyle: { color: own } }),
+      ...(isBar && stacking && (own || isBeside) && { label }),
     };
   });
   const isLine = type in LINES;
@@ -246,7 +311,9 @@ function axisOf({ useUTC, plotOptions, series }: ChartOptions, axis: ChartAxis, 
   const write =
     labels.formatter ?? (type === 'time' ? (value: number | string) => dateLabel(axis, Number(value), useUTC) : undefined);
   const moments = type === 'time' ? series.flatMap(({ data }) => data.map((datum, at) => pointOf(datum, at).x ?? NaN)) : [];
-  const weeks = moments.length ? weeksBetween(Math.min(...moments), Math.max(...moments), useUTC) : undefined;
+  const [first, last] = [Math.min(...moments), Math.max(...moments)];
+  const span = { first: axis.min ?? first, last: axis.max ?? last, point: first, unit: axis.unit };
+  const places = moments.length ? writtenPlaces(span, useUTC) : undefined;
   const isPercent = isValue && plotOptions?.series?.stacking === 'percent';
   const max = axis.max ?? (isPercent ? 100 : undefined);
   return {
@@ -268,7 +335,7 @@ function axisOf({ useUTC, plotOptions, series }: ChartOptions, axis: ChartAxis, 
       ...TEXT,
       show: labels.enabled !== false,
       hideOverlap: true,
-      ...(weeks && { customValues: weeks }),
+      ...(places && { customValues: places }),
       // Where only some have a name, all of these are written.
       ...(type === 'category' && categories?.includes('') && { interval: 0 }),
       ...(write ? { formatter: (value: number | string) => plain(write(value)) } : {}),

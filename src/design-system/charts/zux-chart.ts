@@ -90,6 +90,8 @@ export class ZuxChartComponent extends ZuxElement {
   async refreshLayout(): Promise<void> {
     try {
       this.chart?.resize();
+      // Names of categories are written as their room allows.
+      if (this.config.xAxis?.categories?.length) this.draw();
     } catch {
       // It keeps the size that it had.
     }
@@ -194,9 +196,15 @@ export class ZuxChartComponent extends ZuxElement {
       this.listen(this.chart);
       if (!this.disableResize) this.resizeObserver = observeResize(container, () => this.onChartResize());
     }
-    this.chart.setOption(toECharts(this.config, isFirst && !animationsDisabled(), this.classList.contains('feed-chart')), {
-      notMerge: true,
-    });
+    this.draw(isFirst && !animationsDisabled());
+  }
+
+  private draw(isAnimated = false): void {
+    const { chart, config } = this;
+    if (!chart) return;
+    const place = { width: chart.getWidth(), height: chart.getHeight() };
+    const valuesAtEnd = this.classList.contains('feed-chart');
+    chart.setOption(toECharts(config, { ...place, isAnimated, valuesAtEnd }), { notMerge: true });
   }
 
   private release(round = this.round + 1): void {

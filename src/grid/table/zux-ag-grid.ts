@@ -102,6 +102,8 @@ export class ZuxAgGridComponent extends ZuxElement {
   private columns: TableColumn[] = [];
   private table?: GridApi<TableRow>;
   private rows: TableRow[] = [];
+  /** Below the rows. */
+  private totals: TableRow[] = [];
   private cells!: CellHost;
   /** The filters in the heads of columns let them through. */
   private passing: readonly GridItem[] = [];
@@ -255,6 +257,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     this.table = createTable<TableRow>(this.container, {
       columnDefs: this.definitions,
       rowData: this.rows,
+      pinnedBottomRowData: this.totals,
       getRowId: ({ data }) => data.id,
       rowClassRules: {
         group: ({ data }) => !!data && isGroup(data),
@@ -464,8 +467,8 @@ export class ZuxAgGridComponent extends ZuxElement {
     const own = this.isComplete || this.needsAll ? sorts : [];
     this.rows = flatRows(passing, columns, { sorts: own, groups, figures, opened, branches });
     table?.setGridOption('rowData', this.rows);
-    const total = this.hasTotal ? [totalRow([...passing], columns, { figures })] : [];
-    table?.setGridOption('pinnedBottomRowData', total);
+    this.totals = this.hasTotal ? [totalRow([...passing], columns, { figures })] : [];
+    table?.setGridOption('pinnedBottomRowData', this.totals);
     // The same group may hold other records now.
     if (groups.length || branches) table?.redrawRows();
   }

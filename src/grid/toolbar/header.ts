@@ -97,7 +97,7 @@ function renderToolbar(grid: ZuxGridComponent): unknown {
       ${isWeb && !grid.heading && grid.displayType !== 'card-grid' ? renderTotalNumber(grid) : nothing}
       ${isWeb ? renderRefresh(grid) : nothing} ${hasChooser ? renderFieldChooser(grid) : nothing}
       ${!isWeb || isFull ? [renderCardSizes(grid), renderDisplayMode(grid)] : nothing}
-      ${!isWeb || isFull ? renderCustomViews(grid) : nothing} ${isFull ? renderExports(grid) : nothing} ${actions}
+      ${!isWeb || isFull ? renderCustomViews(grid) : nothing} ${isAutoComplete ? nothing : renderExports(grid)} ${actions}
       <slot name="search-buttons"></slot>
       ${renderFileIcons(grid, isWeb)}
       ${grid.canExpand ? renderTool({ icon: 'maximize-web', label: 'EXPANDLIST', action: () => grid.emit('gridExpanded') }) : nothing}

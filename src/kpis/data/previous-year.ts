@@ -6,10 +6,14 @@ import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 export function asPreviousYear(rows: readonly KpiDataRow[], { title = '', groupByDate }: ChartDefinition): KpiDataRow[] {
   const named = (text: string): string => `${translateStoredText(translateKey(text))} N-1`;
   return rows.map((row) => {
-    const { _id } = row;
+    const { _id, serie } = row;
     const isParted = typeof _id === 'object' && _id !== null && 'title' in _id;
     if (isParted) return { ...row, isPreviousYear: true, _id: { title: named(_id.title ?? ''), date: yearLater(_id.date) } };
-    return { ...row, isPreviousYear: true, ...(groupByDate && { _id: { title: named(title), date: yearLater(_id as string) } }) };
+    return {
+      ...row,
+      isPreviousYear: true,
+      ...(groupByDate && { _id: { title: named(serie ?? title), date: yearLater(_id as string) }, serie: undefined }),
+    };
   });
 }
 

@@ -59,7 +59,7 @@ export function timeAxis(definition: ChartDefinition, moments: readonly number[]
   const grouping = groupingOfDefinition(definition);
   const slider = `slider-${definition.kpiFormValues?.groupBySlider ?? ''}`;
   const format = getDateTimeFormat(grouping, slider);
-  const axis: ChartAxis = { type: 'datetime', labels: { format } };
+  const axis: ChartAxis = { type: 'datetime', labels: { format }, ...(grouping && { unit: grouping }) };
   const tickInterval = getDateTimeIntervalByGroupingDate(grouping, slider);
   const [first, last] = spanOf(definition);
   if (grouping && !first && moments.length) {
@@ -80,7 +80,8 @@ function spanOf({ kpiFormValues, timescale, endDate }: ChartDefinition): (Date |
   const preset = timescale ? dateRangeFromPreset(timescale, endDate) : undefined;
   const { startDate, endDate: end } = kpiFormValues ? getDates(kpiFormValues) : { startDate: preset?.[0], endDate: preset?.[1] };
   const now = new Date();
-  const last = end ? new Date(end) : now;
+  // It ends before this moment.
+  const last = end ? new Date(new Date(end).getTime() - 1) : now;
   return [startDate ? new Date(startDate) : undefined, last > now && startDate ? now : last];
 }
 
@@ -97,7 +98,11 @@ export function withMissingBuckets(definition: ChartDefinition, rows: readonly K
     return date ? startOfBucket(date, grouping).getTime() : NaN;
   };
   const moments = rows.map(dateOf);
-  const [first, last] = [Math.min(...moments), Math.max(...moments)];
+  const [first, latest] = [Math.min(...moments), Math.max(...moments)];
+  const isAddedUp = definition.kpiFormValues?.['showCumulate'] === true;
+  const today = startOfBucket(spanOf(definition)[1] ?? new Date(), grouping).getTime();
+  // A sum stands until the time ends for which it was asked, and this year's not beyond today.
+  const last = isAddedUp ? Math.max(latest, today) : latest;
   if (!Number.isFinite(first) || last === first) return rows;
   const series = new Map<string, Map<number, KpiDataRow>>();
   for (const [index, row] of rows.entries()) {
@@ -106,11 +111,11 @@ export function withMissingBuckets(definition: ChartDefinition, rows: readonly K
     series.set(name, known.set(moments[index], row));
   }
   const isAverage = definition.legendValue === 'avg';
-  const isAddedUp = definition.kpiFormValues?.['showCumulate'] === true;
   return [...series.values()].flatMap((known) => {
     const filled: KpiDataRow[] = [];
     const [any] = known.values();
-    for (let date = new Date(first); date.getTime() <= last; date = nextBucket(date, grouping)) {
+    const end = any.isPreviousYear ? latest : Math.min(last, Math.max(today, ...known.keys()));
+    for (let date = new Date(first); date.getTime() <= end; date = nextBucket(date, grouping)) {
       const { _id, serie, color } = any;
       const isParted = typeof _id === 'object' && _id !== null && 'title' in _id;
       const value = isAverage ? null : isAddedUp ? (filled.at(-1)?.value ?? 0) : 0;

@@ -42,12 +42,18 @@ export const OTHERS = 'OTHER1';
 
 /**
  * Counts the records by their `status` within their category, as { _id: category, serie: status, value, keys }. Without a
- * category the status itself is the key. With `averaged` the value is the average of that expression.
+ * category the status itself is the key. With a `figure` the value is what that expression comes to, by the `accumulator`.
  */
-export function groupedByCategory(values: KpiFormValues, status: unknown = '$status', averaged?: unknown): PipelineStage[] {
+export function groupedByCategory(
+  values: KpiFormValues,
+  status: unknown = '$status',
+  figure?: unknown,
+  accumulator = 'avg',
+): PipelineStage[] {
   const category = categoryOf(values);
-  const sums = averaged === undefined ? { value: { $sum: 1 } } : { total: { $sum: averaged }, count: { $sum: 1 } };
-  const value = averaged === undefined ? 1 : { $divide: ['$total', '$count'] };
+  const sums = figure === undefined ? { value: { $sum: 1 } } : { total: { $sum: figure }, count: { $sum: 1 } };
+  const ofFigure = { sum: '$total', count: '$count' }[accumulator] ?? { $divide: ['$total', '$count'] };
+  const value = figure === undefined ? 1 : ofFigure;
   const byName = { $sort: { _id: 1 } };
   if (!category) {
     return [{ $group: { _id: status, ...sums, keys: { $addToSet: '$_id' } } }, { $project: { value, keys: 1 } }, byName];

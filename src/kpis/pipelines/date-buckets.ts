@@ -43,10 +43,20 @@ export const groupingOf = (values: KpiFormValues): DateGrouping =>
 export const getDateFormat = (grouping?: string | null): string =>
   Object.hasOwn(FORMATS, grouping ?? '') ? FORMATS[grouping as DateGrouping] : FORMATS.day;
 
-/** The bucket of a date field, by the clock of the reader; `elseField` is that of records without it. */
-export const dateBucket = (field: string, grouping?: string | null, elseField?: string) => ({
+export interface DatedBy {
+  dateField: string;
+  /** The date of records without the other one. */
+  elseField?: string;
+}
+
+/** The moment of a record, as an expression. */
+export const momentOf = ({ dateField, elseField }: DatedBy): unknown =>
+  elseField ? { $ifNull: [`$${dateField}`, `$${elseField}`] } : `$${dateField}`;
+
+/** The bucket of a date field, by the clock of the reader. */
+export const dateBucket = (by: string | DatedBy, grouping?: string | null) => ({
   $dateToString: {
-    date: elseField ? { $ifNull: [`$${field}`, `$${elseField}`] } : `$${field}`,
+    date: typeof by === 'string' ? `$${by}` : momentOf(by),
     format: getDateFormat(grouping),
     timezone: currentTimeZone(),
   },

@@ -3,13 +3,13 @@ import { is } from '@models/filters';
 import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { withDates } from '../../pipelines/conditions';
 import { dateBucket, getDates, groupingOf } from '../../pipelines/date-buckets';
+import { RECORD_DATES } from '../../pipelines/record-dates';
 import { BaseKpi } from '../base-kpi';
 import { UNANSWERED, answerRows, isNumber } from './answer-rows';
 import { type Chosen, firstFieldOf } from './asked';
 
 const chosenIn = (values: KpiFormValues) => values['datasetfields'] as Chosen | undefined;
-/** Records that somebody has written or imported have no date of their own. */
-const DATES = { dateField: 'date', elseField: '_ect' };
+const DATES = RECORD_DATES.custommodelinstances;
 
 /** One column of a dataset: how often each value occurs, or what its numbers come to over time. */
 export class DatasetKpi extends BaseKpi {
@@ -61,7 +61,7 @@ export class DatasetKpi extends BaseKpi {
     if (values['groupByDate'] !== true) {
       return [{ $group: { _id: { $ifNull: [answer, UNANSWERED] }, ...sums } }, { $addFields: { serie: name } }];
     }
-    const date = dateBucket(DATES.dateField, groupingOf(values), DATES.elseField);
+    const date = dateBucket(DATES, groupingOf(values));
     return [{ $group: { _id: { date, title: isFigure || isCounted ? name : answer }, ...sums } }];
   }
 

@@ -4,6 +4,7 @@ import type { ChartDefinition, KpiAggregate, KpiFormValues, KpiMapTransform } fr
 import { groupedByCategory } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
 import { dateBucket, groupingOf } from '../../pipelines/date-buckets';
+import { RECORD_DATES } from '../../pipelines/record-dates';
 import { BaseKpi } from '../base-kpi';
 import { UNANSWERED, answerRows, isNumber } from './answer-rows';
 import { type Asked, answerPath, askedIn } from './asked';
@@ -12,8 +13,14 @@ const BY_DATE = ['DATE', 'ZUVEXADATE'];
 const BY_STORE = ['LOCATIONTYPE', 'LOCATIONTAGS', 'HIERARCHY', ...BY_DATE];
 const FREE_TEXTS: (string | undefined)[] = [FormFieldType.text, FormFieldType.textarea];
 
-const isByDate = ({ groupBy, groupByDate }: KpiFormValues): boolean =>
-  BY_DATE.includes(groupBy ?? '') || (!groupBy && groupByDate === true);
+const isAll = (groupBy?: string | null): boolean => !groupBy || groupBy === 'GLOBAL' || groupBy === 'CAMPAIGN';
+
+/** Over time, or by what the answers or their stores are. Scores have no answers to be parted by. */
+export function isByDate(values: KpiFormValues): boolean {
+  const { groupBy, groupByDate } = values;
+  if (BY_DATE.includes(groupBy ?? '')) return true;
+  return askedIn(values).score ? isAll(groupBy) : !groupBy && groupByDate === true;
+}
 
 /** What people have answered to one question, or how they have scored. */
 export class MissionDatasKpi extends BaseKpi {
@@ -21,8 +28,7 @@ export class MissionDatasKpi extends BaseKpi {
     const { field, score } = askedIn(values);
     const { chartType, groupBy } = values;
     super.getChartDefinition(values, definition);
-    const byScore = Boolean(score) && (!groupBy || groupBy === 'GLOBAL' || groupBy === 'CAMPAIGN');
-    const groupByDate = isByDate(values) || byScore;
+    const groupByDate = isByDate(values);
     const isText = !chartType && FREE_TEXTS.includes(field?.type) && !groupByDate;
     const isBar = isNumber(field) && groupBy === 'LOCATIONTYPE';
     // Between averages is no zero.
@@ -48,7 +54,7 @@ export class MissionDatasKpi extends BaseKpi {
     const collection = score ? SCORES : ANSWERS;
     const filters = missionFilters(
       { dates, customDates, groupBySlider, locations, locationTags, userTags, campaigns },
-      { ...collection.refs, dateField: collection.date, elseField: MADE, isPreviousYear },
+      { ...collection.refs, ...collection.dates, isPreviousYear },
     );
     const answer = score ? scorePath(score) : `$${answerPath(field?.name ?? '')}`;
     const isCounted = Boolean(score) || isNumber(field);
@@ -57,7 +63,7 @@ export class MissionDatasKpi extends BaseKpi {
       filters,
       mapTransform: this.getMapTransform(values),
       aggregateOptions: [
-        { $addFields: { answer, date: dateBucket(collection.date, groupingOf(values), MADE) } },
+        { $addFields: { answer, date: dateBucket(collection.dates, groupingOf(values)) } },
         // Each choice of several counts.
         { $unwind: { path: '$answer', preserveNullAndEmptyArrays: !isCounted } },
         ...this.getGroups(values, collection, isCounted),
@@ -73,8 +79,7 @@ export class MissionDatasKpi extends BaseKpi {
         : { $avg: '$answer' };
     const keys = { $addToSet: collection.mission };
     const name = { $literal: score?.title ?? field?.title ?? '' };
-    const byDate = isByDate(values) || (Boolean(score) && ['GLOBAL', 'CAMPAIGN', ''].includes(values.groupBy ?? ''));
-    if (byDate) {
+    if (isByDate(values)) {
       const title = isCounted ? name : { $ifNull: ['$answer', UNANSWERED] };
       return [
         { $group: { _id: { date: '$date', title }, value: isCounted ? figure : { $sum: 1 }, keys } },
@@ -96,7 +101,7 @@ export class MissionDatasKpi extends BaseKpi {
           },
         },
         ...(isCounted
-          ? [{ $match: { answer: { $ne: null } } }, ...groupedByCategory(values, '', '$answer')]
+          ? [{ $match: { answer: { $ne: null } } }, ...groupedByCategory(values, '', '$answer', values.accumulator)]
           : [
               ...groupedByCategory(values, { $ifNull: ['$answer', UNANSWERED] }),
               { $addFields: { _id: '$serie', serie: '$_id' } },
@@ -121,18 +126,15 @@ export class MissionDatasKpi extends BaseKpi {
 const scorePath = ({ title = '', isActive }: NonNullable<Asked['score']>): string =>
   isActive ? '$score.value' : `$extraScores.${title}.value`;
 
-/** Answers to a request that is still open have no date of their own. */
-const MADE = '_ect';
-
 const ANSWERS = {
   name: 'missiondatas',
-  date: 'date',
+  dates: RECORD_DATES.missiondatas,
   mission: '$missionRef',
   refs: { campaignRef: 'missiondescriptionRef', userRef: 'userRef' },
 };
 const SCORES: typeof ANSWERS = {
   name: 'missions',
-  date: 'finishedDate',
+  dates: RECORD_DATES.missions,
   mission: '$_id',
   refs: { campaignRef: 'descriptionRef', userRef: 'ownerRef' },
 };

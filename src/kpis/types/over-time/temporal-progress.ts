@@ -1,5 +1,6 @@
 import type { PipelineStage } from '@contract/wire';
 import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
+import { OTHERS } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
 import { dateBucket, groupingOf } from '../../pipelines/date-buckets';
 import { BaseKpi, nameOf } from '../base-kpi';
@@ -43,7 +44,8 @@ export class CampaignsTemporalProgressKpi extends BaseKpi {
   static getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
     const { dateField } = this;
     const parts = {
-      ...(isByCampaign(values) && { title: '$title' }),
+      // Visits have neither campaign nor title.
+      ...(isByCampaign(values) && { title: { $ifNull: ['$title', OTHERS] } }),
       ...(this.isCustomGroupBy() && { status: '$status' }),
     };
     const _id = Object.keys(parts).length ? { date: '$date', ...parts } : '$date';

@@ -1,6 +1,8 @@
 import type { ChartDefinition, KpiAggregate, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { missionFilters } from '../../pipelines/conditions';
+import { momentOf } from '../../pipelines/date-buckets';
 import { MOST_POINTS, latest } from '../../pipelines/latest';
+import { RECORD_DATES } from '../../pipelines/record-dates';
 import { type Chosen, answerPath, firstFieldOf } from '../answers/asked';
 import { BaseKpi } from '../base-kpi';
 
@@ -22,7 +24,7 @@ export class CampaignsCorrelationDataKpi extends BaseKpi {
     const [{ campaign, field: x }, { field: y }] = [chosenIn(values, 'xfield'), chosenIn(values, 'yfield')];
     if (!campaign || !x || !y) return null;
     const { dates, customDates, locations, locationTags, userTags } = values;
-    const rules = { campaignRef: 'missiondescriptionRef', userRef: 'userRef', dateField: 'date', withUndated: false };
+    const rules = { campaignRef: 'missiondescriptionRef', userRef: 'userRef', ...RECORD_DATES.missiondatas };
     const [across, up] = [answerPath(x.name), answerPath(y.name)];
     return {
       collectionName: 'missiondatas',
@@ -32,7 +34,8 @@ export class CampaignsCorrelationDataKpi extends BaseKpi {
       ),
       aggregateOptions: [
         { $match: { [across]: { $ne: null }, [up]: { $ne: null } } },
-        ...latest('date', MOST_POINTS),
+        { $addFields: { moment: momentOf(RECORD_DATES.missiondatas) } },
+        ...latest('moment', MOST_POINTS),
         { $lookup: { from: 'locations', localField: 'locationRef', foreignField: '_id', as: 'location' } },
         {
           $project: {

@@ -3,6 +3,7 @@ import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTr
 import { KpiGridHelper } from '../../kpi-grid-helper';
 import { groupedByCategory } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
+import { dateFieldOf } from '../answers/states';
 import { BaseKpi, nameOf, nameOfState } from '../base-kpi';
 
 /** What the categories need of a mission. */
@@ -35,7 +36,7 @@ export class CampaignsProgressKpi extends BaseKpi {
   }
 
   static getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
-    const dateField = values.useCreationDate ? '_ect' : 'finishedDate';
+    const dateField = dateFieldOf(values);
     return this.getAggregateGroupBy(values, missionFilters(values, { dateField, isPreviousYear }));
   }
 
