@@ -105,26 +105,26 @@ const tags = (...names: string[]) => ({ _id: names.join(), tags: names });
 
 describe('figures', () => {
   it.each<[string, KpiFormValues, object]>([
-    ['CampaignsProgressKpi', {}, { FINISHED: 3, LATE: 1 }],
-    ['CampaignsProgressKpi', { groupBy: 'LOCATION' }, { 'PARIS/finished': 2, 'LYON/finished': 1, 'LYON/late': 1 }],
+    ['CampaignsProgressKpi', {}, { finished: 3, late: 1 }],
+    ['CampaignsProgressKpi', { groupBy: 'LOCATION' }, { 'Paris/finished': 2, 'Lyon/finished': 1, 'Lyon/late': 1 }],
     [
       'CampaignsProgressKpi',
       { groupBy: 'LOCATIONTAGS', tagGroup1: tags('north') },
-      { 'NORTH/finished': 2, 'OTHER1/finished': 1, 'OTHER1/late': 1 },
+      { 'north/finished': 2, 'OTHER1/finished': 1, 'OTHER1/late': 1 },
     ],
     [
       'CampaignsProgressKpi',
       { groupBy: 'HIERARCHY', levelSlider: 2 },
-      { 'ÎLE-DE-FRANCE/finished': 2, 'OTHER1/finished': 1, 'OTHER1/late': 1 },
+      { 'Île-de-France/finished': 2, 'OTHER1/finished': 1, 'OTHER1/late': 1 },
     ],
-    ['CampaignsProgressKpi', { showValidationStatus: true }, { VALIDATED: 1, REJECTED: 1, TOBEVALIDATED: 1, AVAILABLE: 1 }],
-    ['CampaignsValidationProgressKpi', {}, { ANALYZED: 2, TOBEVALIDATED: 1 }],
-    ['CampaignsConformityProgressKpi', { useReasonKey: true }, { VALIDATED: 1, OTHER: 1, TOBEVALIDATED: 1 }],
+    ['CampaignsProgressKpi', { showValidationStatus: true }, { validated: 1, rejected: 1, tobevalidated: 1, available: 1 }],
+    ['CampaignsValidationProgressKpi', {}, { analyzed: 2, tobevalidated: 1 }],
+    ['CampaignsConformityProgressKpi', { useReasonKey: true }, { validated: 1, other: 1, tobevalidated: 1 }],
     // Half of what was judged, times three of four.
     ['CampaignsConformityRelativeProgressKpi', {}, { 'TOTAL/TOTAL': 37.5 }],
-    ['CampaignsActivePOSKpi', {}, { VISITED: 2 }],
-    ['CampaignsActivePOSKpi', { groupBy: 'CAMPAIGN' }, { 'AUDIT/visited': 2 }],
-    ['CampaignsActiveValidationPOSKpi', {}, { REJECTED: 1, TOBEVALIDATED: 1 }],
+    ['CampaignsActivePOSKpi', {}, { visited: 2 }],
+    ['CampaignsActivePOSKpi', { groupBy: 'CAMPAIGN' }, { 'Audit/visited': 2 }],
+    ['CampaignsActiveValidationPOSKpi', {}, { rejected: 1, tobevalidated: 1 }],
     ['CampaignsTemporalProgressKpi', { groupBySlider: 'year' }, { '2026-03': 1, '2026-05': 2 }],
     ['CampaignsTemporalProgressKpi', { groupBySlider: 'year', showCumulate: true }, { '2026-03': 1, '2026-05': 3 }],
     ['CampaignsTemporalProgressKpi', { groupBySlider: 'year', groupBy: 'CAMPAIGN' }, { '2026-03/Audit': 1, '2026-05/Audit': 2 }],

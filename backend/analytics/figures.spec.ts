@@ -168,18 +168,14 @@ const goodsDate = (): string =>
 const requests = (): Plain[] => all('missions').filter(({ hasWorkflow }) => hasWorkflow);
 
 const CASES: Case[] = [
-  { kind: 'CampaignsProgressKpi', isCount: true, plain: () => summed(all('missions'), (some) => stateOf(some).toUpperCase()) },
+  { kind: 'CampaignsProgressKpi', isCount: true, plain: () => summed(all('missions'), (some) => stateOf(some)) },
   {
     kind: 'CampaignsProgressKpi',
     by: 'by store, in a period',
     values: () => ({ groupBy: 'LOCATION', dates }),
     isCount: true,
     isNamed: true,
-    plain: () =>
-      summed(
-        all('missions').filter(inPeriod),
-        (some) => `${nameIn('locations', some.locationRef).toUpperCase()}/${stateOf(some)}`,
-      ),
+    plain: () => summed(all('missions').filter(inPeriod), (some) => `${nameIn('locations', some.locationRef)}/${stateOf(some)}`),
   },
   {
     kind: 'CampaignsValidationProgressKpi',
@@ -188,7 +184,7 @@ const CASES: Case[] = [
     isCount: true,
     plain: () =>
       summed(ofCampaigns().filter(inPeriod), (some) =>
-        judged(some) ? 'ANALYZED' : campaignOf(some).withoutValidation ? 'FINISHED' : 'TOBEVALIDATED',
+        judged(some) ? 'analyzed' : campaignOf(some).withoutValidation ? 'finished' : 'tobevalidated',
       ),
   },
   {
@@ -197,12 +193,12 @@ const CASES: Case[] = [
     plain: () =>
       summed(ofCampaigns(), (some) =>
         campaignOf(some).withoutValidation
-          ? 'FINISHED'
+          ? 'finished'
           : judged(some)
             ? some.validated
-              ? 'VALIDATED'
-              : 'REJECTED'
-            : 'TOBEVALIDATED',
+              ? 'validated'
+              : 'rejected'
+            : 'tobevalidated',
       ),
   },
   {
@@ -225,7 +221,7 @@ const CASES: Case[] = [
     plain: () => {
       const active = new Set(finished().filter(inPeriod).map(storeOf));
       const known = once(all('missions').filter(inPeriod).filter(storeOf), storeOf);
-      return summed(known, (some) => (active.has(some.locationRef) ? 'VISITED' : 'NOTVISITED'));
+      return summed(known, (some) => (active.has(some.locationRef) ? 'visited' : 'notvisited'));
     },
   },
   {
@@ -237,7 +233,7 @@ const CASES: Case[] = [
         .sort((some, other) => Date.parse(other.finishedDate) - Date.parse(some.finishedDate))
         .reverse();
       return summed(once(latest, storeOf), ({ validated }) =>
-        validated === true ? 'VALIDATED' : validated === false ? 'REJECTED' : 'TOBEVALIDATED',
+        validated === true ? 'validated' : validated === false ? 'rejected' : 'tobevalidated',
       );
     },
   },
@@ -494,7 +490,7 @@ const CASES: Case[] = [
           archived && new Date(treatedDate) >= startOfUnit(now, 'day')! && ['markdown', 'withdrawal'].includes(status);
         const isMarkedDown = aisle.markdownDelay > 0 && days <= aisle.markdownDelay;
         const state = archived ? isToday && 'treated' : days <= aisle.withdrawalDelay ? 'withdrawal' : isMarkedDown && 'markdown';
-        return state ? `${aisle.title.toUpperCase()}/${state}` : undefined;
+        return state ? `${aisle.title}/${state}` : undefined;
       });
     },
   },
@@ -509,7 +505,7 @@ const CASES: Case[] = [
       summed(answersTo('Short dates', goodsDate()), (data) => {
         const { status, finishedDate } = missionOf(data);
         const dayOf = (date: string) => formatDate(new Date(date), 'YYYY-MM-DD');
-        return status !== 'finished' ? 'AVAILABLE' : dayOf(finishedDate) <= dayOf(data.answer) ? 'ONTIME' : 'LATE';
+        return status !== 'finished' ? 'available' : dayOf(finishedDate) <= dayOf(data.answer) ? 'ontime' : 'late';
       }),
   },
   {

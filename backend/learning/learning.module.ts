@@ -5,6 +5,7 @@
 import type { EntityBase } from '@contract/wire';
 import { isDeepStrictEqual } from 'node:util';
 import { membersOf } from '../accounts/memberships';
+import { type PlayedLesson, mostPoints } from '@forms/rules/lesson-outcome';
 import type { Backend, BackendModule, Database } from '../backend';
 import { archiveName } from '../database/names';
 import { enrolByAnswers } from './answers';
@@ -46,6 +47,7 @@ export const learningModule: BackendModule = {
     database.onChange('missiondescriptions', ({ before, after }) => {
       const isSame = isDeepStrictEqual([before?.['plansRef'], before?.['order']], [after?.['plansRef'], after?.['order']]);
       if (!isSame) countLessons([...idsIn(before?.['plansRef']), ...idsIn(after?.['plansRef'])]);
+      if (after?.['type'] === 'lesson') attempt(keepWorth(database, after._id));
     });
     database.onChange('courses', ({ before, after }) => {
       if (!before || !after) countLearners(idsIn([(after ?? before)?.['planRef']]));
@@ -73,6 +75,14 @@ export const learningModule: BackendModule = {
     });
   },
 };
+
+/** Lists add up the points of lessons. With confidence quizzes these follow from the questions, and from how sure one can be. */
+async function keepWorth(database: Database, lessonId: string): Promise<void> {
+  const lessons = database.collection('missiondescriptions');
+  const lesson = lessons.get(lessonId);
+  const points = lesson && mostPoints(lesson as PlayedLesson);
+  if (lesson && points !== (lesson['points'] ?? 0)) await lessons.put([{ ...lesson, points }], BY);
+}
 
 async function update(database: Database, ids: string[], look: (database: Database, plan: EntityBase) => object): Promise<void> {
   const plans = database.collection('plans');

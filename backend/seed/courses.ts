@@ -1,5 +1,6 @@
 /** Courses with their lessons, and how far everybody is in them. */
 import type { EntityBase } from '@contract/wire';
+import { type PlayedLesson, mostPoints } from '@forms/rules/lesson-outcome';
 import { stableId } from '../database/ids';
 import type { Seed, SeedContext } from '../backend';
 import { courseIdOf, dueDateOf, progressOf, resultIdOf } from '../learning/courses';
@@ -142,9 +143,9 @@ export function lessonsOf(context: SeedContext, text: CourseText, number: number
       type: 'lesson',
       title: text.lessons[at]!,
       lessonType,
-      points,
       duration,
       ...settings,
+      points: mostPoints({ lessonType, points, ...settings, slides: slides as PlayedLesson['slides'] }),
       slides,
       plansRef: [context.id('course', number)],
       order: at + 1,

@@ -9,10 +9,11 @@ import {
   VisualMapComponent,
 } from 'echarts/components';
 import { type ECharts, init, use } from 'echarts/core';
+import { LabelLayout } from 'echarts/features';
 import { SVGRenderer } from 'echarts/renderers';
 
 use([BarChart, HeatmapChart, LineChart, PieChart, RadarChart, ScatterChart, TreemapChart, SVGRenderer]);
-use([GridComponent, LegendComponent, LegendScrollComponent, RadarComponent, TooltipComponent, VisualMapComponent]);
+use([GridComponent, LegendComponent, LegendScrollComponent, RadarComponent, TooltipComponent, VisualMapComponent, LabelLayout]);
 
 export type { ECharts };
 export const drawIn = (element: HTMLElement): ECharts => init(element, null, { renderer: 'svg' });

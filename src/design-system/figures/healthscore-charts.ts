@@ -17,7 +17,7 @@ export function evolutionChart({ evolution }: ScoreEvolution): ChartOptions {
     chart: { type: 'areaspline', height: 144 },
     series: [{ name: translateKey('HEALTHSCORE'), data, color: MY_STORE, marker: { enabled: false } }],
     xAxis: { type: 'datetime', labels: { format: '{value:%e %b}' } },
-    yAxis: { min: 0, max: 100 },
+    yAxis: { min: 0, max: 100, title: { text: translateKey('HEALTHSCORE') } },
     legend: { enabled: false },
     tooltip: { formatter: ({ x, y }) => `${formatDate(new Date(x ?? 0), 'D/MM')} : ${y}` },
   };

@@ -30,6 +30,9 @@ export abstract class IncentiveDetailPageBase extends BasePage {
   /** Whose sales the chart shows; nobody's in particular on the web. */
   protected abstract chartedParticipants(incentive: Incentive): string[];
 
+  /** Answers that come after a later one was asked for belong to nobody any more. */
+  private round = 0;
+
   /** Names are asked for as far as the ranking is seen. */
   private readonly leaderBoardDataLoader: CustomDataLoader = async ({ currentPage, pageSize }) => {
     const incentive = this.incentive();
@@ -72,12 +75,25 @@ export abstract class IncentiveDetailPageBase extends BasePage {
   }
 
   protected async load(id: string): Promise<void> {
+    if (this.incentive()?._id !== id) this.forget();
+    const round = ++this.round;
     const found = await firstValueFrom(this.incentives.getById(id)).catch((error: unknown) => {
       this.log.error('An incentive was not read.', error);
       return null;
     });
+    if (round !== this.round) return;
     this.hasFailed.set(!found);
     if (found) await this.show(found);
+  }
+
+  /** Another one takes the place of the last at once, with all that belongs to it. */
+  protected forget(): void {
+    this.round++;
+    this.incentive.set(null);
+    this.hasFailed.set(false);
+    this.withProducts = undefined;
+    this.kpiChartConfig.set({ series: [] });
+    this.salesBreakdown.set([]);
   }
 
   async refresh(): Promise<void> {

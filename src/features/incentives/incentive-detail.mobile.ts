@@ -96,6 +96,8 @@ export class IncentiveDetailPageComponent extends IncentiveDetailPageBase implem
     this.addSubscription(this.incentiveUtils.incentivesUpdated$, (changed) => {
       if (changed.some(({ _id }) => _id === this.incentive()?._id)) void this.refresh();
     });
+    // What was reported without a network counts from now on.
+    this.addSubscription(this.utils.databaseUploaded$, () => void this.refresh());
   }
 
   protected chartedParticipants(incentive: Incentive): string[] {

@@ -84,10 +84,8 @@ export class IncentiveDetailWebPageComponent extends IncentiveDetailPageBase imp
   override ngOnInit(): void {
     super.ngOnInit();
     this.followAddress(['id'], ({ id }) => {
-      // Another one takes the place of the last at once.
-      this.incentive.set(null);
-      this.salesBreakdown.set([]);
       if (id) void this.load(id);
+      else this.forget();
     });
   }
 

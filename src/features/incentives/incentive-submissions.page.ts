@@ -35,7 +35,7 @@ import { firstValueFrom } from 'rxjs';
         @if (submissions()) {
           <div class="missing">
             <zux-empty-state type="documents" />
-            <p>{{ 'LISTEMPTY' | translate }}</p>
+            <p>{{ (wasOffline ? 'SUBMISSIONSNEEDNETWORK' : 'LISTEMPTY') | translate }}</p>
           </div>
         } @else {
           <zux-loader />
@@ -60,6 +60,8 @@ export class IncentiveSubmissionsPageComponent extends BasePage implements OnIni
   readonly incentive = input.required<Incentive>();
   protected readonly submissions = signal<ShownKpiPeriod[] | undefined>(undefined);
   private readonly incentives = inject(IncentivesService);
+  /** Nothing came then, whatever was reported. */
+  protected readonly wasOffline = this.network.isOffline();
 
   override async ngOnInit(): Promise<void> {
     super.ngOnInit();

@@ -13,6 +13,12 @@ export class IncentivesPageComponent extends TabbedListPage {
   private readonly incentives = inject(IncentivesService);
   private readonly incentiveUtils = inject(IncentiveUtilsService);
 
+  override ngOnInit(): void {
+    super.ngOnInit();
+    // What was reported without a network counts from now on.
+    this.addSubscription(this.utils.databaseUploaded$, () => void this.list()?.refresh());
+  }
+
   protected getLists(): ListTab[] {
     return incentiveLists(this.incentives).map(({ title, settings, holds }) => ({
       title,

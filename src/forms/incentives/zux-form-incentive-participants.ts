@@ -84,17 +84,30 @@ export class ZuxFormIncentiveParticipantsComponent extends ZuxCompositeField<Ent
     this._validator = this._validator ? chainValidators(isSomebody, this._validator) : isSomebody;
   }
 
-  /** By the id of the target; those without one take part in a competition. */
+  /** The targets, and at their end those who have none any more, to be placed or taken off. */
+  private get parts(): readonly { id: string | null; title?: string }[] {
+    const { targets } = this;
+    if (!targets) return [{ id: null }];
+    const { mode, selectiondIds } = this.requestOf(null);
+    return mode === 'query' || selectiondIds?.length ? [...targets, { id: null, title: translateKey('WITHOUTTARGET') }] : targets;
+  }
+
+  /** By the id of the target; those without one take part in a competition, or their target was deleted. */
   private requestOf(target: string | null): GridQueryValue {
-    const own = this.targets ? this.entries.filter((entry) => (entry.target ?? null) === target) : this.entries;
-    const asked = own.find(({ participantReq }) => participantReq)?.participantReq;
-    if (asked) return asked;
-    const selectiondIds = own.flatMap(({ participantRef }) => participantRef ?? []);
+    const known = new Set(this.targets?.map(({ id }) => id));
+    const targetOf = (entry: Entry): string | null => (entry.target && known.has(entry.target) ? entry.target : null);
+    const own = this.targets ? this.entries.filter((entry) => targetOf(entry) === target) : this.entries;
+    const asked = own.flatMap(({ participantReq }) => participantReq ?? []);
+    // Several targets may have been deleted.
+    if (asked.length === 1 || asked[0]?.mode === 'query') return asked[0];
+    const selectiondIds = own.flatMap(
+      ({ participantRef, participantReq }) => participantReq?.selectiondIds ?? participantRef ?? [],
+    );
     return { mode: 'selection', selectiondIds, total: selectiondIds.length };
   }
 
   protected override renderReadonly() {
-    return (this.targets ?? [{ id: null, title: '' }]).map(
+    return this.parts.map(
       ({ id, title }) => html`
         <section>
           ${
@@ -114,7 +127,7 @@ export class ZuxFormIncentiveParticipantsComponent extends ZuxCompositeField<Ent
     const { targets } = this;
     return html`
       <div class="all" role="group" aria-label=${this.ariaLabel ?? nothing} aria-description=${this.ariaDescription || nothing}>
-        ${targets ? targets.map(({ id, title }) => this.renderPicker(id, translateStoredText(title ?? ''))) : this.renderPicker(null, '')}
+        ${this.parts.map(({ id, title }) => this.renderPicker(id, translateStoredText(title ?? '')))}
         ${
           targets?.length === 0
             ? html`
@@ -196,7 +209,7 @@ export class ZuxFormIncentiveParticipantsComponent extends ZuxCompositeField<Ent
   private choose(chosenFor: string | null, detail: GridQueryValue | null): void {
     const chosen = requestFrom(detail);
     const ids = new Set(chosen.selectiondIds);
-    const others = (this.targets ?? []).filter(({ id }) => id !== chosenFor);
+    const others = this.parts.filter(({ id }) => id !== chosenFor);
     const all: [string | null, GridQueryValue][] = others.map(({ id }) => {
       const request = this.requestOf(id);
       const left = request.selectiondIds?.filter((other) => !ids.has(other));
@@ -204,7 +217,10 @@ export class ZuxFormIncentiveParticipantsComponent extends ZuxCompositeField<Ent
     });
     const order = (this.targets ?? []).map(({ id }) => id);
     // Who was picked by name keeps the place against "all" of another target: the first that names somebody has him.
-    const placeOf = ([id, { mode }]: [string | null, GridQueryValue]): number => order.indexOf(id ?? '') + (mode === 'query' ? order.length : 0); // prettier-ignore
+    const placeOf = ([id, { mode }]: [string | null, GridQueryValue]): number => {
+      if (id === null) return Infinity;
+      return order.indexOf(id) + (mode === 'query' ? order.length : 0);
+    };
     const requests = [...all, [chosenFor, chosen] as (typeof all)[number]].sort((one, other) => placeOf(one) - placeOf(other));
     void this.setValue(requests.map(([target, participantReq]) => ({ target, participantReq }) as Entry));
   }

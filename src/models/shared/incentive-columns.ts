@@ -17,7 +17,7 @@ const column = (name: string, title: string, width: number, renderer: string, pa
 /** How far an incentive has come, for its lists. */
 export const incentiveGridColumns = (): Partial<FormField>[] => [
   column('progress', 'PROGRESS', 100, 'percentageRenderer', { factor: 100, numberPrecision: 0, noValue: '-' }),
-  column('total', 'TOTAL', 150, 'incentiveTotalRenderer'),
+  column('total', 'TOTAL', 220, 'incentiveTotalRenderer'),
   column('dateRange', 'DATERANGE', 200, 'incentiveDateRangeRenderer'),
   column('participants.length', 'USERS', 100, 'incentiveParticipantsRenderer'),
 ];

@@ -103,7 +103,7 @@ export class ImportFlows {
       return false;
     }
     if (typeof errors === 'string') await this.showList(errors);
-    else if (errors?.length) await this.showMappingErrors(errors);
+    else if (errors?.length) await this.showMappingErrors(errors, true);
     return true;
   }
 
@@ -132,15 +132,16 @@ export class ImportFlows {
     return new File([this.xlsx.JSONToCsv(names, validData)], 'filename.csv', { type: 'text/csv' });
   }
 
-  /** By the numbers that the spreadsheet program shows. */
-  async showMappingErrors(errors: readonly ImportRowError[]): Promise<void> {
+  /** By the numbers that the spreadsheet program shows. `isPartly`: all other rows are stored. */
+  async showMappingErrors(errors: readonly ImportRowError[], isPartly = false): Promise<void> {
     const lines = errors
       .toSorted((a, b) => (a.row_number ?? 0) - (b.row_number ?? 0))
       .map(({ row_number, message = '', data }) => {
         const text = this.translate.get(message, data).split(';').map(escapeMarkup).join('<br/>');
         return row_number ? `L${row_number}: ${text}` : text;
       });
-    await this.outcome.showResultDialog('ERROR', lines.join('<br/>'), false);
+    const all = isPartly ? [this.translate.get('IMPORTPARTLY'), ...lines] : lines;
+    await this.outcome.showResultDialog(isPartly ? 'IMPORT' : 'ERROR', all.join('<br/>'), false);
   }
 }
 

@@ -25,6 +25,8 @@ interface RankedRow {
 
 type Sum = [userId: string, points: number];
 
+/** Of two with as many points the older account comes first. */
+const OLDEST = { _ect: 1, _id: 1 };
 const SHOWN = ['_id', 'username', 'firstName', 'lastName', 'imageData'];
 
 /** Who has how many points. They are added up at the backend, which knows thousands of learners. */
@@ -75,16 +77,17 @@ export class UserRanks {
           ...(tags.length ? [is('tags', 'inq', tags)] : []),
           ...(groups.length ? [is('_acl.groups.r', 'inq', groups)] : []),
         ];
-        return this.ask<unknown[]>('user', [is('_id', 'inq', learners), ...narrowed], [], SHOWN);
+        return this.ask<unknown[]>('user', [is('_id', 'inq', learners), ...narrowed], [{ $sort: OLDEST }], SHOWN);
       }),
       map((rows) => rows.map((row) => Object.fromEntries(SHOWN.map((field, at) => [field, row[at]])) as UserRank['user'])),
     );
-    const sumsOf = (collectionName: string, owner: string, field: string): Observable<Sum[]> =>
-      this.ask(collectionName, [], [{ $group: { _id: `$${owner}`, points: { $sum: `$${field}` } } }], ['_id', 'points']);
+    const sumsOf = (collectionName: string, owner: string, field: string, filters: FilterField[] = []): Observable<Sum[]> =>
+      this.ask(collectionName, filters, [{ $group: { _id: `$${owner}`, points: { $sum: `$${field}` } } }], ['_id', 'points']);
     return forkJoin([
       people$,
       sumsOf('courses', 'ownerRef', 'earnedPoints'),
-      sumsOf('pointtransactions', 'userRef', 'amount'),
+      // Stakes of open battles are not lost yet.
+      sumsOf('pointtransactions', 'userRef', 'amount', [is('status', 'eq', 'done')]),
     ]).pipe(
       map(([people, ...sums]) => {
         const points = new Map<string, number>();
@@ -107,12 +110,12 @@ export class UserRanks {
 const withPerson = (): object[] => [
   { $lookup: { from: 'user', localField: '_id', foreignField: '_id', as: 'user' } },
   { $unwind: '$user' },
+  { $sort: { 'user._ect': 1, _id: 1 } },
   { $project: { points: 1, ...Object.fromEntries(SHOWN.map((field) => [`user.${field}`, 1])) } },
 ];
 
-/** Of two with as many points the older account comes first: ids begin with their time. */
 function inOrder(rows: RankedRow[]): UserRank[] {
   return rows
-    .sort((one, other) => other.points - one.points || (one._id < other._id ? -1 : 1))
+    .sort((one, other) => other.points - one.points)
     .map(({ _id, user, points }, at) => ({ _id, user: { ...user, _id }, points: points || 0, rank: at + 1 }));
 }

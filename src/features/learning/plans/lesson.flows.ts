@@ -81,7 +81,8 @@ function fieldsOf(lesson?: LessonDescription): FormField[] {
             ...when(ofTypes('scorm')),
           },
         ]),
-    { name: 'points', type: T.number, min: 0, ...always },
+    // What a confidence quiz is worth follows from its questions.
+    { name: 'points', type: T.number, min: 0, ...when('lessonType != "confidencequiz"') },
     { name: 'duration', title: 'LESSONMINUTES', type: T.number, min: 0, ...always },
     { name: 'minValue', title: 'MINRIGHTANSWERS', type: T.number, min: 0, ...when(isQuiz) },
     { name: 'pointsPerQuestion', type: T.number, min: 0, ...when(ofTypes('confidencequiz')) },

@@ -24,13 +24,14 @@ const ofStore = ({ locationRef, aisleIds }: KpiFormValues, ...more: Filters[numb
 export class ProductBatchTemporalKpi extends CampaignsTemporalProgressKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);
-    const { useRatio, useGlobalTotal } = values;
+    const { useRatio } = values;
     Object.assign(definition, {
       collectionName: 'productbatchdailydata',
       groupByCampaign: !useRatio,
       unit: useRatio ? '%' : undefined,
       ...(useRatio ? { type: 'areaspline', legendValue: 'avg' } : { type: 'column', legendValue: 'sum' }),
-      stacked: useGlobalTotal ? null : 'normal',
+      // What was due contains what was done.
+      stacked: null,
     });
   }
 

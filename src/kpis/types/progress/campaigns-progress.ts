@@ -4,7 +4,7 @@ import { KpiGridHelper } from '../../kpi-grid-helper';
 import { groupedByCategory } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
 import { dateFieldOf } from '../answers/states';
-import { BaseKpi, nameOf, nameOfState } from '../base-kpi';
+import { BaseKpi, nameOfState } from '../base-kpi';
 
 /** What the categories need of a mission. */
 export const MISSION = { descriptionRef: 1, locationRef: 1, locationTypeRef: 1, title: 1 };
@@ -93,6 +93,6 @@ export function judgedOnly({ validatedOnly, ignoreRejected }: KpiFormValues): Pi
 /** States have a colour and a place of their own. */
 function inColour(row: KpiDataRow): KpiDataRow {
   const { value: color, textValue: textColor, index } = KpiGridHelper.getColor(row.serie ?? row._id) ?? {};
-  const key = row._id === null || row._id === '' ? row._id : nameOf(String(row._id).toUpperCase());
+  const key = row._id === null || row._id === '' ? row._id : nameOfState(row._id);
   return { ...row, _id: key, ...(row.serie && { serie: nameOfState(row.serie) }), ...(color && { color, textColor, index }) };
 }
