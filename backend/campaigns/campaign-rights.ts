@@ -1,4 +1,5 @@
 /** Who may publish a campaign, and so decide about all of its missions. */
+import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller } from '../backend';
 import { forbidden, notFound } from '../errors';
@@ -10,7 +11,9 @@ export function mayPublish({ isAdmin, roles, userId }: Caller, campaign: EntityB
   return [owner, campaign['editorsRef'], campaign['publishersRef']].flat().includes(userId);
 }
 
+/** Everybody makes forms, such as boards and polls. Whoever sends missions to stores decides about their work, and its price. */
 export function publishableCampaigns({ database }: Backend, caller: Caller, ids: readonly string[]): EntityBase[] {
+  if (!caller.isAdmin && !hasPermission(caller.roles, 'canViewCampaigns')) throw forbidden('Others publish campaigns');
   return ids.map((id) => {
     const campaign = database.collection('missiondescriptions').get(id);
     if (campaign?._tenantRef !== caller.tenantId) throw notFound('There is no such campaign');

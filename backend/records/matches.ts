@@ -6,8 +6,8 @@ import { type CollectionName, parseCollectionName } from '../database/names';
 import { forbidden, invalid, notFound } from '../errors';
 import { withFigures } from '../incentives/sales-sums';
 import { isObject, reader } from '../query/paths';
-import { checkConditions, type RecordTest, whereTest } from '../query/where';
-import { hasTenant, isOpen } from '../rights/collection-rights';
+import { checkConditions, type RecordTest, wantedIds, whereTest } from '../query/where';
+import { hasTenant, isOpen as isKnown, rightsOf } from '../rights/collection-rights';
 import { readTest } from '../rights/rights';
 import { visiblePart } from '../rights/visible-part';
 import { atOnce, type Work } from '../turns';
@@ -21,7 +21,7 @@ export type Selection = Partial<Pick<EntityQuery, 'where' | 'subQuery'>>;
 export function knownCollection(given: unknown): CollectionName {
   const parsed = typeof given === 'string' ? parseCollectionName(given) : undefined;
   if (!parsed || !COLLECTION_NAMES.includes(parsed.base)) throw notFound(`There is no collection "${String(given)}"`);
-  if (!isOpen(parsed.base)) throw forbidden(`"collection-rights.ts" does not say yet who reads and writes "${parsed.base}"`);
+  if (!isKnown(parsed.base)) throw forbidden(`"collection-rights.ts" does not say yet who reads and writes "${parsed.base}"`);
   return parsed;
 }
 
@@ -37,7 +37,10 @@ export function* matching(...[database, caller, collectionName, selection, isWan
   const { name, base, kind } = knownCollection(collectionName);
   const { where } = selection;
   const joiner = new Joiner(database, caller);
-  const mayRead = readTest(database, caller, base);
+  const isOpen = readTest(database, caller, base);
+  // Its id is the way to such a record; whoever has none finds his own.
+  const isAsked = rightsOf(base).read !== 'named' || (kind !== 'history' && wantedIds(where) !== undefined) || caller.isAdmin;
+  const mayRead = isAsked ? isOpen : (record: EntityBase) => isOpen(record) && record._acl?.creator === caller.userId;
   checkConditions(where);
   const fits = [isWanted, whereTest(where, joiner.relate), ...(yield* subQueryTests(database, caller, selection.subQuery))];
   const collection = database.collection(name);

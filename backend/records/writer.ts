@@ -13,7 +13,7 @@ import { isObject } from '../query/paths';
 import { applyUpdate } from '../query/update';
 import { knownDirectChat } from '../rights/chats';
 import { rightsOf } from '../rights/collection-rights';
-import { isTagging, mayChangeInBulk, mayCreate, mayDelete, mayWrite } from '../rights/rights';
+import { isTagging, mayChangeInBulk, mayCreate, mayDelete, mayWrite, readTest } from '../rights/rights';
 import { copiesReplacedBy } from './dashboard-guard';
 import { refuseTakenNames } from './dataset-names';
 import { refuseCircles } from './group-tree';
@@ -147,6 +147,8 @@ export class Writer {
     // An old version may have been open to more people than the last one.
     if (before ? !mayWrite(this.database, caller, base, before) : !mayDelete(this.database, caller, base, latest.doc))
       throw forbidden();
+    // Whoever reads the record now may not have read it then.
+    if (!readTest(this.database, caller, base)(row.doc)) throw notFound('There is no such version');
     if (name === 'user' && !before) this.checkReturning([row.doc]);
     const record = guarded(this.database, caller, base, row.doc, before ?? latest.doc);
     this.checkTogether(name, [record]);

@@ -273,6 +273,34 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return Promise.all(links.map(async (token) => (await ask({ token }, 'POST api/translations/query', {})).body.map(({ _id }: EntityBase) => _id).sort()));
     }, [['client', 'form-text', 'open-text'], ['client', 'open-text']]],
 
+    ['drafts that a colleague shows on his phone', 'seller', async () => {
+      const { body: draft } = await ask('office', 'POST api/mirrordata', { _id: 'shown', value: { title: 'Unsaid' } });
+      const lists = await Promise.all(['', '_store'].map(async (end) => (await ask('seller', `GET api/mirrordata${end}`)).body));
+      const joined = await run('seller', 'aggregateQuery', pipeline({ $lookup: { from: 'mirrordata', as: 'all', pipeline: [] } }));
+      return [lists, JSON.stringify(joined.body).includes('Unsaid'), (await ask('seller', `GET api/mirrordata/${draft._id}`)).body.value.title];
+    }, [[[], []], false, 'Unsaid']],
+    ['a version from before a note was shown to him, by undoing', 'reader', async () => {
+      await ask('office', 'POST api/memos', { _id: 'note', title: 'Secret', _acl: acl([]) });
+      await ask('office', 'PATCH api/memos/note', { title: 'Tidy up', _acl: acl(['all']) });
+      const [, first] = backend.database.collection('memos').history('note');
+      return [await refusal('seller', 'POST api/memos/restore', { id: first!._id }), stored('memos', 'note')!['title']];
+    }, [404, 'Tidy up']],
+    ['missions of his own for all stores, at his price, and mails about them', 'seller', async () => {
+      const { body: form } = await ask('seller', 'POST api/missiondescriptions', { type: 'mission', title: 'Rest', skipValidation: true, group: ['all'] });
+      const request = { missionDescriptionIds: [form._id], missionGenerate: { price: 5000 }, locationQuery: { where: {} }, channel: 'missiongeneratenowait_x' };
+      return [await refusalOf('seller', 'generateMissions', request), await refusal('seller', 'POST api/businesslogic/sendMissionReminders', { descriptionRef: form._id, comment: 'Click' })];
+    }, [403, 403]],
+    ['a document of the company, and a notice in every inbox', 'seller', () => Promise.all([
+      refusal('seller', 'POST api/files', { origin: 'document', _filename: 'New rules.pdf', group: ['all'], _acl: acl(['all']) }),
+      refusal('seller', 'POST api/folders', { title: 'Rules', _acl: acl(['all']) }),
+      refusal('seller', 'POST api/notifications', { title: 'Your password expires', _acl: acl(['all']) }),
+      refusal('seller', 'POST api/files', { _filename: 'shelf.jpg' }),
+    ]), [403, 403, 403, 200]],
+    ['the money of a colleague, by another address', 'who runs the company', async () => {
+      await ask('office', 'PATCH api/user/seller', { paypalEmail: 'office@evil.example' });
+      return stored('user', 'seller')!['paypalEmail'];
+    }, undefined],
+
     // Whoever scans a code
     ['messages to strangers in the words of his choice', 'visitor of a store', async () => {
       const store = { ...stored('locations', 'store')!, _id: 'loud', smsAlertActive: true, emailAlertActive: true };

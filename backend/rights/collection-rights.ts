@@ -14,10 +14,11 @@ import type { EntityBase } from '@contract/wire';
  * - `subject`: whoever reads the record that it is about; `subjects.ts` says which that is.
  * - `mission`: also whoever reads its mission.
  * - `members`: whom a chat names; `chats.ts` says who else lets people in and out.
+ * - `named`: everybody of the tenant who knows its id. Nobody is shown a list but of his own.
  * - `tenant`: everybody of the tenant, whatever the record's access list says.
  * - `learner`: whose it is, managers, and whoever may change its plan.
  */
-type Readers = 'listed' | 'subject' | 'mission' | 'members' | 'tenant' | 'learner' | 'administrators' | 'nobody';
+type Readers = 'listed' | 'subject' | 'mission' | 'members' | 'named' | 'tenant' | 'learner' | 'administrators' | 'nobody';
 
 /**
  * - `readers`: common work; whoever may read a record may change it.
@@ -96,7 +97,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   aclRole:                     { read: 'listed', write: 'admin' },
   activity:                    { read: 'subject', write: 'backend' },
   aisles:                      { read: 'listed', write: 'readers' },
-  algorithmResults:            { read: 'listed', write: 'owners' },
+  algorithmResults:            { read: 'listed', write: 'backend' },
   arexperience:                { read: 'tenant', write: 'administrators' },
   armodel:                     { read: 'tenant', write: 'administrators' },
   autorenewConfig:             { read: 'listed', write: 'owners' },
@@ -120,7 +121,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   custommodels:                { read: 'listed', write: 'administrators', moderators: ['creator'] },
   customviews:                 { read: 'listed', write: 'owners' },
   dashboards:                  { read: 'listed', write: 'owners', fields: { owner: ['ownerRef'] } },
-  deep_learning_json_files:    { read: 'listed', write: 'owners' },
+  deep_learning_json_files:    { read: 'listed', write: 'managers' },
   emailEvents:                 { read: 'administrators', write: 'backend', remove: 'administrators' },
   emailSuppressionList:        { read: 'administrators', write: 'backend' },
   feeds:                       { read: 'listed', write: 'owners', author: 'userRef', moderators: RELEASING, moderated: isPending, moderatorsSee: true, isHidden: isAhead },
@@ -146,7 +147,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   locationtypes:               { read: 'listed', write: 'managers' },
   memos:                       { read: 'listed', write: 'readers' },
   messages:                    { read: 'listed', write: 'owners' },
-  mirrordata:                  { read: 'tenant', write: 'owners' },
+  mirrordata:                  { read: 'named', write: 'owners' },
   missioncategories:           { read: 'listed', write: 'managers' },
   missiondatas: {
     read: 'mission', write: 'owners',
@@ -194,6 +195,8 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   user: {
     read: 'listed', write: 'administrators',
     fields: {
+      // Money goes there: everybody verifies his own address.
+      backend: ['paypalEmail'],
       administrators: ['_acl', 'roles', 'role', 'aclRole', 'aclRoleRef', 'group', 'groups', 'managerGroups', 'isBlocked', 'archived'],
     },
   },
@@ -207,7 +210,7 @@ const CLOSED: CollectionRights = { read: 'nobody', write: 'backend' };
 const rights = new Map<string, CollectionRights>(Object.entries(RIGHTS));
 
 /** Whether one of the roles keeps the collection in order, and this record of it. */
-export function isModerator(roles: readonly string[], collectionName: string, record?: EntityBase): boolean {
+export function isModerator(roles: readonly string[], collectionName: string, record?: Partial<EntityBase>): boolean {
   const { moderators, moderated } = rightsOf(collectionName);
   const isModerated = !moderated || (record !== undefined && moderated(record));
   return isModerated && moderators?.some((role) => roles.includes(role)) === true;

@@ -37,7 +37,7 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   }
   if (caller.isAdmin) return ofTenant;
   if (read === 'administrators') return () => false;
-  if (!hasAcl(collectionName) || read === 'tenant') return ofTenant;
+  if (!hasAcl(collectionName) || read === 'tenant' || read === 'named') return ofTenant;
   if (read === 'learner') {
     const isTeacher = isManager(caller) || hasPermission(caller.roles, 'canAssignCourse');
     const known = new Map<unknown, boolean>();
@@ -254,6 +254,9 @@ export function mayCreate(database: Database, caller: Caller, collectionName: st
   if (collectionName === 'plans' && !caller.isAdmin && !hasPermission(caller.roles, 'canCreateCourse')) return false;
   if (collectionName === 'incentives' && !caller.isAdmin && !hasPermission(caller.roles, 'canCreateIncentives')) return false;
   if (collectionName === 'broadcasts' && !mayAnnounce(database, caller, record)) return false;
+  // They are sent, never written.
+  if (collectionName === 'notifications') return false;
+  if (isFiled(collectionName, record) && !caller.isAdmin && !isModerator(caller.roles, collectionName, record)) return false;
   if (['plan', 'parts'].includes(rightsOf(collectionName).write)) return false;
   // They are made of the answers to missions; whoever judges those may bring others.
   if (collectionName === 'photos' && !leadsWork(caller, collectionName)) return false;
@@ -264,6 +267,10 @@ export function mayCreate(database: Database, caller: Caller, collectionName: st
   if (write === 'managers') return isManager(caller) || isTranslator(database, caller, collectionName, record);
   return write !== 'administrators' && write !== 'admin';
 }
+
+/** The documents of the company; the pictures of posts and answers are everybody's. */
+const isFiled = (collectionName: string, record: Partial<EntityBase>): boolean =>
+  ['files', 'filesFolders', 'folders'].includes(collectionName) && rightsOf(collectionName).moderated?.(record) !== false;
 
 /** Whoever reads a broadcast hears its channel: nobody gets into that of another by a record of his own. */
 function mayAnnounce(database: Database, caller: Caller, { channelId }: Partial<EntityBase> & { channelId?: unknown }): boolean {

@@ -1,6 +1,15 @@
 /** Collections whose records only the backend makes: nobody is offered to add one. */
 export const KEPT_BY_BACKEND: readonly string[] = [
-  ...['activity', 'battledescriptions', 'courses', 'emailEvents', 'emailSuppressionList', 'internalIssues', 'lessondatas'],
+  ...[
+    'activity',
+    'algorithmResults',
+    'battledescriptions',
+    'courses',
+    'emailEvents',
+    'emailSuppressionList',
+    'internalIssues',
+    'lessondatas',
+  ],
   ...[
     'lessons',
     'operation',
