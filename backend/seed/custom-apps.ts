@@ -363,7 +363,7 @@ function appOf(context: SeedContext): EntityBase {
         icon: 'help',
         tiles: [
           tile('desk', 'text', 'Help desk', {
-            text: `<h3>Help desk</h3><p>${brand.phone(0)}, every day from 8 to 20.</p>`,
+            text: `<h3>Help desk</h3><p><a href="tel:${brand.phone(0)}">${brand.phone(0)}</a>, every day from 8 to 20.</p>`,
           }),
           tile('trouble', 'button', 'Something is wrong', { icon: 'help', flow: help }),
         ],

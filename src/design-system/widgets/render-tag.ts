@@ -36,6 +36,8 @@ export interface TagElement {
   progressClass?: string;
   /** Says when something is: rows show it with a clock instead of as a tag. */
   isDate?: boolean;
+  /** Of the date by which something has to be done. */
+  due?: 'late' | 'soon' | 'later';
   /** Tells records apart rather than how far they are, such as a reference or a priority: quiet in rows. */
   isSign?: boolean;
 }

@@ -1,8 +1,9 @@
 /** Rows of people. */
+import { phoneLink } from '../../foundation/fields/phone-link';
 import { userDisplayName } from '../../foundation/helpers/text';
 import type { CardEntry, CardUser } from '../card-entry';
 import { getAclRoleTags } from '../tags/role-tags';
-import { type MaybeText, fallbackText, linesOf } from './record-parts';
+import { type MaybeText, fallbackText, linesOf, textOf } from './record-parts';
 
 type Person = CardUser & { aclRole?: { title?: MaybeText } | null };
 
@@ -33,5 +34,5 @@ export const rankEntry = ({
 export const contactEntry = (contact: CardUser & { company?: MaybeText; telephone?: MaybeText }): CardEntry => ({
   heading: userDisplayName(contact) || fallbackText(contact),
   users: [contact],
-  subheadings: linesOf(contact.company, contact.telephone),
+  subheadings: [...linesOf(contact.company), contact.telephone && phoneLink(textOf(contact.telephone))],
 });

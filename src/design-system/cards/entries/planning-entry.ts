@@ -5,6 +5,7 @@ import { participationBadge } from '../../foundation/helpers/participation';
 import { userDisplayName } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
 import type { CardEntry, CardUser } from '../card-entry';
+import { dueTag } from '../tags/due-tag';
 import { type MaybeText, fallbackText, linesOf, pictureOf, textOf } from './record-parts';
 
 interface Memo {
@@ -15,11 +16,15 @@ interface Memo {
   users?: CardUser[] | null;
 }
 
+const isDone = ({ done, total }: Memo): boolean => Boolean(total) && (done ?? 0) >= Number(total);
+
 export const memoEntry = (memo: Memo): CardEntry => ({
   heading: fallbackText(memo),
   icon: 'todo',
   avatarFrame: 'square',
-  tagElements: memo.duedate ? [{ innerHTML: formatDate(memo.duedate, 'L'), isDate: true }] : [],
+  tagElements: memo.duedate
+    ? [isDone(memo) ? { innerHTML: formatDate(memo.duedate, 'L'), isDate: true } : dueTag(memo.duedate, true)]
+    : [],
   usersInline: memo.users,
 });
 

@@ -100,9 +100,9 @@ const isMediaLine = (line: string, { forceTextHeading }: CardEntry): boolean =>
 export function renderDates({ tagElements }: CardEntry, isWeb: boolean) {
   const dates = (tagElements ?? []).filter(({ isDate }) => isDate);
   return (isWeb ? dates : dates.slice(-1)).map(
-    ({ customColor, innerHTML }) => html`
-      <div class="line when ${customColor ? 'due' : ''}">
-        ${inlineIcon(customColor ? 'flag' : 'clock')}
+    ({ due, innerHTML }) => html`
+      <div class="line when ${due ?? ''}">
+        ${inlineIcon(due ? 'flag' : 'clock')}
         <bdi>${innerHTML}</bdi>
       </div>
     `,

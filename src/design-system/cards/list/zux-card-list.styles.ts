@@ -217,8 +217,11 @@ export const cardListStyles = css`
     margin-inline-end: 0.125rem;
     vertical-align: -0.2rem;
   }
-  .due {
+  .late {
     color: var(--danger-ink);
+  }
+  .soon {
+    color: var(--warning-ink);
   }
   .chat-line {
     display: flex;

@@ -6,7 +6,7 @@ import { type DateInput, dateDifference, formatDate } from '../../foundation/hel
 import { readSession } from '../../foundation/helpers/host-bridge';
 import { translateStoredText } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
-import { countUiChanges } from '../../foundation/helpers/ui-state';
+import { dueTag } from './due-tag';
 import { iconTag, stateTag } from './tag-parts';
 
 type MaybeDate = DateInput | null;
@@ -66,7 +66,7 @@ function dateTags({ status, finishedDate, validFrom, _ect, duedate }: MissionSta
   if (status === 'archived') return [];
   if (status === 'finished') return finishedDate ? [dateTag(finishedDate)] : [];
   const start = validFrom || _ect;
-  return [...(start ? [dateTag(start)] : []), ...(duedate ? [{ ...dateTag(duedate), customColor: dangerColor() }] : [])];
+  return [...(start ? [dateTag(start)] : []), ...(duedate ? [dueTag(duedate)] : [])];
 }
 
 const dateTag = (date: DateInput): TagElement => ({
@@ -74,14 +74,6 @@ const dateTag = (date: DateInput): TagElement => ({
   color: 'stable-light-to-light-10',
   isDate: true,
 });
-
-const danger = { value: '', changes: -1 };
-/** Read once for a list of missions, and again after a change of theme. */
-function dangerColor(): string {
-  const changes = countUiChanges();
-  if (danger.changes !== changes) Object.assign(danger, { changes, value: themeColorValue('danger') });
-  return danger.value;
-}
 
 const isOwn = ({ creatorRef }: MissionState): boolean =>
   Boolean(creatorRef) && creatorRef === readSession<{ userId?: string }>()?.userId;

@@ -8,6 +8,7 @@ import { formatCount } from '../entries/count';
 import { getProductBatchStatusTag } from './batch-tags';
 import { getCampaignTags } from './campaign-tags';
 import { type MissionState, getMissionStatusTags, getWorkflowProgress } from './mission-tags';
+import { dueTag } from './due-tag';
 import { getAclRoleTags, getOwnershipRoleTags } from './role-tags';
 import { getLatestWaitlistMessageDate, getWaitlistVisitTags } from './visit-tags';
 
@@ -62,6 +63,21 @@ it.each<[MissionState, string]>([
   [{ ...workflow, status: 'finished', finishedDate: day, workflowHistory: [{ state: 'rejected' }] }, 'date REJECTED'],
 ])('tells of the mission %o: %s', (mission, expected) => {
   expect(said(getMissionStatusTags(mission, true, true))).toBe(expected);
+});
+
+it.each([
+  [-30, 'late', 'DAYSLATE'],
+  [-1, 'late', 'TODAY, 11:00'],
+  [6, 'soon', 'TODAY, 18:00'],
+  [14, 'soon', 'TOMORROW, 02:00'],
+  [48, 'later', '08/03/2026 12:00'],
+])('tells of what is due %i hours from noon: %s', (hours, due, text) => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 6, 12), toFake: ['Date'] });
+  try {
+    expect(dueTag(new Date(2026, 2, 6, 12 + hours))).toMatchObject({ due, innerHTML: text });
+  } finally {
+    vi.useRealTimers();
+  }
 });
 
 it.each([

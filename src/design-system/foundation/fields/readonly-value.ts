@@ -7,9 +7,11 @@ import { NOT_APPLICABLE } from '../helpers/conditions/field-value';
 import { isEmptyValue } from '../helpers/objects';
 import { translateKey } from '../helpers/texts';
 import { drawCell } from './cell-renderers';
+import { phoneLink } from './phone-link';
 
 interface ReadonlyInput {
   type: string;
+  inputMode: string;
   columnDefinition?: ColumnDefinition;
   factor?: number;
   useTranslate: boolean;
@@ -38,6 +40,7 @@ export function renderReadonlyValue(value: unknown, input: ReadonlyInput) {
 function contentOf(value: unknown, input: ReadonlyInput): unknown {
   const { columnDefinition: column } = input;
   const plain = textOf(value, input);
+  if (input.inputMode === 'tel' && plain) return phoneLink(String(plain));
   if (!column?.cellRenderer || column.cellRenderer === 'truncateRenderer') return plain;
   return until(
     drawCell(value, column).then((content) => content || plain),

@@ -20,6 +20,10 @@ export const baseStyles = css`
     text-align: match-parent;
     text-align: -webkit-match-parent;
   }
+  .phone-link {
+    color: var(--app-color-ink);
+    text-decoration: none;
+  }
   :focus-visible {
     outline: 2px solid var(--accent);
     outline-offset: 2px;

@@ -4,6 +4,7 @@ import { customElement, property } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
 import { formatNumber } from '@design-system/foundation/helpers/format';
 import '@design-system/foundation/components/zux-button';
+import { phoneLink } from '@design-system/foundation/fields/phone-link';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
 import { isWebHost } from '@design-system/foundation/helpers/device';
@@ -109,7 +110,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
   private renderMission(mission: DetailedMission) {
     const { description, location, creator, owner, validFrom, validUntil } = mission;
     const { contactname, contactemail, contactphone } = location ?? {};
-    const contact = [contactname, contactemail, contactphone].filter(Boolean);
+    const contact = [contactname, contactemail, contactphone && phoneLink(contactphone)].filter(Boolean);
     const isOthers = owner?._id && owner._id !== ownId();
     return [
       renderRow('NOTACCEPTED', 'warning', mission.refusal && reasonOf(mission.refusal)),

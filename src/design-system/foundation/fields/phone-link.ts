@@ -1,0 +1,8 @@
+/** A telephone number that calls when it is tapped, also in a row that opens something else. */
+import { html } from 'lit';
+
+export const phoneLink = (number: string) => html`
+  <a class="phone-link" href="tel:${number.replace(/[^\d+*#]/g, '')}" dir="ltr" @click=${stop} @keydown=${stop}>${number}</a>
+`;
+
+const stop = (event: Event): void => event.stopPropagation();
