@@ -23,6 +23,8 @@ export class ZuxBanner extends ZuxElement {
   @property({ type: Boolean }) closeable = false;
   @property() footerBtnText?: string;
   @property() footerBtnColor = 'app-color';
+  /** Filled only where it is the next step of the whole page. */
+  @property() footerBtnFill = 'outline';
   /** The name of the animation with which it comes. */
   @property() animation?: string;
 
@@ -72,7 +74,12 @@ export class ZuxBanner extends ZuxElement {
 
   private renderAction(text: string) {
     return html`
-      <zux-button class="action" color=${this.footerBtnColor} @click=${() => this.emit('bannerButtonClicked')}>
+      <zux-button
+        class="action"
+        color=${this.footerBtnColor}
+        fill=${this.footerBtnFill}
+        @click=${() => this.emit('bannerButtonClicked')}
+      >
         ${translateKey(text)}
       </zux-button>
     `;

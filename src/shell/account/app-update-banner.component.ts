@@ -31,6 +31,7 @@ interface Display {
         [heading]="display.updateBannerHeading"
         [text]="isNative ? 'OUTOFDATESUB' : 'WEBOUTOFDATESUB'"
         [footerBtnText]="display.updateBannerBtnText"
+        [footerBtnFill]="display.updateBannerBtnText === 'RATEUS' ? 'outline' : 'solid'"
         [closeable]="true"
         bannerLogo="./assets/illustrations/warning.svg"
         (alertClosed)="onUpdateBannerClosed()"

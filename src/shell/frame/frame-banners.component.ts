@@ -23,6 +23,7 @@ import { UtilsService } from '../utils/utils.service';
         icon="upload"
         [text]="'WAITINGONLINE' | translate: waiting"
         footerBtnText="SENDNOW"
+        footerBtnFill="solid"
         (bannerButtonClicked)="send()"
       ></zux-banner>
     }

@@ -273,7 +273,7 @@ export abstract class MissionFilters {
       const sorts = chosen.length ? [...chosen] : this.getMissionSorts();
       const place = aroundMe?.[0]?.[0];
       const isNear = !search && !chosen.length && place?.field === '_geoloc' && isDeepEqual(filters, base);
-      if (isNear) sorts.unshift(by('priority', 'desc'), by('distance', 'asc'));
+      if (isNear) sorts.splice(1, 0, by('distance', 'asc'));
       return [
         ...(isNear ? nearest(place) : []),
         { $sort: Object.fromEntries(sorts.map(({ colId, sort }) => [colId, sort === 'asc' ? 1 : -1])) },
