@@ -86,6 +86,8 @@ export interface InputColumn {
   hasText?: boolean;
   /** Cells of a row belong together: rows come and go as a whole. */
   linkedRow?: boolean;
+  /** So many rows are there from the beginning. Where they are required, all of them are. */
+  rows?: number;
   maxRows?: number;
   hideButton?: boolean;
   hideDeleteButton?: boolean;

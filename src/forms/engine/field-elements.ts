@@ -2,6 +2,7 @@
  * Which element draws a field of which type, and what it is given beside what every input gets. A new type is one row.
  * The code of an element loads with the first field that needs it.
  */
+import { isYesOrNo } from '@design-system/foundation/fields/field-titles';
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -117,6 +118,18 @@ const switched = (tag: string, takes?: string): FieldElement => ({
   takes,
   own: ({ title, hideLabel }) => ({ header: hideLabel ? undefined : title }),
 });
+
+const yesOrNo: FieldElement = {
+  tag: 'zux-form-choice',
+  own: () => ({
+    type: 'buttons',
+    useTranslate: true,
+    values: [
+      { _id: true, title: 'ZUVEXAYES' },
+      { _id: false, title: 'ZUVEXANO' },
+    ],
+  }),
+};
 
 const fieldChooser = (type: string): FieldElement => ({
   tag: 'zux-form-missionfield',
@@ -360,6 +373,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
 export function elementOf(field: FormQuestion): FieldElement {
   // A queue has only some times free.
   if ((field as FormQuestion & Properties)['waitlistOptions']) return slots;
+  if (isYesOrNo(field)) return yesOrNo;
   if (field.type === T.textarea && field.language === 'html') return formattedText;
   const type = field.type === T.image && (field.imagesCarousel?.length ?? 0) > 1 ? T.carousel : field.type;
   return (type && ELEMENTS[type]) || UNKNOWN;

@@ -163,6 +163,8 @@ it('A question that holds nothing to do holds nobody up', async () => {
     const { element } = await open(what, { required: true, values: [], answer: [], annotations: [], sentence: '' });
     await vi.waitFor(() => expect([what, element.validity]).toEqual([what, true]));
   }
+  const { element } = await open('an order', { required: true, values: ['Alone'], answer: ['Alone'] });
+  await vi.waitFor(() => expect(element.validity).toBe(true));
 });
 
 it('Half an answer is there again, and is not complete', async () => {

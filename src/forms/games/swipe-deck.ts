@@ -33,8 +33,10 @@ export function cardsOf({ mode, values, images, answer }: Deck): SwipeCard[] {
   const usesAddresses = isAddress(answer?.flat().find(Boolean));
   const pictures = (mode === 'text' ? [] : (images ?? [])).map(({ _downloadURL, _filename }) => {
     const image = _downloadURL ?? '';
-    const text = mode === 'textimage' ? (_filename ?? '') : undefined;
-    return { image, text, value: text ?? (usesAddresses ? image : fileNameOf(image)) };
+    if (mode === 'image') return { image, value: usesAddresses ? image : fileNameOf(image) };
+    const value = _filename ?? '';
+    // A picture without a text bears its own address.
+    return { image, value, text: value === image ? '' : value };
   });
   const texts = (values ?? []).map((value) => ({ value: value ?? '', text: value ?? '' }));
   const cards: Omit<SwipeCard, 'key'>[] = pictures.length ? pictures : texts;

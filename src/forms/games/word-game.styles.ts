@@ -15,6 +15,8 @@ export const wordGameStyles = css`
     box-shadow: none;
   }
   .word {
+    display: inline-flex;
+    align-items: center;
     position: relative;
     max-width: 100%;
     min-height: 2.5rem;

@@ -2,7 +2,6 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
-import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { isWebHost } from '@design-system/foundation/helpers/device';
@@ -13,10 +12,11 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { itemKeys } from '@design-system/widgets/lists/item-keys';
+import { ZuxGameField } from './game-field';
 import { shuffled } from './word-game';
 
 @customElement('zux-form-ranking')
-export class ZuxFormRankingComponent extends ZuxCompositeField<string[]> {
+export class ZuxFormRankingComponent extends ZuxGameField<string[]> {
   static override redrawsOnReturn = true;
   static override styles = [
     baseStyles,
@@ -90,8 +90,17 @@ export class ZuxFormRankingComponent extends ZuxCompositeField<string[]> {
     return right.length && isDeepEqual(offered, right) ? shuffled(offered) : offered;
   }
 
+  protected override get isPlayable(): boolean {
+    return this.items.length > 1;
+  }
+
+  /** Each order is one. */
+  protected override get isDone(): boolean {
+    return true;
+  }
+
   protected override hostClasses() {
-    return { 'swiper-no-swiping': !this.isFixed, readonly: this.isFixed };
+    return { ...super.hostClasses(), readonly: this.isFixed };
   }
 
   protected override renderEditable() {

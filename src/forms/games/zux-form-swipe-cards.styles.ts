@@ -145,7 +145,7 @@ export const swipeCardsStyles = css`
     text-align: center;
     overflow-wrap: anywhere;
   }
-  [type='text'] .text {
+  .strip + .text {
     flex: 1;
     font-size: var(--font-size-18, 1.125rem);
   }

@@ -122,7 +122,7 @@ export class ZuxFormSwipeCardsComponent extends ZuxGameField<string[][]> {
               `
             : nothing
         }
-        ${this.description && (!isGame || (isWebHost(this) && !this.livePreview)) ? this.renderDescription(this.description) : nothing}
+        ${this.description ? this.renderDescription(this.description) : nothing}
         ${isGame ? this.renderGame() : this.renderInstructions()}
       </div>
     `;

@@ -46,7 +46,7 @@ export class ZuxTextSequenceComponent extends ZuxElement {
         display: grid;
         place-items: center;
         box-sizing: border-box;
-        min-height: 70%;
+        min-height: 35%;
         padding: var(--spacing-16);
         font-size: var(--font-size-18, 1.125rem);
         text-align: center;
@@ -56,10 +56,10 @@ export class ZuxTextSequenceComponent extends ZuxElement {
         transition: opacity calc(var(--motion) * 0.25s);
       }
       .text:first-child {
-        margin-top: 10%;
+        margin-top: 33%;
       }
       .text:last-child {
-        margin-bottom: 10%;
+        margin-bottom: 33%;
       }
       .current {
         opacity: 1;

@@ -7,8 +7,6 @@ export interface MultiInputColumn extends InputColumn {
   inputComponentProps?: Partial<FormField> & Record<string, unknown>;
   /** The cells of a row belong together: they come and go at once. */
   linkedRow?: boolean;
-  /** So many rows are there from the beginning. */
-  rows?: number;
   maxRows?: number;
   hideButton?: boolean;
   hideDeleteButton?: boolean;
@@ -129,8 +127,9 @@ export function withoutCell(rows: readonly CellRow[], layout: Layout, row: numbe
 /** Cells at the end of a column may be empty, those between filled ones may not. */
 export function areComplete(rows: readonly CellRow[], layout: Layout): boolean {
   const lastFilled = rows.findLastIndex(({ cells }) => cells.some(holdsValue));
-  return layout.columns.every(({ required }, column) => {
+  return layout.columns.every(({ required, rows: least = 0 }, column) => {
     if (!required) return true;
+    if (rows.filter(({ cells }) => holdsValue(cells[column])).length < least) return false;
     const end = isLinked(layout)
       ? lastFilled
       : Math.max(

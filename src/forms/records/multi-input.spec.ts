@@ -39,11 +39,12 @@ describe('Cells', () => {
     expect(withCellBelow(rowsOf(['a', 'b'], simple({ maxRows: 2 })), simple({ maxRows: 2 }), 1, 0)).toHaveLength(2);
   });
 
-  it.each<[unknown, boolean]>([
+  it.each<[unknown, boolean, number?]>([
     [['a', ''], true],
     [['a', '', 'b'], false],
-  ])('%j is complete: %s', (value, isComplete) => {
-    const required = simple({ required: true });
+    [['a', ''], false, 2],
+  ])('%j is complete: %s', (value, isComplete, rows) => {
+    const required = simple({ required: true, rows });
     expect(areComplete(rowsOf(value, required), required)).toBe(isComplete);
   });
 });

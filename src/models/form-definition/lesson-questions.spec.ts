@@ -75,3 +75,25 @@ it('A stored lesson is edited as one page of required fields', () => {
     },
   ]);
 });
+
+it('Cards that lack their picture or their text are offered, as the right answer names them', () => {
+  const [whole, pictureless, textless] = [
+    { text: 'Full', file: 'full.jpg' },
+    { text: 'Open', file: '' },
+    { text: ' ', file: 'x.jpg' },
+  ];
+  const cards = {
+    type: T.swipecards,
+    swipeMode: 'textimage',
+    complexSwipeCardValues: [
+      [whole, {}],
+      [pictureless, textless],
+    ],
+  };
+  const { complexAnswer, images, values } = handleComplexLessonValues({ name: 'cards', ...cards } as never);
+  expect(complexAnswer).toEqual([['Full'], ['Open', 'x.jpg']]);
+  expect(images?.map(({ _filename }) => _filename).sort()).toEqual(['Full', 'Open', 'x.jpg']);
+  expect([...(values ?? [])].sort()).toEqual(['Full', 'Open', 'x.jpg']);
+  const stored = missingTables({ name: 'cards', type: T.swipecards, swipeMode: 'textimage', complexAnswer, images } as never);
+  expect(stored).toMatchObject({ complexSwipeCardValues: [[whole], [pictureless, { text: '', file: 'x.jpg' }]] });
+});

@@ -116,20 +116,17 @@ const handleSwipeCard: Converter = (field) => {
   const { swipeMode = 'text' } = field;
   const lists = field[CARDS[swipeMode]];
   if (!lists) return undefined;
-  const isPicture = swipeMode === 'image';
-  const isWhole = (cell: Cell): boolean => Boolean(isPicture ? fileOf(cell) : textOf(cell).trim());
-  const cards = lists.map((cells) => cells.filter(isWhole));
-  const images = cards
-    .flat()
-    .filter((cell) => fileOf(cell))
-    .map((cell) => ({ _downloadURL: fileOf(cell), _filename: isPicture ? fileOf(cell) : textOf(cell) }));
-  const texts = swipeMode === 'text' ? cards.flat().map(textOf) : images.map(({ _filename }) => _filename);
+  // What lacks its picture or its text is played with the rest: a right answer holds nothing that is not offered.
+  const nameOf = (cell: Cell): string => (swipeMode !== 'image' && textOf(cell).trim() && textOf(cell)) || pictureOf(cell);
+  const pictureOf = (cell: Cell): string => (swipeMode === 'text' ? '' : fileOf(cell));
+  const cards = lists.map((cells) => cells.filter(nameOf));
+  const images = cards.flat().map((cell) => ({ _downloadURL: pictureOf(cell), _filename: nameOf(cell) }));
   return {
     swipeMode,
     categories: handleComplexCategories(field.complexSwipeCategories) ?? [],
-    complexAnswer: cards.map((cells) => cells.map(isPicture ? fileOf : textOf)),
+    complexAnswer: cards.map((cells) => cells.map(nameOf)),
     images: (swipeMode === 'text' ? [] : mixed(field, images, field.images)) as FormField['images'],
-    values: mixed(field, texts, field.values),
+    values: mixed(field, cards.flat().map(nameOf), field.values),
   };
 };
 
@@ -233,8 +230,10 @@ function openPictures({ values, answer, images }: FormField): Members {
 function openCards({ swipeMode = 'text', complexAnswer, images, categories }: FormField): Members {
   const pictureOf = (name: string): string | undefined =>
     images?.find(({ _downloadURL, _filename }) => _filename === name || _downloadURL?.includes(name))?._downloadURL ?? undefined;
-  const cell = (text: string): TableCell =>
-    swipeMode === 'text' ? text : { text: swipeMode === 'image' ? '' : text, file: pictureOf(text) ?? '' };
+  const cell = (text: string): TableCell => {
+    const file = pictureOf(text) ?? '';
+    return swipeMode === 'text' ? text : { text: swipeMode === 'image' || text === file ? '' : text, file };
+  };
   return {
     [CARDS[swipeMode]]: (complexAnswer ?? []).map((cards) => cards.map((card) => cell(String(card)))),
     complexSwipeCategories: [categories ?? []],

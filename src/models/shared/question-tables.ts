@@ -16,8 +16,9 @@ export const byColumn = { reverseValueDimensions: true };
 export const two = (first: string, second: string, more: Partial<InputColumn> = {}): InputColumn[] =>
   [first, second].map((label) => ({ label, required: true, ...more }));
 
+/** One alone has no order. */
 export const rankedItems = {
-  ...table([{ label: 'RANKINGITEM', required: true }], { allowDragAndDrop: true }),
+  ...table([{ label: 'RANKINGITEM', required: true, rows: 2 }], { allowDragAndDrop: true }),
   ...whenType(T.ranking),
 };
 

@@ -37,7 +37,9 @@ const INSTRUCTED: unknown[] = [
 const INSTRUCTED_IN_LESSONS: unknown[] = [FormFieldType.select, FormFieldType.radio, FormFieldType.selectimage];
 
 export const isMediaField = ({ type }: FramedField): boolean => MEDIA.includes(type);
-export const isSwitchField = ({ type }: FramedField): boolean => SWITCHES.includes(type);
+/** A switch that stands at "off" has no answer yet: where one is right, people choose between yes and no. */
+export const isYesOrNo = ({ type, answer }: FramedField): boolean => SWITCHES.includes(type) && !isEmptyValue(answer);
+export const isSwitchField = (field: FramedField): boolean => SWITCHES.includes(field.type) && !isYesOrNo(field);
 export const hasInstructions = ({ type }: FramedField, isLesson: boolean): boolean =>
   INSTRUCTED.includes(type) || (isLesson && INSTRUCTED_IN_LESSONS.includes(type));
 
