@@ -249,7 +249,8 @@ export class ZuxGridComponent extends GridProperties {
 
   onItemSelect(item: GridItem, isTick = false): void {
     if (this.isDisconnected || this.areItemsDisabled || isEmptyValue(item)) return;
-    if (this.entityType === 'lessons' && isWebHost(this)) void this.setLessonStates(item);
+    if (this.entityType === 'lessons' && isWebHost(this) && !(item as { locked?: boolean }).locked)
+      void this.setLessonStates(item);
     this.choosing.select(item, isTick);
   }
 

@@ -76,7 +76,6 @@ export class SessionService {
   selectedNotification?: EntityBase | null;
   selectedDashboard?: EntityBase | null;
   selectedLesson?: EntityBase | null;
-  selectedCourse?: EntityBase | null;
   selectedMissionDescriptionData?: EntityBase | null;
   lastEntityMode?: string | null;
   lastEntityId?: string | null;

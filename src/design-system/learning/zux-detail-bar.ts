@@ -207,7 +207,8 @@ export class ZuxDetailBarComponent extends ZuxElement {
             ? this.renderRow(
                 'COMPETENCY',
                 html`
-                  <zux-tag size="medium" no-background icon=${competency.icon ?? 'medal'}>
+                  <zux-tag size="medium" no-background>
+                    <zux-icon slot="start" name=${competency.icon ?? 'medal'} size="small"></zux-icon>
                     ${translateStoredText(competency.title ?? '')}
                   </zux-tag>
                 `,

@@ -88,6 +88,7 @@ export function renderEntity(grid: ZuxGridComponent, item: GridItem, index: numb
       .displayType=${displayType}
       .entityType=${grid.entityType ?? grid.collectionName ?? undefined}
       .customModel=${grid.customModel}
+      .extraClass=${grid.extraClass ?? ''}
       .direction=${grid.direction}
       .displaySize=${grid.finalDisplaySize}
       .showsAnswers=${isWebHost(grid) && !grid.isFramed && !grid.hideUIFields}

@@ -5,7 +5,6 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FEATURES } from '../utils/feature';
 import { UtilsService } from '../utils/utils.service';
-import { FrameNavigation } from './frame-navigation';
 import { NotificationFlows } from './notifications.flows';
 
 const backend = new FakeBackend();
@@ -16,8 +15,6 @@ let isTapped = false;
 
 function start(isPhone: boolean): NotificationFlows {
   [led, toasts, isTapped] = [[], [], false];
-  const goTo = (path: string, _: boolean, { activeTab }: Record<string, string>) =>
-    Promise.resolve(led.push(`${path}:${activeTab}`));
   const toast = (options: Record<string, unknown>) => {
     toasts.push(options);
     return Promise.resolve(isTapped ? { data: true } : null);
@@ -25,7 +22,6 @@ function start(isPhone: boolean): NotificationFlows {
   const open = (kind: string) => ({ openById: (_: unknown, id: string) => led.push(`${kind} ${id}`) });
   TestBed.configureTestingModule({
     providers: [
-      { provide: FrameNavigation, useValue: { goTo } },
       { provide: DialogService, useValue: { toast, toastDismiss: () => Promise.resolve() } },
       {
         provide: FEATURES,
@@ -44,6 +40,7 @@ function start(isPhone: boolean): NotificationFlows {
   });
   backend.start();
   TestBed.inject(CoreConfigService).isMobileLayout = () => isPhone;
+  TestBed.inject(UtilsService).goTo$.subscribe(({ path, queryParams }) => led.push(`${path}:${queryParams?.['activeTab']}`));
   return TestBed.inject(NotificationFlows);
 }
 

@@ -13,7 +13,6 @@ import { markupToText } from '@design-system/foundation/helpers/markup';
 import type { TextParams } from '@design-system/foundation/helpers/texts';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
-import { FrameNavigation } from './frame-navigation';
 
 export interface InAppNotificationData extends NotificationData {
   entityType?: string;
@@ -54,7 +53,6 @@ export class NotificationFlows {
   private readonly session = inject(SessionService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly network = inject(NetworkService);
-  private readonly navigation = inject(FrameNavigation);
   private readonly activity = inject(ActivityService);
   private readonly translate = inject(TranslateService);
   private readonly dialog = inject(DialogService);
@@ -133,10 +131,12 @@ export class NotificationFlows {
       : undefined;
   }
 
-  private showList({ type, isGroup }: InAppNotificationData): Promise<void> {
-    return type === 'chat'
-      ? this.navigation.goTo('chats', false, { activeTab: isGroup ? 'team' : 'direct' })
-      : this.navigation.goTo('activity', false, { activeTab: 'notification' });
+  private showList({ type, isGroup }: InAppNotificationData): void {
+    this.utils.goTo$.emit(
+      type === 'chat'
+        ? { path: 'chats', queryParams: { activeTab: isGroup ? 'team' : 'direct' } }
+        : { path: 'activity', queryParams: { activeTab: 'notification' } },
+    );
   }
 }
 

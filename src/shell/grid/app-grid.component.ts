@@ -218,9 +218,14 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
 
   constructor() {
     super();
-    this.services.network.connectionChange$.pipe(takeUntilDestroyed(inject(DestroyRef))).subscribe((isOffline) => {
+    const { network, utils } = this.services;
+    const destroyed = inject(DestroyRef);
+    network.connectionChange$.pipe(takeUntilDestroyed(destroyed)).subscribe((isOffline) => {
       const { failed } = this;
       if (!isOffline && failed) void this.answer(failed);
+    });
+    utils.readAgain$.pipe(takeUntilDestroyed(destroyed)).subscribe((place) => {
+      if (place.contains(this.gridEl)) void this.reload();
     });
   }
 

@@ -87,4 +87,21 @@ describe('BasePage', () => {
     utils.scrollToTop$.emit();
     expect([scrolled, page.isDestroyed]).toEqual([1, true]);
   });
+
+  it('shows the tab to which somebody is led, and reads its lists anew, also when it was open there', async () => {
+    const { open, utils } = await start();
+    const url = '/menu/courses?activeTab=history';
+    const page = await open(url);
+    const readAgain = vi.fn();
+    utils.readAgain$.subscribe(readAgain);
+    page.setActiveTab('ongoing');
+    // The frame listens, too, and goes there.
+    utils.goTo$.emit({ path: 'courses', queryParams: { activeTab: 'history' } });
+    await TestBed.inject(Router).navigateByUrl(url);
+    expect([page.selectedTab()?.value, readAgain.mock.calls.length]).toEqual(['history', 1]);
+    // The way back leads nobody anywhere.
+    page.setActiveTab('ongoing');
+    await TestBed.inject(Router).navigateByUrl(url);
+    expect([page.selectedTab()?.value, readAgain.mock.calls.length]).toEqual(['ongoing', 1]);
+  });
 });

@@ -5,7 +5,7 @@
  */
 import { Location } from '@angular/common';
 import { ApplicationRef, Directive, type OnInit, inject, model, output, signal } from '@angular/core';
-import { ActivatedRoute, NavigationEnd, type Params, Router } from '@angular/router';
+import { ActivatedRoute, NavigationEnd, NavigationSkipped, type Params, Router } from '@angular/router';
 import { CacheService } from '@core/data/offline/cache.service';
 import { ActivityService } from '@core/services/activity.service';
 import { ConfigService } from '@core/services/config.service';
@@ -102,6 +102,9 @@ export abstract class BasePage extends PagePart implements OnInit {
   /** The address of the page, without its parameters. */
   protected routeUrl = '';
 
+  /** Somebody is led here, to a page that is there already. */
+  private isAwaited = false;
+
   private readonly statusTapListener = () => this.onScrollToTop();
   /** The first page of the client may stand only after the router has arrived. */
   private readonly isLate = this.route.component === this.constructor && !this.router.currentNavigation();
@@ -118,9 +121,14 @@ export abstract class BasePage extends PagePart implements OnInit {
         event: this.router.events.pipe(filter((event) => event instanceof NavigationEnd)),
         handler: () => this.onNavigationEnd(),
       },
+      {
+        event: this.router.events.pipe(filter((event) => event instanceof NavigationSkipped)),
+        handler: () => this.isAwaited && this.onNavigationEnd(),
+      },
       { event: utils.backButton$, handler: () => this.onBackButton() },
       { event: utils.inAppBadgesUpdated$, handler: () => this.onInAppBadgesUpdated() },
     ]);
+    this.addSubscription(utils.goTo$, ({ path }) => (this.isAwaited = `${MENU}${path}` === this.routeUrl));
     this.addSubscription(dialog.modalOpened$, (modal) => this.onModalToggled(modal, true));
     this.addSubscription(dialog.modalClosed$, (modal) => this.onModalToggled(modal, false));
     this.initExtraProviders();
@@ -169,6 +177,11 @@ export abstract class BasePage extends PagePart implements OnInit {
 
   /** The page was left and is kept, or has come back. */
   protected onSeen(_isOnScreen: boolean): void {}
+
+  /** Somebody was led here, as by a notification, and this page was there before: it may not show yet what is new. */
+  protected onLedHere(): void {
+    this.utils.readAgain$.emit(this.el.nativeElement);
+  }
 
   protected onInAppBadgesUpdated(): void {}
 
@@ -339,6 +352,8 @@ export abstract class BasePage extends PagePart implements OnInit {
       if (shown) setTimeout(() => this.clearInAppBadge([page, shown.value]), BEFORE_TAB_IS_SEEN);
     }
     this.utils.navigationEnded$.emit(this);
+    if (this.isAwaited) this.onLedHere();
+    this.isAwaited = false;
   }
 
   /** What draws by its size measures anew. */

@@ -65,6 +65,8 @@ interface Streams {
   readonly goTo$: EventEmitter<GoToRequest>;
   /** The page that came on screen, also one that returns. */
   readonly navigationEnded$: EventEmitter<object>;
+  /** The lists within this element are read anew. */
+  readonly readAgain$: EventEmitter<Element>;
   readonly scrollToTop$: EventEmitter<void>;
   readonly toggleDarkMode$: EventEmitter<boolean>;
   readonly toggleOfflineMode$: EventEmitter<void>;

@@ -44,13 +44,15 @@ export function joinLessons<Item extends LessonDescription>(plan: Plan, lessons:
 
 type Place = Pick<LessonDescription, '_id' | 'order' | 'orderInSection' | 'sectionUid' | 'section'>;
 
-/** Counts the lessons anew over all sections. Answers the new places, and writes them into the lessons. */
+/** Counts the lessons anew over all sections; those of several courses keep their place. Answers the new places, and writes them into the lessons. */
 export function renumbered(sections: readonly DisplaySection[]): Place[] {
   const changed: Place[] = [];
   let order = 0;
   for (const { uid: sectionUid, title: section, items } of sections) {
     for (const [orderInSection, lesson] of items.entries()) {
       order++;
+      // It would lose its section in the other courses.
+      if ((lesson.plansRef?.length ?? 0) > 1) continue;
       if (lesson.order === order && lesson.orderInSection === orderInSection && lesson.sectionUid === sectionUid) continue;
       const place = { order, orderInSection, sectionUid, section };
       Object.assign(lesson, place);

@@ -151,6 +151,13 @@ export class BattlesPageComponent extends BasePage implements OnInit {
 
   protected onTab(event: unknown): void {
     this.onTabSelected(event as TabChange);
+    void this.readFigures();
+  }
+
+  /** A challenge waits among the requests. */
+  protected override onLedHere(): void {
+    this.setActiveTab('requests');
+    void this.refresh();
   }
 
   protected onPull(event: unknown): void {

@@ -159,9 +159,12 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     this.addSubscription<unknown>(this.utils.courseRated$, () => this.fetchCourseStatsAndLessons({ syncTranslations: false }));
   }
 
+  protected override onLedHere(): void {
+    void this.fetchCourseStatsAndLessons({ syncTranslations: false });
+  }
+
   init(): void {
     const { session } = this;
-    if (session.selectedCourse) this.course.set(session.selectedCourse as Course);
     const course = this.course();
     if (course?.plan) session.selectedPlan = { ...course.plan };
     if (course && course.ownerRef !== session.userId) this.readonly.set(true);
@@ -208,7 +211,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
       if (this.problem()) return;
       if (this.selectedTab()?.value === 'leaderboard') void this.fetchUsersRank();
       const wanted = nextLesson ?? this.lessons().find(({ _id }) => _id === recommendedLesson?._id) ?? this.takeSelectedLesson();
-      if (wanted) await this.onLessonSelect(wanted);
+      if (wanted) await this.showLesson(wanted);
       else if (isFromFinishLesson && this.courseFinished()) await this.showCourseResult();
     } catch (error) {
       this.log.error('The lessons of a course were not read.', error);
@@ -216,6 +219,14 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     } finally {
       this.hasLoaded.set(true);
     }
+  }
+
+  /** Among the others, whose page has to be drawn for it. */
+  private async showLesson(lesson: CourseLessonEntry): Promise<void> {
+    this.setActiveTab('lessons');
+    this.hasLoaded.set(true);
+    await new Promise((resolve) => setTimeout(resolve));
+    await this.onLessonSelect(lesson);
   }
 
   /** Everything at once: the lessons are what somebody waits for. */
@@ -317,7 +328,16 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     }
   }
 
-  // Taking and leaving a course
+  // Giving, taking and leaving a course
+
+  async onShowAssignCourse(): Promise<void> {
+    const plan = this.actualPlan();
+    try {
+      if (plan && (await this.utils.assignCourses([plan]))) await this.fetchCourseStatsAndLessons({ syncTranslations: false });
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
 
   async selfAssignCourse(): Promise<void> {
     const plan = this.actualPlan();
@@ -359,7 +379,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
   /** Lists hear of it when the user has taken or left the course. */
   override async closeModal(data: { isBookmarked?: boolean } = {}, role?: string, overlayId?: number): Promise<void> {
     const { session } = this;
-    session.selectedPlan = session.selectedCourse = session.selectedLesson = null;
+    session.selectedPlan = session.selectedLesson = null;
     this.quickviewClosed.emit();
     const answer = { isBookmarked: this.isBookmarked(), courseDetailClosed: true, ...data };
     if (this.isModal()) await super.closeModal(answer, role, overlayId);

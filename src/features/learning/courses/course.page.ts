@@ -44,6 +44,9 @@ interface Shown {
             {{ 'ASKAQUESTION' | translate }}
           </zux-button>
         }
+        @if (permissions.canAssignCourse && !learning.isPlaying() && shown()) {
+          <app-icon-button slot="end" icon="assign" text="ASSIGNCOURSES" (click)="detail()?.onShowAssignCourse()" />
+        }
         @if (!learning.isPlaying() && detail()?.isBookmarkVisible()) {
           <app-icon-button
             slot="end"

@@ -53,6 +53,7 @@ const SAVED = 50;
 const DONE = 100;
 /** Sent again, it would be refused again. */
 const REFUSED = [400, 404];
+const GONE = 404;
 
 @Component({
   selector: 'lesson-form-page',
@@ -262,7 +263,16 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
       const attempt = this.attempt ?? (await this.concludeAnswers());
       if (this.isLeft) return;
       this.attempt = attempt;
-      await this.saveLesson(attempt);
+      try {
+        await this.saveLesson(attempt);
+      } catch (error) {
+        if ((error as { status?: number }).status !== GONE) throw error;
+        // The course was taken away meanwhile: there is nobody to send it to.
+        await this.dialog.whenFree();
+        await this.dialog.alert('COURSES', 'COURSENOTFOUND', 'warning', 'energized');
+        await this.onClose();
+        this.utils.coursesUpdated$.emit(true);
+      }
     });
   }
 

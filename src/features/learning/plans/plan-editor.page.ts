@@ -121,6 +121,11 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
 
   // Reading
 
+  /** Whoever went back to the list may open the same course again, which the address does not tell. */
+  protected override onLedHere(): void {
+    void this.init(this.getQueryParams()['planId'] as string | undefined);
+  }
+
   private async init(planId = this.planId): Promise<void> {
     if (!planId) return this.goToCourses();
     const isOther = planId !== this.planId;

@@ -11,6 +11,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { courseProgressState } from '@design-system/foundation/helpers/availability';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
@@ -103,7 +104,7 @@ export class PlanFlows {
   async tellSwitchedOn({ _id, title, background }: Plan): Promise<void> {
     const fields = ['ownerRef', 'missiondescriptionsRef'];
     const { data } = await firstValueFrom(this.courses.getAll({ fields, include: [], filters: [[is('planRef', 'eq', _id)]], limit: -1 })); // prettier-ignore
-    const waiting = data.flatMap(({ ownerRef, missiondescriptionsRef }) => (ownerRef && missiondescriptionsRef?.ongoing?.length ? ownerRef : [])); // prettier-ignore
+    const waiting = data.flatMap(({ ownerRef, missiondescriptionsRef }) => (ownerRef && courseProgressState(missiondescriptionsRef) === 'ongoing' ? ownerRef : [])); // prettier-ignore
     if (!waiting.length) return;
     const message = this.translate.get('NOTIFYCONFIRM', { total: waiting.length, smart_count: waiting.length });
     if (!(await this.dialog.confirm({ header: 'NOTIFY', message }))) return;

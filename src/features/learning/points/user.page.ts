@@ -2,25 +2,24 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
-import '@design-system/widgets/info/zux-profile-summary';
+import '@design-system/widgets/links/zux-profile-list';
 import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/zux-ion-content';
-import type { User } from '@models/user.model';
-import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
-import { LearnerStripsComponent } from '@shell/people/learner-strips.component';
+import { ProfileComponent, type ShownUser } from '@shell/people/profile/profile.component';
+import { AppUserDetailPageComponent } from '@shell/people/user-detail.page';
 import { firstValueFrom } from 'rxjs';
 
 @Component({
   selector: 'user-page',
   host: { class: 'page single-column' },
-  imports: [FullscreenButtonComponent, LearnerStripsComponent, PageHeaderComponent, TranslatePipe],
+  imports: [FullscreenButtonComponent, PageHeaderComponent, ProfileComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <app-page-header [isClosable]="false">
       <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
-      @if (selectedUser(); as user) {
+      @if (user(); as user) {
         <zux-breadcrumbs
           [showHome]="true"
           [homeName]="'USERS' | translate"
@@ -31,31 +30,43 @@ import { firstValueFrom } from 'rxjs';
       }
     </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
-      @if (selectedUser(); as user) {
-        <app-learner-strips [user]="user" />
+      @if (user(); as user) {
+        <app-profile
+          [user]="user"
+          [personalView]="isOwn()"
+          [isOnline]="isOnline()"
+          (chat)="onChat()"
+          (videocall)="onVideoCall()"
+          (call)="onCall()"
+        >
+          <zux-profile-list [user]="user" [hideEmails]="hideEmails" />
+        </app-profile>
       } @else if (isMissing()) {
         <p role="alert">{{ 'NOTFOUNDTEXT' | translate }}</p>
       }
     </zux-ion-content>
   `,
 })
-export class UserPageComponent extends BasePage implements OnInit {
-  protected readonly selectedUser = signal<User | undefined>(undefined);
+export class UserPageComponent extends AppUserDetailPageComponent implements OnInit {
   protected readonly isMissing = signal(false);
   protected readonly nameOf = userDisplayName;
 
   override ngOnInit(): void {
     super.ngOnInit();
     this.followAddress(['id'], ({ id }) => {
-      if (id && id !== this.selectedUser()?._id) void this.read(id);
+      if (id && id !== this.user()?._id) void this.read(id);
     });
   }
 
   private async read(id: string): Promise<void> {
-    const user = await firstValueFrom(this.broker.getById<User>('user', id)).catch(() => null);
-    this.selectedUser.set(user ?? undefined);
-    this.isMissing.set(!user);
+    const user = await firstValueFrom(this.broker.getById<ShownUser>('user', id)).catch(() => null);
+    // Of somebody who is not there the answer has no members.
+    this.user.set(user?._id ? user : undefined);
+    this.isMissing.set(!user?._id);
   }
+
+  /** Another page comes in its place. */
+  protected override onLeft(): void {}
 
   goToUsers(): void {
     this.goTo('users');
