@@ -10,9 +10,9 @@ const SPOTS = [
 ] as const;
 
 /** The photo of an earlier answer over the whole screen. */
-async function openPhoto(page: Page): Promise<void> {
+async function openPhoto(page: Page, mission = 'Opening checklist'): Promise<void> {
   await page.getByRole('tab', { name: 'History' }).click();
-  await page.getByText('Opening checklist').first().click();
+  await page.getByText(mission).first().click();
   await page.locator('mission-results-page zux-form-capture img').first().click();
   await expect(page.locator('zux-slides-media zux-photo-view .photo').first()).toBeVisible();
 }
@@ -102,27 +102,52 @@ journey('A manager writes on a photo, and it stands at the same spots on the pho
   await expect(photo.getByText('Well done')).toBeVisible();
 });
 
-journey('A store manager writes on a new photo before it is sent', async ({ openClient }) => {
-  const page = await openClient({ device: 'phone', user: 'store@marigold.example', path: 'menu/missions' });
-  await connectCamera(page);
-  await page.getByText('The closing round', { exact: true }).first().click();
-  await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
-  const form = page.locator('mission-form-page');
-  await form.getByText('The store', { exact: true }).click();
-  await form.getByRole('button', { name: /Add photo/ }).click();
-  await page.getByText('Take a photo').click();
-  await page.getByRole('button', { name: 'Take the photo' }).click();
-  const editor = page.locator('zux-photo-editor');
-  const open = async () => {
-    await form.getByRole('button', { name: /: Photo$/ }).click();
-    await page.getByText('Draw and write').click();
-  };
-  await open();
-  await editor.getByRole('button', { name: 'Write on the photo' }).click();
-  await page.keyboard.type('Lights are off');
-  await editor.getByRole('button', { name: 'Done' }).click();
-  await editor.getByRole('button', { name: 'Save' }).click();
-  await expect(editor).toHaveCount(0);
-  await open();
-  await expect(editor.getByText('Lights are off')).toBeVisible();
-});
+journey(
+  'A store manager writes on a new photo, the region answers there, and both find all of it again',
+  async ({ openClient }) => {
+    const page = await openClient({ device: 'phone', user: 'store@marigold.example', path: 'menu/missions' });
+    await connectCamera(page);
+    await page.getByText('The closing round', { exact: true }).first().click();
+    await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
+    const form = page.locator('mission-form-page');
+    await form.getByText('The store', { exact: true }).click();
+    await form.getByRole('button', { name: /Add photo/ }).click();
+    await page.getByText('Take a photo').click();
+    await page.getByRole('button', { name: 'Take the photo' }).click();
+    const editor = page.locator('zux-photo-editor');
+    const open = async () => {
+      await form.getByRole('button', { name: /: Photo$/ }).click();
+      await page.getByText('Draw and write').click();
+    };
+    await open();
+    await editor.getByRole('button', { name: 'Write on the photo' }).click();
+    await page.keyboard.type('Lights are off');
+    await editor.getByRole('button', { name: 'Done' }).click();
+    await editor.getByRole('button', { name: 'Save' }).click();
+    await expect(editor).toHaveCount(0);
+    await open();
+    await expect(editor.getByText('Lights are off')).toBeVisible();
+    await page.keyboard.press('Escape');
+    await expect(editor).toHaveCount(0);
+    await form.getByRole('button', { name: 'Submit' }).click();
+    await page.getByRole('button', { name: 'Yes' }).click();
+    await page.getByRole('button', { name: 'OK' }).click();
+
+    // Head office answers on the photo, and the store hears of it.
+    const region = await openClient({ user: 'region@marigold.example', path: 'menu/missions' });
+    await openPhoto(region, 'The closing round');
+    const photo = (on: Page) => on.locator('zux-photo-view .photo').first();
+    await expect(photo(region).getByText('Lights are off')).toBeVisible();
+    const answer = await openEditor(region);
+    await answer.getByRole('button', { name: 'Write on the photo' }).click();
+    await region.keyboard.type('Thank you');
+    await answer.getByRole('button', { name: 'Done', exact: true }).click();
+    await answer.getByRole('button', { name: 'Save', exact: true }).click();
+    await page.locator('zux-toast').getByText('Your photo of The closing round').click();
+    await page.locator('mission-results-page zux-form-capture img').first().click();
+    for (const words of ['Lights are off', 'Thank you']) await expect(photo(page).getByText(words)).toBeVisible();
+    await region.reload();
+    await openPhoto(region, 'The closing round');
+    for (const words of ['Lights are off', 'Thank you']) await expect(photo(region).getByText(words)).toBeVisible();
+  },
+);

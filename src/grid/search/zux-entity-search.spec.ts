@@ -59,6 +59,14 @@ describe('The search of everything', () => {
     ]);
   });
 
+  it('says so when no kind has anything', async () => {
+    const { element, asked, type, lists } = await openSearch();
+    await type('zzz');
+    await element.updateData({ questions: [], files: [] }, asked[0]!);
+    await element.updateComplete;
+    expect(lists().map(({ items }) => items)).toEqual([[]]);
+  });
+
   it('shows no answer to a text that somebody is changing, and asks again when it stays', async () => {
     const { element, asked, begin, type, lists } = await openSearch(1);
     await type('ly');
