@@ -38,6 +38,13 @@ export function guardAnswers(database: Database, caller: Caller, record: EntityI
   if (!mayJudge(caller, mission) && !isCard(database, record)) record['userRef'] = ownerRef ?? caller.userId;
 }
 
+/** What somebody has judged stays as it was then: second thoughts change nothing. */
+export function keepJudged(database: Database, caller: Caller, record: EntityInput, before: EntityBase): void {
+  const mission = database.collection('missions').get(String(before['missionRef']));
+  if (mission?.['status'] !== 'finished' || !mission['validatedByRef'] || mayJudge(caller, mission)) return;
+  for (const name of Object.keys({ ...before, ...record })) record[name] = before[name];
+}
+
 /** What stands on the card of a board is everybody's who works on the board, and nobody judges it. */
 export function isCard(database: Database, { missionRef }: EntityInput): boolean {
   const mission = database.collection('missions').get(String(missionRef));

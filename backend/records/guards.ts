@@ -7,7 +7,7 @@ import { type TranslationEntry, restoreFieldTexts } from '@models/form-definitio
 import { openToAudience } from '../campaigns/readers';
 import { forbidden, invalid } from '../errors';
 import { guardIncentive, guardSale } from '../incentives/sales-guard';
-import { guardAnswers, guardMission, isCard } from '../missions/mission-guard';
+import { guardAnswers, guardMission, isCard, keepJudged } from '../missions/mission-guard';
 import { mayJudge } from '../missions/mission-rights';
 import { guardPoll } from '../news/polls';
 import { guardPost } from '../news/post-guard';
@@ -83,7 +83,10 @@ export function guarded(
   if (collectionName === 'incentivesKpi') guardSale(database, caller, record, before);
   if (collectionName === 'locations') guardStore(database, caller, record, before);
   if (collectionName === 'missions') guardMission(database, caller, record, before);
-  if (collectionName === 'missiondatas' && !before) guardAnswers(database, caller, record);
+  if (collectionName === 'missiondatas') {
+    if (before) keepJudged(database, caller, record, before);
+    else guardAnswers(database, caller, record);
+  }
   if (isChatRecord(collectionName)) guardChat(database, caller, collectionName, record, before);
   if (collectionName === 'user') guardUser(database, caller, record, before);
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;

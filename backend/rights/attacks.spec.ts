@@ -290,6 +290,16 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const request = { missionDescriptionIds: [form._id], missionGenerate: { price: 5000 }, locationQuery: { where: {} }, channel: 'missiongeneratenowait_x' };
       return [await refusalOf('seller', 'generateMissions', request), await refusal('seller', 'POST api/businesslogic/sendMissionReminders', { descriptionRef: form._id, comment: 'Click' })];
     }, [403, 403]],
+    ['a bad audit that is gone, or has other answers', 'whoever has done it', async () => {
+      const mine = { ...MISSION, ownerRef: 'seller' };
+      await backend.fill({
+        missions: [{ _id: 'bad', ...mine, status: 'finished', validated: false, validatedByRef: 'office' }, { _id: 'asked', ...mine, status: 'booked' }, { _id: 'card', ...mine, type: 'todo', status: 'finished' }],
+        missiondatas: [{ _id: 'given', ...own, missionRef: 'bad', userRef: 'seller', text: { value: 'Dirty' } }],
+      });
+      await ask('seller', 'PATCH api/missiondatas/given', { text: { value: 'Clean' } });
+      await ask('seller', 'POST api/missions/deleteAll', { where: { _id: { inq: ['bad', 'asked'] } } });
+      return [await refusal('seller', 'DELETE api/missions/bad'), await refusal('seller', 'DELETE api/missiondatas/given'), await refusal('seller', 'DELETE api/missions/asked'), await refusal('seller', 'DELETE api/missions/card'), stored('missiondatas', 'given')!['text']];
+    }, [403, 403, 403, 200, { value: 'Dirty' }]],
     ['a document of the company, and a notice in every inbox', 'seller', () => Promise.all([
       refusal('seller', 'POST api/files', { origin: 'document', _filename: 'New rules.pdf', group: ['all'], _acl: acl(['all']) }),
       refusal('seller', 'POST api/folders', { title: 'Rules', _acl: acl(['all']) }),

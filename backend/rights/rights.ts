@@ -18,6 +18,8 @@ const TRANSLATED = ['missiondescriptions', 'missiondescriptiontemplates', 'custo
 const OF_APPS = ['missiondescriptions', 'custommodels'];
 /** Types of roles. */
 const TAGGING = ['EDITOR', 'ADMIN'];
+/** Missions that people write for themselves and each other. */
+const OF_EVERYBODY = ['todo', 'kanban'];
 const MANAGER_ROLES = ['manager', 'clientadmin'];
 
 const holds = (list: unknown, ids: ReadonlySet<string>) =>
@@ -215,6 +217,14 @@ function mayDeleteCourse(database: Database, caller: Caller, collectionName: str
   return !plans.length || [record, ...plans].some((each) => isAuthor(caller, each));
 }
 
+/** What others have asked for is given back, and what was done counts: neither is its owner's to take away. Cards and to-dos are. */
+function mayTakeAway(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
+  const mission = collectionName === 'missions' ? record : collectionName === 'missiondatas' && missionOf(database, record);
+  if (!mission || OF_EVERYBODY.includes(String(mission['type'])) || mayJudge(caller, mission)) return true;
+  const isPlanned = mission['type'] === 'visit' || (mission['creatorRef'] ?? mission._acl?.creator) === caller.userId;
+  return isPlanned && mission['status'] !== 'finished';
+}
+
 /** Whether the caller may take a record away. Nobody does that with the own account or the tenant that he works in. */
 export function mayDelete(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
   if (collectionName === 'user' && (!caller.isAdmin || record._id === caller.userId)) return false;
@@ -222,6 +232,7 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
   if (collectionName === 'tenants' && (!caller.isOperator || record._id === caller.tenantId)) return false;
   if (isChatRecord(collectionName) && !caller.isAdmin && !isChatAdministrator(record, caller.userId)) return false;
   if (!mayDeleteCourse(database, caller, collectionName, record)) return false;
+  if (!mayTakeAway(database, caller, collectionName, record)) return false;
   const { remove, write } = rightsOf(collectionName);
   if (write === 'parts' || (collectionName === 'locations' && !caller.isAdmin && !isManager(caller))) return false;
   if (remove === 'administrators') return caller.isAdmin && readTest(database, caller, collectionName)(record);
