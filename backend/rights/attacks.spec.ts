@@ -311,6 +311,15 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return stored('user', 'seller')!['paypalEmail'];
     }, undefined],
 
+    ['what the company collects in its datasets', 'visitor of a store', async () => {
+      const slides = [{ items: [{ name: 'a', type: 'dataset', customModel: { _id: 'prices' } }] }];
+      await backend.fill({
+        custommodels: [{ _id: 'layoffs', ...own, title: 'Who goes' }, { _id: 'prices', ...own }, { _id: 'questions', ...own, extends: 'WaitlistVisitCreate' }],
+        missiondescriptions: [{ ...stored('missiondescriptions', 'open')!, slides }],
+      });
+      return (await ask(await linkTo('Location', 'store'), 'GET api/custommodels')).body.map(({ _id }: EntityBase) => _id);
+    }, ['prices', 'questions']],
+
     // Whoever scans a code
     ['messages to strangers in the words of his choice', 'visitor of a store', async () => {
       const store = { ...stored('locations', 'store')!, _id: 'loud', smsAlertActive: true, emailAlertActive: true };

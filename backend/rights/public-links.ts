@@ -25,13 +25,25 @@ const inDetail: Opened = ({ missionRef }, store, database) => {
   return mission !== undefined && allowsDetail(mission, store, database) && inHistory(mission, store, database);
 };
 const hasQueue: Opened = (store) => QUEUE_SWITCHES.some((name) => store[name] === true);
-/** The client's own, those of datasets and of campaigns that are open, and those of the form that the link opens. */
-const ofOpenForms: Opened = ({ missionDescriptionRef: id }, { descriptionRef }, database) =>
-  !id ||
-  id === descriptionRef ||
-  database.collection('missiondescriptions').get(String(id))?.['isExternal'] === true ||
-  database.collection('custommodels').get(String(id)) !== undefined;
-const texts = { translations: ofOpenForms, custommodels: everything };
+/** The form that the link opens, and those of campaigns that are open. */
+const isOpenForm = (id: unknown, { descriptionRef }: EntityBase, database: Database): boolean =>
+  id === descriptionRef || database.collection('missiondescriptions').get(String(id))?.['isExternal'] === true;
+/** What adds questions to the pages of visitors, or stands in a form that is open to them, by its id or its name. */
+const isOpenDataset: Opened = (dataset, opened, database) => {
+  const names = [dataset._id, dataset['name']].map((name) => JSON.stringify(name));
+  const isIn = ({ _id, slides }: EntityBase): boolean => {
+    const text = isOpenForm(_id, opened, database) ? JSON.stringify(slides ?? []) : '';
+    return names.some((name) => name && text.includes(name));
+  };
+  return Boolean(dataset['extends']) || database.collection('missiondescriptions').all(dataset._tenantRef).some(isIn);
+};
+/** Texts without a form are the client's own. */
+const ofOpenForms: Opened = ({ missionDescriptionRef: id }, opened, database) => {
+  if (!id || isOpenForm(id, opened, database)) return true;
+  const dataset = database.collection('custommodels').get(String(id));
+  return dataset !== undefined && isOpenDataset(dataset, opened, database);
+};
+const texts = { translations: ofOpenForms, custommodels: isOpenDataset };
 
 const READABLE: Record<string, Record<string, Opened>> = {
   missions: {
