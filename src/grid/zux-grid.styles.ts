@@ -37,6 +37,11 @@ export const gridStyles = css`
     min-height: 0;
   }
   /* Room for the shadows of the rows. */
+  /* Its head and foot stay in sight. */
+  .scroll-frame zux-ag-grid {
+    height: 100%;
+    min-height: 20rem;
+  }
   .scroll-frame zux-ion-scroll {
     --sticky-top: 0;
     inset: 0 calc(var(--spacing-04) * -1);

@@ -43,7 +43,8 @@ export abstract class DashboardReaderPage extends BasePage {
     return this.isWeb ? places : stacked(places);
   });
   protected readonly filter = computed(() => this.selectedDashboard()?.filters?.[this.selectedTabIndex()] ?? {});
-  protected readonly hasFilter = computed(() => isFiltering(this.filter()));
+  /** A filter that says what the charts are about anyway changes none of them. */
+  protected readonly hasFilter = computed(() => isFiltering(this.filter()) && this.items().some(({ unfiltered }) => unfiltered));
 
   constructor() {
     super();

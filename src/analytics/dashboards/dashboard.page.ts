@@ -367,7 +367,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
       this.original = stored ?? undefined;
       this.selectedDashboard.update((shown) => shown && { ...shown, _id: stored?._id ?? shown._id, _lmt: stored?._lmt });
       this.hasTold = false;
-      if (!this.useAutosave && stored?.published) await (await this.sharingOf()).updatePublished(stored);
+      if (!this.useAutosave && stored?.published) await this.updatePublished(stored);
       return true;
     } catch (error) {
       this.isDirty.set(true);
@@ -375,6 +375,15 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
       return this.failed(this.isOffline() ? 'DASHBOARDSAVEDLATER' : 'DASHBOARDNOTSAVED');
     } finally {
       this.setLoading(false);
+    }
+  }
+
+  /** It is saved, whatever becomes of its copies. */
+  private async updatePublished(stored: Dashboard): Promise<void> {
+    try {
+      await (await this.sharingOf()).updatePublished(stored);
+    } catch (error) {
+      await this.utils.showGenericError(error);
     }
   }
 

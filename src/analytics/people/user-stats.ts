@@ -31,10 +31,14 @@ const counted = ({ name, from, action }: Stat): PipelineStage[] => {
 };
 
 /** What the people are sorted by is counted for all of them, the rest for those of the page. */
-export const usersWithStats =
-  (sortedBy: string | undefined) =>
-  (skip: number, limit: number, sortModel?: SortModel | null): PipelineStage[] => {
-    const first = STATS.filter(({ name }) => name === sortedBy);
+export const usersWithStats = (sortedBy: string | undefined, onColumn?: () => void) => {
+  let before: string | undefined;
+  return (skip: number, limit: number, sortModel?: SortModel | null): PipelineStage[] => {
+    // Whoever sorts by a column afterwards means that one.
+    const asked = JSON.stringify(sortModel);
+    before ??= asked;
+    if (sortedBy && before !== asked) onColumn?.();
+    const first = STATS.filter(({ name }) => name === sortedBy && before === asked);
     const sorts = (sortModel ?? []).flatMap((entry): [string, 1 | -1][] =>
       typeof entry === 'string' ? [] : [[entry.colId, entry.sort === 'asc' ? 1 : -1]],
     );
@@ -52,3 +56,4 @@ export const usersWithStats =
       { $unwind: { path: '$location', preserveNullAndEmptyArrays: true } },
     ];
   };
+};

@@ -114,7 +114,7 @@ export class AppUsersPageComponent extends BasePage {
       hiddenFields: HIDDEN_COLUMNS,
       firstFields: FIRST_COLUMNS,
       showFilters: true,
-      aggregateOptions: usersWithStats(this.engagementSort()),
+      aggregateOptions: usersWithStats(this.engagementSort(), () => queueMicrotask(() => this.engagementSort.set(undefined))),
       // People are tagged here, and changed in their own form.
       editable: this.canTag,
       taggable: this.canTag,

@@ -94,7 +94,7 @@ export class DialogService {
   rename(header?: string | null, message?: string | null, renameValue?: string): Promise<string | null> {
     return this.ask<string>({ header, message, rename: true, renameValue }, (answer) => [
       { text: this.text('CANCEL'), cancel: true, cssClass: 'danger', handler: () => answer(null) },
-      { text: this.text('ZUVEXAOK'), handler: ({ newName }) => answer(newName ?? null) },
+      { text: this.text('ZUVEXAOK'), handler: ({ newName }) => answer(newName?.trim() ?? null) },
     ]);
   }
 

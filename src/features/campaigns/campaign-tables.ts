@@ -96,6 +96,10 @@ export class CampaignTables {
   answers(campaign: MissionDescription, period: Period, host?: Element | null): LiveList {
     const { _id, slides = [], scoring, hasWorkflow, workflow } = campaign;
     const kind = kindOf(campaign);
+    const isBoard = kind === 'kanban';
+    const suffix = isBoard ? '' : '.value';
+    const campaignFields = getSlideFields<FormField>(slides);
+    const firstFields = isBoard ? ['title', 'user', 'date'] : ['location', 'user', 'date', 'validated'];
     const steps = workflow?.steps?.filter(({ type }) => type !== 'goto' && type !== 'endif');
     const board = hasWorkflow && steps?.length ? { workflow: { ...workflow, steps }, boardReadonly: true } : undefined;
     return {
@@ -104,13 +108,15 @@ export class CampaignTables {
         filters: answersOf(_id, period),
         sorts: [{ colId: 'date', sort: 'desc' }],
         ...this.tableOrCards(board ? ['kanban'] : []),
-        campaignFields: getSlideFields<FormField>(slides),
-        suffix: kind === 'kanban' ? '' : '.value',
+        campaignFields,
+        suffix,
         campaignScorings: scoring,
-        includeDistance: kind !== 'poll' && kind !== 'kanban',
+        includeDistance: kind !== 'poll' && !isBoard,
         ...board,
         hiddenFields: ['missiondescription', 'mission'],
-        firstFields: ['location', 'user', 'date', 'validated'],
+        firstFields,
+        // Whoever opens it wants to read all answers.
+        visibleFields: [...firstFields, ...campaignFields.map(({ name }) => `${name}${suffix}`)],
         showSearch: true,
         showFilters: true,
         showAdvancedQueryBuilder: true,

@@ -17,7 +17,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { TagElement } from '@design-system/widgets/render-tag';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
-import { cellText } from './cell-texts';
+import { cellText, numberText } from './cell-texts';
 
 export interface Cell {
   value: GridItem;
@@ -30,6 +30,7 @@ export interface Cell {
     defaultValue?: number;
     noValue?: string;
     isPercentage?: boolean;
+    unit?: string;
     format?: string;
     symbol?: string;
     /** The amounts are in this currency, whatever that of the reader. */
@@ -65,16 +66,13 @@ const date =
 const idsOf = (value: unknown): string[] => listOf(value).map((entry) => entry?._id ?? entry);
 
 function number({ value, params }: Cell): string {
-  const { factor = 1, numberPrecision = 0, defaultValue, isPercentage } = params;
+  const { factor = 1, numberPrecision = 0, defaultValue, isPercentage, unit = isPercentage ? '%' : '' } = params;
+  const withUnit = (text: string): string => (unit ? `${text} ${unit}` : text);
   const read = isEmptyValue(value) ? NaN : Number(value);
   if (!Number.isFinite(read))
-    return typeof defaultValue === 'number'
-      ? `${defaultValue}${isPercentage ? '%' : ''}`
-      : isEmptyValue(value)
-        ? ''
-        : String(value);
+    return typeof defaultValue === 'number' ? withUnit(String(defaultValue)) : isEmptyValue(value) ? '' : String(value);
   const divided = factor > 1 ? Math.round(read / factor) : read / factor;
-  return `${divided.toFixed(numberPrecision)}${isPercentage ? '%' : ''}`;
+  return withUnit(numberText(divided, numberPrecision));
 }
 
 function percentage({ value, params: { noValue = '', factor, numberPrecision } }: Cell): string {

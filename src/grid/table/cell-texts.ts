@@ -31,10 +31,13 @@ export function cellText(field: FormField, value: unknown): string {
 
 const formats = new Map<string, Intl.NumberFormat>();
 
-export function numberText(value: number): string {
+/** As the reader's language writes numbers, with so many `digits` or as many as it needs, two at most. */
+export function numberText(value: number, digits?: number): string {
   const language = currentLanguageCode();
-  const format = formats.get(language) ?? new Intl.NumberFormat(standardLanguageTag(language), { maximumFractionDigits: 2 });
-  formats.set(language, format);
+  const name = `${language}/${digits}`;
+  const rules = { minimumFractionDigits: digits, maximumFractionDigits: digits ?? 2 };
+  const format = formats.get(name) ?? new Intl.NumberFormat(standardLanguageTag(language), rules);
+  formats.set(name, format);
   return format.format(value);
 }
 

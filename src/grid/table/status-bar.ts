@@ -13,11 +13,13 @@ export interface Status {
   loaded: number;
   total: number;
   chosen: readonly GridItem[];
+  /** With those that are not loaded. */
+  chosenCount: number;
   columns: readonly TableColumn[];
   figures: Record<string, Figure | undefined>;
 }
 
-export function renderStatus({ shown, loaded, total, chosen, columns, figures }: Status) {
+export function renderStatus({ shown, loaded, total, chosen, chosenCount, columns, figures }: Status) {
   const sums = Object.entries(figures).flatMap(([id, figure]) => {
     const column = columns.find((one) => one.id === id);
     const value = figure === 'countValues' ? undefined : figureOf(chosen, column, figure);
@@ -29,11 +31,11 @@ export function renderStatus({ shown, loaded, total, chosen, columns, figures }:
       ${shown < loaded ? `/ ${numberText(loaded)}` : nothing} / ${numberText(total)}
     </span>
     ${
-      chosen.length
+      chosenCount
         ? html`
             <span>
-              <b>${numberText(chosen.length)}</b>
-              ${translateKey('SELECTED', { smart_count: chosen.length })}
+              <b>${numberText(chosenCount)}</b>
+              ${translateKey('SELECTED', { smart_count: chosenCount })}
             </span>
           `
         : nothing

@@ -77,6 +77,8 @@ export class ZuxAgGridComponent extends ZuxElement {
   @property({ attribute: false }) isChosen: (record: GridItem) => boolean = () => false;
   /** Another value each time that something else is chosen. */
   @property({ attribute: false }) chosen: GridItem[] = [];
+  /** With those that are not loaded. */
+  @property({ type: Number }) chosenCount?: number;
   /** What is offered on each row, at its end. */
   @property({ attribute: false }) rowActions?: EntityAction[] | null;
   /** Columns have a menu in their heads. */
@@ -220,6 +222,7 @@ export class ZuxAgGridComponent extends ZuxElement {
           loaded: this.items.length,
           total: this.total ?? this.items.length,
           chosen: this.chosen,
+          chosenCount: this.chosenCount ?? this.chosen.length,
           columns: this.columns,
           figures: this.setup.figures ?? {},
         })}

@@ -194,20 +194,23 @@ export const getPaymentsChartDefinition = ({
   },
 });
 
-/** Its requests: opened, closed, and where they wait. */
-export const workflowCharts = (campaign: ChartedCampaign): ChartDefinition[] => [
-  {
-    ...chartOf(campaign, 'WorkflowOpenedKpi', 'KPIPWORKLOWOPENED', { showTimeSlider: true }),
-    description: translateKey('KPIPWORKFLOWOPENEDDESCRIPTION'),
-    palette: 'palette0',
-  },
-  {
-    ...chartOf(campaign, 'WorkflowClosedKpi', 'KPIPWORKFLOWCLOSED', { showTimeSlider: true }),
-    description: translateKey('KPIPWORKFLOWCLOSEDDESCRIPTION'),
-    palette: 'palette1',
-  },
-  progressOf(campaign, 'WorkflowStatusKpi', 'KPIWORKFLOWSTATUS'),
-];
+/** Its requests, or the cards of its board: opened, closed, and where they wait. */
+export function workflowCharts(campaign: ChartedCampaign): ChartDefinition[] {
+  const [opened, closed, waiting] =
+    campaign.type === 'kanban'
+      ? ['KPICARDSOPENED', 'KPICARDSCLOSED', 'KPICARDSWAITING']
+      : ['KPIPWORKLOWOPENED', 'KPIPWORKFLOWCLOSED', 'KPIWORKFLOWSTATUS'];
+  const overTime = (kpiType: string, title: string, palette: string): ChartDefinition => ({
+    ...chartOf(campaign, kpiType, title, { showTimeSlider: true }),
+    description: translateKey(`${title.replace('KPIPWORKLOW', 'KPIPWORKFLOW')}DESCRIPTION`),
+    palette,
+  });
+  return [
+    overTime('WorkflowOpenedKpi', opened, 'palette0'),
+    overTime('WorkflowClosedKpi', closed, 'palette1'),
+    progressOf(campaign, 'WorkflowStatusKpi', waiting),
+  ];
+}
 
 /** What people have answered to one question of its form; of photos the latest. */
 export function getMissionDataChartDefinition(campaign: ChartedCampaign, field: FormField): ChartDefinition {

@@ -77,6 +77,7 @@ const COLUMNS: readonly Name[] = [
   'includeDistance',
   'hiddenFields',
   'firstFields',
+  'visibleFields',
 ];
 /** Some displays show all rows at once, a calendar those of its days, and the others page after page. */
 const ROWS_OF: Record<string, string | undefined> = { calendar: 'days', kanban: 'all', 'card-map': 'all' };

@@ -42,8 +42,24 @@ export class ElementLink {
   }
 
   giveColumns(): void {
-    const { campaignFields, campaignScorings, suffix, includeDistance, hiddenFields: hiddenColumns, firstFields } = this.list;
-    this.element.columnOptions = { campaignFields, suffix, includeDistance, hiddenColumns, firstFields, campaignScorings };
+    const {
+      campaignFields,
+      campaignScorings,
+      suffix,
+      includeDistance,
+      hiddenFields: hiddenColumns,
+      firstFields,
+      visibleFields,
+    } = this.list;
+    this.element.columnOptions = {
+      campaignFields,
+      suffix,
+      includeDistance,
+      hiddenColumns,
+      firstFields,
+      visibleFields,
+      campaignScorings,
+    };
   }
 
   listen(): void {

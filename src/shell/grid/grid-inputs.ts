@@ -288,6 +288,8 @@ export abstract class GridInputs {
   @Input() hiddenFields?: string[];
   /** Columns that stand first, in this order. */
   @Input() firstFields?: string[];
+  /** The columns that a table has at first; without them the first few. */
+  @Input() visibleFields?: string[];
   @Input() gridStateId?: string;
   @Input() gridState?: Shared['gridState'];
   @Input() includeDistance?: boolean;

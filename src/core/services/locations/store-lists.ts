@@ -9,6 +9,7 @@ import type { Position } from '@core/services/position';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { getDistance } from '@design-system/foundation/helpers/distance';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { Filters, FormField } from '@models';
 import { is } from '@models/filters';
 import type { Location } from '@models/location.model';
@@ -202,10 +203,14 @@ export abstract class StoreLists {
 
   /** Administrators visit no stores. */
   getLocationAdvancedFiltersFields(): FormField[] {
-    const ofStores = this.authentication.isAdmin() ? [] : [{ name: 'lastVisit', sortable: false, filterable: true }];
-    const figures = this.visibleKpis(true).map(({ category, title }) => ({
+    const ofStores = this.authentication.isAdmin()
+      ? []
+      : [{ name: 'lastVisit', type: FormFieldType.date, sortable: false, filterable: true }];
+    const figures = this.visibleKpis(true).map(({ category, title, extraSymbol: unit, numberPrecision }) => ({
       name: `kpiData.${category}.value`,
       title,
+      type: FormFieldType.number,
+      columnDefinition: { cellRenderer: 'numberRenderer', cellRendererParams: { unit, numberPrecision } },
       sortable: true,
       filterable: true,
     }));

@@ -48,13 +48,16 @@ const unlessEmpty =
   (value) =>
     isEmptyValue(value) || test(value);
 
+/** Blanks say nothing. */
+const isFilled = (value: unknown): boolean => !isEmptyValue(typeof value === 'string' ? value.trim() : value);
+
 const isBetween = (size: number, { min, max }: ValidatorOptions): boolean =>
   !(!isEmptyValue(min) && size < Number(min)) && !(!isEmptyValue(max) && size > Number(max));
 
 export const fieldValidators: Record<string, ValidatorFactory> = {
-  required: () => (value) => !isEmptyValue(value),
+  required: () => isFilled,
   /** Required by a condition of the form, which sets `required` while it holds. */
-  dynamicRequired: (options) => (value) => !options.required || !isEmptyValue(value),
+  dynamicRequired: (options) => (value) => !options.required || isFilled(value),
   email: unlessEmpty((value) => EMAIL.test(String(value).trim())),
   url: unlessEmpty((value) => {
     const address = String(value).trim();

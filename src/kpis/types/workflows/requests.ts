@@ -61,13 +61,24 @@ export class WorkflowClosedKpi extends WorkflowOpenedKpi {
   }
 }
 
-/** Those of one campaign that wait at the same step. */
+/** Those of one campaign that wait at the same step, or in the same column of a board. */
 interface Waiting {
-  _id: { campaign?: string; stepId?: string | null };
+  _id: { campaign?: string; stepId?: string | null; columnId?: string | null };
   value: number;
   keys?: string[];
   title: string;
   steps?: WorkflowStep[];
+  columns?: { _id: string; title: string }[];
+}
+
+/** Where they wait, and the place of that among the others. */
+function placeOf({ _id, steps, columns }: Waiting): { title?: string; at: number } {
+  if (columns?.length) {
+    const at = columns.findIndex((column) => column._id === _id.columnId);
+    return { title: columns[at]?.title, at };
+  }
+  const step = currentStep({ workflowState: { stepId: _id.stepId ?? undefined } }, steps);
+  return { title: step?.title, at: step && steps ? steps.indexOf(step) : -1 };
 }
 
 export class WorkflowStatusKpi extends BaseKpi {
@@ -87,13 +98,21 @@ export class WorkflowStatusKpi extends BaseKpi {
         { $match: { status: { $nin: ['finished', 'archived'] } } },
         {
           $group: {
-            _id: { campaign: '$descriptionRef', stepId: '$workflowState.stepId' },
+            _id: { campaign: '$descriptionRef', stepId: '$workflowState.stepId', columnId: '$kanbanColumnId' },
             value: { $sum: 1 },
             keys: { $addToSet: '$_id' },
           },
         },
         campaignOf('_id.campaign'),
-        { $project: { value: 1, keys: 1, title: titleOfCampaign, steps: { $arrayElemAt: ['$campaign.workflow.steps', 0] } } },
+        {
+          $project: {
+            value: 1,
+            keys: 1,
+            title: titleOfCampaign,
+            steps: { $arrayElemAt: ['$campaign.workflow.steps', 0] },
+            columns: { $arrayElemAt: ['$campaign.kanbanColumns', 0] },
+          },
+        },
       ],
       mapTransform: this.getMapTransform(),
     };
@@ -103,10 +122,11 @@ export class WorkflowStatusKpi extends BaseKpi {
   static getMapTransform(): KpiMapTransform {
     return (rows) => {
       const points = new Map<string, { row: KpiDataRow; place: number }>();
-      for (const { _id, title, steps, value, keys } of rows as unknown as Waiting[]) {
-        const step = currentStep({ workflowState: { stepId: _id.stepId ?? undefined } }, steps);
-        const [name, serie] = [nameOf(step?.title ?? OTHERS), nameOf(title)];
-        const place = step && steps ? steps.indexOf(step) : Infinity;
+      for (const waiting of rows as unknown as Waiting[]) {
+        const { title, value, keys } = waiting;
+        const { title: step, at } = placeOf(waiting);
+        const [name, serie] = [nameOf(step ?? OTHERS), nameOf(title)];
+        const place = at < 0 ? Infinity : at;
         const known = points.get(`${serie}/${name}`) ?? { row: { _id: name, serie, value: 0, keys: [] }, place };
         known.row.value = (known.row.value ?? 0) + value;
         known.row.keys = [...(known.row.keys ?? []), ...(keys ?? [])];
