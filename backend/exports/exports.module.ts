@@ -10,6 +10,7 @@ import { SALES_SHEET, salesRow } from '../incentives/sales-sheet';
 import { fileAddress, hostOf, withHost, withHostWithin } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { fieldsOf } from '../missions/mission-answers';
+import { displayNameOf } from '../missions/mission-rights';
 import { checkShape } from '../shapes';
 import { importSheetOf } from './spreadsheet';
 
@@ -68,7 +69,10 @@ function targetOf({ backend, caller, params, query }: Call): Target {
   if (collectionName === 'incentivesKpi') return { collectionName, fields: SALES_SHEET, rowOf: salesRow(backend.database) };
   if (!campaignId) return { collectionName };
   const fields = answerColumns(backend.database, formOf('missiondescriptions', campaignId));
-  const rowOf = (answers: EntityBase): EntityBase => answerRow(answers, fields);
+  // Older answers know their author by id only.
+  const authorOf = ({ userDisplayname, userRef }: EntityBase): unknown =>
+    userDisplayname || (userRef ? displayNameOf(backend.database, String(userRef)) : undefined);
+  const rowOf = (answers: EntityBase): EntityBase => answerRow({ ...answers, userDisplayname: authorOf(answers) }, fields);
   return { collectionName, where: { missiondescriptionRef: campaignId }, fields, rowOf };
 }
 

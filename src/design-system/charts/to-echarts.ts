@@ -85,7 +85,7 @@ export function toECharts(options: ChartOptions, { width, height, isAnimated, va
   if (type === 'radar') return { ...common, ...radar(options) };
   const isUpright = type !== 'bar';
   const [x, y] = [axisOf(options, options.xAxis ?? {}, false), axisOf(options, options.yAxis ?? {}, true)];
-  const names = isUpright ? namesBelow(options.xAxis, width - EDGES) : namesBeside(options.xAxis, height - EDGES);
+  const names = isUpright ? namesBelow(options.xAxis, width - EDGES) : namesBeside(options.xAxis, height - EDGES, width);
   const named = { ...x, axisLabel: { ...(x['axisLabel'] as object), ...names } };
   const hasLegend = options.legend?.enabled === true;
   const isLegendBelow = options.legend?.verticalAlign === 'bottom';
@@ -129,8 +129,9 @@ function namesBelow({ categories = [] }: ChartAxis = {}, width: number): Record_
 }
 
 /** Names beside bars are cut at their ends, or they would lose their beginnings at the edge. */
-function namesBeside({ categories = [] }: ChartAxis = {}, height: number): Record_ {
-  const look = { width: 200, overflow: 'truncate' };
+function namesBeside({ categories = [] }: ChartAxis = {}, height: number, width: number): Record_ {
+  // On a phone the bars need room as well.
+  const look = { width: Math.min(200, 0.4 * width), overflow: 'truncate' };
   if (!categories.length || categories.length > MOST_NAMES) return look;
   const fontSize = Math.max(8, Math.min(TEXT.fontSize, Math.floor(height / categories.length) - 1));
   return { ...look, interval: 0, hideOverlap: false, fontSize };

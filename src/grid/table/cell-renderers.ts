@@ -8,7 +8,7 @@ import { getWorkflowStatusTag } from '@design-system/cards/tags/mission-tags';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { type DateInput, formatDate, formatDuration, isDateValue } from '@design-system/foundation/helpers/dates';
 import { basketText } from '@design-system/foundation/helpers/basket';
-import { designSystemPipes, formatDistanceKm, formatNumber, roundTo } from '@design-system/foundation/helpers/format';
+import { designSystemPipes, formatDistanceKm, formatNumber } from '@design-system/foundation/helpers/format';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import { compactList, getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { storeNameOf } from '@design-system/foundation/helpers/sales-labels';
@@ -112,7 +112,7 @@ function incentiveTotal({ record }: Cell): string {
   if (!record) return '-';
   const { type, unit, isUnitCurrency, totalKpis = 0, totalTargets = 0 } = record;
   const write = (total: number): string => {
-    const text = total >= 10_000 ? String(designSystemPipes.number.transform(total)) : `${roundTo(total, 2)}`;
+    const text = total >= 10_000 ? String(designSystemPipes.number.transform(total)) : numberText(total);
     return isUnitCurrency && unit ? `${unit} ${text}` : text;
   };
   const totals = type === 'competition' ? write(totalKpis) : `${write(totalKpis)} / ${write(totalTargets)}`;

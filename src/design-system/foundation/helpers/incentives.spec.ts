@@ -62,7 +62,7 @@ it('measures everybody by the highest milestone of their target', () => {
 
 it.each([
   [{ unit: '€', isUnitCurrency: true }, true, '€ 1.5 K'],
-  [{ unit: '€', isUnitCurrency: true }, false, '€ 1500.13'],
+  [{ unit: '€', isUnitCurrency: true }, false, '€ 1,500.13'],
   [{ unit: 'pairs' }, true, '1.5 K pairs'],
   [{}, true, '1.5 K'],
 ])('writes progress with %o', (incentive, abbreviate, text) => {

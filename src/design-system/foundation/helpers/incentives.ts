@@ -1,6 +1,6 @@
 /** Who has reached what in a sales incentive, and how cards and lists say it. */
 import { type DateInput, parseDate } from './dates';
-import { designSystemPipes, roundTo } from './format';
+import { designSystemPipes, formatNumber, roundTo } from './format';
 import {
   type IncentiveParticipant,
   IncentiveParticipantType,
@@ -152,7 +152,7 @@ export function formatIncentiveValue(
   isCurrency = false,
   abbreviate = true,
 ): string {
-  const number = abbreviate ? designSystemPipes.number.transform(value || 0) : String(roundTo(value || 0, 2));
+  const number = abbreviate ? designSystemPipes.number.transform(value || 0) : formatNumber(roundTo(value || 0, 2));
   return (isCurrency ? [unit, number] : [number, unit]).join(' ').trim();
 }
 
