@@ -106,7 +106,12 @@ journey(
       .click();
     await (await chooser).setFiles({ name: 'answers.csv', mimeType: 'text/csv', buffer: Buffer.from(corrected) });
     await office.getByRole('button', { name: 'Import', exact: true }).click();
-    await expect(office.getByText('Corrected by head office.').first()).toBeVisible();
+    // The questions stand one beside the other, more than there is room for.
+    await expect(async () => {
+      await office.locator('campaign-page .ag-row').first().hover();
+      await office.mouse.wheel(300, 0);
+      await expect(office.getByText('Corrected by head office.').first()).toBeInViewport({ timeout: 2000 });
+    }).toPass();
   },
 );
 
