@@ -17,3 +17,11 @@ journey('A seller reads what is new, and what was read stays so', async ({ openC
   await page.getByText('Mark all as read', { exact: true }).click();
   await expect(inbox.getByText('You have read everything')).toBeVisible();
 });
+
+journey('The photo of a post that a notification opens is closed by its cross', async ({ openClient }) => {
+  const page = await openClient({ user: 'seller@marigold.example', device: 'iphone', path: 'menu/activity' });
+  await page.getByText('News from head office').first().tap();
+  const post = page.locator('zux-feed-detail');
+  await post.getByRole('button', { name: 'Close' }).tap();
+  await expect(post).toHaveCount(0);
+});

@@ -31,4 +31,11 @@ journey('A manager adds tasks to a to-do beside the list, and the store does the
   await expect(beside.getByText('Water the plants')).toHaveCSS('text-decoration-line', 'line-through');
   await beside.getByRole('button', { name: 'Close' }).click();
   await expect(beside).toBeHidden();
+
+  // Both find it so when they open it again.
+  await row.filter({ hasText: 'Lyon Part-Dieu' }).click();
+  await expect(beside.getByText('Water the plants')).toHaveCSS('text-decoration-line', 'line-through');
+  // What was open opens again by itself.
+  await store.reload();
+  await expect(todo.getByRole('checkbox', { name: 'Done: Water the plants' })).toBeChecked();
 });

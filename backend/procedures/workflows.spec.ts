@@ -1,6 +1,8 @@
 import type { EntityBase } from '@contract/wire';
+import type { WorkflowStep } from '@models/form-definition/definition';
 import { moveWorkflow, startWorkflow, type WorkflowActor, type WorkflowMove } from '@models/form-definition/workflow-moves';
 import type { WorkflowMission } from '@models/form-definition/workflow-place';
+import { newId } from '../database/ids';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 type Worker = 'seller' | 'manager' | 'office';
@@ -54,6 +56,39 @@ describe('A mission with a workflow', () => {
     const params = { id: 'one', missiondata: { office: { value: 'so far' } }, workflowState };
     await backend.call('office', 'POST', '/api/businesslogic/missionSaveRawData', { params });
     expect(await move('office', 'b')).toBe('end');
+  });
+
+  it('comes back to whoever did a step last, over five steps with a handover and two returns, and all find it so', async () => {
+    const people = ['seller', 'manager', 'office', 'seller', 'manager'];
+    const way = people.map((user, at) => ({ _id: `s${at}`, type: at ? 'simple' : 'start', assignedToUsers: [{ _id: user }] }));
+    await backend.fill({
+      missiondescriptions: [{ ...backend.database.collection('missiondescriptions').get('form')!, workflow: { steps: way } }],
+    });
+    const begun = startWorkflow(stored() as WorkflowMission, way as WorkflowStep[], {}, actor('seller'));
+    await backend.fill({ missions: [begun as EntityBase] });
+    const go = async (who: PersonName, type: string, to?: string): Promise<string> => {
+      const given = { type, assignedUser: to ? { _id: to } : null } as WorkflowMove;
+      const mission = moveWorkflow(stored() as WorkflowMission, way as WorkflowStep[], {}, given, actor(who as Worker));
+      const params = { mission, missiondata: { [who]: { value: type } }, basedOn: stored()._lmt, submissionId: newId() };
+      const { body } = await backend.call(who, 'POST', '/api/businesslogic/missionWorkflowSaveWithData', { params });
+      const { status, ownerRef, workflowState } = body.data?.mission ?? {};
+      return body.error?.name ?? [workflowState?.stepId ?? status, ownerRef].filter(Boolean).join(' ');
+    };
+    expect([
+      await go('manager', 'submit'),
+      await go('office', 'reassign', 'admin'),
+      await go('admin', 'submit'),
+      await go('seller', 'sendback'),
+      await go('admin', 'submit'),
+      await go('seller', 'submit'),
+      await go('manager', 'sendback'),
+      await go('seller', 'submit'),
+      await go('manager', 'submit'),
+    ]).toEqual(['s2', 's2 admin', 's3', 's2 admin', 's3', 's4', 's3 seller', 's4', 'finished manager']);
+    for (const who of ['seller', 'manager', 'office', 'admin'] as const) {
+      const { body } = await backend.call(who, 'GET', '/api/missions/one');
+      expect(body.workflowHistory).toHaveLength(10);
+    }
   });
 
   it('waits for the administrators when whoever it waits for leaves, who learn of it', async () => {
