@@ -28,7 +28,9 @@ journey(
   'A seller challenges the store manager, who accepts on the phone and gives up; the points move',
   async ({ openClient }) => {
     const manager = await openClient({ ...MANAGER, path: 'menu/courses' });
-    await expect(manager.getByRole('tab', { name: 'Battles' })).toBeVisible();
+    await manager.getByRole('tab', { name: 'Battles' }).tap();
+    await manager.getByRole('tab', { name: 'History' }).tap();
+    await expect(manager.locator('zux-card-battle-history').first()).toBeVisible();
     const seller = await openClient({ ...SELLER, path: 'menu/battles' });
     // How many there are depends on the weekdays of the demo data's past duels.
     await expect(pointsOf(seller)).toHaveText(/^[1-9]\d+$/);
@@ -48,7 +50,7 @@ journey(
     await seller.locator('battle-result-page').getByRole('button', { name: 'Close' }).click();
     await expect(pointsOf(seller)).toHaveText(`${points - STAKE}`);
 
-    // The push leads there.
+    // The push leads there, also whoever looks at other battles already.
     await manager.locator('zux-toast').getByText('View').tap();
     const challenge = manager.locator('zux-card-battle').filter({ hasText: 'Freddie Evans' }).first();
     await challenge.getByRole('button', { name: 'Accept' }).tap();
@@ -58,9 +60,8 @@ journey(
     await manager.getByRole('button', { name: 'Yes' }).tap();
     await expect(manager.getByText('20 points go to Freddie.')).toBeVisible();
 
-    await seller.reload();
+    await seller.locator('zux-toast').getByText('View').click();
     await expect(pointsOf(seller)).toHaveText(`${points + STAKE}`);
-    await seller.getByRole('tab', { name: 'History' }).click();
     await seller.locator('zux-card-battle').filter({ hasText: 'Aisha Turner' }).click();
     await expect(seller.getByText('20 points from Aisha are yours.')).toBeVisible();
   },

@@ -207,11 +207,11 @@ it('names what a query has chosen, which only knows the ids', async () => {
   const getAsyncExtraData = async ({ params }: { params: { ids: string[] } }) => params.ids.map((_id) => ({ ...person, _id }));
   const app = Object.assign(document.createElement('zux-app'), { getAsyncExtraData });
   document.body.append(app);
-  const initialQuery: GridQueryValue = { mode: 'selection', selectiondIds: [person._id] };
+  const initialQuery: GridQueryValue = { mode: 'selection', search: 'lé', selectiondIds: [person._id] };
   const choice = { multiple: true, returnQuery: true, dynamicOrdering: true, collectionName: 'contacts', initialQuery };
   const { list } = await open({ items: rows(1), total: 300, ...choice });
   await expect.poll(() => list.shown).toEqual([person, ...rows(1)]);
-  expect(list.selection).toEqual([person]);
+  expect([list.selection, list.searchText]).toEqual([[person], '']);
   app.remove();
 });
 

@@ -356,8 +356,11 @@ export class ZuxGridComponent extends GridProperties {
     const stored = returnQuery ? (initialQuery ?? (isFormField ? (this.value as GridQueryValue | null) : null)) : initialQuery;
     this.currentQuery = stored;
     if (!stored) return this.choosing.open(this.initialSelection ?? (isFormField ? this.value : undefined));
-    this.paging.searchText = stored.search ?? this.searchText;
-    this.sortsAndFilters = stored.sortsAndFilters ?? this.sortsAndFilters;
+    // Single records are chosen whatever was searched for then; of "all" the search is a part.
+    if (stored.mode !== 'selection') {
+      this.paging.searchText = stored.search ?? this.searchText;
+      this.sortsAndFilters = stored.sortsAndFilters ?? this.sortsAndFilters;
+    }
     this.choosing.openQuery(stored);
     void this.nameChosen();
   }

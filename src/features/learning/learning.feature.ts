@@ -108,7 +108,7 @@ export const learningFeature: Feature = {
   recordOpeners: {
     courses: course,
     plans: plan,
-    battles: { openById: (utils) => utils.showBattles() },
+    battles: { openById: (utils, id) => utils.showBattles(id) },
     // From links that somebody sent: who follows them takes the course.
     course: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('course', id) },
     plan: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('plan', id) },

@@ -318,7 +318,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.animated = this.animated !== false;
     this.views.keepOriginal(['displayType']);
     this.isHidden = !!this.hideIfEmpty;
-    if (this.initialQuery) {
+    if (this.initialQuery && this.initialQuery.mode !== 'selection') {
       const { search, tags: selectedTags, sortsAndFilters } = this.initialQuery;
       Object.assign(this, { search, selectedTags, sortsAndFilters });
     }

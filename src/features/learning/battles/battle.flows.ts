@@ -29,6 +29,7 @@ interface Challenge {
 }
 
 const OVER = ['declined', 'waiting', 'won', 'lost', 'deleted'];
+const ENDED = ['won', 'lost'];
 const QUIZZES = ['quizz', 'timedquizz', 'confidencequiz'];
 const USUAL_STAKE = 10;
 
@@ -47,9 +48,13 @@ export class BattleFlows {
   private readonly formThenSave = inject(FormThenSave);
 
   /** Where the user finds his battles: on the phone they are a part of the courses. */
-  showBattles(): void {
+  async showBattles(planId?: string): Promise<void> {
+    const battle = planId ? await firstValueFrom(this.battles.getBattle(planId)).catch(() => undefined) : undefined;
+    const queryParams = { part: ENDED.includes(battle?.battleStatus ?? '') ? 'history' : 'requests' };
     const isWeb = this.coreConfig.isWeb();
-    this.utils.goTo$.emit(isWeb ? { path: 'battles' } : { path: 'courses', queryParams: { activeTab: 'battles' } });
+    this.utils.goTo$.emit(
+      isWeb ? { path: 'battles', queryParams } : { path: 'courses', queryParams: { ...queryParams, activeTab: 'battles' } },
+    );
   }
 
   /** `waitFor` is what has to be over first, such as the closing of the page that it is called from. */

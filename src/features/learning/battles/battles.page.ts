@@ -144,7 +144,7 @@ export class BattlesPageComponent extends BasePage implements OnInit {
   override ngOnInit(): void {
     super.ngOnInit();
     this.tabs.set(Object.keys(TABS).map((value) => ({ title: this.translate.get(value.toUpperCase()), value })));
-    this.selectTab(this.tabs()[0]);
+    this.setActiveTab(this.wantedPart);
     this.addSubscription(this.learningUtils.currentUserUpdated$, () => void this.refresh());
     void this.readFigures();
   }
@@ -154,9 +154,13 @@ export class BattlesPageComponent extends BasePage implements OnInit {
     void this.readFigures();
   }
 
-  /** A challenge waits among the requests. */
+  /** Where the battle stands to which somebody was led. */
+  private get wantedPart(): string {
+    return (this.getQueryParams()['part'] as string | undefined) ?? 'requests';
+  }
+
   protected override onLedHere(): void {
-    this.setActiveTab('requests');
+    this.setActiveTab(this.wantedPart);
     void this.refresh();
   }
 
