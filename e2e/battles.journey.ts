@@ -28,6 +28,7 @@ journey(
   'A seller challenges the store manager, who accepts on the phone and gives up; the points move',
   async ({ openClient }) => {
     const manager = await openClient({ ...MANAGER, path: 'menu/courses' });
+    await expect(manager.getByRole('tab', { name: 'Discover' })).toBeVisible();
     await manager.getByRole('tab', { name: 'Battles' }).tap();
     await manager.getByRole('tab', { name: 'History' }).tap();
     await expect(manager.locator('zux-card-battle-history').first()).toBeVisible();
