@@ -50,6 +50,13 @@ describe('courses', () => {
     expect(courseOf('welcome', 'seller')).not.toHaveProperty('dueDate');
   });
 
+  it('add up what their lessons can give, with how sure somebody may be', async () => {
+    const slides = [{ items: ['a', 'b', 'c'].map((name) => ({ name, type: 'toggle' })) }];
+    const quiz = { lessonType: 'confidencequiz', pointsPerQuestion: 10, slides };
+    await backend.call('office', 'PATCH', '/api/missiondescriptions/one', quiz);
+    await vi.waitFor(() => expect(stored('missiondescriptions', 'one')).toMatchObject({ points: 39 }));
+  });
+
   it('come out of the answers to a mission, once however often it is sent', async () => {
     const field = { name: 'who', type: 'planassign' };
     const mission = { ...own, status: 'booked', ownerRef: 'seller', descriptionRef: 'visit', _acl: acl(['all'], 'seller') };
