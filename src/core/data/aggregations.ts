@@ -3,14 +3,15 @@ import type { EntityBase, PipelineStage, Where } from '@contract/wire';
 import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import type { Filters } from '@models/filters';
 import { fixCollectionName } from '@models/registry/collection-names';
-import { getModelByCollectionName } from '@models/registry/registered-models';
-import { type Observable, forkJoin, from, map, of, tap } from 'rxjs';
+import { type Observable, firstValueFrom, forkJoin, from, map, of, tap } from 'rxjs';
 import type { AggregateQueryOptions, PagedResult, UserOrLocationStat } from './broker-options';
-import { type AggregateQueryParams, buildAggregateQuery } from './entity-query';
+import { type AggregateQueryParams, buildAggregateQuery, withOwnFilters } from './entity-query';
 import { CacheService } from './offline/cache.service';
 import { KeptAnswers } from './offline/kept-answers';
 import { finalIdOf, withFinalIds } from './offline/unsent-work';
+import { NoConnection } from './no-connection';
 import { isOfflineEntity } from './offline-id';
 import { RequestService } from './request.service';
 
@@ -18,7 +19,10 @@ interface Answer {
   data?: unknown[];
 }
 
-/** Runs pipelines over collections: one or several with a request. */
+/**
+ * Runs pipelines over collections: one or several with a request. Without a network they fail with `NoConnection` unless the
+ * device can tell; whoever can do without their rows says so with `orWithoutNetwork`.
+ */
 @Injectable({ providedIn: 'root' })
 export class Aggregations {
   private readonly rq = inject(RequestService);
@@ -35,7 +39,7 @@ export class Aggregations {
     }
     const keep = cacheId ? this.kept.keeper(cacheId) : undefined;
     const unsent = aggregateOptionsOffline
-      ? from(this.unsentRecords(collectionName)).pipe(map((records) => (records.length ? aggregateOptionsOffline(records) : [])))
+      ? from(this.unsentRecords(options)).pipe(map((records) => (records.length ? aggregateOptionsOffline(records) : [])))
       : of([]);
     return forkJoin([this.send(options, isCounted), unsent]).pipe(
       tap(([answer]) => void keep?.(answer)),
@@ -44,8 +48,8 @@ export class Aggregations {
   }
 
   aggregateQueries(queries: AggregateQueryParams[], first: boolean, cacheId: string | null): Observable<unknown> {
-    const lists = (answer: Answer | null): unknown => (first ? answer?.data?.[0] : answer?.data) ?? [];
-    if (this.network.isOffline()) return from(cacheId ? this.kept.read<Answer>(cacheId) : of(null)).pipe(map(lists));
+    const lists = (answer: Answer): unknown => (first ? answer.data?.[0] : answer.data) ?? [];
+    if (this.network.isOffline()) return from(this.keptAnswer(cacheId, queries[0]?.collectionName)).pipe(map(lists));
     const keep = cacheId ? this.kept.keeper(cacheId) : undefined;
     return this.rq.post<Answer>({ url: 'businesslogic/aggregateQueries', partialUrl: true, body: withFinalIds(queries) }).pipe(
       map(({ data = [] }) => ({ data: regroup(data, queries.length) })),
@@ -92,35 +96,58 @@ export class Aggregations {
     return this.rq.post<Answer>({ url: isLog ? 'businesslogic/aggregateLogs' : url, partialUrl: true, body: withFinalIds(body) });
   }
 
-  private async answerOffline(options: AggregateQueryOptions, isCounted: boolean): Promise<Answer | null> {
+  private async answerOffline(options: AggregateQueryOptions, isCounted: boolean): Promise<Answer> {
     const { collectionName, cacheId, aggregateOptionsOffline } = options;
-    if (cacheId) return this.kept.read<Answer>(cacheId);
-    if (!aggregateOptionsOffline) return null;
-    const data = aggregateOptionsOffline(await this.localRecords(collectionName));
+    if (cacheId || !aggregateOptionsOffline) return this.keptAnswer(cacheId, collectionName);
+    const data = aggregateOptionsOffline(await this.localRecords(options));
+    if (!data.length) await this.cache.checkKnown(collectionName);
     return { data: isCounted ? [{ count: data.length, data }] : data };
   }
 
-  private async localRecords(collectionName: string): Promise<EntityBase[]> {
-    const model = getModelByCollectionName(collectionName);
-    if (!model?.isCustom) return this.cache.getDatabaseCollection(fixCollectionName(collectionName));
-    const records = await this.cache.getDatabaseCollection('custommodelinstances');
-    return records.filter(({ custommodelRef }) => custommodelRef === model._id);
+  private async keptAnswer(cacheId: string | null | undefined, collectionName = ''): Promise<Answer> {
+    const answer = cacheId ? await this.kept.read<Answer>(cacheId) : null;
+    if (!answer) throw new NoConnection(collectionName);
+    return answer;
+  }
+
+  /** Those that the query selects. Its search is the pipeline's own matter, and so is what that works out. */
+  private async localRecords(options: AggregateQueryOptions): Promise<EntityBase[]> {
+    const { filters, queryBuilderFilters, customFilter, subQuery } = withOwnFilters(options, this.session);
+    const collectionName = fixCollectionName(options.collectionName);
+    const left = ['_geoloc', ...(options.excludedFields ?? [])];
+    const counted = <T>(given: T): T =>
+      (Array.isArray(given) ? (given as Filters).map((group) => group.filter(({ field }) => !left.includes(field))) : given) as T;
+    const query = {
+      collectionName,
+      filters: counted(filters),
+      queryBuilderFilters: counted(queryBuilderFilters),
+      customFilter,
+      subQuery,
+      limit: null,
+      noCount: true,
+      seenAs: asBooked,
+    };
+    return (await firstValueFrom(this.cache.getAllOffline(query))) as EntityBase[];
   }
 
   /** Rows of memos are whole lists of them, so the local copy gives all memos of the lists that the backend lacks some of. */
-  private async unsentRecords(collectionName: string): Promise<EntityBase[]> {
+  private async unsentRecords(options: AggregateQueryOptions): Promise<EntityBase[]> {
     if (!(await this.cache.isAtHand())) return [];
-    const records = await this.localRecords(collectionName);
+    const { collectionName } = options;
+    const records = await this.localRecords(options);
     const unsent = records.filter(isOfflineEntity);
     if (collectionName !== 'memos' || !unsent.length) return unsent;
     return records.filter(({ tags }) => unsent.some((memo) => isDeepEqual(memo.tags, tags)));
   }
 }
 
+/** A mission whose answers wait to be sent stands among what is booked. */
+const asBooked = (record: EntityBase): EntityBase => (record['status'] === 'pending' ? { ...record, status: 'booked' } : record);
+
 /** One page with its count, all that came, or the rows, as the caller asked. */
-function shape(answer: Answer | null, { includeCount, preventCount }: AggregateQueryOptions): unknown {
+function shape(answer: Answer, { includeCount, preventCount }: AggregateQueryOptions): unknown {
   const isCounted = includeCount && !preventCount;
-  if (!answer?.data?.length) return isCounted ? { count: 0, data: [] } : [];
+  if (!answer.data?.length) return isCounted ? { count: 0, data: [] } : [];
   if (isCounted) return answer.data[0];
   return includeCount ? answer : answer.data;
 }

@@ -51,6 +51,8 @@ export interface GetAllOptions extends QueryOptions {
   noCount?: boolean;
   /** Leaves out what was created offline and not yet sent. */
   noOffline?: boolean;
+  /** Fails without a network where an empty answer would only mean that the device keeps no such records. */
+  mustKnow?: boolean;
   extraParams?: { giphyType?: string; [name: string]: unknown } | null;
   /** Members of the query that win over those that the other options give. */
   advancedFindOptions?: object | null;
@@ -58,10 +60,13 @@ export interface GetAllOptions extends QueryOptions {
 
 export type CountOptions = Selecting & Pick<GetAllOptions, 'noOffline'>;
 export type OfflineOptions = Omit<Selecting, 'campaignFields' | 'suffix'> &
-  Pick<QueryOptions, 'sorts' | 'skip' | 'limit'> & {
+  Pick<QueryOptions, 'sorts' | 'skip' | 'limit'> &
+  Pick<GetAllOptions, 'mustKnow'> & {
     /** Only what was created offline and not yet sent. */
     offlineOnly?: boolean;
     noCount?: boolean;
+    /** What the conditions see in place of a record. */
+    seenAs?: (record: EntityBase) => EntityBase;
   };
 
 type LocalRows = (records: EntityBase[]) => unknown[];
@@ -80,7 +85,8 @@ export interface AggregateQueryOptions extends Omit<Selecting, 'campaignFields' 
   streaming?: boolean;
 }
 
-export interface TagOptions extends Pick<Selecting, 'collectionName' | 'search' | 'filters' | 'subQuery'> {
+export interface TagOptions
+  extends Pick<Selecting, 'collectionName' | 'search' | 'filters' | 'subQuery'>, Pick<GetAllOptions, 'mustKnow'> {
   /** "tags" when absent. */
   tagField?: string;
   skip?: number;

@@ -4,10 +4,12 @@ import { PromiseService } from '@core/services/promise.service';
 import { SessionService } from '@core/session/session.service';
 import { type Observable, firstValueFrom as first } from 'rxjs';
 import type { GetAllOptions } from './broker-options';
+import { NoConnection } from './no-connection';
 import { BrokerService } from './broker.service';
 import type { UploadProgress } from './request-options';
 import { writtenLate$ } from './offline/unsent-changes';
 import { CacheService } from './offline/cache.service';
+import { WHOLE_LISTS } from './offline/local-records';
 import { FakeBackend, refusal } from './testing/fake-backend';
 
 const UPLOADED = { url: 'https://media.example/a.png', cloudinary: { width: 4, height: 3 } };
@@ -95,13 +97,13 @@ describe('BrokerService', () => {
       };
       const rows = [{ _id: 'a' }];
       start({ 'GET contacts': answered(rows), 'POST businesslogic/aggregateQuery': answered({ data: rows }) });
-      const kept = { collectionName: 'contacts', cacheId: `kept-${Math.random()}`, noCount: true } as const;
+      const kept = { collectionName: 'contacts', cacheId: `kept-${Math.random()}`, noCount: true, mustKnow: true } as const;
       for (const read of [() => broker.getAll(kept), () => broker.aggregateQuery(kept)]) {
         backend.offline(false);
         expect(await first<unknown>(read())).toEqual(rows);
         backend.offline();
         await new Promise((resolve) => setTimeout(resolve, 50));
-        expect(await first<unknown>(read())).toEqual([]);
+        await expect(first<unknown>(read())).rejects.toBeInstanceOf(NoConnection);
       }
     });
 
@@ -183,6 +185,40 @@ describe('BrokerService', () => {
       const aggregateOptionsOffline = (memos: EntityBase[]) => [{ _id: ['Shop'], total: memos.length }];
       const page = await first(broker.aggregateQuery({ collectionName: 'memos', includeCount: true, aggregateOptionsOffline }));
       expect(page.data).toEqual([{ _id: ['Shop'], total: 1 }, { _id: ['Stock'] }]);
+    });
+
+    it('fails without a network where nobody knows, and answers nothing where there is nothing', async () => {
+      start({ 'GET notes': [] });
+      const asked = { collectionName: 'notes', mustKnow: true, noCount: true } as const;
+      expect(await first(broker.getAll(asked))).toEqual([]);
+      backend.offline();
+      const aggregateOptionsOffline = (records: EntityBase[]) => records;
+      const calls = [
+        () => first(broker.getAll(asked)),
+        () => first(broker.aggregateQuery({ ...asked, aggregateOptionsOffline })),
+        () => first(broker.deleteAll('notes', { where: { title: 'Old' } })),
+        () => first(broker.updateAll('notes', { title: 'Old' }, { title: 'New' })),
+        () => first(broker.aggregateQuery({ collectionName: 'notes' })),
+        () => first(broker.aggregateQueries([broker.getAggregateQuery({ collectionName: 'notes' })])),
+      ];
+      for (const call of calls) await expect(call()).rejects.toBeInstanceOf(NoConnection);
+      await TestBed.inject(CacheService).updateDatabaseCollection(WHOLE_LISTS, [{ _id: 'notes' }]);
+      const none = { count: 0 };
+      expect(await Promise.all(calls.slice(0, 4).map((call) => call()))).toEqual([[], [], none, none]);
+    });
+
+    it('selects on the device what the query selects, too', async () => {
+      start();
+      const all = ['finished', 'booked', 'pending'].map((status) => ({ _id: status, status }));
+      await TestBed.inject(CacheService).updateDatabaseCollection('missions', all);
+      backend.offline();
+      const rowsOf = (status: string) => {
+        const filters = [[{ field: 'status', operator: { _id: 'eq' }, value: status }]];
+        const aggregateOptionsOffline = (missions: EntityBase[]) => missions.map(({ _id }) => _id);
+        return first(broker.aggregateQuery({ collectionName: 'missions', filters, aggregateOptionsOffline }));
+      };
+      // What waits to be sent is not finished yet.
+      expect([await rowsOf('finished'), await rowsOf('booked')]).toEqual([['finished'], ['booked', 'pending']]);
     });
 
     it('counts tags without a network, the most used first', async () => {

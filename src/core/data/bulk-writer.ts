@@ -20,7 +20,10 @@ interface Count {
 /** How many records are archived with one request. */
 const ARCHIVE_SLICE = 100;
 
-/** Writes many records: a list of them, or all that fit a condition. */
+/**
+ * Writes many records: a list of them, or all that fit a condition. Without a network those on the device change; where it has
+ * none, and cannot know of others, the change fails: nobody would ever make it.
+ */
 @Injectable({ providedIn: 'root' })
 export class BulkWriter {
   private readonly rq = inject(RequestService);
@@ -73,6 +76,7 @@ export class BulkWriter {
     const isLocal = this.writer.staysHere({}) && !hasRelated(subQuery);
     const answer = isLocal ? { count: 0 } : await this.post(collectionName, 'deleteAll', { where, subQuery });
     const records = hasRelated(subQuery) ? [] : await this.recordsHere(collectionName, where);
+    if (isLocal && !records.length) await this.cache.checkKnown(collectionName);
     const own = records.filter((record) => isLocal || isOfflineEntity(record));
     await inTurn(own, ({ _id }) => this.cache.deleteOffline(collectionName, _id));
     const others = records.filter((record) => !own.includes(record)).map(({ _id }) => _id);
@@ -86,6 +90,7 @@ export class BulkWriter {
     const isLocal = this.writer.staysHere({}) && canChangeHere;
     const answer = isLocal ? { count: 0 } : await this.post(collectionName, 'updateAll', { where, subQuery, update });
     const records = canChangeHere ? await this.recordsHere(collectionName, where) : [];
+    if (isLocal && !records.length) await this.cache.checkKnown(collectionName);
     const changes = records.map((record) => ({ ...changedMembers(record, update), _id: record._id }));
     const own = changes.filter((record) => isLocal || isOfflineEntity(record));
     await inTurn(own, (change) => this.cache.saveOffline(collectionName, change, { merge: true }));

@@ -37,7 +37,8 @@ type ForPage<Result> = (
   queryBuilderFilters?: Filters | null,
 ) => Result;
 
-type Passed = 'fields' | 'include' | 'queryBuilderFilters' | 'subQuery' | 'customFilter' | 'campaignFields' | 'suffix' | 'hint';
+type Passed =
+  'mustKnow' | 'fields' | 'include' | 'queryBuilderFilters' | 'subQuery' | 'customFilter' | 'campaignFields' | 'suffix' | 'hint';
 
 export interface DataLoaderOptions extends Pick<
   GetAllOptions,

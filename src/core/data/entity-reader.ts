@@ -13,6 +13,7 @@ import { buildQuery, withOwnFilters } from './entity-query';
 import { CacheService } from './offline/cache.service';
 import { KeptAnswers } from './offline/kept-answers';
 import { finalIdOf, withFinalIds } from './offline/unsent-work';
+import { NoConnection } from './no-connection';
 import { isOfflineEntity, isOfflineId } from './offline-id';
 import { outsideCollection } from './outside-collections';
 import { RequestService } from './request.service';
@@ -46,7 +47,13 @@ export class EntityReader {
     const query = { ...buildQuery(options), ...advancedFindOptions };
     if (this.network.isOffline()) {
       if (!cacheId) return this.cache.getAllOffline({ ...options, offlineOnly: false });
-      return from(this.kept.read<Page>(cacheId)).pipe(map((page) => page ?? (noCount ? [] : { count: 0, data: [] })));
+      const nothing = noCount ? [] : { count: 0, data: [] };
+      return from(this.kept.read<Page>(cacheId)).pipe(
+        map((page) => {
+          if (!page && asked.mustKnow) throw new NoConnection(collectionName);
+          return page ?? nothing;
+        }),
+      );
     }
     const keep = cacheId ? this.kept.keeper(cacheId) : undefined;
     const answer = this.send(collectionName, query, looseCount, noCount).pipe(

@@ -35,8 +35,8 @@ export class TagLists {
   }
 
   getAllTagsOffline(options: TagOptions): Observable<TagList> {
-    const { collectionName, search, filters, subQuery } = withOwnFilters(options, this.session);
-    return this.cache.getAllOffline({ collectionName, search, filters, subQuery, limit: null, noCount: true }).pipe(
+    const { collectionName, search, filters, subQuery, mustKnow } = withOwnFilters(options, this.session);
+    return this.cache.getAllOffline({ collectionName, search, filters, subQuery, mustKnow, limit: null, noCount: true }).pipe(
       map((records) => {
         const counts = new Map<string, number>();
         const tags = (records as { tags?: string | string[] }[]).flatMap((record) => record.tags ?? []);

@@ -429,7 +429,7 @@ export class ChannelService {
       : null;
     const query = { collectionName: 'channel', filters, subQuery, sorts: [{ colId: 'lastMessageDate', sort: 'desc' }] };
     const page = { skip: currentPage * pageSize, limit: pageSize };
-    const answer = await firstValueFrom(this.broker.getAll<ChannelRow>({ ...query, ...page }));
+    const answer = await firstValueFrom(this.broker.getAll<ChannelRow>({ ...query, ...page, mustKnow: true }));
     const { data } = await firstValueFrom(this.getTransform()(answer));
     return { data, total: answer.count, read: answer.data.length };
   }

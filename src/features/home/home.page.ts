@@ -62,7 +62,7 @@ export abstract class HomePage extends BasePage {
   override ngOnInit(): void {
     super.ngOnInit();
     const { utils } = this;
-    for (const event of [utils.databaseUploaded$, utils.toggleOfflineMode$, utils.missionBookMultiple$]) {
+    for (const event of [utils.databaseUploaded$, utils.missionBookMultiple$]) {
       this.addSubscription<unknown>(event, () => this.onMultiplePullToRefresh());
     }
     // On another device the user may have arranged the widgets otherwise.

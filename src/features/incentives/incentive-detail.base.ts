@@ -82,7 +82,7 @@ export abstract class IncentiveDetailPageBase extends BasePage {
       return null;
     });
     if (round !== this.round) return;
-    this.hasFailed.set(!found);
+    this.hasFailed.set(!found && this.incentive()?._id !== id);
     if (found) await this.show(found);
   }
 

@@ -2,7 +2,6 @@
 import { Injectable, inject } from '@angular/core';
 import { CANCELLED, type VisitState } from '@contract/waitlist';
 import { LocationsService } from '@core/services/locations/locations.service';
-import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
@@ -39,7 +38,6 @@ export class VisitActions {
   private readonly queue = inject(WaitlistUtilsService);
   private readonly translate = inject(TranslateService);
   private readonly calls = inject(StoreCalls);
-  private readonly network = inject(NetworkService);
 
   /** The next step, which stands on the row itself. */
   next(list: List, store: () => QueueStore | undefined): EntityAction<WaitlistVisit> {
@@ -148,21 +146,18 @@ export class VisitActions {
   }
 
   private async move(list: List, visit: WaitlistVisit, state: VisitState, tags?: string[]): Promise<boolean> {
-    // Without a network it keeps its place: the list could not be read again.
-    const leaves = !this.network.isOffline();
-    if (leaves) list()?.remove(visit);
+    const place = list()?.data.findIndex(({ _id }) => _id === visit._id) ?? -1;
+    list()?.remove(visit);
     try {
       await firstValueFrom(this.locations.updateWaitlistVisitState(visit._id, state, tags));
       if (!leaves) list()?.remove(visit);
       return true;
     } catch (error) {
-      if (leaves) {
-        list()?.insert(visit);
-        // Back in its place.
-        void list()
-          ?.refresh()
-          .catch(() => undefined);
-      }
+      list()?.rearrange((rows) => (place < 0 ? [...rows] : rows.toSpliced(place, 0, visit)));
+      // Others may have come or gone meanwhile.
+      void list()
+        ?.refresh()
+        .catch(() => undefined);
       await this.queue.tellRefusal(error);
       return false;
     }

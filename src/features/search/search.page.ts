@@ -1,7 +1,6 @@
 /** Finds stores, people, missions and documents by a word. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, type OnInit, inject, signal, viewChild } from '@angular/core';
 import { DataHelperService } from '@core/data/data-helper.service';
-import { isKeptOnDevice } from '@core/data/kept-collections';
 import '@design-system/foundation/components/zux-loader';
 import '@grid/search/zux-entity-search';
 import type { EntitySearchRequest, EntitySearchTab, ZuxEntitySearchComponent } from '@grid/search/zux-entity-search';
@@ -105,14 +104,12 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
 
   private async find({ tab, search, tags, sortsAndFilters, currentPage, pageSize }: EntitySearchRequest): Promise<Row[]> {
     const { collectionName } = tab;
-    // That the device has none says nothing.
-    if (collectionName && this.network.isOffline() && !isKeptOnDevice(collectionName)) throw new Error('No network');
     const conditions = listConditions(
       { collectionName, search: search?.trim(), selectedTags: tags, sortsAndFilters },
       this.rules,
     );
     const page = { skip: currentPage * pageSize, limit: pageSize };
-    const { data, problem } = await firstValueFrom(this.broker.getAll<Row>({ ...conditions, ...page }));
+    const { data, problem } = await firstValueFrom(this.broker.getAll<Row>({ ...conditions, ...page, mustKnow: true }));
     if (problem) throw new Error(problem);
     return data;
   }

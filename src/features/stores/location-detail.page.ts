@@ -17,6 +17,7 @@ import {
 } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { CustomModelsService } from '@core/services/custom-models.service';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -129,7 +130,7 @@ export class LocationDetailPageComponent extends BasePage {
   override ngOnInit(): void {
     super.ngOnInit();
     const { utils } = this;
-    for (const event of [utils.databaseUploaded$, utils.toggleOfflineMode$, utils.missionBookMultiple$]) {
+    for (const event of [utils.databaseUploaded$, utils.missionBookMultiple$]) {
       this.addSubscription<unknown>(event, () => this.onMultiplePullToRefresh());
     }
     void utils
@@ -253,7 +254,7 @@ export class LocationDetailPageComponent extends BasePage {
   private async initLastVisit(): Promise<void> {
     const store = this.store();
     if (!store) return;
-    const [visit] = await firstValueFrom(this.locations.getLastVisitDate([store._id]));
+    const [visit] = await firstValueFrom(this.locations.getLastVisitDate([store._id]).pipe(orWithoutNetwork([])));
     this.lastVisitDate.set(visit?.finishedDate ?? store.lastVisit ?? null);
     if (visit?.count) this.store.update((known) => known && { ...known, countVisits: visit.count });
   }

@@ -4,9 +4,7 @@ import { mergeQueryBuilderFilters } from '@core/data/advanced-filters';
 import type { SortModel } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { DataHelperService } from '@core/data/data-helper.service';
-import { isKeptOnDevice } from '@core/data/kept-collections';
 import { LogService } from '@core/services/log.service';
-import { NetworkService } from '@core/services/network.service';
 import { resolveDatasetFilters } from '@design-system/foundation/helpers/conditions/placeholders';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getAtPath } from '@design-system/foundation/helpers/objects';
@@ -52,7 +50,6 @@ export class FieldDataService {
   private readonly broker = inject(BrokerService);
   private readonly dataHelper = inject(DataHelperService);
   private readonly log = inject(LogService);
-  private readonly network = inject(NetworkService);
   /** What each input was asked for last: answers to older questions are dropped. */
   private readonly latest = new WeakMap<object, FieldRequest>();
 
@@ -68,7 +65,6 @@ export class FieldDataService {
     try {
       const [{ data, count }, chosen] = await Promise.all([this.load(request), this.loadChosen(request)]);
       if (this.latest.get(input) !== request) return;
-      if (!data.length && this.isMissingOffline(field)) return void (await input.failLoading?.());
       if (chosen.length) input.idOnlyInitialSelection = chosen;
       await input.updateValues([...known, ...data], false, count);
     } catch (error) {
@@ -112,10 +108,6 @@ export class FieldDataService {
     return getAtPath(record, isDataset ? wanted.name : `${wanted.name}.value`);
   }
 
-  private isMissingOffline(field: FormQuestion): boolean {
-    return this.network.isOffline() && !isKeptOnDevice(collectionOf(field));
-  }
-
   private async load(request: FieldRequest): Promise<Candidates> {
     const { field, form, search, currentPage = 0, pageSize = PAGE_SIZE, tags, sortsAndFilters: chosen } = request;
     const collectionName = collectionOf(field);
@@ -126,7 +118,9 @@ export class FieldDataService {
     const ofCatalog = { field: 'catalogRef', operator: { _id: 'eq' }, value: catalogRef };
     const filters = field.filters ?? (catalogRef ? [[ofCatalog]] : []);
     if (field.tag || field.type === FormFieldType.tags) {
-      const { data } = await firstValueFrom(this.broker.getAllTags({ collectionName, search, filters, ...range }));
+      const { data } = await firstValueFrom(
+        this.broker.getAllTags({ collectionName, search, filters, ...range, mustKnow: true }),
+      );
       return { data: data.map(({ tag }) => tag) };
     }
     const narrowed = resolveDatasetFilters(form.slides, field, form.currentData, form.suffix) as SortsAndFilters | undefined;
@@ -145,6 +139,7 @@ export class FieldDataService {
         queryBuilderFilters: mergeQueryBuilderFilters(narrowed?.advancedFilters, narrowed?.advandedFiltersOperators),
         sorts: this.dataHelper.mergeAdvancedSorts(field.sortModel as SortModel | undefined, chosen?.sorts ?? narrowed?.sorts),
         fields: field.queryFields,
+        mustKnow: !field.sessionValues,
       }),
     );
     const data: unknown[] = field.mapTransform ? [field.mapTransform(answer.data)].flat() : answer.data;

@@ -76,7 +76,7 @@ export function renderFailure(grid: ZuxGridComponent) {
               <zux-empty-state type=${isOffline ? 'offline' : 'error'}></zux-empty-state>
             `
       }
-      <p>${translateKey(isOffline ? 'LISTNEEDSNETWORK' : 'ERROR')}</p>
+      <p>${translateKey(isOffline ? (hasRows ? 'LISTISOLD' : 'LISTNEEDSNETWORK') : 'ERROR')}</p>
       <zux-button color="light" @click=${() => grid.paging.again()}>${translateKey('TRYAGAIN')}</zux-button>
     </div>
   `;

@@ -25,6 +25,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { EntityQuery } from '@contract/wire';
 import type { SortModel, TagCount } from '@core/data/broker-options';
 import type { GridQuery } from '@core/data/grid-query';
+import { isOfflineEntity } from '@core/data/offline-id';
 import { LocalForageService } from '@core/services/local-forage.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
@@ -219,11 +220,22 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
 
   constructor() {
     super();
+<<<<<<< HEAD
     const { network, utils } = this.services;
     const destroyed = inject(DestroyRef);
     network.connectionChange$.pipe(takeUntilDestroyed(destroyed)).subscribe((isOffline) => {
+=======
+    const untilGone = takeUntilDestroyed<unknown>(inject(DestroyRef));
+    this.services.network.connectionChange$.pipe(untilGone).subscribe((isOffline) => {
+>>>>>>> 701e052f (Without a network lists keep what they know, say what nobody can tell, and read again by themselves; changes that nobody would make fail)
       const { failed } = this;
-      if (!isOffline && failed) void this.answer(failed);
+      if (isOffline) return;
+      if (this.loader.isBehind) void this.reload();
+      else if (failed) void this.answer(failed);
+    });
+    // What was created without a network has other ids now.
+    this.utils.databaseUploaded$.pipe(untilGone).subscribe(() => {
+      if (this.data.some((row) => row && isOfflineEntity(row as object))) void this.reload();
     });
     utils.readAgain$.pipe(takeUntilDestroyed(destroyed)).subscribe((place) => {
       if (place.contains(this.gridEl)) void this.reload();

@@ -1,4 +1,5 @@
 import type { BrokerService } from '@core/data/broker.service';
+import { NoConnection } from '@core/data/no-connection';
 import type { Filters } from '@models';
 import { type Observable, Subject, of, throwError } from 'rxjs';
 import { type ListSource, PageLoader } from './page-loader';
@@ -144,17 +145,30 @@ describe('PageLoader', () => {
     expect([shown(), loader.failure]).toEqual(['abcdef', undefined]);
   });
 
-  // prettier-ignore
-  const offline: [string, string | undefined][] = [['contacts', undefined], ['users', undefined], ['missions', undefined], ['dashboards', 'offline']];
-  for (const [collectionName, failure] of offline) {
-    it(`says offline whether an empty list is one: ${collectionName}`, async () => {
-      const { loader, answerWith, setOffline } = start({ collectionName });
-      setOffline(true);
-      answerWith(() => of([]));
-      await loader.load({ currentPage: 0 });
-      expect(loader.failure).toBe(failure);
-    });
-  }
+  it('keeps its rows when no newer ones can be had, and shows none to another question', async () => {
+    const { loader, answerWith, setOffline, shown } = start();
+    await loader.load({ currentPage: 0, search: 'a' });
+    setOffline(true);
+    answerWith(() => throwError(() => new NoConnection('contacts')));
+    expect(await loader.load({ currentPage: 0, search: 'a' })).toBe(true);
+    expect([shown(), loader.failure, loader.isBehind]).toEqual(['abc', 'offline', true]);
+    await loader.load({ currentPage: 0, search: 'b' });
+    expect([shown(), loader.failure]).toEqual(['', 'offline']);
+    setOffline(false);
+    answerWith(undefined);
+    await loader.load({ currentPage: 0 });
+    expect([shown(), loader.failure, loader.isBehind]).toEqual(['abc', undefined, false]);
+  });
+
+  it('goes on without a network only where its rows came from the device', async () => {
+    const { loader, setOffline, next, shown } = start();
+    await loader.load({ currentPage: 0 });
+    setOffline(true);
+    await expect(next(1)).rejects.toThrow();
+    await loader.load({ currentPage: 0 });
+    await next(1);
+    expect(shown()).toBe('abcdef');
+  });
 
   it('shows given rows at once, all of them, and searches in them', async () => {
     const items = Array.from({ length: 50 }, (_, index) => ({ _id: `${index}`, title: `Store ${index}` }));

@@ -3,8 +3,8 @@
  * rows. The first page makes all that was asked before void, so a slow answer never takes the place of a newer one.
  */
 import type { BrokerService } from '@core/data/broker.service';
-import { isKeptOnDevice } from '@core/data/kept-collections';
 import { DataLoader, type DataLoaderOptions } from '@core/data/data-loader';
+import { NoConnection } from '@core/data/no-connection';
 import type { NetworkService } from '@core/services/network.service';
 import { afterDrawing } from '@design-system/foundation/helpers/load-ahead';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
@@ -30,6 +30,9 @@ export interface LoaderServices {
 
 type Transform = NonNullable<DataLoaderOptions['mapTransform']>;
 
+/** Who answers: without a network the copy on the device. */
+type Source = 'backend' | 'device';
+
 /** The settings of the list as they are now. */
 export type ListSource = GridSettings & { finalPageSize: number };
 
@@ -51,7 +54,11 @@ export class PageLoader {
   lastPulledDate?: string;
   private readonly voided$ = new Subject<void>();
   private round = 0;
-  private wasOffline = false;
+  /** Who was asked last for the first page, and who has given the rows that are there. */
+  private asked: Source = 'backend';
+  private givenBy: Source = 'backend';
+  /** What the rows that are there were to meet. */
+  private shownFor?: unknown;
   private early?: Promise<Page[]>;
 
   constructor(
@@ -61,6 +68,12 @@ export class PageLoader {
     private readonly counted: () => void,
   ) {
     this.dataLoader = new DataLoader(services.broker);
+  }
+
+  /** A newer answer can be had once there is a network again. */
+  get isBehind(): boolean {
+    const { items, customDataLoader } = this.source();
+    return this.asked === 'device' && !items?.length && (!!this.dataLoader.collectionName || !!customDataLoader);
   }
 
   get conditions(): ListConditions {
@@ -87,7 +100,11 @@ export class PageLoader {
       return round === this.round;
     } catch (error) {
       if (round !== this.round) return false;
-      this.failure = 'failed';
+      this.failure = this.services.network.isOffline() ? 'offline' : 'failed';
+      // Rows that were asked for otherwise would be a wrong answer; the same ones stay, as the last that is known.
+      if (!isFurther && !isDeepEqual(this.shownFor, this.question)) this.list.clear();
+      // That the device has none is no fault.
+      if (error instanceof NoConnection && !isFurther) return true;
       throw error;
     } finally {
       await request.infiniteScroll?.complete?.();
@@ -145,7 +162,7 @@ export class PageLoader {
     this.drop();
     this.request = request;
     this.lastPulledDate = new Date().toISOString();
-    this.wasOffline = this.services.network.isOffline();
+    this.asked = this.services.network.isOffline() ? 'device' : 'backend';
     const { collectionName, aggregateOptionsCollectionName, forceLocal, items, gridExtraOptions } = this.source();
     this.list.countsAnswers = gridExtraOptions?.countsAnswers === true;
     const name = forceLocal ? null : aggregateOptionsCollectionName || collectionName;
@@ -160,9 +177,9 @@ export class PageLoader {
 
   /** Rows were removed: what follows has moved up, so earlier pages are read again as far as it did. */
   private readPages({ currentPage }: GridFetchDataDetail, isFurther: boolean): Promise<Page[]> {
-    if (isFurther && this.services.network.isOffline() && !this.wasOffline) {
+    if (isFurther && this.services.network.isOffline() && this.givenBy !== 'device') {
       // The copy on the device has other rows: the list would end here, or repeat itself.
-      return Promise.reject(new Error('The network went away between two pages.'));
+      return Promise.reject(new NoConnection(this.dataLoader.collectionName));
     }
     const moved = isFurther ? Math.ceil(this.list.removedCount / this.pageSize) : 0;
     const first = Math.max(0, currentPage - moved);
@@ -193,6 +210,7 @@ export class PageLoader {
     let read = 0;
     const options = {
       ...conditions,
+      mustKnow: true,
       currentPage,
       sortModel,
       tag,
@@ -210,6 +228,7 @@ export class PageLoader {
       },
     };
     const answer = await this.untilVoid(this.dataLoader.load<Row>(options));
+    if (source.isOnlineOnly && !read && this.services.network.isOffline()) throw new NoConnection(collection);
     const isLast = read < this.pageSize || !!source.items?.length;
     const total = this.countsAlong && typeof answer?.count === 'number' ? answer.count : undefined;
     return { rows: rowsOf(answer), isLast, total };
@@ -222,11 +241,11 @@ export class PageLoader {
   }
 
   private async place(pages: Page[], isFurther: boolean): Promise<void> {
-    const { gridExtraOptions, items, customDataLoader } = this.source();
-    // Without a network the same rows cannot come anew.
-    const isSame = this.request.infiniteScrollType === 'pullToRefresh' && this.list.rows.length > 0;
-    if (isSame && !items?.length && !customDataLoader && !pages.some(({ rows }) => rows.length) && this.isMissingOffline())
-      return;
+    const { gridExtraOptions, customDataLoader } = this.source();
+    if (!isFurther) {
+      this.givenBy = this.asked;
+      this.shownFor = this.question;
+    }
     const { isLast, total } = pages[pages.length - 1];
     this.list.place(
       pages.flatMap(({ rows }) => rows),
@@ -234,8 +253,7 @@ export class PageLoader {
     );
     if (isFurther) this.list.removedCount = 0;
     this.isComplete = isLast;
-    const isLocal = items?.length || customDataLoader;
-    this.failure = !isLocal && !this.list.rows.length && this.isMissingOffline() ? 'offline' : undefined;
+    this.failure = undefined;
     if (isLast && !customDataLoader) this.list.total = this.list.rows.length;
     else if (total !== undefined || !isFurther) this.list.total = total;
     const transform = gridExtraOptions?.afterLoadAllTransformAsync;
@@ -283,10 +301,9 @@ export class PageLoader {
     }
   }
 
-  /** An empty list would say that there is nothing; here it only means that the device keeps no copy. */
-  private isMissingOffline(): boolean {
-    const name = this.dataLoader.collectionName;
-    return this.services.network.isOffline() && !!name && (this.source().isOnlineOnly === true || !isKeptOnDevice(name));
+  private get question(): unknown {
+    const { startDate, endDate } = this.request;
+    return { conditions: this.conditions, startDate, endDate };
   }
 
   private untilVoid<T>(answer: Observable<T>): Promise<T | undefined> {

@@ -69,7 +69,6 @@ interface Streams {
   readonly readAgain$: EventEmitter<Element>;
   readonly scrollToTop$: EventEmitter<void>;
   readonly toggleDarkMode$: EventEmitter<boolean>;
-  readonly toggleOfflineMode$: EventEmitter<void>;
   readonly databaseUploaded$: EventEmitter<true>;
   readonly inAppBadgesUpdated$: EventEmitter<InAppBadges>;
   readonly customAppChanged$: EventEmitter<void>;

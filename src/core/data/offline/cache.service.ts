@@ -13,8 +13,9 @@ import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { getModelByCollectionName } from '@models/registry/registered-models';
 import { type Observable, defer } from 'rxjs';
 import type { OfflineOptions, PagedResult } from '../broker-options';
+import { NoConnection } from '../no-connection';
 import { OFFLINE_PREFIX, isOfflineEntity, isOfflineId } from '../offline-id';
-import { LocalRecords, type Row, listNameOf } from './local-records';
+import { LocalRecords, type Row, WHOLE_LISTS, listNameOf } from './local-records';
 import { type FormWithSlides, algorithmsOf, fetchAlgorithm, formOf } from './offline-algorithms';
 import { selectRecords } from './offline-evaluator';
 import { OfflineFiles } from './offline-files';
@@ -110,18 +111,27 @@ export class CacheService extends OfflineFiles {
   /** A list as the backend would answer it. */
   getAllOffline(options: OfflineOptions): Observable<PagedResult | EntityBase[]> {
     return defer(async () => {
-      const { collectionName, offlineOnly, skip, limit = 20, noCount } = options;
+      const { collectionName, offlineOnly, skip, limit = 20, noCount, mustKnow, seenAs } = options;
       const { own, related } = splitFilters(options);
       // What is unsent goes into an answer of the backend.
       const records = offlineOnly && !(await this.isAtHand()) ? [] : await this.entitiesOf(collectionName);
       const searchableFields = getModelByCollectionName(collectionName)?.searchableFields;
       const candidates = offlineOnly ? records.filter(isOfflineEntity) : records;
-      const fitting = await keepRelated(candidates, related, (name) => this.entitiesOf(name));
-      const found = selectRecords(fitting, { ...own, searchableFields });
+      const seen = new Map(seenAs && candidates.map((record) => [seenAs(record), record]));
+      const fitting = await keepRelated(seenAs ? [...seen.keys()] : candidates, related, (name) => this.entitiesOf(name));
+      const found = selectRecords(fitting, { ...own, searchableFields }).map((record) => seen.get(record) ?? record);
+      if (mustKnow && !offlineOnly && !found.length) await this.checkKnown(collectionName);
       const start = skip ?? 0;
       const data = deepCopy(limit && limit > 0 ? found.slice(start, start + limit) : found);
       return noCount ? data : { count: found.length, data };
     });
+  }
+
+  /** Fails unless the device has all records of the collection, so that it can say of some that there are none. */
+  async checkKnown(name: string): Promise<void> {
+    const model = getModelByCollectionName(name);
+    const whole = await this.records.read(WHOLE_LISTS);
+    if (!findRow(whole, model?.isCustom ? model._id : listNameOf(name))) throw new NoConnection(name);
   }
 
   /** Keeps what a person wrote until it can be sent, and answers the record as it stands now. */

@@ -15,7 +15,7 @@ import { buildAggregateQuery } from '../entity-query';
 import { isOfflineEntity } from '../offline-id';
 import { RequestService } from '../request.service';
 import { CacheService } from './cache.service';
-import { LocalRecords, type Row } from './local-records';
+import { LocalRecords, type Row, WHOLE_LISTS, listNameOf } from './local-records';
 import { takeIn } from './row-edits';
 import { inTime } from './sync-failures';
 
@@ -51,6 +51,7 @@ export class DatabaseDownload {
       collections.push({ name: 'custommodelinstances', filters: [[ofModels]] });
     }
     if (!collections.length) return;
+    const whole: string[] = [];
     const before = lastSync ? [] : await this.records.read(PROGRESS, owner);
     const since = new Map(before.map(({ entity }) => [entity._id, entity['since'] as string]));
     for (const [index, collection] of collections.entries()) {
@@ -58,15 +59,17 @@ export class DatabaseDownload {
       const { name } = collection;
       const start = new Date().toISOString();
       const changedSince = lastSync ? new Date(lastSync).toISOString() : since.get(name);
-      await this.bring(owner, collection, changedSince, () => {
+      const rows = await this.bring(owner, collection, changedSince, () => {
         progressEmitter?.emit((index / collections.length) * 100);
         // Nothing is kept of a session that has ended in the meantime.
         checkSession();
       });
       checkSession();
+      if (!collection.newestBy && rows.length < (collection.max ?? MOST)) whole.push(...idsOf(collection));
       if (!lastSync) await this.records.change(PROGRESS, (rows) => takeIn(rows, [{ _id: name, since: start }]), owner);
     }
     await this.records.change(PROGRESS, () => [], owner);
+    await this.records.change(WHOLE_LISTS, () => whole.map((_id) => ({ entity: { _id } })), owner);
     // They come beside the lists, and one that does not come ends nobody's download.
     await within(Promise.all(this.models.splice(0)), LONGEST_WAIT).catch(() => undefined);
     progressEmitter?.emit(100);
@@ -77,7 +80,7 @@ export class DatabaseDownload {
     collection: SyncedCollection,
     changedSince: string | undefined,
     onAnswer: () => void,
-  ): Promise<void> {
+  ): Promise<readonly Row[]> {
     const { name } = collection;
     const known = await this.records.read(name, owner);
     const cursor = known.length ? changedSince : undefined;
@@ -87,6 +90,7 @@ export class DatabaseDownload {
     const rows = await this.records.change(name, take, owner);
     this.models.push(this.cache.keepModels(incoming));
     if (changedSince || known.length) await this.dropDeleted(owner, name, rows);
+    return rows;
   }
 
   private async ask({ name, filters, max, newestBy }: SyncedCollection, changedSince?: string): Promise<EntityBase[]> {
@@ -122,6 +126,10 @@ export class DatabaseDownload {
     return inTime(() => firstValueFrom(this.rq.post<T>({ url, body })));
   }
 }
+
+/** Of datasets, which share a list, each by itself. */
+const idsOf = ({ name, filters }: SyncedCollection): string[] =>
+  name === 'custommodelinstances' ? (filters?.[0][0].value as string[]) : [listNameOf(name)];
 
 /** Older ones make room; what is still to be sent stays. */
 function newestOf(rows: readonly Row[], { max = MOST, newestBy }: SyncedCollection): readonly Row[] {

@@ -38,6 +38,9 @@ interface StoredRow {
   fileNotes?: FileNotes;
 }
 
+/** A list that names the collections, and the datasets, of which the device has all records. */
+export const WHOLE_LISTS = 'whole lists';
+
 const SEALED = 'ZUVEXASEC__';
 
 @Injectable({ providedIn: 'root' })

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import type { PagedResult, SortModel } from '@core/data/broker-options';
 import { CacheService } from '@core/data/offline/cache.service';
 import { NetworkService } from '@core/services/network.service';
@@ -325,8 +326,8 @@ export class CourseStatistics {
       const own = [is('planRef', 'inq', ids), is('ownerRef', 'eq', this.session.userId)];
       const fields = ['_id', 'planRef', 'assignmentDate', 'creatorRef', 'ownerRef'];
       return forkJoin([
-        this.plans.getStats(ids, false, excludeDocumentsAndVideos),
-        this.getAllUsersPlansLessonsStats(ids),
+        this.plans.getStats(ids, false, excludeDocumentsAndVideos).pipe(orWithoutNetwork([])),
+        this.getAllUsersPlansLessonsStats(ids).pipe(orWithoutNetwork([])),
         readCourses || !skipAssignments
           ? this.courses.getAll({ fields, include: [], filters: [own], limit: -1 }).pipe(map(({ data }) => data))
           : of([]),

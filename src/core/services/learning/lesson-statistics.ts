@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import type { PagedResult } from '@core/data/broker-options';
 import { dateRangeFromPreset } from '@design-system/foundation/helpers/date-filters';
 import { lessonAvailableUntil } from '@design-system/foundation/helpers/availability';
@@ -117,6 +118,7 @@ export class LessonStatistics {
           }
           return page;
         }),
+        orWithoutNetwork(page),
       );
   }
 

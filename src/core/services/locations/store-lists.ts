@@ -3,6 +3,7 @@ import { inject } from '@angular/core';
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import type { PagedResult, SortModel } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { selectRecords } from '@core/data/offline/offline-evaluator';
 import { GeolocService } from '@core/services/outside/geoloc.service';
 import type { Position } from '@core/services/position';
@@ -108,6 +109,7 @@ export abstract class StoreLists {
           for (const row of page.data) row.count = counts.get(row._id) ?? 0;
           return page;
         }),
+        orWithoutNetwork(page),
       );
     };
   }
@@ -258,6 +260,7 @@ export abstract class StoreLists {
   ): Observable<PagedResult<StoreRow>> {
     if (!page.data?.length) return of(page);
     return answers.pipe(
+      orWithoutNetwork([]),
       map((rows) => {
         const byId = new Map(rows.map((answer) => [answer._id, answer]));
         for (const row of page.data) {

@@ -124,6 +124,10 @@ export class CallFlows {
 
   /** The user picks whom to call. */
   async showVideocallCreate(location?: Partial<Location> | null): Promise<ZuxIonModal | null> {
+    if (await this.videoCall.isRestricted()) {
+      await this.videoCall.showRestrictedAlert();
+      return null;
+    }
     const filters = this.channels.getChatCreateUserFilters(location);
     const picked = await this.utils.showUsersSelection({ title: 'NEWVIDEOCALL', saveText: 'ZUVEXACALL', filters });
     const users = [picked?.data ?? []].flat();

@@ -87,14 +87,16 @@ const ANSWERS: GridColumn = {
       </app-page-header>
     }
     <div class="top-container">
-      <zux-battle-user-stats
-        class="battle-page"
-        [class.web]="isWeb"
-        [user]="$any(currentUser)"
-        [points]="battlePoints()"
-        [victories]="battleStats()?.won ?? 0"
-        [defeats]="battleStats()?.lost ?? 0"
-      />
+      @if (!lacksFigures()) {
+        <zux-battle-user-stats
+          class="battle-page"
+          [class.web]="isWeb"
+          [user]="$any(currentUser)"
+          [points]="battlePoints()"
+          [victories]="battleStats()?.won ?? 0"
+          [defeats]="battleStats()?.lost ?? 0"
+        />
+      }
       <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
     </div>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
@@ -138,6 +140,9 @@ export class BattlesPageComponent extends BasePage implements OnInit {
   private readonly create = viewChild<ElementRef<HTMLElement>>('create');
 
   protected readonly battleStats = signal<BattleStats | undefined>(undefined);
+  /** Noughts would be untrue. */
+  protected readonly lacksFigures = signal(false);
+  private hasFigures = false;
   protected readonly battlePoints = signal(0);
   protected readonly shown = computed(() => [this.listOf((this.selectedTab()?.value ?? 'requests') as Tab)]);
 
@@ -147,6 +152,11 @@ export class BattlesPageComponent extends BasePage implements OnInit {
     this.setActiveTab(this.wantedPart);
     this.addSubscription(this.learningUtils.currentUserUpdated$, () => void this.refresh());
     void this.readFigures();
+  }
+
+  protected override onNetworkChange(): void {
+    super.onNetworkChange();
+    if (!this.isOffline()) void this.readFigures();
   }
 
   protected onTab(event: unknown): void {
@@ -182,8 +192,11 @@ export class BattlesPageComponent extends BasePage implements OnInit {
       ]);
       this.battlePoints.set(points);
       this.battleStats.set(stats);
+      this.hasFigures = true;
+      this.lacksFigures.set(false);
     } catch (error) {
       this.log.error('The figures of the battles did not come.', error);
+      this.lacksFigures.set(!this.hasFigures);
     }
   }
 

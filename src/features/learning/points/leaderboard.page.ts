@@ -9,6 +9,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { isCutOff } from '@core/data/no-connection';
 import { LessonStatistics, type RemainingPointsLesson } from '@core/services/learning/lesson-statistics';
 import { type UserRank, UserRanks } from '@core/services/learning/user-ranks';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -70,6 +71,7 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
     this.permissions.canCreateBattles || this.permissions.canInviteNewLearners || this.permissions.canSendCourseReminders;
   /** Grows with each ranking that is asked for: one that was overtaken is not shown. */
   private asked = 0;
+  private shownScope?: string;
   private looking?: ReturnType<typeof setTimeout>;
 
   protected readonly settings = computed<GridSettings>(() => ({
@@ -98,6 +100,11 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
     void this.refresh();
   }
 
+  protected override onNetworkChange(): void {
+    super.onNetworkChange();
+    if (!this.isOffline() && this.hasFailed()) void this.refresh();
+  }
+
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     clearTimeout(this.looking);
@@ -123,10 +130,11 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
 
   private async fetchUsersRank(): Promise<void> {
     const asked = ++this.asked;
+    const scope = this.selectedTab()?.value;
     this.isLoading.set(true);
     this.hasFailed.set(false);
     try {
-      const ranks = await firstValueFrom(this.ranks.getUsersRank(this.selectedTab()?.value));
+      const ranks = await firstValueFrom(this.ranks.getUsersRank(scope));
       if (asked !== this.asked) return;
       this.podiumUsers.set(ranks.slice(0, IN_PODIUM));
       this.usersRank.set(
@@ -136,12 +144,16 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
           extraClasses: `${rank._id === this.session.userId ? 'own' : ''} ${this.isWeb ? 'hide-points' : ''}`,
         })),
       );
+      this.shownScope = scope;
     } catch (error) {
       if (asked !== this.asked) return;
-      this.podiumUsers.set([]);
-      this.usersRank.set([]);
       this.hasFailed.set(true);
-      await this.utils.showGenericError(error);
+      // Of the same people the last ranking that is known stays.
+      if (scope !== this.shownScope) {
+        this.podiumUsers.set([]);
+        this.usersRank.set([]);
+      }
+      if (!isCutOff(error)) await this.utils.showGenericError(error);
     } finally {
       if (asked === this.asked) {
         this.isLoading.set(false);
