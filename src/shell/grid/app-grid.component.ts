@@ -220,21 +220,16 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
 
   constructor() {
     super();
-<<<<<<< HEAD
     const { network, utils } = this.services;
     const destroyed = inject(DestroyRef);
     network.connectionChange$.pipe(takeUntilDestroyed(destroyed)).subscribe((isOffline) => {
-=======
-    const untilGone = takeUntilDestroyed<unknown>(inject(DestroyRef));
-    this.services.network.connectionChange$.pipe(untilGone).subscribe((isOffline) => {
->>>>>>> 701e052f (Without a network lists keep what they know, say what nobody can tell, and read again by themselves; changes that nobody would make fail)
       const { failed } = this;
       if (isOffline) return;
       if (this.loader.isBehind) void this.reload();
       else if (failed) void this.answer(failed);
     });
     // What was created without a network has other ids now.
-    this.utils.databaseUploaded$.pipe(untilGone).subscribe(() => {
+    utils.databaseUploaded$.pipe(takeUntilDestroyed(destroyed)).subscribe(() => {
       if (this.data.some((row) => row && isOfflineEntity(row as object))) void this.reload();
     });
     utils.readAgain$.pipe(takeUntilDestroyed(destroyed)).subscribe((place) => {
