@@ -150,7 +150,6 @@ export class VisitActions {
     list()?.remove(visit);
     try {
       await firstValueFrom(this.locations.updateWaitlistVisitState(visit._id, state, tags));
-      if (!leaves) list()?.remove(visit);
       return true;
     } catch (error) {
       list()?.rearrange((rows) => (place < 0 ? [...rows] : rows.toSpliced(place, 0, visit)));
