@@ -37,10 +37,16 @@ export async function analyse(
     const photo = { data, width: info.width, height: info.height };
     const result = await analysePhoto(await getDetectors(), photo, algorithm, files, position);
     found.push(result);
-    const layer = await sharp(Buffer.from(markupOf(result)))
-      .png()
-      .toBuffer();
-    markups.push((await keepUpload(store, tenantId, Readable.from([layer]), 'markup.png')).url);
+    const boxes = Buffer.from(markupOf(result));
+    // Stitched, it takes the place of the photo.
+    const { width, height } = info;
+    const layer = algorithm.stitch
+      ? sharp(data, { raw: { width, height, channels: 4 } })
+          .composite([{ input: boxes }])
+          .jpeg()
+      : sharp(boxes).png();
+    const name = algorithm.stitch ? 'markup.jpg' : 'markup.png';
+    markups.push((await keepUpload(store, tenantId, Readable.from([await layer.toBuffer()]), name)).url);
   }
   const boxes = found.flatMap((photo) => photo.boxes);
   if (algorithm.return_kpis === false) return { results: { bbox: boxes, markup_image: markups, isEmpty: !boxes.length } };

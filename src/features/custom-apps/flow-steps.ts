@@ -7,6 +7,7 @@ import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
 import { type FormField, ModelRegistry } from '@models';
@@ -102,7 +103,8 @@ export class FlowSteps {
     const input = answer.data as FlowRecord;
     const { selectedDescription } = (form as { datasetfields?: { selectedDescription?: { name?: string } } }).datasetfields ?? {};
     const source = { fields: getSlideFields<FormField>(form.slides), dataset: selectedDescription?.name };
-    return { value: { input, source, form: { step: id, answers: input }, rowId: isBack ? value.rowId : undefined } };
+    const [before, rowId] = isBack ? [value.before, value.rowId] : [isRecord(start) ? deepCopy(start) : undefined];
+    return { value: { input, source, form: { step: id, answers: input }, before, rowId } };
   }
 
   private async openActionSheet({ config, isDevice }: StepInput): Promise<StepResult | undefined> {
@@ -176,8 +178,13 @@ export class FlowSteps {
     const _id = isKnown ? known : (value.rowId ?? newObjectId());
     const row: FlowRecord & { _acl?: Acl } = { ...record, _id, ...(isKnown && { _acl: _acl as Acl }) };
     this.broker.setAcl(row, model?.group);
+    const { before } = value;
     try {
-      const saved = await this.busy(() => firstValueFrom(this.broker.upsert(name, row, null, true, !isKnown)));
+      const saved = await this.busy(() =>
+        isKnown && before?.['_id'] === known
+          ? this.forms.saveChanges(name, { ...before, ...record }, before as EntityBase)
+          : firstValueFrom(this.broker.upsert(name, row, null, true, !isKnown)),
+      );
       this.savedRows.next({ collectionName: name, row: saved as EntityBase });
       return { value: { input: saved, source: sourceOf(name) } };
     } catch (error) {

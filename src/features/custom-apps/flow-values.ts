@@ -21,6 +21,8 @@ export interface FlowValue {
   source?: ValueSource;
   /** The form from which the answers come: it opens again when they cannot be saved. */
   form?: { step: string; answers: FlowRecord };
+  /** The row with which the form began: what is the same still is not sent. */
+  before?: FlowRecord;
   /** The row that the answers become, however often they are sent. */
   rowId?: string;
 }

@@ -286,9 +286,11 @@ export abstract class QueuePage extends BasePage implements OnInit {
     await this.forms.open({ data, options }, async (entered) => {
       const store = await this.locations.updateWaitlistDefaultValues({ ...stored, ...entered } as Location);
       // Only the form had them, unless calls have been switched off in it.
-      const { activateVideoCall, activatePhoneCall } = takesCalls(stored) ? {} : stored;
-      if (!takesCalls(store))
-        Object.assign(store, { activateVideoCall: activateVideoCall ?? false, activatePhoneCall: activatePhoneCall ?? false });
+      const { activateVideoCall, activatePhoneCall } = stored;
+      const former = takesCalls(stored)
+        ? { activateVideoCall: false, activatePhoneCall: false }
+        : { activateVideoCall, activatePhoneCall };
+      if (!takesCalls(store)) Object.assign(store, former);
       // Others may have changed the rest meanwhile, and the queue goes on.
       const names = [
         ...new Set([...Object.keys(entered), 'waitlistUrl', 'activateVideoCall', 'activatePhoneCall']),

@@ -49,7 +49,7 @@ export function visitFormTransform(
         break;
       case 'location':
       case 'callScheduleType':
-        field['visible'] = false;
+        field['forceHidden'] = true;
         break;
       case 'phone':
         if (hidesPhone) field['visible'] = false;

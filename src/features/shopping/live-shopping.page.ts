@@ -99,7 +99,7 @@ export class AppLiveShoppingPageComponent extends BasePage {
       ...(!isPast && {
         secondaryActions: [
           {
-            text: this.translate.get('WELCOMEURL'),
+            text: this.translate.get('LIVESHOPPINGURL'),
             icon: 'link',
             isVisible: () => true,
             handler: (event: LiveShopping) => utils.shareLiveShopping(event),

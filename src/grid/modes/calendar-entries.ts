@@ -1,8 +1,9 @@
 /** Records as entries of a calendar, and the people whose columns they stand in. */
 import { getMissionStatusColor } from '@design-system/cards/tags/mission-tags';
-import { type DateInput, addToDate, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
+import { type DateInput, addToDate, formatDate, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { DAYS, type OpeningHours, listedPeriods, minutesOf, stateOf } from '@forms/dates/opening-hours';
 import { getAtPath } from '@design-system/foundation/helpers/objects';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { GridItem } from '../state/grid-types';
 
 export interface EntrySettings {
@@ -47,6 +48,13 @@ const wordsOf = ({ description }: GridItem): string | undefined =>
     ? (new DOMParser().parseFromString(description, 'text/html').body.textContent ?? undefined)
     : undefined;
 
+/** Whoever runs a queue sees at once whom to call. */
+function visitOf(record: GridItem, start: Date): string {
+  const { name, callType, partySize } = record as { name?: string; callType?: string; partySize?: number };
+  const what = callType ? translateKey(callType.toUpperCase()) : translateKey('PEOPLECOUNT', { smart_count: partySize ?? 1 });
+  return [name, formatDate(start, 'LT'), what].join(' · ');
+}
+
 export function toEntries(records: readonly GridItem[], settings: EntrySettings): CalendarEntry[] {
   const { dateField, dateEndField, durationField = 'duration', durationFieldUnit = 'minutes', suffix } = settings;
   if (!dateField) return [];
@@ -58,7 +66,10 @@ export function toEntries(records: readonly GridItem[], settings: EntrySettings)
     const end = parseDate((stated ?? undefined) as DateInput);
     return {
       id: String(record._id ?? index),
-      title: String(at(record, 'title', suffix) ?? record.title ?? wordsOf(record) ?? record.name ?? ''),
+      title:
+        settings.entityType === 'waitlistZuvexaVisits'
+          ? visitOf(record, start)
+          : String(at(record, 'title', suffix) ?? record.title ?? wordsOf(record) ?? record.name ?? ''),
       start,
       end: end && end > start ? end : addToDate(start, 'minute', SHORTEST),
       resourceIds: record.ownerRef ? [record.ownerRef as string] : [],

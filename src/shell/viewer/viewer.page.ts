@@ -67,6 +67,8 @@ import { type PublicLink, type PublicView, keepLink } from './public-view';
       text-align: center;
     }
     zux-empty-state {
+      box-sizing: border-box;
+      width: 100%;
       padding-top: 20vh;
     }
     p {
@@ -170,6 +172,7 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
     // It also brings the right to see pictures.
     if (!(await firstValueFrom(this.authentication.getCurrentSession())))
       throw Object.assign(new Error('The link has expired.'), { status: navigator.onLine ? 401 : 0 });
+    this.utils.applyCustomUI();
     await this.utils
       .registerModelsForClient(tenantRef, isExternal)
       .catch((error: unknown) => this.log.error('No datasets', error));

@@ -55,7 +55,6 @@ export function deepCopy<T>(value: T, copies = new Map<unknown, unknown>()): T {
 /** A database gives back another object for the same file. */
 const identityOf = ({ name, size, type, lastModified }: File): string => [name, size, type, lastModified].join('/');
 
-/** True when two values hold the same content; a member that is undefined counts as missing. */
 /** What differs from before. What was emptied is told as null, or it would stay. */
 export function changedValues<T extends object>(
   now: T,
@@ -67,6 +66,7 @@ export function changedValues<T extends object>(
   return Object.fromEntries(names.filter((name) => !isSame(name)).map((name) => [name, now[name] ?? null])) as Partial<T>;
 }
 
+/** True when two values hold the same content; a member that is undefined counts as missing. */
 export function isDeepEqual(a: unknown, b: unknown): boolean {
   if (Object.is(a, b) || a === b) return true;
   if (a instanceof Date && b instanceof Date) return a.getTime() === b.getTime();
