@@ -59,6 +59,8 @@ export function visitFormTransform(
         break;
       case 'state':
         field['required'] = !store.activateWaitlist;
+        // The conditions above compare it with names, not with records.
+        field['idOnly'] = true;
         // Whoever books gets the next time to begin with.
         field['onChange'] = (value: unknown, data: { date?: string }) => {
           if (step && !data.date && BOOKINGS.includes(stateOf(value))) data.date = nextSlot(step).toISOString();
@@ -85,7 +87,7 @@ function statesOf(store: Partial<Location>, values: Choice[]): Choice[] {
   return all.filter(({ _id }) => !gone.includes(_id));
 }
 
-/** Pickers answer the record that was chosen. */
+/** Some pickers answer the record that was chosen. */
 const stateOf = (state: unknown): string => String(typeof state === 'object' && state ? (state as Choice)._id : (state ?? ''));
 
 /** What the form calls a booked call is a booking with a call. */

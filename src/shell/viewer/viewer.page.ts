@@ -67,9 +67,8 @@ import { type PublicLink, type PublicView, keepLink } from './public-view';
       text-align: center;
     }
     zux-empty-state {
-      box-sizing: border-box;
-      width: 100%;
-      padding-top: 20vh;
+      /* Padding would take its height from the picture. */
+      margin-top: 20vh;
     }
     p {
       padding: 0 var(--spacing-24);
