@@ -352,3 +352,25 @@ journey('Stores of a sheet are placed, one is corrected, and all are taken in', 
   });
   expect(taken).toHaveLength(2);
 });
+
+journey('Two administrators edit the same person at once, and each finds what he did', async ({ openClient, backend }) => {
+  const [one, other] = [await openClient({ user: ADMIN }), await openClient({ user: ADMIN })];
+  for (const page of [one, other]) {
+    await openList(page, 'Users');
+    await search(page, 'store@');
+    await expect(list(page).locator('.ag-row .ag-cell[col-id="firstName"]')).toHaveCount(1);
+    await rowOf(page, 'store@').locator('[col-id="lastName"]').click();
+    await dialog(page).getByRole('button', { name: 'Edit' }).click();
+  }
+  const save = async (page: Page): Promise<void> => {
+    await dialog(page).getByRole('button', { name: 'Save' }).click();
+    await expect(page.getByRole('dialog')).toHaveCount(1);
+  };
+  await choose(one, /^Access role/, 'Regional manager');
+  await save(one);
+  await dialog(other).getByRole('textbox', { name: 'First name' }).fill('Samira');
+  await save(other);
+  const call = await callerOf(backend);
+  const find = () => call<EntityBase[]>('user/query', { where: { username: 'store@marigold.example' } });
+  await expect.poll(find).toMatchObject([{ firstName: 'Samira', role: 'MANAGER' }]);
+});
