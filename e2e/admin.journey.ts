@@ -366,11 +366,11 @@ journey('Two administrators edit the same person at once, and each finds what he
     await dialog(page).getByRole('button', { name: 'Save' }).click();
     await expect(page.getByRole('dialog')).toHaveCount(1);
   };
-  await choose(one, /^Access role/, 'Regional manager');
+  await choose(one, /^Access role/, 'Seller');
   await save(one);
   await dialog(other).getByRole('textbox', { name: 'First name' }).fill('Samira');
   await save(other);
   const call = await callerOf(backend);
   const find = () => call<EntityBase[]>('user/query', { where: { username: 'store@marigold.example' } });
-  await expect.poll(find).toMatchObject([{ firstName: 'Samira', role: 'MANAGER' }]);
+  await expect.poll(find).toMatchObject([{ firstName: 'Samira', role: 'STORE' }]);
 });
