@@ -11,6 +11,8 @@ import { newId } from '../database/ids';
 import { Refusal, forbidden } from '../errors';
 import { fileAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
+import { tellReaders } from '../news/readers';
+import { inTurns } from '../turns';
 import { type LiveVideo, liveNow, mayFilm, mayWatchLive, saveVideo, videoById, videoOf } from './live-videos';
 
 /** Whoever films says something this often, or is gone. */
@@ -226,6 +228,7 @@ export class Streams {
     for (const member of [stream?.author, ...(stream?.watchers.values() ?? [])]) member?.send({ over: true });
     if (video?.type !== 'live') return;
     await saveVideo(database, { ...video, type: 'archived' });
+    if (video.broadcastRef) this.tellReaders(video.broadcastRef, 'ended');
     const author = accounts.callerOfUser(video.userRef);
     const isRecorded = author && video.recordingRef && (await endRecording(backend, author, video.recordingRef));
     const { broadcastRef } = videoById(database, id) ?? {};
@@ -247,10 +250,17 @@ export class Streams {
       await database.collection('livevideos').delete([video._id]);
       if (video.recordingRef) await removeRecording(backend, video.recordingRef);
     }
+    this.tellReaders(broadcast._id, 'delete');
     for (const post of database.collection('feeds').find({ broadcastRef: broadcast._id })) await this.removeRecord('feeds', post);
     // Its author may have the news open elsewhere, too.
     const gone = { action: 'delete', broadcastRef: broadcast._id };
     backend.realtime.publish(String(broadcast._tenantRef), `feeds_${String(broadcast['userRef'])}`, gone);
+  }
+
+  /** Their lists show it as live, or at all. */
+  private tellReaders(broadcastRef: string, action: 'ended' | 'delete'): void {
+    for (const post of this.backend.database.collection('feeds').find({ broadcastRef }))
+      this.inBackground(inTurns(tellReaders(this.backend, post, { action, broadcastRef })));
   }
 
   /** As its author would do it, so that all that hangs on it goes, too. */

@@ -5,9 +5,9 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule } from '../backend';
 import { forbidden, notFound } from '../errors';
 import { followPost, holdBack } from '../news/polls';
-import { readTest } from '../rights/rights';
+import { tellReaders } from '../news/readers';
 import { checkShape } from '../shapes';
-import { inTurns, type Work } from '../turns';
+import { inTurns } from '../turns';
 
 const LOOK_EVERY_MS = 1_000;
 
@@ -43,7 +43,9 @@ export const newsModule: BackendModule = {
     const announce = (post: EntityBase): void => {
       if (post['validated'] === false) return;
       // Its author gets the answer first, however many read it.
-      setImmediate(() => void inTurns(tellReaders(backend, post)).catch((error: unknown) => app.log.error(error)));
+      setImmediate(
+        () => void inTurns(tellReaders(backend, post, { action: 'create' })).catch((error: unknown) => app.log.error(error)),
+      );
     };
     for (const name of ['missiondescriptions', 'translations']) {
       database.onChange(name, (change) => void holdBack(backend, change).catch((error: unknown) => app.log.error(error)));
@@ -82,12 +84,3 @@ const sayGone = ({ realtime }: Backend, { _id, _tenantRef }: EntityBase): void =
 /** When a scheduled post appears; all others are out at once. */
 export const dayOf = (post: EntityBase): number =>
   post['postType'] === 'schedule' ? new Date(post['startDate'] as string | Date).getTime() || 0 : 0;
-
-function* tellReaders({ database, accounts, realtime }: Backend, post: EntityBase): Work<void> {
-  const tenantId = String(post._tenantRef);
-  for (const { _id } of database.collection('user').all(tenantId)) {
-    const reader = _id === post['userRef'] ? undefined : accounts.callerOfUser(_id);
-    if (reader && readTest(database, reader, 'feeds')(post)) realtime.publish(tenantId, `feeds_${_id}`, { action: 'create' });
-    yield;
-  }
-}

@@ -122,6 +122,8 @@ function addPost(context: SeedContext, made: Made, post: Planned, number: number
     ...(post.film && { videoSrc: fileAddress(tenant._id, FILMS[post.film]) }),
     ...(post.sound && { audioSrc: fileAddress(tenant._id, 'demo-chime.wav') }),
     ...(post.files && { documentsRef: post.files.map((file) => id('document', file)) }),
+    ...(post.course !== undefined && { planRef: id('course', post.course) }),
+    ...(post.article !== undefined && { questionRef: id('article', post.article) }),
     ...(link && { linkPreviews: [{ title: link[0], url: link[1], originalURL: link[1], image: picture(link[2]) }] }),
     ...(event && { eventRef: id('post-event', _id) }),
     ...(poll && { ...pollFields(post.text, poll), pollRef: id('post-poll', _id) }),

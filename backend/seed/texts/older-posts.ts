@@ -15,8 +15,10 @@ export interface OlderPost {
   pictures?: Picture[];
   film?: 'opening' | 'full-shelf';
   sound?: true;
-  /** Numbers of documents. */
+  /** Numbers of documents, of a course, of an article. */
   files?: number[];
+  course?: number;
+  article?: number;
   link?: [title: string, address: string, picture: Picture];
   sticky?: true;
   confirm?: true;
@@ -351,6 +353,18 @@ const everywhere: OlderPost[] = [
     text: '<p>Today we count. Thank you for the early start!</p>',
     pictures: [['delivery', 'count']],
     to: 'region',
+  },
+  {
+    by: 'office',
+    age: [10, 9],
+    text: '<p>Twenty minutes for whoever builds the next window.</p>',
+    course: 2,
+  },
+  {
+    by: 'region',
+    age: [10, 15],
+    text: '<p>Asked three times this week, so here it is again.</p>',
+    article: 2,
   },
 ];
 

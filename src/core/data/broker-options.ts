@@ -144,6 +144,9 @@ export interface EntityFilesOptions {
 }
 export type UploadStep = () => Promise<unknown>;
 
+/** New values by field, or operators; never the filters that belong before them. */
+export type Change = Record<string, unknown>;
+
 /** Which records a change of many is for. */
 export interface Matching {
   where: Where;

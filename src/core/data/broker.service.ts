@@ -8,6 +8,7 @@ import type { Filters } from '@models';
 import { type Observable, type ObservableInput, defer, switchMap } from 'rxjs';
 import type {
   AggregateQueryOptions,
+  Change,
   CountOptions,
   EntityFilesOptions,
   GetAllOptions,
@@ -260,12 +261,12 @@ export class BrokerService {
   }
 
   /** Gives all records that fit the same values. */
-  updateAll(collectionName: string, query: Matching | Where, update: object): Observable<{ count: number }> {
+  updateAll(collectionName: string, query: Matching | Where, update: Change): Observable<{ count: number }> {
     return this.ask(({ bulk }) => bulk.updateAll(collectionName, query, update));
   }
 
   /** The same with operators such as `$addToSet`. */
-  updateAllWithQuery(collectionName: string, query: Matching, update: object): Observable<{ count: number }> {
+  updateAllWithQuery(collectionName: string, query: Matching, update: Change): Observable<{ count: number }> {
     return this.ask(({ bulk }) => bulk.updateAll(collectionName, query, update));
   }
 

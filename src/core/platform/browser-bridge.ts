@@ -137,11 +137,13 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
       read: () => navigator.clipboard.readText(),
     },
     share: {
-      async open({ title, text, url }) {
+      async open({ title, text, url, files: addresses = [] }) {
         // The played phone has nobody to share with, so its user always does.
         if (runtime.native) return true;
         try {
-          await navigator.share({ title, text, url });
+          const files = await Promise.all(addresses.map(readFile)).catch(() => []);
+          const isTaken = files.length > 0 && navigator.canShare({ files });
+          await navigator.share({ title, text, url, ...(isTaken && { files }) });
           return true;
         } catch {
           return false;
@@ -268,4 +270,12 @@ function focusedElement(): HTMLElement | null {
   let focused = document.activeElement;
   while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement;
   return focused as HTMLElement | null;
+}
+
+async function readFile(address: string): Promise<File> {
+  const answer = await fetch(address);
+  if (!answer.ok) throw new Error('The file is not there');
+  const content = await answer.blob();
+  const name = decodeURIComponent(new URL(address, location.href).pathname).split('/').at(-1) || 'file';
+  return new File([content], name, { type: content.type });
 }

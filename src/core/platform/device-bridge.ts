@@ -152,7 +152,18 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
       read: async () => (await Clipboard['read']<{ value: string }>()).value,
     },
     share: {
-      open: async (content) => (await unlessGivenUp(plugins['Share']['share']<object>(content))) !== undefined,
+      async open({ files = [], ...content }) {
+        // Other apps get copies from the device; what does not arrive is left out.
+        const place = files.length ? await folder('Shared') : '';
+        const copy = async (url: string): Promise<string[]> => {
+          const path = `${place}${decodeURIComponent(new URL(url).pathname).split('/').at(-1) ?? 'file'}`;
+          await plugins['FileTransfer']['downloadFile']({ url, path });
+          return [path];
+        };
+        const copies = (await Promise.all(files.map((url) => copy(url).catch(() => [])))).flat();
+        const shared = { ...content, ...(copies.length && { files: copies }) };
+        return (await unlessGivenUp(plugins['Share']['share']<object>(shared))) !== undefined;
+      },
     },
     browser: {
       open: (url, target) => openInApp(plugins['InAppBrowser'], url, target === '_system'),

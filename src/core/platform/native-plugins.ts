@@ -193,7 +193,7 @@ export interface NativeBridge {
     read(): Promise<string>;
   };
   share: {
-    /** Answers false when the user shared nothing. */
+    /** Answers false when the user shared nothing. Files are given by their addresses. */
     open(content: { title?: string; text?: string; url?: string; files?: string[] }): Promise<boolean>;
   };
   browser: {

@@ -14,6 +14,7 @@ import type {
   ActionSheetOptions,
   AlertButton,
   AlertOptions,
+  LeaveReason,
   OverlayModalOptions,
   ToastOptions,
 } from '@design-system/foundation/overlays/overlay-options';
@@ -190,12 +191,13 @@ export class DialogService {
   }
 
   /** The user leaves all of them, the top one first. False when one stays, because its work is not to be lost. */
-  async modalCloseAll(): Promise<boolean> {
-    for (let top = await this.modalCtrl.getTop(); top; top = await this.modalCtrl.getTop()) {
-      await top.closeModal();
-      if ((await this.modalCtrl.getTop()) === top) return false;
-    }
-    return true;
+  modalCloseAll(): Promise<boolean> {
+    return this.closeEach('logout', () => true);
+  }
+
+  /** Another page is to show: what covers it closes. A window that floats stays, and so does what belongs to a part of a page. */
+  modalUncoverPage(): Promise<boolean> {
+    return this.closeEach('page', (modal) => modal.takesFocus());
   }
 
   modalGetOpened(): Promise<Map<number, ZuxIonModal>> {
@@ -221,6 +223,16 @@ export class DialogService {
       enterAnimation: 'fadeEnterAnimation',
       leaveAnimation: 'fadeLeaveAnimation',
     });
+  }
+
+  private async closeEach(why: LeaveReason, isMeant: (modal: ZuxIonModal) => boolean): Promise<boolean> {
+    const findTop = async (): Promise<ZuxIonModal | undefined> =>
+      [...(await this.modalCtrl.getOpened()).values()].filter(isMeant).sort((one, other) => other.overlayId - one.overlayId)[0];
+    for (let top = await findTop(); top; top = await findTop()) {
+      await top.closeModal(undefined, false, why);
+      if ((await findTop()) === top) return false;
+    }
+    return true;
   }
 
   private text(key?: string | null): string {

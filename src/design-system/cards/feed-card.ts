@@ -1,7 +1,6 @@
 /** Posts, questions and photos as people scroll through them. */
 import { getFeedMedia } from '../foundation/helpers/feed-media';
 import { isVideoFile } from '../foundation/helpers/file-types';
-import { sendHostRequest } from '../foundation/helpers/host-bridge';
 import { compactList } from '../foundation/helpers/objects';
 import { userDisplayName } from '../foundation/helpers/text';
 import { asTyped } from '../widgets/render-tag';
@@ -11,7 +10,7 @@ import type { EntityView } from './card-view';
 import { feedToCardEntry } from './entries/feed-entry';
 import { toListEntry } from './entries/list-entry';
 import { questionToCardEntry } from './entries/question-entry';
-import { onCardUserClicked } from './entries/user-click';
+import { tappedParts } from './feed/tapped-parts';
 import type { Listeners } from './late-element';
 import { type AnyRecord, pictureOf, textOf } from './entries/record-parts';
 
@@ -20,20 +19,7 @@ export function feedEntry(view: EntityView): CardEntry {
   return { ...feedFace(view), ...offers, actions: actionsFor(secondaryActions, item) };
 }
 
-/** What leads on from a post, in every list. */
-export const feedListeners = ({ item }: EntityView): Listeners => ({
-  userClicked: (event) => onCardUserClicked(event, item),
-  sharedUserClicked: (event) => onCardUserClicked(event, item['sharedFeed'] as { user?: object } | null),
-  groupClicked: (event) => {
-    event.stopPropagation();
-    void sendHostRequest({ type: 'groups-of-post', params: { feed: item } });
-  },
-  embeddedEntityClicked: (event: CustomEvent<{ entity: { _id: string }; entityType: string }>) => {
-    event.stopPropagation();
-    const { entity, entityType } = event.detail;
-    void sendHostRequest({ type: 'show-entity-by-id', params: { entityType, entityId: entity._id } });
-  },
-});
+export const feedListeners = ({ item }: EntityView): Listeners => tappedParts(item);
 
 function feedFace({ item, entityType, customModel, host }: EntityView): CardEntry {
   switch (entityType) {

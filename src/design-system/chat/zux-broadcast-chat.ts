@@ -58,6 +58,8 @@ export class ZuxBroadcastChat extends ZuxElement {
   private countDown?: ReturnType<typeof setInterval>;
   /** Whoever reads older comments is left there. */
   private isAtEnd = true;
+  /** Its first picture has come. */
+  @state() private shownStream?: MediaStream;
 
   // What pages call
 
@@ -164,7 +166,7 @@ export class ZuxBroadcastChat extends ZuxElement {
   // What is drawn
 
   protected override render() {
-    const { broadcastStatus, finished, isLive, isWaiting, statusActions = [] } = this.broadcastParams;
+    const { broadcastStatus, finished, isLive, isWaiting, statusActions = [], stream } = this.broadcastParams;
     const hidden = this.hideControls && !finished ? 'hidden' : '';
     return html`
       ${this.renderVideo()} ${this.renderTopBar()}
@@ -186,7 +188,7 @@ export class ZuxBroadcastChat extends ZuxElement {
       }
       ${finished ? this.renderEnd() : this.renderStage()}
       ${
-        isWaiting
+        isWaiting || (stream && !finished && this.shownStream !== stream)
           ? html`
               <zux-loader size="large"></zux-loader>
             `
@@ -202,7 +204,7 @@ export class ZuxBroadcastChat extends ZuxElement {
     // A live picture and a recording never share an element: the one would keep the other's place.
     if (stream) {
       return html`
-        <video autoplay playsinline></video>
+        <video autoplay playsinline @loadeddata=${() => (this.shownStream = stream)}></video>
       `;
     }
     return html`

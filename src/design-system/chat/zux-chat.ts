@@ -90,14 +90,19 @@ export class ZuxChat extends ZuxElement {
   @query('zux-ion-refresher') private refresher?: ZuxIonRefresher | null;
 
   private scrollArea?: ZuxIonScroll;
-  /** Whoever reads the newest messages goes on doing so while others come. */
+  /** Whoever reads the newest messages goes on doing so while others come, until he goes up himself. */
   private isAtEnd = true;
+  /** Where the view stood, and in what: what grows moves it, too. */
+  private stood = { top: 0, height: 0, room: 0 };
   /** Older messages have been asked for. */
   private scrollLocker = false;
   /** How far from the end the view stood before older messages came above it. */
   private fromEnd?: number;
   private readonly prepared = new WeakSet<ZuxChatMessage>();
-  private readonly sizes = new ResizeObserver(() => this.stay());
+  private readonly sizes = new ResizeObserver(() => {
+    this.stay();
+    this.tellFocus();
+  });
   private readonly onSeen = (): void => this.tellFocus();
 
   // What pages call
@@ -116,7 +121,7 @@ export class ZuxChat extends ZuxElement {
 
   /** What it shows is on screen again. */
   tellFocus(): void {
-    if (this.isAtEnd && !document.hidden && this.checkVisibility()) this.emit('chatFocused', true);
+    if (this.isAtEnd && this.isEndSeen() && !document.hidden && this.checkVisibility()) this.emit('chatFocused', true);
   }
 
   showUser(user: ChatUser | null | undefined): void {
@@ -195,6 +200,12 @@ export class ZuxChat extends ZuxElement {
     if (!scroll) return;
     if (fromEnd !== undefined) scroll.scrollTop = scroll.scrollHeight - fromEnd;
     else if (this.isAtEnd) scroll.scrollTop = scroll.scrollHeight;
+    this.stood = placeOf(scroll);
+  }
+
+  private isEndSeen(): boolean {
+    const { scrollArea: scroll } = this;
+    return !scroll || scroll.scrollHeight - scroll.clientHeight - scroll.scrollTop < NEAR_END;
   }
 
   private watchSizes(): void {
@@ -206,7 +217,10 @@ export class ZuxChat extends ZuxElement {
   private onIonScroll(): void {
     const { scrollArea: scroll } = this;
     if (!scroll) return;
-    this.isAtEnd = scroll.scrollHeight - scroll.clientHeight - scroll.scrollTop < NEAR_END;
+    const { stood } = this;
+    const now = (this.stood = placeOf(scroll));
+    if (this.isEndSeen()) this.isAtEnd = true;
+    else if (now.height === stood.height && now.room === stood.room && now.top < stood.top) this.isAtEnd = false;
     if (isWebHost(this) && scroll.scrollTop <= 2 && !this.isAtEnd) this.askForOlder();
   }
 
@@ -389,3 +403,5 @@ export class ZuxChat extends ZuxElement {
     await openChatMedia(shown, message, (photo) => this.emit('mediaInput', photo));
   }
 }
+
+const placeOf = ({ scrollTop: top, scrollHeight: height, clientHeight: room }: HTMLElement) => ({ top, height, room });

@@ -6,7 +6,7 @@ import { Injectable, inject } from '@angular/core';
 import { MUTED_CHAT } from '@contract/notifications';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import type { PagedResult } from '@core/data/broker-options';
+import type { Change, PagedResult } from '@core/data/broker-options';
 import { type ChatMessage, holdsMedia, typeOfMessage, wordsOf } from '@core/services/chat/chat-message';
 import { ChatMessagesService, type ChannelLastRead, toChatMessage } from '@core/services/chat/chat-messages.service';
 import { PubnubService } from '@core/services/chat/pubnub.service';
@@ -114,6 +114,14 @@ export class ChannelService {
       switchMap(([found]) => (found ? of(found) : this.createDirect(one, other))),
       map((channel) => this.hydrateOthers(channel)),
     );
+  }
+
+  /** The new record of a direct chat that was deleted meanwhile; nothing when it is still there. */
+  async revive(channel: ChatChannel): Promise<ChatChannel | undefined> {
+    const other = this.getUserFromChannel(channel);
+    if (!other || this.collectionOf(channel) !== 'channel') return undefined;
+    const found = await firstValueFrom(this.getByUsers(this.session.user ?? { _id: this.me }, other));
+    return found._id === channel._id ? undefined : found;
   }
 
   private createDirect(one: Person, other: Person): Observable<ChatChannel> {
@@ -334,7 +342,7 @@ export class ChannelService {
     { add = [], remove = [] }: { add?: string[]; remove?: string[] },
   ): Promise<ChatChannel> {
     const [collectionName, query] = [this.collectionOf(channel), { where: { _id: channel._id } }];
-    const change = (update: object) => firstValueFrom(this.broker.updateAllWithQuery(collectionName, query, update));
+    const change = (update: Change) => firstValueFrom(this.broker.updateAllWithQuery(collectionName, query, update));
     if (add.length) await change({ $addToSet: { [field]: { $each: add } } });
     if (remove.length) await change({ $pullAll: { [field]: remove } });
     const kept = (channel[field] ?? []).filter((id) => !remove.includes(id));
@@ -355,7 +363,7 @@ export class ChannelService {
     return this.setAdmin(channel, userId, false);
   }
 
-  private setAdmin(channel: ChatChannel, userId: string, isAdmin: boolean): Promise<ChatChannel> {
+  private async setAdmin(channel: ChatChannel, userId: string, isAdmin: boolean): Promise<ChatChannel> {
     const known = channel.channelPermissions?.[userId] ?? {};
     const others = (known.roles ?? []).filter((role) => role !== 'admin');
     const isCreator = channel._acl?.creator === userId;
@@ -365,7 +373,10 @@ export class ChannelService {
         ? open
         : { ...known, blockCreator: true }
       : { ...known, roles: [...others, ...(isAdmin ? ['admin'] : [])] };
-    return this.update(channel, { channelPermissions: { ...channel.channelPermissions, [userId]: own } });
+    // Others may name somebody in the same moment: only what is about this one is written.
+    const change = { $set: { [`channelPermissions.${userId}`]: own } };
+    await firstValueFrom(this.broker.updateAllWithQuery(this.collectionOf(channel), { where: { _id: channel._id } }, change));
+    return { ...channel, channelPermissions: { ...channel.channelPermissions, [userId]: own } };
   }
 
   async showChannelAdminAddedAlert(users: readonly Person[], name: string): Promise<void> {

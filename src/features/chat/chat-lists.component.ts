@@ -14,7 +14,6 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-icon';
-import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
@@ -28,6 +27,7 @@ import { PagePart } from '@shell/pages/page-part';
 import { firstValueFrom } from 'rxjs';
 import { ChannelService, type ChatCollection } from './channel.service';
 import { ChatCounts } from './chat-counts';
+import { ChatMenus } from './chat-menus';
 import { type ChatRows, ChatRowsFactory } from './chat-rows';
 import { ChatUtilsService } from './chat-utils.service';
 
@@ -143,6 +143,7 @@ export class ChatListsComponent extends PagePart implements OnInit {
   protected readonly archivedCounts = signal<Partial<Record<ChatKind, number>>>({});
   private readonly channels = inject(ChannelService);
   private readonly chatUtils = inject(ChatUtilsService);
+  private readonly menus = inject(ChatMenus);
   private readonly counts = inject(ChatCounts);
   private readonly watcher = inject(ChatRowsFactory);
   private readonly grids = viewChildren(AppGridComponent);
@@ -225,59 +226,9 @@ export class ChatListsComponent extends PagePart implements OnInit {
       animated: false,
       disableLoadingAnimation: true,
       emptyState: isTeam ? 'team' : 'chat',
-      secondaryActions: isTeam ? this.teamActions() : this.directActions(),
+      secondaryActions: isTeam ? this.menus.teamActions : this.menus.directActions,
     };
     return { kind, collectionName, settings, rows: this.watcher.watch(collectionName, () => this.gridOf(kind)) };
-  }
-
-  // What can be done with a row
-
-  private directActions(): EntityAction<ChatChannel>[] {
-    const remove: EntityAction<ChatChannel> = {
-      text: () => this.translate.get('DELETE'),
-      icon: 'delete',
-      iconColor: 'light',
-      cssClass: this.look('danger'),
-      isVisible: (channel) => this.chatUtils.mayDelete(channel),
-      handler: (channel) => this.chatUtils.attempt(() => this.chatUtils.deleteChannels(channel)),
-    };
-    return [this.archive, remove, this.mute].map(inMenu);
-  }
-
-  private teamActions(): EntityAction<ChatChannel>[] {
-    const more: EntityAction<ChatChannel> = {
-      text: () => this.translate.get('ZUVEXAMORE'),
-      icon: 'more',
-      iconColor: 'light',
-      cssClass: this.look('dark'),
-      handler: (channel) => this.onShowMore(channel),
-    };
-    return [this.archive, this.mute, more].map(inMenu);
-  }
-
-  private readonly archive: EntityAction<ChatChannel> = {
-    text: () => this.translate.get('ARCHIVE'),
-    icon: 'archive',
-    iconColor: 'light-to-dark',
-    cssClass: this.look('dark'),
-    handler: (channel) => this.chatUtils.attempt(() => this.chatUtils.archiveChannel(channel)),
-  };
-
-  private readonly mute: EntityAction<ChatChannel> = {
-    text: ({ channel }) => this.translate.get(this.channels.isChannelMuted(channel) ? 'UNMUTE' : 'ZUVEXAMUTE'),
-    icon: 'activity',
-    iconColor: 'light',
-    cssClass: this.look('success'),
-    handler: ({ channel }) => this.chatUtils.attempt(() => this.channels.toggleChannelMute(channel)),
-  };
-
-  private look(color: 'dark' | 'danger' | 'success'): string {
-    if (this.coreConfig.isWeb()) return `${color}-hover`;
-    return color === 'dark' ? 'bg-dark-to-light light' : `bg-${color} light`;
-  }
-
-  protected onShowMore(channel: ChatChannel): void {
-    void this.dialog.actionsheet({ heading: channel.name, buttons: this.chatUtils.teamMenu(channel) });
   }
 
   // Archived chats
@@ -321,7 +272,7 @@ export class ChatListsComponent extends PagePart implements OnInit {
         {
           icon: 'unarchive',
           text: () => this.translate.get('UNARCHIVECHANNEL'),
-          cssClass: this.look('dark'),
+          cssClass: this.isWeb ? 'dark-hover' : 'bg-dark-to-light light',
           handler: (channel: ChatChannel) => this.chatUtils.attempt(() => bringBack(channel)),
         },
       ],
@@ -330,6 +281,3 @@ export class ChatListsComponent extends PagePart implements OnInit {
     if (chosen?._id) this.selected.emit(this.channels.hydrateOthers(chosen));
   }
 }
-
-/** On the desktop their words would cover those of the row. */
-const inMenu = (action: EntityAction<ChatChannel>): EntityAction<ChatChannel> => ({ ...action, forceInMoreMenu: () => true });

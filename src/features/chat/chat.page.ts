@@ -36,6 +36,7 @@ import { AppInputBarComponent, type InputBarConfig } from '@shell/comments/input
 import { BasePage } from '@shell/pages/base.page';
 import { firstValueFrom, merge as mergeStreams } from 'rxjs';
 import { ChannelService, isListedAsDeleted } from './channel.service';
+import { type ChatMenuLimits, ChatMenus } from './chat-menus';
 import { Conversation } from './conversation';
 import { messageActions } from './message-actions';
 import { MessageDisplays } from './message-display';
@@ -44,7 +45,7 @@ import type { ChatQueueItem } from './send-queue';
 import { SendQueuesService } from './send-queues.service';
 
 /** What whoever shows a chat decides about it. */
-export interface ChatPageOptions extends ChatAdvancedOptions {
+export interface ChatPageOptions extends ChatAdvancedOptions, ChatMenuLimits {
   allowAudio?: boolean;
   allowVideo?: boolean;
   allowDocument?: boolean;
@@ -52,7 +53,6 @@ export interface ChatPageOptions extends ChatAdvancedOptions {
   inputIcon?: string;
   preventVideoCall?: boolean;
   preventLastRead?: boolean;
-  preventMute?: boolean;
 }
 
 type Written = Omit<ChatQueueItem, 'queueId' | 'time' | 'mentions' | 'replyMessage'>;
@@ -167,6 +167,7 @@ export class AppChatPageComponent extends BasePage {
   private readonly unreadCounts = inject(UnreadCountsService);
   private readonly queues = inject(SendQueuesService);
   private readonly openChats = inject(OpenChats);
+  private readonly menus = inject(ChatMenus);
   private readonly view = viewChild.required<ElementRef<ZuxChat>>('view');
   private readonly inputBar = viewChild(AppInputBarComponent);
   private readonly place = { chat: () => this.chat(), isSeen: () => !document.hidden && this.el.nativeElement.checkVisibility() };
@@ -390,15 +391,10 @@ export class AppChatPageComponent extends BasePage {
   // The header
 
   protected async onShowMore({ host, ev }: { host: Element; ev: Event }): Promise<void> {
-    const { channel } = this.chat();
-    const isMuted = this.channels.isChannelMuted(channel);
     const select = () => this.isDeleteModeEnabled.set(true);
-    const mute = () => this.channels.toggleChannelMute(channel).catch((error: unknown) => this.utils.showGenericError(error));
     const buttons = [
       { text: this.translate.get('SELECTMESSAGES'), icon: 'check', handler: select },
-      ...(this.advancedOptions().preventMute
-        ? []
-        : [{ text: this.translate.get(isMuted ? 'UNMUTE' : 'ZUVEXAMUTE'), icon: 'activity', handler: () => void mute() }]),
+      ...this.menus.menuOf(this.chat(), this.advancedOptions()),
     ];
     await openActionSheet(buttons, '', {}, host, ev);
   }

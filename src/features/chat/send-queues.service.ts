@@ -81,7 +81,7 @@ export class SendQueuesService {
     const queue: SendQueue = new SendQueue(channel, {
       userId: this.session.userId ?? '',
       now: () => new Date(this.realtime.now()).toISOString(),
-      send: (message) => this.messages.sendChatMessage(message),
+      send: (message) => this.messages.sendChatMessage({ ...message, record: (sent) => this.record(queue, sent) }),
       upload: (medium) => this.utils.onProcessMediaData(medium),
       whenConnected: () => firstValueFrom(race(this.realtime.connected$, timer(AGAIN_MS)).pipe(take(1))),
       isConnected: () => this.realtime.isConnected(),
@@ -97,9 +97,24 @@ export class SendQueuesService {
   private onSent(channel: ChatChannel, message: ChatMessage): void {
     this.tracking.trackEvent('chatSendMessage', { channel_id: channel._id, message_type: message.type });
     this.utils.channelMessageSent$.emit(message);
-    if (this.session.isExternal) return;
-    const failed = (error: unknown): void => this.log.error('The last message of a chat is not kept.', error);
-    this.channels.saveLastMessage(channel, message).catch(failed);
+  }
+
+  /** The other one may have deleted the chat of two people: then it begins anew. */
+  private async record(queue: SendQueue, message: ChatMessage): Promise<string | undefined> {
+    const { channel } = queue;
+    if (this.session.isExternal) return channel._id;
+    try {
+      await this.channels.saveLastMessage(channel, message).catch(async (error: unknown) => {
+        const revived = await this.channels.revive(channel);
+        if (!revived) throw error;
+        queue.channel = revived;
+        this.utils.channelUpdated$.emit(revived);
+        await this.channels.saveLastMessage(revived, message);
+      });
+    } catch (error) {
+      this.log.error('The last message of a chat is not kept.', error);
+    }
+    return queue.channel._id;
   }
 
   /** Pages ask before they are left. Who leaves all the same, does without that upload. */

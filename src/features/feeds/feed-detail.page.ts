@@ -24,7 +24,7 @@ import { OpenPostPage } from './open-post.base';
       @if (moreActions().length) {
         <app-icon-button slot="end" color="light" icon="more" text="MORE" (click)="onShowMore($event)" />
       }
-      <zux-card-feed [entry]="entry()" (userClicked)="onUserClicked()" (groupClicked)="onGroupClicked()" />
+      <zux-card-feed [entry]="entry()" (userClicked)="openPart($event)" (groupClicked)="openPart($event)" />
     </zux-feed-detail>
   `,
   styles: `

@@ -137,11 +137,6 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
     else void this.closeModal(false);
   }
 
-  protected onEmbeddedEntityClicked(event: Event): void {
-    const { entity, entityType } = (event as CustomEvent<{ entity: { _id: string }; entityType: string }>).detail;
-    void this.utils.showEntityDetailById(entityType, entity._id);
-  }
-
   protected onSlideChanges(event: Event): void {
     this.slide.set((event as CustomEvent<number>).detail);
   }

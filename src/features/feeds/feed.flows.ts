@@ -19,6 +19,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { FeedUtilsService } from './feed-utils.service';
 import { PostEditor } from './post-editor';
+import { PostPolls } from './post-polls';
 
 export interface FeedDialogRequest {
   feed?: EventPost | null;
@@ -59,10 +60,12 @@ export class FeedFlows {
   private readonly eventActions = inject(EventActions);
   private readonly feeds = inject(FeedsService);
   private readonly editor = inject(PostEditor);
+  private readonly polls = inject(PostPolls);
 
   /** Writes a post, or changes one. Resolves with it, or with nothing when the form was left. */
   showFeedUpsert = (post?: Partial<Feed> | null): Promise<Feed | null> => this.editor.showFeedUpsert(post);
   sharePhotoToFeed = (photo: Photo, title?: string | null): Promise<Feed | null> => this.editor.sharePhotoToFeed(photo, title);
+  showFeedPoll = (post: Feed): Promise<void> => this.polls.showFeedPoll(post);
   announceSentPosts = (): Promise<void> => this.editor.announceSentPosts();
 
   /** Photos and films fill the screen, where they are all that a post has beside its words. */

@@ -20,6 +20,7 @@ const flows = flowsOf(
     'showFeedUpsert',
     'sharePhotoToFeed',
     'announceSentPosts',
+    'showFeedPoll',
   ] as const),
 );
 
@@ -75,6 +76,7 @@ export const feedsFeature: Feature = {
   hostRequests: {
     'answer-event': (utils, { event, answer }: { event: CalendarEvent; answer: EventAnswer }) => utils.answerEvent(event, answer),
     'event-guests': (utils, { event }: { event: CalendarEvent }) => utils.showEventAttendingList(event),
+    'poll-of-post': (utils, { feed }: { feed: Feed }) => utils.showFeedPoll(feed),
     'groups-of-post': (utils, { feed }: { feed: Feed }) => utils.onShowGroupEntityPage(feed),
   },
   frame: {

@@ -52,6 +52,7 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
     this.addSubscription(utils.feedDeleted$, (post) => void this.transformFeedAndUpdate(post, false, true));
     this.addSubscription(utils.feedUpsert$, ({ item, updateOnly }) => void this.transformFeedAndUpdate(item, updateOnly));
     this.addSubscription(utils.broadcastDeleted$, ({ _id }) => this.onBroadcastDeleted(_id));
+    this.addSubscription(this.feedUtils.broadcastUpsert$, ({ _id }) => void this.onBroadcastChanged(_id));
     this.addSubscription(utils.eventActionUpdated$, (event) => this.onEventChanged(event));
   }
 
@@ -69,6 +70,14 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
     for (const grid of this.grids()) {
       const post = (grid?.getData() as Feed[] | undefined)?.find(({ eventRef }) => eventRef === event._id);
       if (post) grid?.update({ ...post, event: { ...post.event, ...event } });
+    }
+  }
+
+  /** Live, or over by now. */
+  private async onBroadcastChanged(id: string): Promise<void> {
+    for (const grid of this.grids()) {
+      const post = (grid?.getData() as Feed[] | undefined)?.find(({ broadcastRef }) => broadcastRef === id);
+      if (post) grid?.update(await this.feeds.getTransformedFeed(post).catch(() => post));
     }
   }
 

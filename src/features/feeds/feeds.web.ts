@@ -11,10 +11,16 @@ import {
 import type { TagCount } from '@core/data/broker-options';
 import type { PostCountSummary } from '@core/services/feeds/feeds.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import type { MediaInputDetail } from '@design-system/chat/composer/composer-settings';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import { markupToText } from '@design-system/foundation/helpers/markup';
+import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-ion-content';
 import type { Feed } from '@models/feed.model';
+import type { StoredFile } from '@models/shared/entity';
+import { AppInputBarComponent, type InputBarConfig } from '@shell/comments/input-bar.component';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { FilterMenu, FilterMenuComponent, type SideMenuItem, groupSection, hashtagSection } from '@shell/pages/filter-menu';
@@ -35,6 +41,7 @@ const [GROUPS, HASHTAGS, PERSONAL] = [0, 1, 2];
   selector: 'app-feeds-page',
   imports: [
     AppGridComponent,
+    AppInputBarComponent,
     FilterMenuComponent,
     FullscreenButtonComponent,
     IconButtonComponent,
@@ -82,9 +89,25 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     return total === undefined ? '' : this.postCount(total);
   });
 
+  /** A click on it opens the whole form, and what was chosen goes along. */
+  protected readonly composer = computed<InputBarConfig>(() => ({
+    placeholder: 'WHATSNEW2',
+    actionText: 'POSTVERB',
+    captureIconSettings: { avatar: this.session.user as AvatarUser },
+    secondaryActionSettings: {
+      allowInput: { gallery: true, video: true, document: true },
+      allowInputSettings: { gallery: { captureOnly: true, maxSize: 5 }, video: { captureOnly: true, maxSize: 1 } },
+      showAsSecondaryIcon: ['gallery', 'video', 'document'],
+      maxMediaLimit: 5,
+    },
+    advancedOptions: { groupImport: true, useImageFile: true, origin: 'feed' },
+  }));
+  private readonly inputBar = viewChild(AppInputBarComponent);
+
   protected readonly featuredList: GridSettings = {
     ...this.featured(),
-    pageSize: FEATURED,
+    isFramed: true,
+    framedPageSize: FEATURED,
     heading: this.translate.get('FEEDNEWSUBHEADING1'),
     forceHeading: true,
     showSeeAll: true,
@@ -101,6 +124,20 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     void this.updateGroups();
     void this.updatePersonal();
     this.addSubscription(this.feedUtils.feedRefreshCount$, () => void this.updatePersonal());
+  }
+
+  protected onHandleMediaInput({ type, payload }: MediaInputDetail): void {
+    const media = [payload].flat();
+    const addresses = media.map((medium) => (typeof medium === 'string' ? medium : String((medium as StoredFile)._downloadURL)));
+    if (type === ChatMessageType.document) this.onCreate({ documents: media as StoredFile[] });
+    else if (type === ChatMessageType.video) this.onCreate({ videoSrc: addresses[0] });
+    else this.onCreate({ photosSrc: addresses });
+  }
+
+  /** Whoever leaves the form has his words back. */
+  protected async onText(description: string): Promise<void> {
+    if (!(await this.utils.showFeedUpsert({ description })))
+      await this.inputBar()?.updateValueAndFocus(markupToText(description));
   }
 
   protected override grids(): (AppGridComponent | undefined)[] {

@@ -6,6 +6,7 @@ import { type EventPost, FeedsService } from '@core/services/feeds/feeds.service
 import { RealtimeService } from '@core/services/realtime.service';
 import { saveFileToDevice } from '@design-system/foundation/documents';
 import { type ButtonConfig, buildActionButton, menuEntry } from '@design-system/foundation/helpers/actions';
+import { openTappedPart } from '@design-system/cards/feed/tapped-parts';
 import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
 import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
 import type { Feed } from '@models/feed.model';
@@ -194,13 +195,8 @@ export abstract class OpenPostPage extends BasePage {
     await this.dialog.actionsheet({ buttons: this.moreActions() }, click.currentTarget as Element, click);
   }
 
-  protected onUserClicked(): void {
-    const { user } = this.feed();
-    if (user?._id) void this.utils.showUserDetail({ ...user });
-  }
-
-  protected onGroupClicked(): void {
-    void this.utils.onShowGroupEntityPage(this.feed() as Feed);
+  protected openPart(event: Event): void {
+    openTappedPart(event, this.feed());
   }
 
   protected onMentionedUserClicked(event: Event): void {

@@ -12,7 +12,6 @@ import { SessionService } from '@core/session/session.service';
 import { generateTranslationKey } from '@design-system/foundation/helpers/conditions/translation-key';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { Feed } from '@models/feed.model';
-import { is } from '@models/filters';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { normalizeFormDefinition, pageStorageForm } from '@models/form-definition/normal-form';
 import { tokenOf, translationKeyOf } from '@models/form-definition/translations';
@@ -58,14 +57,9 @@ export class PollForm {
     return firstValueFrom(this.broker.upsert('missiondescriptions', record, undefined, false, isNew));
   }
 
-  /** Puts keys in the place of the texts. With `regroupOnly` the texts that are there are opened to other groups. */
-  async prepareFeedForTranslation<Post extends Poll>(post: Post, groups: string[] = [], regroupOnly = false): Promise<Post> {
+  /** Puts keys in the place of the texts. Those that are there already go where their post goes, by the backend. */
+  async prepareFeedForTranslation<Post extends Poll>(post: Post, groups: string[] = []): Promise<Post> {
     if (!hasShortPoll(post)) return post;
-    if (regroupOnly) {
-      const keys = POLL_TEXTS.flatMap((name) => translationKeyOf(post[name]) ?? []);
-      if (keys.length) await firstValueFrom(this.broker.updateAll('translations', { group: groups }, [[is('key', 'inq', keys)]]));
-      return post;
-    }
     // What nobody can translate now is read as it was written.
     if (!post.enableTranslation || this.network.isOffline()) return post;
     const untranslated = POLL_TEXTS.filter((name) => post[name] && !translationKeyOf(post[name]));

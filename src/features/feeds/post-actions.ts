@@ -160,6 +160,12 @@ export class PostActions {
       handler: (post) => this.onLike(post),
     },
     {
+      icon: 'comment',
+      text: () => this.translate.get('COMMENT'),
+      isVisible: (post) => this.isOpen(post) && !post.disableComments,
+      handler: (post) => this.utils.showFeedComments(post, true),
+    },
+    {
       icon: 'facebook',
       color: 'stable-alt',
       text: () => this.translate.get('SOCIALMEDIA'),
@@ -232,7 +238,7 @@ export class PostActions {
       menuEntry('SOCIALMEDIA', 'facebook', () => this.sharing.socialShareFeed(post)),
       menuEntry('OTHERGROUPS', 'group', toGroups),
     ];
-    return this.dialog.actionsheet({ buttons });
+    return this.dialog.actionsheet({ heading: 'SHARE', buttons });
   }
 
   /** An event has a way of its own. */

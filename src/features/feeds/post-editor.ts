@@ -168,7 +168,6 @@ export class PostEditor {
     const isNew = !known?.pollRef;
     if (known) post = { ...post, ...Object.fromEntries(POLL_TEXTS.map((name) => [name, keyOrText(post[name], known[name])])) };
     await this.pollForm.save(post.pollRef as string, post, isNew);
-    if (!isNew) await this.pollForm.prepareFeedForTranslation(post, post.group, true);
     const translated = await this.pollForm.prepareFeedForTranslation(post, post.group);
     if (translated !== post) await this.pollForm.save(post.pollRef as string, translated, false);
     return translated;

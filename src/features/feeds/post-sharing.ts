@@ -7,6 +7,7 @@ import { nativeBridge } from '@core/platform/native-bridge';
 import { runtime } from '@core/platform/runtime';
 import { DialogService } from '@core/ui/dialog.service';
 import { serviceRoutes } from '@contract/routes';
+import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
 import type { Feed } from '@models/feed.model';
 import { is } from '@models/filters';
@@ -42,7 +43,8 @@ export class PostSharing {
     const { cleaned: text } = await this.html.sanitizeDescription(post.description || post.title || '', true);
     const url = deepLinkOf(post);
     if (runtime.native || 'share' in navigator) {
-      const isShared = await nativeBridge().share.open({ title: this.translate.get('FEEDS'), text, url });
+      const files = getFeedMedia(post).mediaSrc as string[];
+      const isShared = await nativeBridge().share.open({ title: this.translate.get('FEEDS'), text, url, files });
       if (!isShared || !runtime.native) return;
       const look = { icon: 'check', iconColor: 'app-color', cssClass: 'app-color', closable: true };
       void this.dialog.toast({ message: 'FEEDSHARED', ...look, closeButtonText: this.translate.get('ZUVEXAOK') });
@@ -51,7 +53,7 @@ export class PostSharing {
     const [link, words] = [url, text].map(encodeURIComponent);
     const open = (address: string): void => void nativeBridge().browser.open(address, '_system');
     const buttons = NETWORKS.map((network) => menuEntry(network.text, network.icon, () => open(network.address(link, words))));
-    await this.dialog.actionsheet({ buttons });
+    await this.dialog.actionsheet({ heading: 'SHARE', buttons });
   }
 
   /** Who has confirmed to have read it, and who can be reminded of it. */

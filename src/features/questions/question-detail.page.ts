@@ -283,6 +283,6 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
       return this.utils.showGenericError(error);
     }
     this.grid().update(answer);
-    this.notices.sendVerifiedNotification(this.question(), answer);
+    if (isVerified) this.notices.sendVerifiedNotification(this.question(), answer);
   }
 }

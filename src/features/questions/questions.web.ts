@@ -90,7 +90,9 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     collectionName: 'questions',
     entityType: 'questions',
     displayType: 'card-list',
-    pageSize: MOST_UPVOTED,
+    isFramed: true,
+    framedPageSize: MOST_UPVOTED,
+    preventHeadingClick: true,
     filters: [[filterOf('collaboration'), is('likesCount', 'gt', 0)]],
     sorts: [{ colId: 'likesCount', sort: 'desc' }],
     heading: this.translate.get('MOSTUPVOTEDQUESTIONSTITLE'),
@@ -104,7 +106,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     multiple: false,
     keepSelection: false,
     animated: false,
-    extraClass: 'web-links hide-infinite-scroll with-padding-top',
+    extraClass: 'web-links with-padding-top',
   };
 
   constructor() {

@@ -141,13 +141,18 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     if (this.navigation.currentPath.startsWith('/menu')) this.enteredPath = this.navigation.currentPath;
     this.follow(this.router.events.pipe(filter((event) => event instanceof NavigationEnd)), () => this.onNavigationEnd());
     this.follow(utils.goTo$, ({ path, queryParams }) => {
-      if (path !== undefined) void this.goTo(path, this.coreConfig.isWeb(), queryParams);
+      if (path !== undefined) void this.showPage(path, queryParams);
     });
     loadAhead(() => this.checkUserAppUpdate());
     void this.countWaitingWork();
     // Nobody must be kept in, or leave anything behind, because the network is gone.
     utils.loadFlowsAhead('_afterLogout', 'toggleDarkTheme');
     loadAhead(() => keyValueStore.open());
+  }
+
+  /** Whoever asks for it may do so from a dialog. */
+  private async showPage(path: string, queryParams?: Record<string, string>): Promise<void> {
+    if (await this.dialog.modalUncoverPage()) await this.goTo(path, this.coreConfig.isWeb(), queryParams);
   }
 
   private async startOffline(): Promise<void> {

@@ -1,4 +1,5 @@
 /** Changes, tags and deletes all chosen records of a list at once: exactly those that are ticked, or that "all" means. */
+import type { Change } from '@core/data/broker-options';
 import type { EntityQuery } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
 import type { DialogService } from '@core/ui/dialog.service';
@@ -133,7 +134,7 @@ export class BulkActions {
       const isTwice = !!add?.length && !!remove?.length;
       const query = isTwice ? { where: { _id: { inq: await chosen.ids() } } } : await chosen.query();
       if (isEmptyValue(query)) return;
-      const change = (update: object) =>
+      const change = (update: Change) =>
         firstValueFrom(services.broker.updateAllWithQuery(collectionName, query as EntityQuery, update));
       if (add?.length) await change({ $addToSet: { tags: { $each: add } } });
       if (remove?.length) await change({ $pullAll: { tags: remove } });

@@ -39,6 +39,8 @@ export interface SentMessage {
   /** It belongs to no chat, such as a call: it is announced, but counts nowhere as unread. */
   isCounted?: false;
   replyMessage?: ChatMessage['replyMessage'];
+  /** Keeps the message in the record of its chat, and answers the id of that; only then the others hear of it. */
+  record?: (message: ChatMessage) => Promise<string | undefined>;
 }
 
 interface HistoryRequest {
@@ -111,7 +113,7 @@ export class ChatMessagesService {
     const message = this.compose(params);
     if (!message) return undefined;
     message.timetoken = await this.realtime.deliver(params.channel, message);
-    this.announce(message, params);
+    void this.announceOnceRecorded(message, params);
     return message;
   }
 
@@ -185,6 +187,11 @@ export class ChatMessagesService {
       ...(replyMessage && { replyMessage: pick(replyMessage, REPLY_FIELDS) }),
       ...(mentions.length && { mentions }),
     };
+  }
+
+  private async announceOnceRecorded(message: ChatMessage, params: SentMessage): Promise<void> {
+    const entityId = await params.record?.(message);
+    this.announce(message, entityId === undefined ? params : { ...params, entityId });
   }
 
   private announce(message: ChatMessage, params: SentMessage): void {

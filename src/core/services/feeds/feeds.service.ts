@@ -190,7 +190,9 @@ export class FeedsService {
 
   /** Who may see who has read it. */
   canAccessReadReceipt({ requireReadReceipts, userRef }: Partial<Feed>): boolean {
-    return requireReadReceipts === true && (userRef === this.session.userId || this.authentication.isAdmin());
+    return (
+      requireReadReceipts === true && (userRef === this.session.userId || this.authentication.hasRoles(['admin', 'clientadmin']))
+    );
   }
 
   /** Who is asked to confirm, and has not yet. */

@@ -2,7 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase, EntityQuery } from '@contract/wire';
-import type { SortModel } from '@core/data/broker-options';
+import type { Change, SortModel } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
@@ -171,7 +171,7 @@ export class IncentivesService {
       return known && (known.target ?? null) !== (target ?? null);
     });
     const removed = [...before.keys()].filter((id) => !now.has(id));
-    const update = (change: object, where: object = {}) =>
+    const update = (change: Change, where: object = {}) =>
       this.broker.updateAllWithQuery(INCENTIVES, { where: { _id, ...where } }, change);
     await firstValueFrom(
       forkJoin([

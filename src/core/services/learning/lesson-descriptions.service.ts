@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import type { GetAllOptions, PagedResult } from '@core/data/broker-options';
+import type { Change, GetAllOptions, PagedResult } from '@core/data/broker-options';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
 import type { MissionDescription } from '@models/mission-description.model';
@@ -57,7 +57,7 @@ export class LessonDescriptionsService {
     return this.broker.patchAll('missiondescriptions', [...lessons]);
   }
 
-  updateAll(where: Where, values: object): Promise<{ count: number }> {
+  updateAll(where: Where, values: Change): Promise<{ count: number }> {
     return firstValueFrom(this.broker.updateAll('missiondescriptions', { where }, values));
   }
 

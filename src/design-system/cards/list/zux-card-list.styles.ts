@@ -419,6 +419,9 @@ export const cardListStyles = css`
     flex: 1 1 100%;
     min-width: 0;
     order: 2;
+  }
+  ::slotted(*),
+  .ui-fields {
     /* The form keeps a distance of its own, which its page needs and a card does not. */
     margin: calc(-1 * var(--spacing-16)) calc(-1 * var(--spacing-24)) calc(-1 * var(--spacing-16));
   }

@@ -396,7 +396,9 @@ export class ZuxInputBarComponent extends ZuxElement {
 
   /** Without a text it leads to the library. */
   private renderAction() {
-    const hasLibrary = this.secondaryActionSettings.allowInput?.gallery === true;
+    const { allowInput, showAsSecondaryIcon } = this.secondaryActionSettings;
+    const hasLibrary = allowInput?.gallery === true;
+    if (!this.hasTextInside && showAsSecondaryIcon?.includes('gallery')) return nothing;
     const isSending = this.hasTextInside || !hasLibrary;
     const isWeb = isWebHost(this);
     const label = translateKey(isSending ? this.actionText : 'PICKFROMLIBRARY');

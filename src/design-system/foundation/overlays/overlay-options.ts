@@ -1,6 +1,12 @@
 /** What callers give to the overlays. */
 import type { ButtonConfig } from '../helpers/actions';
 
+/**
+ * Why a modal is to close: by Escape, the way back, a swipe or a press beside it; because another page shows, which it would
+ * cover; or because its user signs out.
+ */
+export type LeaveReason = 'back' | 'page' | 'logout';
+
 export interface AlertButton {
   text: string;
   /** The refusing button. */

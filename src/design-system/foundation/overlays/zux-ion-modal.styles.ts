@@ -29,7 +29,8 @@ export const modalStyles = css`
     transition: none;
   }
   zux-ion-modal.windowed > .overlay,
-  zux-ion-modal.no-overlay > .overlay {
+  zux-ion-modal.no-overlay > .overlay,
+  zux-ion-modal.transparent > .overlay {
     display: none;
   }
 

@@ -18,14 +18,14 @@ import { DragOptions, WindowSize, makeDraggable, resizeBox } from './modal-windo
 import { BACKDROP, closesOverlay, dismissOverlay, presentOverlay, setMember } from './overlay';
 import { OverlayElement } from './overlay-element';
 import { holdFocus, muteBackground, releaseFocus } from './overlay-focus';
-import type { FrameworkDelegate, ModalContentProps } from './overlay-options';
+import type { FrameworkDelegate, LeaveReason, ModalContentProps } from './overlay-options';
 import { Pan, followPan, followSwipeAway } from './pan';
 import { modalStyles } from './zux-ion-modal.styles';
 
 /** What the modal may find on its content. */
 interface ModalContent {
-  /** Asked instead of closing when the user leaves by Escape, back button, swipe or a click beside the modal. */
-  beforeDismiss?: () => unknown;
+  /** Asked instead of closing, and told why; it closes the modal itself, or it stays. */
+  beforeDismiss?: (why: LeaveReason) => unknown;
 }
 
 const MENUS = ['context-menu', 'language-selector'];
@@ -132,7 +132,7 @@ export class ZuxIonModal extends OverlayElement {
   }
 
   /** The user leaves without having chosen: content that guards itself decides what happens. */
-  async closeModal(role?: string, overlayDismiss = false): Promise<void> {
+  async closeModal(role?: string, overlayDismiss = false, why: LeaveReason = 'back'): Promise<void> {
     // Nobody has to wait for content that does not come.
     if (this.isWaiting) return this.remove();
     const content = this.content;
@@ -141,7 +141,7 @@ export class ZuxIonModal extends OverlayElement {
     if (this.isAsking) return;
     this.isAsking = true;
     try {
-      await content.beforeDismiss();
+      await content.beforeDismiss(why);
     } finally {
       this.isAsking = false;
     }

@@ -10,7 +10,7 @@ const HALF_WIDTH = 280;
 /** Pixels at the lower edge that stay free, unless something covers what is there. */
 function takenBelow(): number {
   const middle = innerWidth / 2;
-  const tops = [...document.querySelectorAll('zux-mobile-tabbar, zux-input-bar')].map((bar) => {
+  const tops = [...document.querySelectorAll('zux-mobile-tabbar, zux-input-bar, [data-keep-clear]')].map((bar) => {
     const { top, bottom, left, right, height } = bar.getBoundingClientRect();
     const isInTheWay = bottom > innerHeight - height && left < middle + HALF_WIDTH && right > middle - HALF_WIDTH;
     return height && isInTheWay && !bar.closest('[inert]') ? top : innerHeight;

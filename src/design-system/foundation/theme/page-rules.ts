@@ -86,8 +86,14 @@ ${css`
   body.camera-preview app-root {
     background: transparent;
   }
+  /* What lies below the page that films. What is opened over it is seen. */
   body.camera-preview
-    :is(.ion-page:not(.camera-preview-visible .ion-page), app-menu, menu-page, zux-ion-modal:not(.camera-preview-visible)) {
+    :is(
+      .ion-page:not(zux-ion-modal .ion-page),
+      app-menu,
+      menu-page,
+      zux-ion-modal:not(.camera-preview-visible):has(~ .camera-preview-visible)
+    ) {
     opacity: 0;
   }
 

@@ -19,7 +19,7 @@ import {
 import type { CallAction, CallParticipant } from '@design-system/chat/call-participant';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
-import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
+import type { ContextMenuButton, LeaveReason } from '@design-system/foundation/overlays/overlay-options';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { Location } from '@models/location.model';
@@ -231,6 +231,9 @@ export class AppVideocallPageComponent extends BasePage {
   }));
   protected readonly chatOptions = computed((): ChatPageOptions => ({
     preventVideoCall: true,
+    // Nobody leaves the chat of the call that he is in.
+    preventArchive: true,
+    preventViewUsers: true,
     preventMute: true,
     ...(this.channelId() && { allowAudio: false, allowVideo: false, allowDocument: false, waitlist: this.waitlistVisit() }),
     ...(this.waitingRoom() && this.headOfStoreChat()),
@@ -287,8 +290,13 @@ export class AppVideocallPageComponent extends BasePage {
     this.cleanUpVoxeetSession();
   }
 
-  /** Asked by the modal when somebody presses Escape or the way back. */
-  async beforeDismiss(): Promise<void> {
+  /** Escape and the way back make it small, and so does another page. Whoever signs out hangs up. */
+  async beforeDismiss(why: LeaveReason = 'back'): Promise<void> {
+    if (why === 'logout') {
+      this.cleanUpVoxeetSession();
+      return this.onCloseModal();
+    }
+    if (why === 'page') return this.isFullScreen() ? this.onToggleFullscreen() : undefined;
     if (this.waitingRoom()?.config()) return this.onCloseModal();
     if (!this.isFullScreen()) return this.closeBehind();
     await (this.isWeb ? this.onToggleFullscreen() : this.onEndCallClicked());
@@ -364,10 +372,15 @@ export class AppVideocallPageComponent extends BasePage {
   }
 
   private initParticipants(): void {
-    this.localParticipant.set(this.videoCall.convertUserToParticipant(this.session.user as unknown as CallUser));
+    this.initLocalParticipant();
     const people = this.otherUsers().map((user) => [user._id, this.videoCall.convertUserToParticipant(user)] as const);
     const isCaller = this.mode() === VideoCallStatus.CALLING;
     this.called.set(new Map(people.filter(([id]) => isCaller || id === this.sender()?._id)));
+  }
+
+  /** Without camera and microphone. */
+  private initLocalParticipant(): void {
+    this.localParticipant.set(this.videoCall.convertUserToParticipant(this.session.user as unknown as CallUser));
   }
 
   private onEvent({ type, response, extraOptions }: ConferenceListenerEvent): void {
@@ -470,6 +483,9 @@ export class AppVideocallPageComponent extends BasePage {
     for (const timer of this.timers) clearTimeout(timer);
     this.stopRinging();
     this.sounds.set([]);
+    this.isRecording.set(false);
+    this.recordTimerStartTime.set(undefined);
+    this.initLocalParticipant();
     this.videoCall.leaveConference().catch((error: unknown) => this.log.error('The call does not end.', error));
   }
 

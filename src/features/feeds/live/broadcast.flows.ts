@@ -87,7 +87,7 @@ export class BroadcastFlows {
     });
     const filled = result?.data as Partial<Broadcast> | undefined;
     if (!filled || result?.role === 'draft') return;
-    const title = filled.title || userDisplayName(user);
+    const title = filled.title?.trim() || userDisplayName(user);
     await this.showBroadcast(BroadcastType.broadcaster, { ...data, ...filled, title });
   }
 

@@ -59,10 +59,12 @@ export class StoryWizardComponent extends PagePart implements OnInit {
     // Each broadcast comes with a post, of which its readers hear.
     const news = this.realtime.join(`feeds_${this.session.userId}`);
     this.addSubscription(news.pipe(auditTime(1000)), () => void this.onFetchData());
-    // The user has deleted it elsewhere.
+    // It has ended, or is gone; what its author does on another client he hears, too.
     this.addSubscription(news, (message) => {
       const { action, broadcastRef } = message as { action?: string; broadcastRef?: string };
-      if (action === 'delete' && broadcastRef) this.utils.broadcastDeleted$.emit({ _id: broadcastRef });
+      if (!broadcastRef) return;
+      if (action === 'delete') this.utils.broadcastDeleted$.emit({ _id: broadcastRef });
+      else this.feedUtils.broadcastUpsert$.emit({ _id: broadcastRef });
     });
     void this.onFetchData();
   }

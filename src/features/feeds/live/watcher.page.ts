@@ -93,6 +93,8 @@ export class WatcherPageComponent extends BroadcastPage {
     if (this.isDestroyed) return;
     if (!record || !detail) {
       this.player?.close();
+      const isGone = !record && !this.network.isOffline();
+      if (isGone) this.utils.broadcastDeleted$.emit({ _id: id });
       await this.dialog.alert('BROADCAST', record || !this.network.isOffline() ? 'BROADCASTGONE' : 'OFFLINEERROR');
       return this.leave();
     }
@@ -125,6 +127,7 @@ export class WatcherPageComponent extends BroadcastPage {
     this.stream.set(undefined);
     this.player?.close();
     this.talk()?.leave();
+    this.feedUtils.broadcastUpsert$.emit(this.record() ?? this.broadcast());
     if (this.hasPicture) this.isOver.set(true);
     else void this.showRecording();
   }

@@ -1,4 +1,5 @@
 /** Head office builds a course here: its sections, the lessons in them, and their order. */
+import type { Change } from '@core/data/broker-options';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { type LessonDescription, LessonDescriptionsService } from '@core/services/learning/lesson-descriptions.service';
@@ -231,7 +232,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
 
   // Sections. Others may have added some meanwhile: only the one that is meant changes.
 
-  private changeSections(where: object, update: object): Promise<unknown> {
+  private changeSections(where: object, update: Change): Promise<unknown> {
     return firstValueFrom(this.broker.updateAllWithQuery('plans', { where: { _id: this.planId, ...where } }, update));
   }
 

@@ -14,7 +14,7 @@ const LABELS: Partial<Record<string, string>> = {
   heart: 'LIKEPOST',
   comment: 'COMMENTS',
   share: 'SHARE',
-  read: 'READRECEIPT',
+  read: 'READRECEIPTS',
   eye: 'VIEWS',
   flag: 'ZUVEXAFLAG',
   tag: 'ZUVEXATAG',

@@ -17,10 +17,15 @@ const attachments =
   (firstOnly: boolean): Region =>
   (card) => {
     const { documents, plan, question, feedRef } = card.entry;
-    const opening = (entity: object, entityType: string) => (event: Event) => {
-      event.stopPropagation();
-      card.emit('embeddedEntityClicked', { entity, entityType });
-    };
+    // Before the element within hears it, which would open the same in a way of its own.
+    const opening = (entity: object, entityType: string) => ({
+      capture: true,
+      handleEvent: (event: Event) => {
+        if (event.type === 'keydown' && (event as KeyboardEvent).key !== 'Enter') return;
+        event.stopPropagation();
+        card.emit('embeddedEntityClicked', { entity, entityType });
+      },
+    });
     const parts = [
       ...renderDocuments(documents),
       ...(plan
@@ -35,10 +40,10 @@ const attachments =
       ...(question
         ? [
             html`
-              <div class="feed-wiki" @click=${opening(question, 'questions')}>
+              <div class="feed-wiki" @click=${opening(question, 'questions')} @keydown=${opening(question, 'questions')}>
                 ${lateElement('zux-form-wiki', {
                   className: 'dark-to-light',
-                  question: { ...question, extraClass: 'card-feed' },
+                  wiki: { ...question, extraClass: 'card-feed' },
                   wikiRef: question['_id'],
                   feedRef,
                 })}

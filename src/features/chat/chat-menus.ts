@@ -1,0 +1,80 @@
+/** What can be done with a chat: on its row, and in the menu of the open one. */
+import { Injectable, inject } from '@angular/core';
+import { CoreConfigService } from '@core/services/core-config.service';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { type ButtonConfig, type EntityAction, buildActionButton } from '@design-system/foundation/helpers/actions';
+import type { ChatChannel } from '@models/chat-channel.model';
+import { ChannelService } from './channel.service';
+import { ChatUtilsService } from './chat-utils.service';
+
+/** What whoever shows a chat leaves out. */
+export interface ChatMenuLimits {
+  preventArchive?: boolean;
+  /** Of a team: also who leads it, and who leaves. */
+  preventViewUsers?: boolean;
+  preventMute?: boolean;
+}
+
+type ChatAction = EntityAction<ChatChannel>;
+
+@Injectable({ providedIn: 'root' })
+export class ChatMenus {
+  private readonly channels = inject(ChannelService);
+  private readonly chatUtils = inject(ChatUtilsService);
+  private readonly translate = inject(TranslateService);
+  private readonly dialog = inject(DialogService);
+  private readonly isWeb = inject(CoreConfigService).isWeb();
+
+  private readonly archive: ChatAction = {
+    text: () => this.translate.get('ARCHIVE'),
+    icon: 'archive',
+    iconColor: 'light-to-dark',
+    cssClass: this.look('dark'),
+    handler: (channel) => this.chatUtils.attempt(() => this.chatUtils.archiveChannel(channel)),
+  };
+  private readonly remove: ChatAction = {
+    text: () => this.translate.get('DELETE'),
+    icon: 'delete',
+    iconColor: 'light',
+    cssClass: this.look('danger'),
+    isVisible: (channel) => this.chatUtils.mayDelete(channel),
+    handler: (channel) => this.chatUtils.attempt(() => this.chatUtils.deleteChannels(channel)),
+  };
+  private readonly mute: ChatAction = {
+    text: ({ channel }) => this.translate.get(this.channels.isChannelMuted(channel) ? 'UNMUTE' : 'ZUVEXAMUTE'),
+    icon: 'activity',
+    iconColor: 'light',
+    cssClass: this.look('success'),
+    handler: ({ channel }) => this.chatUtils.attempt(() => this.channels.toggleChannelMute(channel)),
+  };
+  private readonly more: ChatAction = {
+    text: () => this.translate.get('ZUVEXAMORE'),
+    icon: 'more',
+    iconColor: 'light',
+    cssClass: this.look('dark'),
+    handler: (channel) => void this.dialog.actionsheet({ heading: channel.name, buttons: this.chatUtils.teamMenu(channel) }),
+  };
+
+  readonly directActions = [this.archive, this.remove, this.mute].map(inMenu);
+  readonly teamActions = [this.archive, this.mute, this.more].map(inMenu);
+
+  /** Of the open chat. One without a record, such as that of a call, has none. */
+  menuOf(channel: ChatChannel, { preventArchive, preventViewUsers, preventMute }: ChatMenuLimits = {}): ButtonConfig[] {
+    if (!channel._id) return [];
+    const isTeam = this.channels.collectionOf(channel) === 'channels';
+    const own = isTeam ? [] : [...(preventArchive ? [] : [this.archive]), this.remove];
+    const buttons = [...own, ...(preventMute ? [] : [this.mute])]
+      .filter(({ isVisible }) => !isVisible || isVisible(channel))
+      .map((action) => ({ ...buildActionButton(action, channel), cssClass: '', iconColor: undefined }));
+    return [...(isTeam && !preventViewUsers ? this.chatUtils.teamMenu(channel) : []), ...buttons];
+  }
+
+  private look(color: 'dark' | 'danger' | 'success'): string {
+    if (this.isWeb) return `${color}-hover`;
+    return color === 'dark' ? 'bg-dark-to-light light' : `bg-${color} light`;
+  }
+}
+
+/** On the desktop their words would cover those of the row. */
+const inMenu = (action: ChatAction): ChatAction => ({ ...action, forceInMoreMenu: () => true });
