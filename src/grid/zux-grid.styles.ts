@@ -60,6 +60,12 @@ export const gridStyles = css`
     background: var(--surface);
     box-shadow: var(--card-shadow);
   }
+  /* Beside a page, whose ground it shares. */
+  :host(.plain-frame) .frame-container {
+    padding: 0;
+    background: none;
+    box-shadow: none;
+  }
 
   /* Above the rows */
   .bar {

@@ -107,6 +107,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
   protected readonly featuredList: GridSettings = {
     ...this.featured(),
     isFramed: true,
+    extraClass: 'plain-frame',
     framedPageSize: FEATURED,
     heading: this.translate.get('FEEDNEWSUBHEADING1'),
     forceHeading: true,
@@ -127,8 +128,8 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
   }
 
   protected onHandleMediaInput({ type, payload }: MediaInputDetail): void {
-    const media = [payload].flat();
-    const addresses = media.map((medium) => (typeof medium === 'string' ? medium : String((medium as StoredFile)._downloadURL)));
+    const media = [payload].flat() as (string | StoredFile)[];
+    const addresses = media.map((medium) => (typeof medium === 'string' ? medium : medium._downloadURL));
     if (type === ChatMessageType.document) this.onCreate({ documents: media as StoredFile[] });
     else if (type === ChatMessageType.video) this.onCreate({ videoSrc: addresses[0] });
     else this.onCreate({ photosSrc: addresses });

@@ -106,7 +106,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     multiple: false,
     keepSelection: false,
     animated: false,
-    extraClass: 'web-links with-padding-top',
+    extraClass: 'web-links with-padding-top plain-frame',
   };
 
   constructor() {

@@ -185,10 +185,13 @@ export class ZuxCardListComponent extends ZuxCard {
 
   private renderHeadingRow(entry: CardEntry, isWeb: boolean) {
     const { heading, date, distance, rightAction } = entry;
+    // Above a question stands who asks it; its own words follow.
+    const isNameless = this.isQuestion && !entry.users?.some((user) => !!user);
     if (!heading && !rightAction && !distance && (!date || entry.showDateAsTag)) return nothing;
     return html`
       <div class="heading-row">
-        ${heading ? this.renderHeading(entry, isWeb) : nothing} ${this.isQuestion ? nothing : renderSigns(entry.tagElements)}
+        ${heading && !isNameless ? this.renderHeading(entry, isWeb) : nothing}
+        ${this.isQuestion ? nothing : renderSigns(entry.tagElements)}
         ${
           date && !entry.showDateAsTag && !this.isQuestion
             ? html`

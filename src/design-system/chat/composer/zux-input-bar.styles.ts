@@ -28,6 +28,10 @@ export const inputBarStyles = css`
     align-items: flex-end;
     gap: var(--spacing-08);
   }
+  /* Whoever writes stands beside one line. */
+  .row:has(zux-avatar) {
+    align-items: center;
+  }
   .text {
     position: relative;
     flex: 1;

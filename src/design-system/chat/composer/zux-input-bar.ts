@@ -312,7 +312,7 @@ export class ZuxInputBarComponent extends ZuxElement {
     const { allowInput = {}, secondaryIconSize } = this.secondaryActionSettings;
     if (avatar) {
       return html`
-        <zux-avatar .user=${avatar} size="large"></zux-avatar>
+        <zux-avatar .user=${avatar} size="medium"></zux-avatar>
       `;
     }
     if (!Object.values(allowInput).some(Boolean)) return nothing;
