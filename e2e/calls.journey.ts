@@ -120,4 +120,15 @@ journey('A call that nobody wants ends everywhere, and leaves no camera on', asy
   await expect(store.getByText('The others have left.')).toBeVisible();
   await store.getByRole('button', { name: 'OK' }).click();
   await expect(callOf(store)).toBeHidden();
+
+  // Whoever signs out hangs up, also where the call has become small.
+  await call();
+  await button(store, 'Answer').click();
+  await expect.poll(() => reached(store)).toEqual({ seen: 2, heard: 1 });
+  await button(store, 'Minimise').click();
+  await store.getByRole('button', { name: 'Samir Barbier' }).first().click();
+  await store.getByText('Log out', { exact: true }).click();
+  await expect(callOf(store)).toHaveCount(0);
+  await expect(store).toHaveURL(/login/);
+  await expect(office.getByText('has left', { exact: false }).first()).toBeVisible();
 });

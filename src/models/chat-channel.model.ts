@@ -1,4 +1,5 @@
-import { CalculatedField, Model, Searchable } from './decorators';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { CalculatedField, Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
 import { person, query } from './shared/relations';
 import type { User } from './user.model';
@@ -20,6 +21,7 @@ export class ChatChannel extends Entity {
 
   /** Title and picture of a team chat. */
   @Searchable('ChatChannel')
+  @Field('ChatChannel', { type: FormFieldType.text, title: 'TITLE', filterable: true, sortable: true })
   name?: string;
   background?: string;
 

@@ -185,6 +185,17 @@ describe('DialogService', () => {
     await page;
   });
 
+  it('says why a page is to close, and closes what would cover another page', async () => {
+    const beforeDismiss = vi.fn(() => dialog.modalDismiss());
+    for (const close of [() => dialog.modalUncoverPage(), () => dialog.modalCloseAll()]) {
+      const page = dialog.modal({ component: StorePage, data: { beforeDismiss } });
+      await find('zux-ion-modal');
+      expect([await close(), (await dialog.modalGetOpened()).size]).toEqual([true, 0]);
+      await page;
+    }
+    expect(beforeDismiss.mock.calls).toEqual([['page'], ['logout']]);
+  });
+
   it('closes what lies open before its user signs out, but nothing with work that is to stay', async () => {
     let isFinished = false;
     const beforeDismiss = async (): Promise<void> => (isFinished ? dialog.modalDismiss() : undefined);

@@ -127,6 +127,21 @@ describe('A conversation', () => {
     await vi.waitFor(() => expect(fromEnd()).toBe(0));
   });
 
+  it('stays at its end when what was said last grows late, as by the page behind its link', async () => {
+    const { chat, scroll, fromEnd } = await open(30);
+    const last = chat.shadowRoot!.querySelector<HTMLElement>('zux-chat-message:last-of-type')!;
+    last.style.marginBottom = '96px';
+    // The scroll event of the view's own way to the end comes before its new size is told.
+    chat.shadowRoot!.querySelector('zux-ion-content')!.dispatchEvent(new CustomEvent('ionScroll'));
+    expect(fromEnd()).toBe(96);
+    await vi.waitFor(() => expect(fromEnd()).toBe(0));
+    scroll.scrollTop -= 200;
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    last.style.marginBottom = '0';
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    expect(fromEnd()).toBeGreaterThan(50);
+  });
+
   it('keeps its place while older messages come above it, which it asks for once', async () => {
     const { chat, scroll, fromEnd } = await open(30);
     const asked = vi.fn();

@@ -84,6 +84,7 @@ export const chatMessageStyles = css`
   /* People named on the colour stand out by their weight. */
   .user-message zux-text {
     --app-color: currentColor;
+    --mention-ink: currentColor;
   }
   .message-content.img:not(.reply, .audio, .document) {
     padding: 0;
@@ -156,7 +157,8 @@ export const chatMessageStyles = css`
     background: var(--surface);
     color: ${legible('var(--app-color)')};
   }
-  .row > span:last-child {
+  .row > span:not(.sign) {
+    flex: 1;
     min-width: 0;
     overflow: hidden;
     text-overflow: ellipsis;

@@ -221,7 +221,11 @@ export class ZuxChatMessage extends ZuxElement {
     return html`
       <div class="row">
         <span class="sign"><zux-icon name="videocamera"></zux-icon></span>
-        <span>${translateKey('VIDEOCALL')}</span>
+        <span>
+          ${translateKey('VIDEOCALL')}
+          <small>${translateKey('JOINORWATCH')}</small>
+        </span>
+        <zux-icon name="arrow-right" size="small"></zux-icon>
       </div>
     `;
   }

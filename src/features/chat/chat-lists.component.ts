@@ -217,6 +217,8 @@ export class ChatListsComponent extends PagePart implements OnInit {
       ...this.channels.getChannelGridConfigs(collectionName),
       showSearch: true,
       showFilters: isTeam && this.isWeb && !this.inPopup(),
+      // One person has a name, and nothing else to narrow by.
+      hideAdvancedFilters: !isTeam,
       hideTotal: true,
       hideTags: true,
       multiple: false,

@@ -49,6 +49,7 @@ export const urlStyles = css`
   .title {
     display: -webkit-box;
     overflow: hidden;
+    overflow-wrap: anywhere;
     font-weight: var(--font-weight-700);
     -webkit-box-orient: vertical;
     -webkit-line-clamp: 2;

@@ -249,7 +249,12 @@ export const feedStyles = css`
     flex: 1 1 auto;
     min-width: 0;
   }
-  /* There the words need the room. */
+  /* There the words need the room, and the number behind them. */
+  :host(:not(.web)) .event-action-container {
+    --side-padding: 0 var(--spacing-04);
+    gap: var(--spacing-04);
+    font-size: var(--font-size-12);
+  }
   :host(:not(.web)) .event-action-container zux-icon {
     display: none;
   }

@@ -17,7 +17,7 @@ export class ZuxMentionTag extends ZuxElement {
       white-space: normal;
     }
     :host(.app-color) {
-      color: ${legible('var(--app-color)')};
+      color: var(--mention-ink, ${legible('var(--app-color)')});
     }
     :host(.success) {
       color: var(--success-ink);

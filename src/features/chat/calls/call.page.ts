@@ -5,9 +5,7 @@ import type { Visit } from '@contract/waitlist';
 import { keepAppAwake } from '@core/platform/wake-lock';
 import { NOT_UNDERSTOOD } from '@core/services/calls/stream-link';
 import { CALL_FULL, type Conference, type ConferenceListenerEvent, type Participant } from '@core/services/calls/conference';
-import { SharedBaskets } from '@core/services/commerce/basket-sync';
 import { PubnubService } from '@core/services/chat/pubnub.service';
-import { QueueApi } from '@core/services/locations/queue-api';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import {
   type CallUser,
@@ -19,7 +17,7 @@ import {
 import type { CallAction, CallParticipant } from '@design-system/chat/call-participant';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
-import type { ContextMenuButton, LeaveReason } from '@design-system/foundation/overlays/overlay-options';
+import type { LeaveReason } from '@design-system/foundation/overlays/overlay-options';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { Location } from '@models/location.model';
@@ -29,19 +27,17 @@ import { BasePage } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { AppChatPageComponent, type ChatPageOptions } from '../chat.page';
 import { CallButtonComponent } from './call-button.component';
+import { CallButtons, type CallView } from './call-buttons';
 import { CallChatService } from './call-chat.service';
 import { CallHeadingComponent } from './call-heading.component';
+import { CallMedia } from './call-media';
 import { CallPeopleComponent } from './call-people.component';
 import { CallProposalsComponent } from './call-proposals.component';
-import { CallShopping } from './call-shopping';
 import { CallSoundsComponent } from './call-sounds.component';
 import { CodecChange } from './codec-change';
-import { deviceEntries, nextCamera } from './devices';
+import { CustomerCall } from './customer-call';
 import { STAMP, type TileSize, placeCall, tileSize } from './floating-tile';
-import { WaitingRoom } from './waiting-room';
 import { WaitingRoomComponent } from './waiting-room.component';
-
-type View = 'default' | 'grid' | 'minimized';
 
 const PAGE_SIZE = 6;
 /** Those who were called and do not answer no longer hear it. */
@@ -70,90 +66,7 @@ const GONE_MS = 2_500;
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   host: { '[class.minimized]': '!isFullScreen()', '[class.stamp]': 'isStamp()' },
   templateUrl: './call.page.html',
-  styles: `
-    :host {
-      display: flex;
-      min-height: 0;
-      background: var(--dark);
-      color: var(--light);
-    }
-    .panel {
-      display: flex;
-      flex-direction: column;
-      flex: 0 0 min(20rem, 40%);
-      min-height: 0;
-      background: var(--surface);
-      color: var(--ink);
-    }
-    .panel > :last-child {
-      flex: 1;
-      min-height: 0;
-    }
-    main {
-      display: grid;
-      grid-template: auto minmax(0, 1fr) auto / minmax(0, 1fr);
-      gap: var(--spacing-08);
-      flex: 1;
-      min-width: 0;
-      background: var(--dark);
-      padding: max(var(--safe-area-inset-top), var(--spacing-08)) var(--spacing-16)
-        max(var(--safe-area-inset-bottom), var(--spacing-16));
-    }
-    header,
-    nav,
-    footer {
-      display: flex;
-      gap: var(--spacing-16);
-    }
-    header {
-      justify-content: space-between;
-      align-items: center;
-    }
-    footer {
-      justify-content: center;
-      gap: var(--spacing-24);
-    }
-    [role='alert'] {
-      grid-row: 2;
-      grid-column: 1;
-      z-index: 1;
-      place-self: start center;
-      margin: 0;
-      padding: var(--spacing-08) var(--spacing-16);
-      border-radius: var(--border-radius-08);
-      background: var(--danger);
-    }
-    app-call-proposals {
-      grid-row: 2;
-      grid-column: 1;
-      align-self: end;
-    }
-    app-call-people {
-      grid-row: 2;
-      grid-column: 1;
-    }
-    footer {
-      grid-row: 3;
-    }
-    :host(.minimized) main {
-      padding: 0;
-      gap: 0;
-    }
-    :host(.minimized) header {
-      padding: var(--spacing-08) var(--spacing-16);
-    }
-    :host(.stamp) header {
-      display: none;
-    }
-    :host(.stamp) footer {
-      position: absolute;
-      inset: 0 0 auto auto;
-    }
-    :host(.minimized) footer {
-      gap: var(--spacing-08);
-      padding: var(--spacing-08);
-    }
-  `,
+  styleUrl: './call.page.css',
 })
 export class AppVideocallPageComponent extends BasePage {
   /** Everybody of the call, the user included. */
@@ -171,38 +84,35 @@ export class AppVideocallPageComponent extends BasePage {
   readonly isStore = input(false);
   readonly isShoppingEnabled = input(false);
 
-  protected readonly currentView = signal<View>('default');
-  protected readonly showChat = signal(false);
-  protected readonly showLeftPanel = signal(false);
-  protected readonly hideFloatingList = signal(false);
-  protected readonly currentFloatingListPageIndex = signal(0);
+  readonly currentView = signal<CallView>('default');
+  readonly showChat = signal(false);
+  readonly showLeftPanel = signal(false);
+  readonly hideFloatingList = signal(false);
+  readonly currentFloatingListPageIndex = signal(0);
   protected readonly sessionTimerStartTime = signal<number | undefined>(undefined);
   protected readonly recordTimerStartTime = signal<number | undefined>(undefined);
-  protected readonly localParticipant = signal<CallParticipant | undefined>(undefined);
+  readonly localParticipant = signal<CallParticipant | undefined>(undefined);
   /** Everybody else who has come, by his user id. */
   protected readonly participants = signal<ReadonlyMap<string, CallParticipant>>(new Map());
   /** People are heard whether they are shown or not. */
   protected readonly sounds = signal<readonly MediaStream[]>([]);
-  protected readonly unreadMessages = signal(0);
+  readonly unreadMessages = signal(0);
   protected readonly chatChannel = signal<ChatChannel | undefined>(undefined);
   /** Who was called and has not answered yet. */
   private readonly called = signal<ReadonlyMap<string, CallParticipant>>(new Map());
 
-  protected readonly isFullScreen = computed(() => this.currentView() !== 'minimized');
+  readonly isFullScreen = computed(() => this.currentView() !== 'minimized');
   /** The smallest: nothing but the picture, and the way back. */
   protected readonly isStamp = computed(() => !this.isFullScreen() && this.shopping()?.isBehind() === true);
   protected readonly isMultipleUsers = computed(() => this.others().length > 1);
-  protected readonly videoEnabled = computed(() => this.localParticipant()?.hasPicture === true);
-  protected readonly audioEnabled = computed(() => this.localParticipant()?.isMuted === false);
-  protected readonly isRecording = signal(false);
   protected readonly otherUsers = computed(() => this.videoCall.withoutMe(this.users()));
   /** Before anybody has come, the one who is called stands for himself. */
-  protected readonly others = computed(() => {
+  readonly others = computed(() => {
     const here = [...this.participants().values()];
     const called = [...this.called().values()];
     return here.length || called.length !== 1 ? here : called;
   });
-  protected readonly sharer = computed(() => [this.localParticipant(), ...this.others()].find((person) => person?.isScreen));
+  readonly sharer = computed(() => [this.localParticipant(), ...this.others()].find((person) => person?.isScreen));
   protected readonly mainParticipants = computed(() => {
     const everybody = this.others();
     const main = this.sharer() ?? everybody[0] ?? this.localParticipant();
@@ -220,7 +130,7 @@ export class AppVideocallPageComponent extends BasePage {
   });
   protected readonly isWaitingForOthers = computed(() => !this.participants().size && this.called().size > 0);
 
-  protected readonly isWeb = this.coreConfig.isWeb();
+  readonly isWeb = this.coreConfig.isWeb();
   protected readonly peopleSettings = computed((): GridSettings => ({
     items: [this.session.user, ...this.faces()] as GridSettings['items'],
     forceLocal: true,
@@ -236,17 +146,17 @@ export class AppVideocallPageComponent extends BasePage {
     preventViewUsers: true,
     preventMute: true,
     ...(this.channelId() && { allowAudio: false, allowVideo: false, allowDocument: false, waitlist: this.waitlistVisit() }),
-    ...(this.waitingRoom() && this.headOfStoreChat()),
+    ...(this.waitingRoom() && this.customer.headOfChat()),
   }));
-  /** Of a customer, who has no call but that of the store. */
-  protected readonly waitingRoom = signal<WaitingRoom | undefined>(undefined);
-  protected readonly isScreenShareSupported = 'getDisplayMedia' in navigator.mediaDevices;
+  readonly isScreenShareSupported = 'getDisplayMedia' in navigator.mediaDevices;
 
   protected readonly videoCall = inject(VideoCallService);
+  private readonly customer = new CustomerCall(this);
+  protected readonly waitingRoom = this.customer.waitingRoom;
+  readonly shopping = this.customer.shopping;
+  private readonly media = new CallMedia(this, this.videoCall, this.log);
+  protected readonly callButtons = new CallButtons(this, this.media, this.translate);
   private readonly callChat = inject(CallChatService);
-  private readonly queue = inject(QueueApi);
-  private readonly baskets = inject(SharedBaskets);
-  protected readonly shopping = signal<CallShopping | undefined>(undefined);
   private codecChange?: CodecChange;
   private readonly pubnub = inject(PubnubService);
   private room = '';
@@ -275,8 +185,8 @@ export class AppVideocallPageComponent extends BasePage {
     void keepAppAwake(true);
     const visit = this.waitlistVisit();
     if (visit) this.codecChange = this.followCodecs(visit._id);
-    if (visit && this.isShoppingEnabled()) this.shopping.set(this.shopTogether(visit._id));
-    if (visit && this.mode() === VideoCallStatus.WAITING) this.waitingRoom.set(this.openWaitingRoom(visit));
+    if (visit && this.isShoppingEnabled()) this.customer.shopTogether(visit._id);
+    if (visit && this.mode() === VideoCallStatus.WAITING) this.customer.openWaitingRoom(visit);
     else void this.initRoom();
   }
 
@@ -419,7 +329,7 @@ export class AppVideocallPageComponent extends BasePage {
     };
     if (userId === this.videoCall.getUserId()) {
       this.localParticipant.set(shown);
-      this.isRecording.set(media.isRecording === true);
+      this.media.isRecording.set(media.isRecording === true);
       return;
     }
     this.called.update((called) => without(called, userId));
@@ -483,7 +393,7 @@ export class AppVideocallPageComponent extends BasePage {
     for (const timer of this.timers) clearTimeout(timer);
     this.stopRinging();
     this.sounds.set([]);
-    this.isRecording.set(false);
+    this.media.isRecording.set(false);
     this.recordTimerStartTime.set(undefined);
     this.initLocalParticipant();
     this.videoCall.leaveConference().catch((error: unknown) => this.log.error('The call does not end.', error));
@@ -497,46 +407,18 @@ export class AppVideocallPageComponent extends BasePage {
 
   // Of a store with its customer
 
+  leaveRoom(): void {
+    this.cleanUpVoxeetSession();
+    this.participants.set(new Map());
+    this.sessionTimerStartTime.set(undefined);
+  }
+
   /** Where the others find this call; another codec has led it elsewhere. */
   get currentRoom(): string {
     return this.room;
   }
   get currentCodec(): VideoCodec | undefined {
     return this.codecChange?.codec;
-  }
-
-  private openWaitingRoom(visit: Visit): WaitingRoom {
-    const { publicTitle, title = '' } = this.waitlistLocation() ?? {};
-    const { translate, queue, log } = this;
-    const page = {
-      visit,
-      location: publicTitle || title,
-      sender: this.sender(),
-      join: () => this.onJoinWaitlistConference(),
-      openChat: () => this.onToggleChat(),
-      bookAgain: () => this.modalElement?.dismiss({ type: 'end' }),
-    };
-    return new WaitingRoom(page, { translate, queue, log });
-  }
-
-  private shopTogether(visitId: string): CallShopping {
-    const call = {
-      isStore: this.isStore(),
-      isWeb: this.isWeb,
-      isFullScreen: this.isFullScreen,
-      toggleFullScreen: () => this.onToggleFullscreen(),
-    };
-    return new CallShopping(this.baskets.open(visitId), call, this.utils, this.log);
-  }
-
-  private headOfStoreChat(): ChatPageOptions {
-    const { publicTitle, title = '' } = this.waitlistLocation() ?? {};
-    const heading = this.translate.get('WAITLISTCALLCHATHEADING', {
-      name: userDisplayName(this.sender()),
-      location: publicTitle || title,
-    });
-    const subheading = this.translate.get('WAITLISTCALLCHATSUBHEADING');
-    return { heading, subheading, user: this.sender() as ChatPageOptions['user'], canClose: true };
   }
 
   /** The store calls its customer, who comes when he is ready. */
@@ -550,43 +432,27 @@ export class AppVideocallPageComponent extends BasePage {
     this.waitingRoom()?.resume();
   }
 
-  private async onJoinWaitlistConference(): Promise<void> {
-    const { hasCam, hasMic } = await this.videoCall.getConstraint();
-    const video = hasCam && (await this.dialog.confirm({ header: 'ACTIVECAMERA', icon: 'videocamera', pinned: true })) === true;
-    this.videoCall.updateConstraint({ video, audio: hasMic });
-    await this.enterRoom();
-  }
-
-  private async enterRoom(): Promise<void> {
+  async enterRoom(): Promise<void> {
     this.isOver = false;
     this.initParticipants();
     this.waitingRoom()?.leave();
     await this.initRoom();
   }
 
-  async onShowPauseAction(isPaused = false): Promise<void> {
-    await this.makeRoomToWait();
-    this.leaveRoom();
-    this.waitingRoom()?.pause(isPaused);
+  hide(): void {
+    this.modalElement?.style.setProperty('display', 'none');
   }
 
-  async onEndCallForCustomer(): Promise<void> {
-    await this.makeRoomToWait();
-    this.leaveRoom();
-    this.waitingRoom()?.end();
+  close(answer: object): unknown {
+    return this.modalElement?.dismiss(answer);
   }
 
-  /** Whoever is about to order goes on, and waits afterwards. */
-  private async makeRoomToWait(): Promise<void> {
-    if (this.isFullScreen()) return;
-    if (this.shopping()?.isBehind()) this.modalElement?.style.setProperty('display', 'none');
-    else await this.onToggleFullscreen();
+  onShowPauseAction(isPaused = false): Promise<void> {
+    return this.customer.pause(isPaused);
   }
 
-  private leaveRoom(): void {
-    this.cleanUpVoxeetSession();
-    this.participants.set(new Map());
-    this.sessionTimerStartTime.set(undefined);
+  onEndCallForCustomer(): Promise<void> {
+    return this.customer.end();
   }
 
   private isGoneTold = false;
@@ -623,92 +489,6 @@ export class AppVideocallPageComponent extends BasePage {
     });
   }
 
-  // What the user sends
-
-  async onToggleVideo(): Promise<void> {
-    const isOn = this.videoEnabled();
-    try {
-      await (isOn ? this.videoCall.stopVideo() : this.videoCall.startVideo());
-    } catch (error) {
-      this.log.error(isOn ? 'stopVideo error' : 'startVideo error', error);
-      if (!isOn) await this.videoCall.showNoWebCamAlert();
-    }
-  }
-
-  async onToggleAudio(): Promise<void> {
-    const isOn = this.audioEnabled();
-    try {
-      await (isOn ? this.videoCall.stopAudio() : this.videoCall.startAudio());
-    } catch (error) {
-      this.log.error(isOn ? 'stopAudio error' : 'startAudio error', error);
-      if (!isOn) await this.videoCall.showNoMicAlert();
-    }
-  }
-
-  /** One screen at a time. */
-  async onToggleSharescreen(): Promise<void> {
-    const sharer = this.sharer();
-    const isOwn = sharer?.userInfo.userId === this.videoCall.getUserId();
-    if (sharer && !isOwn) return;
-    try {
-      await (sharer ? this.videoCall.stopScreenShare() : this.videoCall.startScreenShare());
-    } catch (error) {
-      // Mostly somebody who has thought better of it.
-      this.log.error(sharer ? 'stopScreenShareError' : 'startScreenShare', error);
-    }
-  }
-
-  async onToggleRecording(): Promise<void> {
-    if (!this.isRecording()) {
-      try {
-        await this.videoCall.startRecording();
-      } catch (error) {
-        this.log.error('startRecordingError', error);
-        await this.videoCall.showRecordFailedAlert();
-      }
-      return;
-    }
-    const isKept = await this.videoCall.stopRecording().catch((error: unknown) => {
-      this.log.error('stopRecordingError', error);
-      return false;
-    });
-    await (isKept ? this.videoCall.showRecordCompleteAlert() : this.videoCall.showRecordFailedAlert());
-  }
-
-  async onRotateCamera(): Promise<void> {
-    if (!this.videoEnabled()) return;
-    try {
-      const current = this.localParticipant()?.stream?.getVideoTracks()[0]?.label;
-      const next = nextCamera(await this.videoCall.getEnumerateVideoDevices(), current);
-      if (next) await this.videoCall.selectVideoInput(next.deviceId);
-    } catch (error) {
-      this.log.error('startVideo error', error);
-      await this.videoCall.showNoWebCamAlert();
-    }
-  }
-
-  async getDevicesList(isAudio: boolean): Promise<ContextMenuButton[]> {
-    const { videoCall } = this;
-    try {
-      const devices = await (isAudio ? videoCall.getEnumerateAudioDevices() : videoCall.getEnumerateVideoDevices());
-      return deviceEntries(devices, isAudio).map(({ text, device: { deviceId } }) => ({
-        text,
-        handler: () => void (isAudio ? this.selectMicrophone(deviceId) : this.selectCamera(deviceId)),
-      }));
-    } catch {
-      await videoCall.say(isAudio ? 'GETAUDIODEVICESERROR' : 'GETVIDEODEVICESERROR', '');
-      return [];
-    }
-  }
-
-  private selectMicrophone(deviceId: string): Promise<unknown> {
-    return this.videoCall.selectAudioInput(deviceId).catch(() => this.videoCall.showNoMicAlert());
-  }
-
-  private selectCamera(deviceId: string): Promise<unknown> {
-    return this.videoCall.selectVideoInput(deviceId).catch(() => this.videoCall.showNoWebCamAlert());
-  }
-
   // What is shown
 
   /** The user first, then all who are not shown large. */
@@ -720,7 +500,7 @@ export class AppVideocallPageComponent extends BasePage {
     return isPaged ? all.slice(pageIndex * PAGE_SIZE, (pageIndex + 1) * PAGE_SIZE) : all;
   }
 
-  protected lastPage(): number {
+  lastPage(): number {
     return Math.max(0, Math.ceil(this.getFloatingParticipants(false).length / PAGE_SIZE) - 1);
   }
 
@@ -728,147 +508,13 @@ export class AppVideocallPageComponent extends BasePage {
     return userInfo.userId === this.videoCall.getUserId();
   }
 
-  readonly getActions = (participant: CallParticipant): CallAction[] => (this.isLocal(participant) ? this.localActions : []);
+  readonly getActions = (participant: CallParticipant): CallAction[] =>
+    this.isLocal(participant) ? this.callButtons.localActions : [];
 
-  private readonly action = (
-    icon: () => string,
-    title: () => string,
-    handler: CallAction['handler'],
-    color = (): string => 'dark',
-    more: Partial<CallAction> = {},
-  ): CallAction => ({ icon, title: () => this.translate.get(title()), handler, color, ...more });
-
-  protected readonly microphone = this.action(
-    () => (this.audioEnabled() ? 'microphone' : 'mute-microphone'),
-    () => (this.audioEnabled() ? 'MUTEMICROPHONE' : 'UNMUTEMICROPHONE'),
-    () => this.onToggleAudio(),
-    () => (this.audioEnabled() ? 'anthracite' : 'light'),
-    { getMenu: () => this.getDevicesList(true) },
+  protected readonly smallActions = computed(() =>
+    this.isStamp() ? [this.callButtons.size] : this.callButtons.minimizedActions.bottom,
   );
-  protected readonly camera = this.action(
-    () => (this.videoEnabled() ? 'toggle-on-video' : 'toggle-off-video'),
-    () => (this.videoEnabled() ? 'STOPCAMERA' : 'STARTCAMERA'),
-    () => this.onToggleVideo(),
-    () => (this.videoEnabled() ? 'anthracite' : 'light'),
-    { getMenu: () => this.getDevicesList(false) },
-  );
-  protected readonly end = this.action(
-    () => 'end-call',
-    () => 'ENDMEETING',
-    () => this.onEndCallClicked(),
-    () => 'danger',
-  );
-  private readonly localActions = [this.microphone, this.camera, this.end];
-  private readonly chatAction = this.action(
-    () => 'chat',
-    () => 'ZUVEXACHAT',
-    () => this.onToggleChat(),
-    () => (this.showChat() ? 'app-color' : 'light'),
-    { badge: () => this.unreadMessages() || undefined },
-  );
-  private readonly catalogueAction = this.action(
-    () => 'fashion-t-shirt',
-    () => 'CATALOG',
-    () => this.shopping()?.toggle('catalogue'),
-    () => (this.shopping()?.shown()?.name === 'catalogue' ? 'app-color' : 'light'),
-    { isVisible: () => this.shopping() !== undefined },
-  );
-  private readonly basketAction = this.action(
-    () => 'luxury-handbag',
-    () => 'BASKET',
-    () => this.shopping()?.toggle('basket'),
-    () => (this.shopping()?.shown()?.name === 'basket' ? 'app-color' : 'light'),
-    { badge: () => this.shopping()?.sync.count() || undefined, isVisible: () => this.shopping() !== undefined },
-  );
-  private readonly size = this.action(
-    () => (this.isFullScreen() ? 'minimize-web' : 'maximize-web'),
-    () => (this.isFullScreen() ? 'MINIMISECALL' : 'MAXIMISECALL'),
-    () => this.onToggleFullscreen(),
-    () => 'anthracite',
-  );
-
-  protected readonly defaultActions = {
-    top: [
-      this.chatAction,
-      this.action(
-        () => 'group',
-        () => 'PEOPLE',
-        () => this.showLeftPanel.update((isShown) => !isShown),
-        () => (this.showLeftPanel() ? 'app-color' : 'light'),
-      ),
-      this.action(
-        () => 'grid-view',
-        () => 'GRIDVIEW',
-        () => this.currentView.update((view) => (view === 'grid' ? 'default' : 'grid')),
-        () => (this.currentView() === 'grid' ? 'app-color' : 'light'),
-      ),
-      this.catalogueAction,
-      this.basketAction,
-      this.action(
-        () => 'record',
-        () => (this.isRecording() ? 'STOPRECORDING' : 'STARTRECORDING'),
-        () => this.onToggleRecording(),
-        () => (this.isRecording() ? 'danger' : 'light'),
-      ),
-      { ...this.size, color: () => 'light' },
-    ],
-    bottom: [
-      this.microphone,
-      this.camera,
-      this.action(
-        () => 'share',
-        () => (this.isSharing() ? 'STOPSHARING' : 'SHARESCREEN'),
-        () => this.onToggleSharescreen(),
-        () => (this.isSharing() ? 'light' : 'anthracite'),
-        { isVisible: () => this.isScreenShareSupported },
-      ),
-    ],
-  };
-  protected readonly minimizedActions = {
-    top: [this.chatAction, this.catalogueAction, this.basketAction],
-    bottom: [
-      this.microphone,
-      this.camera,
-      this.action(
-        () => 'rotate-camera',
-        () => 'ROTATECAMERA',
-        () => this.onRotateCamera(),
-        () => 'anthracite',
-      ),
-      this.size,
-      this.end,
-    ],
-  };
-  protected readonly videoCallActions = {
-    toggleFloatingList: this.action(
-      () => (this.hideFloatingList() ? 'arrow-down' : 'arrow-up'),
-      () => (this.hideFloatingList() ? 'SHOWPEOPLE' : 'HIDEPEOPLE'),
-      () => this.hideFloatingList.update((isHidden) => !isHidden),
-      undefined,
-      { isVisible: () => this.currentView() === 'default' && this.others().length > 0 },
-    ),
-    showLessUser: this.action(
-      () => 'left',
-      () => 'FORMERPEOPLE',
-      () => this.currentFloatingListPageIndex.update((page) => page - 1),
-      undefined,
-      { isVisible: () => !this.hideFloatingList() && this.currentFloatingListPageIndex() > 0 },
-    ),
-    showMoreUser: this.action(
-      () => 'right',
-      () => 'MOREPEOPLE',
-      () => this.currentFloatingListPageIndex.update((page) => page + 1),
-      undefined,
-      { isVisible: () => !this.hideFloatingList() && this.currentFloatingListPageIndex() < this.lastPage() },
-    ),
-  };
-
-  private isSharing(): boolean {
-    return this.localParticipant()?.isScreen === true;
-  }
-
-  protected readonly smallActions = computed(() => (this.isStamp() ? [this.size] : this.minimizedActions.bottom));
-  protected readonly topActions = this.isWeb ? this.defaultActions.top : this.minimizedActions.top;
+  protected readonly topActions = this.isWeb ? this.callButtons.defaultActions.top : this.callButtons.minimizedActions.top;
 
   // Beside the call
 
