@@ -130,5 +130,5 @@ journey('A call that nobody wants ends everywhere, and leaves no camera on', asy
   await store.getByText('Log out', { exact: true }).click();
   await expect(callOf(store)).toHaveCount(0);
   await expect(store).toHaveURL(/login/);
-  await expect(office.getByText('has left', { exact: false }).first()).toBeVisible();
+  await expect(office.getByText('Nobody else is in the call any more.')).toBeVisible();
 });
