@@ -59,7 +59,7 @@ journey('Who is in the middle of a lesson is asked before it gives way', async (
 
 journey('Lessons taken without a network arrive, but for those of a course that is gone', async ({ openClient, backend }) => {
   const page = await openClient({ ...SELLER, device: 'phone' });
-  const network = (type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
+  const network = (type: 'none' | 'wifi') => page.context().setOffline(type === 'none');
   const course = page.locator('course-detail-page');
   const rowOf = (title: string) => page.locator('zux-card-course-row').filter({ hasText: title });
   const close = async (): Promise<void> => {

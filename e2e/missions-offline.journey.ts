@@ -1,12 +1,11 @@
 /** Missions in a cellar, on a train, or while the network is down. */
-import type { Page, Route } from 'playwright';
+import type { Page } from 'playwright';
 import { expect, journey, keepApart, untilQuiet } from './journey';
 import { TITLE, answerWindow, formOf, openMission, submit, takePhoto } from './missions';
-import { onThisMachine } from './offline';
 
 const AUDIT = 'Shelf share: coffee';
 const POLL = 'Which plants for the spring shelf?';
-const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
+const network = (page: Page, type: 'none' | 'wifi') => page.context().setOffline(type === 'none');
 
 // The same missions are done with a network elsewhere.
 keepApart('missions offline');
@@ -14,17 +13,10 @@ keepApart('missions offline');
 journey(
   'A day without a network: what is booked, finished and asked for arrives once, also after a restart',
   async ({ openClient }) => {
-    let areFormsHere = false;
-    const supply = async (route: Route) => {
-      const address = route.request().url();
-      if (!decodeURIComponent(address).includes('"_id":{"inq"')) return route.continue();
-      await route.fulfill({ response: await route.fetch({ url: onThisMachine(address) }) });
-      areFormsHere = true;
-    };
-    const calls = { '**/api/missiondescriptions*': supply };
-    const page = await openClient({ device: 'phone', user: 'seller@marigold.example', calls });
+    const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+    // The browser keeps nothing while somebody answers in place of the backend, so this only listens.
+    await page.waitForResponse((response) => decodeURIComponent(response.url()).includes('"_id":{"inq"'));
     page.setDefaultTimeout(10000);
-    await expect.poll(() => areFormsHere).toBe(true);
     await untilQuiet(page);
     await network(page, 'none');
 

@@ -10,6 +10,7 @@ process.exitCode =
   run('tools/generate.mjs') ||
   run('--require', './tools/native-spread.cjs', 'node_modules/@angular/cli/bin/ng.js', 'build', '--stats-json') ||
   run('tools/join-frame.mjs') ||
+  run('tools/offline-code.mjs') ||
   run('tools/budgets.mjs') ||
   run('tools/update-worker.mjs') ||
   run('tools/compress.mjs');

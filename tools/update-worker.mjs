@@ -1,7 +1,7 @@
 /**
  * Writes the service worker of the built client. It gives the page with which the client starts from the device, and asks the
- * server for the next one meanwhile; whoever reloads gets the server's. Texts, settings and drawings come from the device only
- * without a network. It differs from build to build: so browsers notice a new one.
+ * server for the next one meanwhile; whoever reloads gets the server's. Texts, settings, drawings and the like come from the device
+ * only without a network. It differs from build to build: so browsers notice a new one.
  */
 import { createHash } from 'node:crypto';
 import { readFile, writeFile } from 'node:fs/promises';
@@ -11,9 +11,10 @@ import { join } from 'node:path';
 function serveStart() {
   const start = new URL('./', location.href).href;
   const isStart = ({ mode, url }) => mode === 'navigate' && url.split(/[?#]/)[0] === start;
-  const NEEDED = ['assets/i18n/*.json', 'assets/*/variant.json', 'assets/*.svg'];
+  const NEEDED = ['assets/i18n/*.json', 'assets/*/variant.json', 'assets/*.svg', 'assets/lottie/*.json', 'assets/*.wasm'];
   const isNeeded = ({ url }) =>
-    url.startsWith(start) && /^assets\/(i18n\/[^/]+\.json|.+\/variant\.json|.+\.svg)$/.test(url.slice(start.length));
+    url.startsWith(start) &&
+    /^assets\/((i18n|lottie)\/[^/]+\.json|.+\/variant\.json|.+\.(svg|wasm))$/.test(url.slice(start.length));
 
   // On a device that is full, or whose storage is broken, the answers of the server must still arrive.
   const keep = (url, answer) =>
@@ -51,6 +52,8 @@ function serveStart() {
     const beside = ['cors', 'no-cors', 'same-origin'].map((requestMode) => ({ condition: { requestMode }, source: 'network' }));
     event.addRoutes?.([...through, ...beside]).catch(() => undefined);
   });
+  // Whoever comes for the first time may lose the network before the next start.
+  addEventListener('activate', (event) => event.waitUntil(globalThis.clients.claim()));
   addEventListener('fetch', (event) => {
     const { request } = event;
     if (isStart(request)) {

@@ -1,5 +1,8 @@
 /** How the photos of a question are recognised, as it stands in the form. */
 
+/** Comes with the client, for forms without a model of their own. */
+export const STOCK_DETECTOR = 'assets/vision/stock.json';
+
 /** Which models see what is on a photo. */
 export interface RecognitionModels {
   model_json?: string;

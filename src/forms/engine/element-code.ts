@@ -3,6 +3,7 @@ import { hasElement, loadElement } from '@design-system/element-registry';
 
 /** What cannot be drawn is a quiet box. */
 export const UNKNOWN_TAG = 'zux-form-unknown';
+const LATE_TAG = 'zux-form-late';
 
 type Outcome = 'ready' | 'failed' | 'missing';
 const outcomes = new Map<string, Outcome>();
@@ -10,7 +11,8 @@ const outcomes = new Map<string, Outcome>();
 /** The element to draw in place of `tag`; nothing as long as its code is on the way. */
 export function drawableTag(tag: string): string | undefined {
   if (customElements.get(tag)) return tag;
-  return outcomes.has(tag) ? UNKNOWN_TAG : undefined;
+  const outcome = outcomes.get(tag);
+  return outcome && (outcome === 'missing' ? UNKNOWN_TAG : LATE_TAG);
 }
 
 /** This version of the client has no such element. One whose code could not be fetched may still come. */

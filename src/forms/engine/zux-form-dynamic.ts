@@ -22,6 +22,7 @@ import { loadSlider, renderForm } from './render-form';
 import { TimeLimit } from './time-limit';
 import { WrongFields } from './wrong-fields';
 import { formStyles } from './zux-form-dynamic.styles';
+import './zux-form-late';
 import './zux-form-unknown';
 
 /** Swiping ends so long after the form stands. */

@@ -26,10 +26,12 @@ export class ZuxFormUnknown extends ZuxElement {
     `,
   ];
 
+  protected readonly text: string = 'UNKNOWNFIELD';
+
   protected override render() {
     return html`
       <zux-icon name="info" size="small"></zux-icon>
-      ${translateKey('UNKNOWNFIELD')}
+      ${translateKey(this.text)}
     `;
   }
 }

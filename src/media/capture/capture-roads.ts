@@ -1,4 +1,5 @@
 /** The ways by which photos, videos and sounds come into a field. All of them end in `bring`. */
+import { isCodeMissing } from '@core/platform/missing-code';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { chooseFiles } from '@core/platform/choose-files';
 import { isAndroidDevice, isNativeShell, isWebHost } from '@design-system/foundation/helpers/device';
@@ -116,6 +117,7 @@ export class CaptureRoads {
     try {
       await this.bring(await take(), index);
     } catch (error) {
+      if (isCodeMissing(error)) return void document.dispatchEvent(new Event('codeMissing'));
       // So the browser calls a picture that is damaged.
       const isDamaged = error instanceof DOMException && error.name === 'InvalidStateError';
       void tell(isDamaged ? 'PICTUREDAMAGED' : refusal, { icon: 'warning', color: 'danger' });

@@ -7,11 +7,12 @@ const HOUR = 60 * 60 * 1000;
 export async function watchBuilds(): Promise<void> {
   // The native shell has all files with it. Where the browser plays one it keeps the start page, too.
   if (isNativeShell() && !('playedPhone' in window)) return;
+  const isFirst = !navigator.serviceWorker?.controller;
   // Browsers without it, and clients that are served while they are written, know of no builds.
   const registration = await navigator.serviceWorker?.register('update-worker.js').catch(() => undefined);
   if (!registration) return;
   setInterval(() => void registration.update().catch(() => undefined), HOUR);
-  if (navigator.serviceWorker.controller) return;
+  if (!isFirst) return;
   const urls = new Set(performance.getEntriesByType('resource').map(({ name }) => name));
   (await navigator.serviceWorker.ready).active?.postMessage({ type: 'KEEP', urls: [...urls] });
 }

@@ -7,6 +7,7 @@ import '@design-system/foundation/components/zux-icon';
 import type { ZuxIonScroll } from '@design-system/foundation/components/zux-ion-scroll';
 import '@design-system/foundation/components/zux-loader';
 import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
+import { renewKeptCode } from '@core/platform/kept-code';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import '@design-system/widgets/menus/zux-mobile-tabbar';
 import '@design-system/widgets/zux-avatar';
@@ -17,7 +18,7 @@ import '@design-system/widgets/zux-items';
 import '@design-system/widgets/zux-navbar';
 import '@design-system/widgets/zux-zebra';
 import type { CustomAppPage } from '@models/custom-app.model';
-import { fromEvent } from 'rxjs';
+import { fromEvent, startWith } from 'rxjs';
 import type { MobileMenuItem } from '../menus/menu-items';
 import { BaseMobileMenuPage } from './base-mobile-menu.page';
 import { FrameBannersComponent } from './frame-banners.component';
@@ -115,6 +116,8 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     this.updateHeaderButtons();
     void this.attempt(() => this.navigation.processDeepLinkPostLogin());
     loadAhead(() => import('./more.page'));
+    // Whoever begins without a network, or loses it meanwhile, gets the rest later.
+    this.follow(this.network.connectionChange$.pipe(startWith(null)), () => loadAhead(renewKeptCode));
   }
 
   // The header

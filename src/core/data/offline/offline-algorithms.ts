@@ -1,6 +1,7 @@
 /** The models with which forms recognise pictures on the device, fetched while there is a network. */
 import type { Injector } from '@angular/core';
-import type { ImageRecognitionAlgorithm } from '@contract/recognition';
+import { type ImageRecognitionAlgorithm, STOCK_DETECTOR } from '@contract/recognition';
+import { keepCode } from '@core/platform/kept-code';
 
 export interface FormWithSlides {
   slides?: { items?: { imageRecognitionAlgorithm?: ImageRecognitionAlgorithm }[] }[] | null;
@@ -37,8 +38,8 @@ export async function fetchAlgorithm(
   const { offline, model_json: model, model_type: kind } = algorithm;
   if (offline !== true) return;
   const cache = await loadModelCache?.(injector);
-  // Without a model of its own it uses the one that comes with the app.
-  if (model) await cache?.getCachedDetectionModel(model, kind ?? '', {});
+  await keepCode('recognition');
+  await cache?.getCachedDetectionModel(model || STOCK_DETECTOR, kind ?? '', {});
   const detector = algorithm.shelf_detector_url || shelfDetector;
   if (detector) await cache?.getCachedDetectionModel(detector, SHELF_DETECTOR, {});
   await cache?.keepFiles(algorithm);

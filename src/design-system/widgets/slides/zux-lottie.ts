@@ -67,8 +67,9 @@ export class ZuxLottie extends ZuxElement {
     this.asked = type;
     this.unload();
     if (!type) return;
-    const { default: player } = await import('lottie-web/build/player/esm/lottie_light.min.js');
-    if (this.asked !== type || !this.isConnected || this.animation) return;
+    // Nobody misses a drawing that cannot be had.
+    const { default: player } = (await import('lottie-web/build/player/esm/lottie_light.min.js').catch(() => undefined)) ?? {};
+    if (!player || this.asked !== type || !this.isConnected || this.animation) return;
     this.animation = player.loadAnimation({
       container: this.container,
       path: assetUrl(`./assets/lottie/${type}.json`),

@@ -5,6 +5,7 @@ import type { ProgressEmitter } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { isOfflineId } from '@core/data/offline-id';
 import { CacheService } from '@core/data/offline/cache.service';
+import { keepCode } from '@core/platform/kept-code';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { CoursesService } from '@core/services/learning/courses.service';
@@ -48,7 +49,7 @@ export class CourseKeeper {
     const { plan } = course;
     if (!plan) return [];
     try {
-      const forms = await this.keepRecords(course);
+      const [forms] = await Promise.all([this.keepRecords(course), keepCode('lessons')]);
       signal?.throwIfAborted();
       progress?.emit(RECORDS_KEPT);
       const missing = await this.keepFiles(this.filesOf(forms, [plan]), progress, signal);

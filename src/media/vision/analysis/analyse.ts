@@ -1,5 +1,5 @@
 /** One photo on its way from pixels to products on their boards. */
-import type { RecognitionModels } from '@contract/recognition';
+import { type RecognitionModels, STOCK_DETECTOR } from '@contract/recognition';
 import { type DetectionBox, type Timings, buildResultBoxes } from './boxes';
 import { getContours } from './contours';
 import type { Detectors, Photo, ShelfMap } from './detectors';
@@ -8,7 +8,6 @@ import type { ShelfPolygon } from './shelf-boards';
 
 /** Boards narrower than this part of the photo are none. */
 export const MASK_FILTER_THRESH = 0.15;
-export const STOCK_DETECTOR = 'assets/vision/stock.json';
 
 export interface AnalysedPhoto {
   boxes: DetectionBox[];

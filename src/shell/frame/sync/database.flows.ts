@@ -1,6 +1,7 @@
 /** The copy that a device keeps for work without a network: when to ask for a new one, and how the user follows it. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
+import { keepCode } from '@core/platform/kept-code';
 import { Persist } from '@core/platform/persist';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
@@ -132,11 +133,11 @@ export class DatabaseFlows {
     return isWanted;
   }
 
-  /** Brings the pictures that are still missing, and tells when all is here. */
+  /** Brings the pictures and the code that are still missing, and tells when all is here. */
   private async finish(): Promise<void> {
     const { userId } = this.session;
     const isOpen = (): boolean => this.session.userId === userId && !!this.dates.isUnfinished;
-    if (!isOpen() || !(await this.broker.keepSyncedFiles()) || !isOpen()) return;
+    if (!isOpen() || !(await this.broker.keepSyncedFiles()) || !(await this.keepCode()) || !isOpen()) return;
     this.dates = { ...this.dates, isUnfinished: false };
     await this.dialog.createToast({
       message: 'SYNCED',
@@ -148,6 +149,16 @@ export class DatabaseFlows {
       closable: true,
       closeButtonText: 'ZUVEXAOK',
     });
+  }
+
+  private async keepCode(): Promise<boolean> {
+    try {
+      await keepCode('all');
+      return true;
+    } catch (error) {
+      this.log.error('Some code is not on the device yet.', error);
+      return false;
+    }
   }
 
   private async offerAgain(force: boolean): Promise<void> {

@@ -1,0 +1,66 @@
+/**
+ * Brings code to the device before somebody needs it without a network. The browser keeps all files of a build; which of them
+ * belong to what, `tools/offline-code.mjs` finds out.
+ */
+import { Persist } from './persist';
+
+export type CodeUse = 'work' | 'lessons' | 'recognition' | 'all';
+type FileLists = Record<CodeUse, string[]>;
+
+/** What is there, by the name of the build's list: another build has other files. */
+interface Kept {
+  list: string;
+  uses: CodeUse[];
+}
+
+class Notes {
+  @Persist('kept-code', false, undefined, true) kept!: Kept | null;
+}
+
+const notes = new Notes();
+const AT_ONCE = 4;
+/** Where the client is served while it is written there is no list. */
+const list = (globalThis as { clientParts?: Partial<Record<string, string>> }).clientParts?.['offline'];
+const fetched = new Set<string>();
+let lists: Promise<FileLists> | undefined;
+
+/** Resolves when all of it is on the device, and fails when something did not come. */
+export async function keepCode(use: CodeUse): Promise<void> {
+  if (!list) return;
+  const left = (await readLists(list))[use].filter((file) => !fetched.has(file)).values();
+  const work = async (): Promise<void> => {
+    for (const file of left) await fetchFile(file);
+  };
+  await Promise.all(Array.from({ length: AT_ONCE }, work));
+  const uses = notes.kept?.uses ?? [];
+  notes.kept = { list, uses: uses.includes(use) ? uses : [...uses, use] };
+}
+
+/** What everybody needs, and what this device had of an earlier build. Browsers may also have made room. */
+export async function renewKeptCode(): Promise<void> {
+  if (!list) return;
+  const { list: former, uses = [] } = notes.kept ?? {};
+  if (former === list && uses.includes('work') && (await isKept(list))) return;
+  for (const use of new Set<CodeUse>(['work', ...uses])) await keepCode(use);
+}
+
+function readLists(name: string): Promise<FileLists> {
+  lists ??= fetchFile(name).then((answer) => answer.json() as Promise<FileLists>);
+  lists.catch(() => (lists = undefined));
+  return lists;
+}
+
+async function fetchFile(file: string): Promise<Response> {
+  const answer = await fetch(file, { priority: 'low' });
+  if (!answer.ok) throw new Error(`The file ${file} does not come: ${answer.status}`);
+  // Only what was read to its end is kept.
+  const content = await answer.blob();
+  fetched.add(file);
+  return new Response(content);
+}
+
+const isKept = (file: string): Promise<boolean> =>
+  fetch(file, { cache: 'only-if-cached', mode: 'same-origin' }).then(
+    ({ ok }) => ok,
+    () => false,
+  );

@@ -1,0 +1,5 @@
+/** Each browser says it in its own words. */
+const WORDS = /dynamically imported module|importing a module script failed/i;
+
+/** A part of the client did not load. */
+export const isCodeMissing = (error: unknown): boolean => error instanceof TypeError && WORDS.test(error.message);
