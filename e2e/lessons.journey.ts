@@ -1,6 +1,6 @@
 /** What a learner does in a lesson, and what it brings. */
 import type { Page } from 'playwright';
-import { expect, journey, keepApart } from './journey';
+import { cutNetwork, expect, journey, keepApart, restoreNetwork } from './journey';
 import { onThisMachine } from './offline';
 
 keepApart('lessons');
@@ -59,7 +59,6 @@ journey('Who is in the middle of a lesson is asked before it gives way', async (
 
 journey('Lessons taken without a network arrive, but for those of a course that is gone', async ({ openClient, backend }) => {
   const page = await openClient({ ...SELLER, device: 'phone' });
-  const network = (type: 'none' | 'wifi') => page.context().setOffline(type === 'none');
   const course = page.locator('course-detail-page');
   const rowOf = (title: string) => page.locator('zux-card-course-row').filter({ hasText: title });
   const close = async (): Promise<void> => {
@@ -83,7 +82,7 @@ journey('Lessons taken without a network arrive, but for those of a course that 
     await expect(course.getByRole('button', { name: 'Take off this device' })).toBeVisible();
     await close();
   }
-  await network('none');
+  await cutNetwork(page);
   await learn(PENS, 'Which pen?', ['Smooth, 90 g', 'The weight of a square metre', 'The nib is bent']);
   await close();
   await page.reload();
@@ -107,7 +106,7 @@ journey('Lessons taken without a network arrive, but for those of a course that 
   await ask(admin, 'businesslogic/courseDelete', { planId: plan!._id, userIds: [seller] });
   const attempts = async (): Promise<number> => (await ask<object[]>(own, 'lessondatas')).length;
   const before = await attempts();
-  await network('wifi');
+  await restoreNetwork(page);
   await expect(page.getByText(/do not count any more.*Which pen/)).toBeVisible();
   expect(await attempts()).toBe(before + 1);
 });

@@ -1,11 +1,9 @@
 /** Missions in a cellar, on a train, or while the network is down. */
-import type { Page } from 'playwright';
-import { expect, journey, keepApart, untilQuiet } from './journey';
-import { TITLE, answerWindow, formOf, openMission, submit, takePhoto } from './missions';
+import { cutNetwork, expect, journey, keepApart, restoreNetwork, untilQuiet } from './journey';
+import { TITLE, answerWindow, askForRepair, formOf, openMission, submit, takePhoto } from './missions';
 
 const AUDIT = 'Shelf share: coffee';
 const POLL = 'Which plants for the spring shelf?';
-const network = (page: Page, type: 'none' | 'wifi') => page.context().setOffline(type === 'none');
 
 // The same missions are done with a network elsewhere.
 keepApart('missions offline');
@@ -18,7 +16,7 @@ journey(
     await page.waitForResponse((response) => decodeURIComponent(response.url()).includes('"_id":{"inq"'));
     page.setDefaultTimeout(10000);
     await untilQuiet(page);
-    await network(page, 'none');
+    await cutNetwork(page);
 
     await openMission(page);
     await answerWindow(page);
@@ -27,20 +25,14 @@ journey(
     await formOf(page).getByRole('option', { name: 'Basil' }).click();
     await submit(page);
     await page.getByText('Missions', { exact: true }).click();
-    await openMission(page, AUDIT);
+    await openMission(page, AUDIT, page.locator('zux-ion-modal').last());
     await takePhoto(page);
     await submit(page);
     const list = page.locator('zux-ion-modal').last();
     await expect(list.getByText('Not sent yet')).toHaveCount(2);
     await expect(list.getByText(AUDIT, { exact: true })).toHaveCount(1);
     await list.getByRole('button', { name: 'Close' }).click();
-    await page.getByRole('button', { name: 'Create' }).click();
-    await page.getByText('Ask another team for something').click();
-    await page.getByText('Repair request').click();
-    await formOf(page).getByRole('option', { name: 'Outside' }).click();
-    await takePhoto(page);
-    await formOf(page).getByRole('option', { name: 'Yes' }).click();
-    await submit(page);
+    await askForRepair(page);
     await expect(page.getByText('4 entries will be sent')).toBeVisible();
 
     const sent: string[] = [];
@@ -50,7 +42,7 @@ journey(
     });
     await page.reload();
     await expect(page.getByText('4 entries will be sent')).toBeVisible();
-    await network(page, 'wifi');
+    await restoreNetwork(page);
     await expect(page.getByText('4 entries will be sent')).toHaveCount(0);
     await expect
       .poll(() => sent.sort().join(' '))

@@ -1,6 +1,6 @@
 /** What journeys through missions on the phone share. */
 import { expect } from 'playwright/test';
-import type { Page } from 'playwright';
+import type { Locator, Page } from 'playwright';
 
 const PICTURE = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
@@ -9,8 +9,8 @@ const PICTURE = Buffer.from(
 export const TITLE = 'Winter window display';
 export const formOf = (page: Page) => page.locator('mission-form-page');
 
-export async function openMission(page: Page, title = TITLE): Promise<void> {
-  await page.getByText(title, { exact: true }).first().click();
+export async function openMission(page: Page, title = TITLE, list: Page | Locator = page): Promise<void> {
+  await list.getByText(title, { exact: true }).first().click();
   await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
   await expect(formOf(page).locator('zux-form-dynamic')).toBeVisible();
 }
@@ -53,4 +53,14 @@ export async function submit(page: Page): Promise<void> {
   // As a finger does that is not sure to have hit it.
   await formOf(page).getByRole('button', { name: 'Submit' }).dblclick();
   await page.getByRole('button', { name: 'Yes' }).click();
+}
+
+export async function askForRepair(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Create' }).click();
+  await page.getByText('Ask another team for something').click();
+  await page.getByText('Repair request').click();
+  await formOf(page).getByRole('option', { name: 'Outside' }).click();
+  await takePhoto(page);
+  await formOf(page).getByRole('option', { name: 'Yes' }).click();
+  await submit(page);
 }

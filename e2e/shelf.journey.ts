@@ -28,7 +28,7 @@ journey('A seller has the products on a shelf recognised, also without a network
   await page.getByRole('button', { name: 'Skip' }).click();
   await cutNetwork(page);
   await page.getByText('Missions', { exact: true }).click();
-  await openMission(page, 'Shelf share: coffee');
+  await openMission(page, 'Shelf share: coffee', page.locator('zux-ion-modal').last());
   await addPhoto(page, 'coffee');
   const recognise = formOf(page).getByRole('button', { name: 'Recognise the photos' });
   await recognise.click();
@@ -50,7 +50,7 @@ journey('A seller has the products on a shelf recognised, also without a network
 journey('The backend finds the same products as the device', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
   await page.getByText('Missions', { exact: true }).click();
-  await openMission(page, 'Price labels, aisle 4');
+  await openMission(page, 'Price labels, aisle 4', page.locator('zux-ion-modal').last());
   await addPhoto(page, 'honey');
   await tagPhoto(page, 'Top board');
   const products = formOf(page).getByRole('spinbutton', { name: /^Products on the photos/ });

@@ -6,7 +6,7 @@ import { animationsDisabled } from '@design-system/foundation/helpers/timelines'
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { css } from '@design-system/foundation/theme/css';
 import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
-import { ATLAS_SOURCE, ATLAS_ZOOM, type Atlas, type Town, loadAtlas } from './atlas';
+import { ATLAS_SOURCE, ATLAS_ZOOM, type Atlas, type Town, loadAtlas, reportUnlessOffline } from './atlas';
 import { BaseMap, describe } from './base-map';
 import {
   FOCUS_MAP_ZOOM,
@@ -164,7 +164,7 @@ export abstract class LeafletMap extends BaseMap {
   }
 
   private async addAtlas(map: Leaflet.Map): Promise<void> {
-    const atlas = await loadAtlas().catch((error: unknown) => reportError(error));
+    const atlas = await loadAtlas().catch(reportUnlessOffline);
     if (atlas && this.map === map) this.drawAtlas(atlas);
   }
 

@@ -14,7 +14,7 @@ import { customElement } from 'lit/decorators.js';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
-import { ATLAS_SOURCE, collect, loadAtlas } from './atlas';
+import { ATLAS_SOURCE, collect, loadAtlas, reportUnlessOffline } from './atlas';
 import { BaseMap, describe } from './base-map';
 import {
   FOCUS_MAP_ZOOM,
@@ -199,7 +199,7 @@ export class ZuxMapGlComponent extends BaseMap {
 
   /** Markers do not wait for it, and stay when it cannot be had. */
   private async addAtlas(map: VectorMap): Promise<void> {
-    const atlas = await loadAtlas().catch((error: unknown) => reportError(error));
+    const atlas = await loadAtlas().catch(reportUnlessOffline);
     if (!atlas || this.map !== map) return;
     for (const [id, source] of Object.entries(atlasSources(atlas))) map.addSource(id, source);
     // Below the markers, which did not wait.
