@@ -2,6 +2,7 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { classMap } from 'lit/directives/class-map.js';
+import { repeat } from 'lit/directives/repeat.js';
 import { nativeBridge } from '@core/platform/native-bridge';
 import '../../foundation/components/zux-icon';
 import '../../foundation/components/zux-ion-scroll';
@@ -14,6 +15,7 @@ import { animationsDisabled } from '../../foundation/helpers/timelines';
 import type { ContextMenuButton } from '../../foundation/overlays/overlay-options';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { ZuxElement } from '../../foundation/zux-element';
+import { itemKeys } from '../lists/item-keys';
 import '../overlays/zux-context-menu';
 import '../zux-badge';
 import '../zux-tag';
@@ -89,7 +91,13 @@ export class ZuxTabs extends ZuxElement {
   }
 
   protected override render() {
-    const tabs = (this.tabs ?? []).map((tab, index) => this.renderTab(tab, index, false));
+    // One that comes between others moves them: a finger on one of them still means that one.
+    const keys = itemKeys((this.tabs ?? []).map(({ value, title }, index) => value ?? title ?? index));
+    const tabs = repeat(
+      this.tabs ?? [],
+      (_, index) => keys[index],
+      (tab, index) => this.renderTab(tab, index, false),
+    );
     const extraTabs = this.isEditable ? (this.extraTabs ?? []) : [];
     if (this.vertical) {
       return html`
@@ -98,9 +106,9 @@ export class ZuxTabs extends ZuxElement {
     }
     return html`
       <zux-ion-scroll class="scrolling-container relative" horizontalMode>
-        ${this.isEditable ? renderOwner(tabs.length + extraTabs.length) : nothing}
+        ${this.isEditable ? renderOwner(keys.length + extraTabs.length) : nothing}
         <div class="outer-container" role=${this.isEditable ? nothing : 'tablist'} @keydown=${this.onKey}>
-          ${tabs} ${extraTabs.map((tab, index) => this.renderTab(tab, tabs.length + index, true))}
+          ${tabs} ${extraTabs.map((tab, index) => this.renderTab(tab, keys.length + index, true))}
           <div class="line-container"></div>
         </div>
       </zux-ion-scroll>
