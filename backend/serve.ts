@@ -9,12 +9,15 @@ import { type LocalAccounts, NOBODY } from './accounts/accounts';
 import type { Backend, Caller, RouteHandler } from './backend';
 import { textOfAnswer } from './answer-text';
 import { reviveDates } from './database/dates';
+import { takeRoom } from './disk-room';
 import { forbidden, Refusal } from './errors';
 
 /** Nobody knows who sends it, and some of it is remembered. */
 const LARGEST_PUBLIC_BODY = 16 * 1024;
 /** Whoever scans a code may fill in a mission. */
 const LARGEST_OF_LINKS = 1024 ** 2;
+/** What does not say how long it is counts as much as the longest body that is read. */
+const UNTOLD = 20 * 1024 ** 2;
 
 export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts, route: R, handler: RouteHandler<R>): void {
   const callers = new WeakMap<FastifyRequest, Caller>();
@@ -25,9 +28,11 @@ export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts
     // Before the body: what somebody sends who may not is never read.
     onRequest: async (request, reply) => {
       const caller = await findCaller(accounts, route.access, request, reply);
-      const isLarge = Number(request.headers['content-length'] ?? 0) > LARGEST_OF_LINKS;
-      if (caller.link && isLarge && route !== routes.upload)
+      const { 'content-length': told, 'transfer-encoding': coding } = request.headers;
+      const bytes = Number(told ?? (coding ? UNTOLD : 0));
+      if (caller.link && bytes > LARGEST_OF_LINKS && route !== routes.upload)
         throw new Refusal(413, 'PayloadTooLarge', 'This is too much for a link');
+      if (route.access !== 'public') await takeRoom(backend.settings, caller, bytes);
       callers.set(request, caller);
     },
     handler: async (request, reply) => {

@@ -8,6 +8,7 @@ import { Readable } from 'node:stream';
 import type { Backend, Caller } from '../backend';
 import { endRecording, removeRecording, startRecording, writePiece } from '../calls/recordings.module';
 import { newId } from '../database/ids';
+import { takeRoom } from '../disk-room';
 import { Refusal, forbidden } from '../errors';
 import { fileAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
@@ -76,6 +77,7 @@ export class Streams {
     const { films: stream, caller } = member;
     const video = stream && videoById(this.backend.database, stream.id);
     if (!video?.recordingRef) throw forbidden('Nothing is recorded');
+    await takeRoom(this.backend.settings, caller, bytes.length);
     const size = await writePiece(this.backend, caller, video.recordingRef, bytes.readDoubleBE(0), bytes.subarray(8));
     member.send({ size });
   }

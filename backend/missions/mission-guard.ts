@@ -12,6 +12,9 @@ export function guardMission(database: Database, caller: Caller, record: EntityI
   const isJudge = mayJudge(caller, before ?? record);
   if (before) {
     if (isJudge) return;
+    // It would be judged already when it comes back with other answers.
+    if (before['status'] === 'finished' && before['validatedByRef'] && !OF_OTHERS.includes(String(before['type'])))
+      for (const field of ['status', 'finishedDate']) record[field] = before[field];
     // How far a process is, its moves say.
     if (before['hasWorkflow'] === true) for (const field of ['status', 'finishedDate', 'ownerRef']) record[field] = before[field];
     else if (record['status'] === 'finished' && !OF_OTHERS.includes(String(before['type'])))

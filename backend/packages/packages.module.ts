@@ -15,12 +15,14 @@ import { join, resolve, sep } from 'node:path';
 import { clientAddress, isOwnHost, isPackagesHost } from '../accounts/addresses';
 import type { Backend, BackendModule, Call, ProcedureTable } from '../backend';
 import { newId } from '../database/ids';
+import { takeRoom } from '../disk-room';
 import { forbidden, invalid, notFound } from '../errors';
 import { readFile } from '../imports/read-file';
 import { contentTypeOf } from '../media/file-types';
 import { sendFile } from '../media/send-file';
 import { escaped } from '../outside/passing-pages';
 import { isObject } from '../query/paths';
+import { mayCreate, mayWrite } from '../rights/rights';
 import { checkShape } from '../shapes';
 import {
   PACKAGES,
@@ -131,16 +133,25 @@ function registrationOf({ database }: Backend, caller: Person, id = ''): Registr
 
 // Taking them
 
+/** They go into lessons: those of the own courses, or of courses to come. */
+const mayImport = ({ database }: Backend, caller: Person): boolean =>
+  mayCreate(database, caller, 'plans', {}) ||
+  database
+    .collection('plans')
+    .all(caller.tenantId)
+    .some((plan) => mayWrite(database, caller, 'plans', plan));
+
 function serveImports(backend: Backend): void {
   const imports = new Map<string, { userId: string; status: CourseImport }>();
   backend.serve(routes.importCourse, async (_, call) => {
     const { userId, tenantId } = call.caller;
+    if (!mayImport(backend, call.caller)) throw forbidden('Whoever makes courses brings packages');
     const bytes = await readFile(call);
     const [jobId, _id] = [newId(), newId()];
     const entry: { userId: string; status: CourseImport } = { userId, status: { status: 'RUNNING' } };
     imports.set(jobId, entry);
     setTimeout(() => imports.delete(jobId), KEPT_MS).unref();
-    void unpack(bytes, folderOf(backend, _id))
+    void unpack(bytes, folderOf(backend, _id), (size) => takeRoom(backend.settings, call.caller, size))
       .then(async (manifest) => {
         await backend.database.collection(PACKAGES).put([{ ...manifest, _id, _tenantRef: tenantId, creatorRef: userId }]);
         entry.status = { status: 'COMPLETE', importResult: { course: { _id, title: manifest.title } } };
@@ -298,7 +309,9 @@ function servePlayer(backend: Backend): void {
     return { result: 'true', errorCode: 0 };
   });
   serve(routes.packageClosed, (_, { params }) => {
-    setTimeout(() => launchOf(params['secret']).closed?.(), LAST_WORDS_MS).unref();
+    // Found now: what fails in a timer ends the whole backend.
+    const opened = launchOf(params['secret']);
+    setTimeout(() => opened.closed?.(), LAST_WORDS_MS).unref();
     return {};
   });
   serve(routes.packageExit, (_, { params, reply }) => reply.redirect(launchOf(params['secret']).exit));

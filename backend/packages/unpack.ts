@@ -4,6 +4,7 @@ import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join, sep } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import yauzl, { type Entry, type ZipFile } from 'yauzl';
+import { Refusal } from '../errors';
 import { type Manifest, readManifest } from './manifest';
 
 const MANIFEST = 'imsmanifest.xml';
@@ -14,7 +15,8 @@ const MOST_FILES = 10_000;
 
 export class PackageRefused extends Error {}
 
-export async function unpack(bytes: Uint8Array, folder: string): Promise<Manifest> {
+/** `take` is told how much room the files need, and fails when there is none. */
+export async function unpack(bytes: Uint8Array, folder: string, take: (size: number) => Promise<void>): Promise<Manifest> {
   try {
     const archive = await open(bytes);
     // All names and sizes are looked at before anything is written.
@@ -23,12 +25,14 @@ export async function unpack(bytes: Uint8Array, folder: string): Promise<Manifes
     if (!manifest) throw new PackageRefused('PACKAGEWITHOUTMANIFEST');
     const size = entries.reduce((sum, { uncompressedSize }) => sum + uncompressedSize, 0);
     if (size > LARGEST_PACKAGE || manifest.uncompressedSize > LARGEST_MANIFEST) throw new PackageRefused('PACKAGETOOLARGE');
+    await take(size);
     for (const entry of entries) await write(archive, entry, folder);
     const read = readManifest(await readFile(join(folder, MANIFEST), 'utf8'));
     if (!read.items.length) throw new PackageRefused('PACKAGEWITHOUTPAGES');
     return read;
   } catch (error) {
     await rm(folder, { recursive: true, force: true });
+    if (error instanceof Refusal) throw new PackageRefused('PACKAGEWITHOUTROOM');
     throw error instanceof PackageRefused ? error : new PackageRefused('PACKAGEDAMAGED', { cause: error });
   }
 }

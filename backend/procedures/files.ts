@@ -1,18 +1,37 @@
 /** Copies a file from an outside address into the tenant's own storage. */
-import type { ProcedureTable } from '../backend';
+import { Readable } from 'node:stream';
+import type { Call, ProcedureTable } from '../backend';
+import { takeRoom } from '../disk-room';
 import { readAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { keepUpload } from '../media/receive';
 import { fetchOutside } from '../media/remote-file';
 import { checkShape } from '../shapes';
 
+const STEP = 1024 ** 2;
+
 export const procedures = {
-  copyRemoteFile: async (params, { backend, caller }) => {
+  copyRemoteFile: async (params, call) => {
     checkShape(params, { url: 'text' });
+    const { settings } = call.backend;
+    const { tenantId } = call.caller;
     // Files never change, so the tenant's own need no copy.
-    if (readAddress(params.url)?.tenantId === caller.tenantId) return { url: params.url };
+    if (readAddress(params.url)?.tenantId === tenantId) return { url: params.url };
     const { content, name } = await fetchOutside(params.url);
-    const { url } = await keepUpload(new FileStore(backend.settings.dataDir), caller.tenantId, content, name);
+    const { url } = await keepUpload(new FileStore(settings.dataDir), tenantId, Readable.from(counted(content, call)), name);
     return { url };
   },
 } satisfies ProcedureTable;
+
+/** Nobody knows how long it is before its end. */
+async function* counted(content: AsyncIterable<Buffer>, { backend, caller }: Call) {
+  let bytes = 0;
+  for await (const chunk of content) {
+    bytes += chunk.length;
+    if (bytes >= STEP) {
+      await takeRoom(backend.settings, caller, bytes);
+      bytes = 0;
+    }
+    yield chunk;
+  }
+}

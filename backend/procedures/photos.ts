@@ -3,7 +3,9 @@ import { archiveRoutes, type PhotosZipProgress } from '@contract/photo.procedure
 import type { EntityBase } from '@contract/wire';
 import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
 import { withPhotoNotes } from '@forms/rules/photo-notes';
+import { rm, stat } from 'node:fs/promises';
 import type { Backend, Caller, ProcedureTable } from '../backend';
+import { takeRoom } from '../disk-room';
 import { invalid, notFound, Refusal } from '../errors';
 import { hostOf, ownAddress, withHost } from '../media/addresses';
 import { FileStore } from '../media/file-store';
@@ -78,7 +80,7 @@ export const procedures = {
 /** Answers the name of the archive. What has no whole file here is left out. */
 async function pack(
   backend: Backend,
-  { tenantId }: Caller,
+  caller: Caller,
   photos: EntityBase[],
   names: PhotoNames,
   tell: (progress: PhotosZipProgress) => void,
@@ -87,7 +89,7 @@ async function pack(
   const { name, path } = await newArchive(backend);
   let [found, told] = [0, 0];
   const files = photos.map((photo, count) => async () => {
-    const original = await originalOf(store, tenantId, photo['value']).catch(() => undefined);
+    const original = await originalOf(store, caller.tenantId, photo['value']).catch(() => undefined);
     if (Date.now() - told >= TELL_EVERY_MS) {
       told = Date.now();
       tell({ count, total: photos.length });
@@ -98,6 +100,11 @@ async function pack(
   });
   await packFiles(files, path);
   if (!found) throw notFound('PHOTOSNOTFOUND');
+  // It lies there for a week.
+  await takeRoom(backend.settings, caller, (await stat(path)).size).catch(async (error: unknown) => {
+    await rm(path);
+    throw error;
+  });
   return name;
 }
 

@@ -5,8 +5,10 @@
 import type { EntityBase } from '@contract/wire';
 import { strToU8, zipSync } from 'fflate';
 import { networkInterfaces } from 'node:os';
+import { Readable } from 'node:stream';
 import { readSheet } from '../imports/sheet-reader';
 import type { LocalAccounts } from '../accounts/accounts';
+import { takeRoom } from '../disk-room';
 import { isInside } from '../media/remote-file';
 import { previewOf } from '../outside/page-preview';
 import { connect, connectWith } from '../testing/listener';
@@ -290,6 +292,16 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const request = { missionDescriptionIds: [form._id], missionGenerate: { price: 5000 }, locationQuery: { where: {} }, channel: 'missiongeneratenowait_x' };
       return [await refusalOf('seller', 'generateMissions', request), await refusal('seller', 'POST api/businesslogic/sendMissionReminders', { descriptionRef: form._id, comment: 'Click' })];
     }, [403, 403]],
+    ['other answers in an approved mission, by opening it again', 'whoever has done it', async () => {
+      const verdict = { status: 'finished', validated: true, validatedByRef: 'office' };
+      await backend.fill({
+        missions: [{ _id: 'approved', ...MISSION, ...verdict, ownerRef: 'seller' }],
+        missiondatas: [{ _id: 'clean', ...own, missionRef: 'approved', userRef: 'seller', text: { value: 'Clean' } }],
+      });
+      await ask('seller', 'PATCH api/missions/approved', { status: 'booked' });
+      await ask('seller', 'PATCH api/missiondatas/clean', { text: { value: 'Dirty' } });
+      return [stored('missions', 'approved')!['status'], stored('missiondatas', 'clean')!['text']];
+    }, ['finished', { value: 'Clean' }]],
     ['a bad audit that is gone, or has other answers', 'whoever has done it', async () => {
       const mine = { ...MISSION, ownerRef: 'seller' };
       await backend.fill({
@@ -666,7 +678,29 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     ['a row that doubles 30 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(30, () => ({ $project: { a: '$$ROOT', b: '$$ROOT' } })))), 400],
     ['a text that doubles 40 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(40, () => ({ $addFields: { title: { $concat: ['$title', '$title'] } } })))), 400],
     ['a value that doubles in one expression', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline({ $project: { x: { $reduce: { input: many(40, () => 1), initialValue: '$$ROOT', in: { a: '$$value', b: '$$value' } } } } })), 400],
-    ['a package whose title is all spaces', 'seller', async () => (await sendFile('seller', 'scorm/courses/import', zipSync({ 'imsmanifest.xml': strToU8(`<title>${' '.repeat(100_000)}`) }))).status, 200],
+    ['the whole backend, by closing a course that nobody has opened', 'anybody', async () => {
+      const failed = vi.fn();
+      process.on('uncaughtException', failed);
+      const { status } = await ask(null, 'POST packages/nothing/closed', '', { host: 'scorm.localhost', 'content-type': 'text/plain' });
+      await new Promise((done) => setTimeout(done, 400));
+      process.off('uncaughtException', failed);
+      return [status, failed.mock.calls];
+    }, [404, []]],
+    ['a record of 18 MB that does not say how long it is', 'visitor of a store', async () => {
+      const { token } = await linkTo('Location', 'store');
+      const headers = { host: 'garden.localhost', authorization: `Bearer ${token}`, 'content-type': 'application/json', 'transfer-encoding': 'chunked' };
+      const payload = Readable.from(['{}']);
+      return (await backend.app.inject({ method: 'POST', url: '/api/memos/query', headers, payload })).statusCode;
+    }, 413],
+    ['the disk, by packages of 200 kB that are 200 MB', 'seller', () => sendFile('seller', 'scorm/courses/import', zipSync({})).then(({ status }) => status), 403],
+    ['more in a day than the disk has for one of them', 'seller, and guest of a mission', async () => {
+      const [seller, guest] = [backend.caller('seller'), { ...backend.caller('seller'), link: { collectionName: 'missions', id: 'booked' } }];
+      const sent = async (caller: typeof seller) => {
+        for (let count = 0; ; count++) if (await takeRoom(backend.settings, { ...caller, userId: 'hoarder' }, 1024 ** 3).then(() => false, () => true)) return count;
+      };
+      return [await sent(seller), await sent(guest)];
+    }, [20, 2]],
+    ['a package whose title is all spaces', 'office', async () => (await sendFile('office', 'scorm/courses/import', zipSync({ 'imsmanifest.xml': strToU8(`<title>${' '.repeat(100_000)}`) }))).status, 200],
     ['a page of open tags, to be previewed', 'seller', () => {
       const start = performance.now();
       const { title } = previewOf(`<title${' '.repeat(250_000)}${'<meta content="'.repeat(17_000)}`, 'https://example.org/');

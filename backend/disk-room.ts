@@ -1,0 +1,33 @@
+/** Room on the disk: nobody takes that in which the database writes, nor all that is left for his colleagues. */
+import { statfs } from 'node:fs/promises';
+import type { Caller } from './backend';
+import { Refusal } from './errors';
+import type { Settings } from './settings';
+
+const GIGABYTE = 1024 ** 3;
+const DAY_MS = 24 * 60 * 60 * 1000;
+/** Whatever is smaller is taken as long as there is any room at all. */
+const SMALL = 16 * 1024;
+const KEPT_FREE = GIGABYTE;
+/** In a day. Whoever has a link fills in one mission. */
+const [MOST_OF_LINKS, MOST_OF_PEOPLE] = [2 * GIGABYTE, 20 * GIGABYTE];
+
+const shares = new Map<string, { since: number; bytes: number }>();
+
+/** Fails with what clients take for a passing trouble: what they have to send waits with them. */
+export async function takeRoom({ dataDir }: Pick<Settings, 'dataDir'>, { userId, link }: Caller, bytes: number): Promise<void> {
+  if (bytes < SMALL) return;
+  const who = link ? `${link.collectionName} ${link.id}` : userId;
+  const known = shares.get(who);
+  const share = known && Date.now() - known.since < DAY_MS ? known : { since: Date.now(), bytes: 0 };
+  if (share.bytes + bytes > (link ? MOST_OF_LINKS : MOST_OF_PEOPLE)) throw full();
+  share.bytes += bytes;
+  shares.set(who, share);
+  const { bavail, bsize } = await statfs(dataDir);
+  if (bavail * bsize - bytes < KEPT_FREE) {
+    share.bytes -= bytes;
+    throw full();
+  }
+}
+
+const full = (): Refusal => new Refusal(507, 'InsufficientStorage', 'There is no room for this at the moment');
