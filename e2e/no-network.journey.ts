@@ -1,0 +1,79 @@
+/** Without a network no page claims that there is nothing, and each shows what there is as soon as the network is back. */
+import type { Page } from 'playwright/test';
+import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
+
+const web = ['webhome', 'campaigns', 'dataset', 'photos', 'missions', 'requests', 'managerhome', 'analyticswaitlist', 'waitlist'];
+const webMore = ['liveshopping', 'feeds', 'documentsedit', 'kanban', 'dashboards', 'locations', 'users'];
+const learning = [
+  'coursesmanager',
+  'courses',
+  'incentives',
+  'questions/collaboration',
+  'questions/wiki',
+  'battles',
+  'leaderboard',
+];
+const phone = ['home', 'feeds', 'chats', 'activity', 'documents', 'contacts', 'notes', 'inventory', 'more'];
+
+/** What is said of a list, a ranking or a store that is known to be empty. */
+const UNTRUE = [
+  /\b(No|Nobody|Nothing) [^|.]*\b(yet|here|for now)\b/,
+  /There (is|are) no (?!network)[^|.]*\b(yet|here)\b/,
+  /Nothing new|Nothing to do|Nothing found|\b0 battles\b|Something went wrong/,
+];
+
+const walks = [
+  { edition: 'tolvarin', device: 'web', user: 'admin@marigold.example', pages: [...web, ...webMore], last: 'Bayonne Halles' },
+  { edition: 'quelm', device: 'web', user: 'admin@quill.example', pages: [...learning, 'users'], last: 'Ashworth' },
+  { edition: 'tolvarin', device: 'phone', user: 'store@marigold.example', pages: [...phone, 'contacts'], last: 'Arnoux' },
+  {
+    edition: 'quelm',
+    device: 'phone',
+    user: 'seller@quill.example',
+    pages: [...phone, ...learning.slice(1), 'contacts'],
+    last: 'Ashdown',
+  },
+] as const;
+
+for (const { edition, device, user, pages, last } of walks) {
+  journey(`Without a network no page of the menu says that there is nothing: ${edition}, ${device}`, async ({ openClient }) => {
+    journey.slow();
+    const page = await openClient({ edition, device, user });
+    for (const path of pages) await visit(page, path);
+    await untilQuiet(page);
+
+    // Started anew, the client knows only what the device keeps.
+    await cutNetwork(page);
+    await page.goto(`/?device=${device}`);
+    await expect(page.getByText('You are offline')).toBeVisible();
+    let needNetwork = 0;
+    for (const path of pages) {
+      await visit(page, path);
+      const text = await textOf(page);
+      if (text.includes('None of this is on your device')) needNetwork++;
+      for (const untrue of UNTRUE) expect.soft(text, path).not.toMatch(untrue);
+    }
+    expect(needNetwork).toBeGreaterThan(3);
+    await restoreNetwork(page);
+    await expect(page.getByText(last).first()).toBeVisible();
+  });
+}
+
+async function visit(page: Page, path: string): Promise<void> {
+  await page.evaluate((to) => (location.hash = `#/menu/${to}`), path);
+  // Its lists have asked, and have been answered.
+  await page.waitForTimeout(1500);
+}
+
+/** All that can be read, also within elements. */
+const textOf = (page: Page): Promise<string> =>
+  page.evaluate(() => {
+    const read = (node: Node): string[] => {
+      if (node instanceof Text) return [node.data.trim()];
+      if (node instanceof HTMLSlotElement && node.assignedNodes().length) return node.assignedNodes().flatMap(read);
+      if (node instanceof Element && (node.matches('style, script') || !node.checkVisibility({ visibilityProperty: true })))
+        return [];
+      return [...((node as Element).shadowRoot ?? node).childNodes].flatMap(read);
+    };
+    return read(document.body).filter(Boolean).join(' | ');
+  });
