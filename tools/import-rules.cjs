@@ -62,7 +62,12 @@ module.exports = {
       'models-first',
       'The registry is empty until the models have loaded; `@models` brings both.',
       { path: '^src/', pathNot: '^src/(models|core/data)/' },
-      { path: '^src/models/(model-registry|registry/)', dependencyTypesNot: ['type-only'] },
+      // What is asked about a collection's name needs no model.
+      {
+        path: '^src/models/(model-registry|registry/)',
+        pathNot: '^src/models/registry/collection-names',
+        dependencyTypesNot: ['type-only'],
+      },
     ),
     forbid('client-to-backend', 'The client knows the backend by `contract/` only.', '^src/', '^backend/'),
     forbid(
