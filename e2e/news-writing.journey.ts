@@ -52,4 +52,27 @@ journey('Head office asks, a seller answers in French, and both see the result',
   await seller.locator('zux-alert').getByRole('button', { name: 'OK', exact: true }).tap();
   await expect(card.locator('.bars .own')).toContainText('100');
   await expect(office.locator('zux-toast .message', { hasText: 'answered your poll' })).toBeVisible();
+  // From the total the way leads back to her answer.
+  for (let times = 0; times < 2; times++) {
+    await card.getByRole('button', { name: '1 vote' }).tap();
+    await expect(seller.locator('zux-ion-modal').getByText('Tea', { exact: true })).toBeVisible();
+    await seller
+      .locator('zux-ion-modal')
+      .getByRole('button', { name: /^(Close|Back)$/ })
+      .first()
+      .tap();
+    await expect(seller.locator('zux-ion-modal')).toHaveCount(0);
+  }
+
+  const own = office.locator('zux-card-feed', { hasText: 'Tea or coffee?' }).first();
+  await own.getByRole('button', { name: 'More' }).click();
+  await office
+    .getByRole('menuitem', { name: 'Edit' })
+    .or(office.getByRole('button', { name: 'Edit' }))
+    .first()
+    .click();
+  await textOf(office).fill('For the kitchen.');
+  await form.getByRole('button', { name: 'Update', exact: true }).click();
+  await expect(form).toHaveCount(0);
+  await expect(office.locator('zux-card-feed', { hasText: 'For the kitchen.' })).toBeVisible();
 });
