@@ -242,6 +242,13 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const own1 = await Promise.all(names.map((name) => cleared('seller', name)));
       return [changed, single, own1, await Promise.all(names.map((name) => cleared('manager', name)))];
     }, [4, 403, [1, 1, 1, 1], [2, 2, 2, 2]]],
+    ['the datasets of the company with the shelves of his store', 'who leads a store', async () => {
+      const leader = { _id: 'leader', ...own, username: 'leader', roles: ['store', 'storemanager'], _acl: acl(['all']) } as EntityBase;
+      const row = { _id: 'common', ...own, _acl: acl(['leader'], 'office') };
+      await backend.fill({ user: [leader], custommodelinstances: [row], aisles: [row] });
+      const who = { token: await (backend.accounts as LocalAccounts).signIn(leader) };
+      return Promise.all(['custommodelinstances', 'aisles'].map((name) => refusal(who, `POST api/${name}/deleteAll`, { where: { _id: 'common' } })));
+    }, [403, 200]],
     ['another picture, mission and author in the proof of a colleague’s work, and a proof without work', 'seller', async () => {
       const { body } = await ask('seller', 'PATCH api/photos/photo-admin', { value: 'x.jpg', missionRef: 'booked', userRef: 'office', tags: ['window'] });
       return [body.value, body.missionRef, body.userRef, body.tags, await refusal('seller', 'POST api/photos', { value: 'x.jpg', userRef: 'office' })];
@@ -340,22 +347,22 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       for (let round = 0; round < 10; round++) {
         const { body } = await comeTo({ name: 'Your parcel is held. Pay at https://evil.example, call 0900123456', phone: '+33639980001', email: 'victim@x.example' }, '10.3.0.2', 'loud');
         if (body.token) await leave(body);
-        const short = await comeTo({ name: 'Pay at https://evil.example 0900123456', phone: '+33639980001', email: 'victim@x.example' }, '10.3.0.2', 'loud');
+        const short = await comeTo({ name: 'Pay at https://evil.example 09 00-12 34 56', phone: '+33639980001', email: 'victim@x.example' }, '10.3.0.2', 'loud');
         await vi.waitFor(() => expect(stored('waitlistZuvexaVisits', short.body._id)).toBeDefined());
         await new Promise((done) => setTimeout(done, 20));
         await leave(short.body);
       }
       const sent = backend.mails.slice(before).filter(({ kind }) => kind === 'sms' || kind === 'mail');
-      return [sent.length, /evil\.example|https?:|0900123/.test(JSON.stringify(sent.map(({ content }) => content)))];
+      return [sent.length, /evil\.example|https?:|09 ?00/.test(JSON.stringify(sent.map(({ content }) => content)))];
     }, [8, false]],
     ['all free times of a store', 'visitor of a store', async () => {
       await backend.fill({ locations: [{ ...stored('locations', 'store')!, _id: 'booked-out', activateBooking: true }] });
       const book = (at: number, more: object) => comeTo({ date: slot(at), duration: 28_800, ...more }, '10.3.0.3', 'booked-out');
       const nameless = await book(0, {});
       const taken = [];
-      for (let at = 0; at < 20; at++) taken.push(await book(at, { email: `a${at}@x.example` }));
+      for (let at = 0; at < 40; at++) taken.push(await book(at, { email: `a${at}@x.example` }));
       return [nameless.status, taken[0]!.body.duration, taken.filter(({ status }) => status === 200).length];
-    }, [400, 900, 12]],
+    }, [400, 900, 30]],
     ['a place behind 400 who do not exist', 'customer in the same street', async () => {
       const joined = await Promise.all(many(100, () => comeTo({}, '10.3.0.4')));
       return [joined.filter(({ status }) => status === 200).length, (await comeTo({}, '10.3.0.5')).status];

@@ -252,9 +252,10 @@ export function mayChangeInBulk(caller: Caller, collectionName: string, record: 
 const leadsWork = (caller: Caller, collectionName: string): boolean =>
   caller.isAdmin ||
   isManager(caller) ||
-  hasPermission(caller.roles, 'canValidate') ||
-  // Who makes datasets also clears them.
-  (collectionName === 'custommodelinstances' && isModerator(caller.roles, 'custommodels'));
+  // The rows of a dataset are the whole company's: who leads a store has no more of them than others; who makes datasets clears them.
+  (collectionName === 'custommodelinstances'
+    ? isModerator(caller.roles, 'custommodels')
+    : hasPermission(caller.roles, 'canValidate'));
 
 /** Whether the caller may add a record to a collection. */
 export function mayCreate(database: Database, caller: Caller, collectionName: string, record: Partial<EntityBase>): boolean {

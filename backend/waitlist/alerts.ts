@@ -31,7 +31,7 @@ const LONGEST_NAME = 40;
 const asName = (text: string): string =>
   text
     .replace(/[^\p{L}\p{M}\d .'’-]/gu, ' ')
-    .replace(/\d{4,}/g, '')
+    .replace(/\d(?:[ .'’-]*\d){3,}/g, '')
     .replace(/\.(?=\S)/g, '. ')
     .replace(/\s+/g, ' ')
     .slice(0, LONGEST_NAME)

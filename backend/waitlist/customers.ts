@@ -12,7 +12,7 @@ import { type Entered, enteredVisit } from './visit-data';
 const TOKEN_SECONDS = 2 * 24 * 60 * 60;
 const HOUR = 3_600_000;
 /** Whoever is in the shop may share its address with all who stand there. */
-const FROM_ONE_ADDRESS = { waiting: 60, booked: 12 };
+const FROM_ONE_ADDRESS = { waiting: 60, booked: 30 };
 const LONGEST_NAME = 60;
 // prettier-ignore
 const SHOWN: readonly string[] = [
