@@ -244,6 +244,10 @@ it('shows what stands in place of rows', async () => {
   expect(list.renderRoot.querySelectorAll('.placeholders .entry').length).toBe(4);
   await list.setItems([], 0);
   expect([text(), news.at(-1)]).toEqual(['Stores LISTEMPTY', ['emptyResults', true]]);
+  // What its page says of an empty list is untrue of one that was searched.
+  Object.assign(list, { emptyStateDescription: 'Nobody has asked yet', selectedTags: ['north'] });
+  await settled(list);
+  expect(text()).toBe('Stores NORESULTS');
   Object.assign(list, { emptyState: 'none' });
   await settled(list);
   expect(text()).toBe('Stores');

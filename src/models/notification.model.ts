@@ -17,7 +17,7 @@ const { include, fields } = query(person('sender'));
   // prettier-ignore
   fields: [
     'mode', 'title', 'body', 'scheduledDate', 'data', 'pendingBadgePath', 'notificationOptions', '_ect', '_lmt',
-    ...fields.filter((field) => field !== '*'), 'params', 'prototypeId',
+    'senderRef', ...fields.filter((field) => field !== '*'), 'params', 'prototypeId',
   ],
 })
 export class Notification extends Entity {
@@ -47,5 +47,6 @@ export class Notification extends Entity {
   /** The parameters of its texts. */
   params?: unknown;
   prototypeId?: string;
+  senderRef?: string;
   sender?: User;
 }

@@ -51,6 +51,8 @@ export class AppProcessPageComponent extends TabbedListPage {
   protected readonly title = this.isWeb ? 'MYPROCESSES' : 'PROCESSES';
   protected override readonly tabKey = 'process.selectedTabIndex';
 
+  protected readonly isListLoading = signal(false);
+
   /** Narrows the lists to one process. */
   protected readonly campaign = signal<MissionDescription | undefined>(undefined);
   protected readonly chooser = computed(() => ({

@@ -36,6 +36,7 @@ import { multiInputStyles } from './zux-form-multi-input.styles';
 
 type CellInput = HTMLElement & { value?: unknown } & Record<string, ((...args: unknown[]) => unknown) | undefined>;
 const TEXT = 'zux-form-input';
+const DROPS_AFTER = 2000;
 
 const idsOf = (value: unknown): string[] =>
   [value ?? []].flat().flatMap((record) => (record as { _id?: string } | null)?._id ?? []);
@@ -310,8 +311,9 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
     if (isWanted === Boolean(this.sortable)) return;
     this.sortable?.destroy();
     const list = this.renderRoot.querySelector<HTMLElement>('.rows');
-    const options = { draggable: '.row', handle: '.drag-drop-btn', onDrop: (move: SortMove) => this.onDrop(move) };
-    this.sortable = isWanted && list ? makeSortable(list, options) : undefined;
+    const options = { draggable: '.row', handle: '.drag-drop-btn', dropsAfter: DROPS_AFTER };
+    const onDrop = (move: SortMove): void => this.onDrop(move);
+    this.sortable = isWanted && list ? makeSortable(list, { ...options, onDrop }) : undefined;
   }
 
   override disconnectedCallback(): void {

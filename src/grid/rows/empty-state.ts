@@ -18,9 +18,9 @@ export function renderEmptyState(grid: ZuxGridComponent) {
   const { emptyStateHeader, emptyStateDescription, emptyStateButtonText, emptyStateHandler, entityType } = grid;
   const type = grid.emptyState || entityType || 'error';
   if (type === 'none') return nothing;
-  const isFound = !grid.searchText && !grid.isNarrowed;
-  const header = emptyStateHeader ?? keyFor('EMPTYHEADER', type);
-  const description = emptyStateDescription ?? (isFound ? (keyFor('EMPTY', type) ?? 'LISTEMPTY') : 'NORESULTS');
+  // What a page says of an empty list is untrue of one that was searched.
+  const header = grid.isNarrowed ? undefined : (emptyStateHeader ?? keyFor('EMPTYHEADER', type));
+  const description = grid.isNarrowed ? 'NORESULTS' : (emptyStateDescription ?? keyFor('EMPTY', type) ?? 'LISTEMPTY');
   const isTop = grid.emptyStateTextPosition === 'top';
   const words = html`
     ${

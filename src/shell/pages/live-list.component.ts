@@ -62,6 +62,7 @@ const OPENING = { multiple: false, keepSelection: false, showGlobalActions: fals
       (headingClicked)="list().onHeadingClicked?.()"
       (dataLoaded)="dataLoaded.emit($event)"
       (dataUpdated)="dataUpdated.emit($event)"
+      (loadingChanged)="loadingChanged.emit($event)"
     >
       @if (list().create; as create) {
         <app-icon-button slot="heading-end" color="app-color" icon="plus" [text]="create.text" (click)="create.handler()" />
@@ -90,6 +91,7 @@ export class LiveListComponent implements OnInit {
   readonly dataLoaded = output<Row[]>();
   /** Rows came, changed or went without being read anew. */
   readonly dataUpdated = output<Row[]>();
+  readonly loadingChanged = output<boolean>();
   readonly grid = viewChild.required(AppGridComponent);
   protected readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);

@@ -30,6 +30,8 @@ export interface SortOptions {
   /** The others get copies of its elements, and it takes none. */
   isSource?: boolean;
   onStart?: (element: HTMLElement) => void;
+  /** After so many milliseconds at another place it counts as dropped there, also when nobody hears how a drag ends. */
+  dropsAfter?: number;
   /** Something is dragged over another place. */
   onMove?: () => void;
   onEnd?: () => void;
@@ -70,7 +72,11 @@ export function makeSortable(element: HTMLElement, options: SortOptions): { dest
 function startDragging(Sortable: typeof SortableKit, { list, ...options }: List): SortableKit {
   /** What followed the dragged element. */
   let next: Node | null = null;
-  return Sortable.create(list, {
+  let resting: ReturnType<typeof setTimeout> | undefined;
+  const drop = (): void => {
+    if (Sortable.active === kit) (kit as SortableKit & EventListenerObject).handleEvent(new Event('dragend'));
+  };
+  const kit = Sortable.create(list, {
     group: options.isSource ? { name: options.group ?? '', pull: 'clone', put: false } : options.group,
     sort: !options.isSource,
     draggable: options.draggable,
@@ -95,7 +101,12 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
       options.onStart?.(item);
     },
     onMove: () => void options.onMove?.(),
+    onChange() {
+      clearTimeout(resting);
+      if (options.dropsAfter) resting = setTimeout(drop, options.dropsAfter);
+    },
     onEnd({ item, clone, from, to, oldDraggableIndex: indexFrom = 0, newDraggableIndex = 0, ...event }) {
+      clearTimeout(resting);
       const target = from === to ? undefined : [...lists].find((other) => other.list === to);
       const indexTo = target ? placeAmong(item, target.draggable) : newDraggableIndex;
       // The copy that a source has put into the place of the dragged element.
@@ -106,6 +117,7 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
       if (from !== to || indexFrom !== indexTo) options.onDrop({ element: item, from, to, indexFrom, indexTo, at: { x, y } });
     },
   });
+  return kit;
 }
 
 /** What follows the finger is a copy, which lacks all that its elements were given by properties. */
