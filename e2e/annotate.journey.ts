@@ -110,7 +110,6 @@ journey(
     await page.getByText('The closing round', { exact: true }).first().click();
     await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
     const form = page.locator('mission-form-page');
-    await form.getByText('The store', { exact: true }).click();
     await form.getByRole('button', { name: /Add photo/ }).click();
     await page.getByText('Take a photo').click();
     await page.getByRole('button', { name: 'Take the photo' }).click();

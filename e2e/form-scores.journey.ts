@@ -69,11 +69,10 @@ journey(
     await seller.locator('zux-ion-modal').last().getByText(CAMPAIGN, { exact: true }).first().click();
     await seller.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
     const form = seller.locator('mission-form-page');
-    await expect(form.getByText('Only in Lyon')).toBeVisible();
-    await expect(form.getByText('Only in Paris')).toHaveCount(0);
-    await form.getByRole('button', { name: 'Start' }).click();
     await form.getByRole('option', { name: 'No' }).first().click();
     await form.getByRole('button', { name: 'Summary' }).click();
+    await expect(form.getByText('Only in Lyon')).toBeVisible();
+    await expect(form.getByText('Only in Paris')).toHaveCount(0);
     await expect(form.getByText('3 / 8')).toBeVisible();
   },
 );

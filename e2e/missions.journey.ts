@@ -37,7 +37,6 @@ journey('Two people fill in one mission at once, and both parts survive', async 
   };
   const [leader, colleague] = [await open('store@marigold.example'), await open('seller@marigold.example')];
   const form = { leader: formOf(leader), colleague: formOf(colleague) };
-  await form.leader.getByRole('button', { name: 'Start' }).click();
   await form.leader.getByRole('spinbutton').fill('6');
   // Whoever helps has the pages that are for them.
   await expect(form.colleague.getByText('How many of the team were there?')).toHaveCount(0);

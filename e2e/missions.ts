@@ -42,7 +42,6 @@ export async function tagPhoto(page: Page, tag: string): Promise<void> {
 
 export async function answerWindow(page: Page): Promise<void> {
   const form = formOf(page);
-  await form.getByRole('button', { name: 'Start' }).click();
   await form.getByRole('option', { name: 'Partly' }).click();
   await takePhoto(page);
   await form.getByRole('button', { name: 'Next' }).click();

@@ -41,10 +41,10 @@ export class FormPages {
     return this.form.hasSlider ? this.form.renderRoot.querySelector<ZuxIonSlides>('zux-ion-slides:defined') : null;
   }
 
-  /** A form opens with its recap, else with the first page that is not hidden. */
+  /** A form opens where there is something to do, else with its recap, or the first page that is not hidden. */
   start(): void {
     const asked = this.form.formExtraOptions?.slideIndex ?? -1;
-    const wanted = [asked >= 0 ? asked : undefined, this.savedPage()].find(
+    const wanted = [asked >= 0 ? asked : undefined, this.savedPage(), this.firstOpenPage()].find(
       (number) => number !== undefined && this.canOpen(number),
     );
     this.shown = wanted ?? pageAtPosition(0, this.states, this.form.hasRecap) ?? 0;
@@ -65,6 +65,17 @@ export class FormPages {
     const { selectedMission, selectedMissionPage } = readSession<MissionSession>() ?? {};
     const isKept = this.form.keepsPage && selectedMission && this.states.length > 1;
     return isKept && typeof selectedMissionPage === 'number' && selectedMissionPage >= 0 ? selectedMissionPage - 1 : undefined;
+  }
+
+  /** Of a mission that is being filled in: where it begins, or the first page that lacks an answer. */
+  private firstOpenPage(): number | undefined {
+    const { keepsPage, hasRecap, forceReadonly, isLivePreview } = this.form;
+    if (!keepsPage || !hasRecap || forceReadonly || isLivePreview) return undefined;
+    const isBegun = this.states.some(({ hidden, hasValue }) => !hidden && hasValue);
+    const found = this.states.findIndex(
+      ({ hidden, locked, validityPercentage }) => !hidden && !locked && (!isBegun || validityPercentage < 100),
+    );
+    return found < 0 ? undefined : found;
   }
 
   canOpen(number: number): boolean {
