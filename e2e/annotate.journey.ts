@@ -110,6 +110,7 @@ journey(
     await page.getByText('The closing round', { exact: true }).first().click();
     await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
     const form = page.locator('mission-form-page');
+    await form.getByRole('button', { name: 'Next' }).click();
     await form.getByRole('button', { name: /Add photo/ }).click();
     await page.getByText('Take a photo').click();
     await page.getByRole('button', { name: 'Take the photo' }).click();

@@ -50,24 +50,23 @@ journey('Somebody arranges the home page on the phone and finds it so on the web
 journey('A seller schedules a mission and begins another from the list, which is not read again', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
   const row = (title: string) => page.locator('app-missions-grid zux-grid .entry', { hasText: title });
-  await expect(row('Store audit')).toBeVisible();
+  await expect(row('Price labels, aisle 4')).toBeVisible();
   const lists: string[] = [];
   page.on('request', (request) => {
     const call = decodeURIComponent(request.url()) + (request.postData() ?? '');
     // Other widgets may still be reading theirs.
     if (/missions\?filter={"limit":(3|20),.*"mission"/.test(call)) lists.push(call);
   });
-  await swipe(page, row('Store audit'));
-  await row('Store audit').getByRole('button', { name: 'Schedule' }).tap();
+  await swipe(page, row('Price labels, aisle 4'));
+  await row('Price labels, aisle 4').getByRole('button', { name: 'Schedule' }).tap();
   await page.getByRole('button', { name: 'Save' }).tap();
   await expect(page.getByText('The mission has its new date.').first()).toBeVisible();
   // The calendar of the phone does not take it.
   await page.getByRole('button', { name: 'No', exact: true }).tap();
 
-  await row('Store audit').getByText('Store audit').tap();
+  await row('Price labels, aisle 4').getByText('Price labels, aisle 4').tap();
   await page.locator('mission-detail-page').getByRole('button', { name: 'Start' }).tap();
-  await page.getByRole('button', { name: 'No', exact: true }).tap();
   await page.locator('mission-form-page').getByRole('button', { name: 'Close' }).tap();
-  await expect(row('Store audit').getByText('Booked')).toBeVisible();
+  await expect(row('Price labels, aisle 4').getByText('Booked')).toBeVisible();
   expect(lists).toEqual([]);
 });

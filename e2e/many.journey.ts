@@ -137,7 +137,6 @@ journey(
     const received = request(office!).filter({ hasText: 'Lyon Part-Dieu' });
     await received.click();
     await office!.locator('mission-detail-page zux-button.start').click();
-    await form(office!).getByText('Answer', { exact: true }).click();
     await form(office!)
       .getByRole('option', { name: /on its way/ })
       .click();

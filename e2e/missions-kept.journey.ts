@@ -28,7 +28,10 @@ journey(
     const open = { ...first, status: undefined, ownerRef: undefined, ownerDisplayName: undefined, progress: { value: 0 } };
     const _id = 'beef'.repeat(6);
     const title = 'The other window';
-    await call('POST', 'missions/replaceOrCreate', { ...open, _id, title, priority: 9, duedate: new Date() });
+    // Both stand on the home page, which shows what is due next.
+    const duedate = new Date();
+    await call('PATCH', `missions/${first!._id}`, { duedate });
+    await call('POST', 'missions/replaceOrCreate', { ...open, _id, title, priority: 9, duedate });
 
     const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
     await openMission(page);
@@ -57,6 +60,7 @@ journey(
     const list = page.locator('zux-ion-modal').last();
     await list.getByText(title, { exact: true }).click();
     await page.locator('mission-detail-page zux-button.continue').click();
+    await formOf(page).getByRole('button', { name: 'Summary' }).click();
     await formOf(page).getByText('The window', { exact: true }).click();
     await expect(formOf(page).getByText('1/1 taken')).toBeVisible();
   },

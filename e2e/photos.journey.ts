@@ -62,7 +62,8 @@ journey('A seller photographs the shelf, has it recognised, and sends it without
 
   await form.getByRole('button', { name: 'Recognise the photos' }).click();
   await page.getByRole('button', { name: 'Online', exact: true }).click();
-  await expect(form.getByRole('spinbutton', { name: 'Products on the photos' })).toHaveValue('0');
+  await expect(page.getByText('No products found')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
   await cutNetwork(page);
   await form.getByRole('button', { name: 'Submit' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
