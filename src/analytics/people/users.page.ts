@@ -58,7 +58,7 @@ const FIRST_COLUMNS = ['firstName', 'lastName', ...COLUMNS.map(({ name }) => nam
     }
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (!isWeb) {
-        <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid(), $any($event).target)">
+        <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid(), $event.target)">
           <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
         </zux-ion-refresher>
       }

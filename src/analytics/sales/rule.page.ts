@@ -51,7 +51,7 @@ import { detailsOf } from './rule-lists';
       @if (item().active) {
         <app-icon-button slot="end" icon="delete" text="DELETE" (click)="putAway.emit()" />
       }
-      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($any($event))" />
+      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
     </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (selectedTab()?.value === 'details') {

@@ -5,6 +5,17 @@ import { UiTopic, countUiChanges, followUi } from './helpers/ui-state';
 
 export type ClassMap = Record<string, unknown>;
 
+/**
+ * An element with what its events carry, for templates. It stands beside its class, in the `HTMLElementTagNameMap`:
+ * `'zux-tabs': Raising<ZuxTabs, { tabSelected: TabChange }>`.
+ */
+export type Raising<Element extends HTMLElement, Details> = {
+  addEventListener<Name extends keyof Details>(
+    name: Name,
+    listener: (event: CustomEvent<Details[Name]> & { target: Element }) => unknown,
+  ): void;
+} & Element;
+
 export abstract class ZuxElement extends LitElement {
   /** Property to the names of the methods that run, with the new and the old value, when it changes after loading. */
   static watchers: Record<string, string[]> = {};

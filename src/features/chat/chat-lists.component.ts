@@ -59,7 +59,7 @@ interface ChatList {
         [forceOverscroll]="false"
       >
         @if (!isWeb) {
-          <zux-ion-refresher slot="fixed" (ionRefresh)="onMultiplePullToRefresh($any($event).target)">
+          <zux-ion-refresher slot="fixed" (ionRefresh)="onMultiplePullToRefresh($event.target)">
             <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
           </zux-ion-refresher>
         }

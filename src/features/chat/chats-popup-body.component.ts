@@ -16,7 +16,7 @@ const KINDS: readonly ChatKind[] = ['direct', 'team'];
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <div class="lists" [attr.inert]="chat() ? '' : null">
-      <zux-tabs [tabs]="tabs()" (tabSelected)="kind.set(kinds[$any($event).detail.nextIndex])" />
+      <zux-tabs [tabs]="tabs()" (tabSelected)="kind.set(kinds[$event.detail.nextIndex])" />
       <app-chat-lists [inPopup]="true" [kind]="kind()" (selected)="selected.emit($event)" />
     </div>
     @if (chat(); as channel) {

@@ -27,7 +27,7 @@ type Tab = 'feature' | 'general';
         }
       </span>
       @if (!hideTabs()) {
-        <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($any($event))" />
+        <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
       }
     </app-page-header>
     @for (tab of shownTabs(); track tab) {

@@ -19,7 +19,7 @@ import { InventoryFlows } from './inventory.flows';
       {{ 'INVENTORY' | translate }}
     </app-page-header>
     <zux-ion-content class="page-body" [scrollEvents]="true" [forceOverscroll]="false">
-      <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $any($event).target)">
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $event.target)">
         <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
       </zux-ion-refresher>
       <app-grid class="fullscreen" [settings]="settings" (selected)="onSelected($event)" />

@@ -24,14 +24,14 @@ import { type QuestionKind, QuestionsPageBase } from './questions.page';
     }
     @if (tabs().length > 1) {
       <zux-header>
-        <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($any($event))" />
+        <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
       </zux-header>
     }
     @if (type() === 'yext') {
       <app-outside-knowledge />
     } @else {
       <zux-ion-content class="page-body" [scrollEvents]="true" [forceOverscroll]="false">
-        <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid, $any($event).target)">
+        <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid, $event.target)">
           <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
         </zux-ion-refresher>
         <app-grid #grid [settings]="list()" (selected)="onQuestionSelect($event)" />

@@ -19,7 +19,7 @@ import { StoreRecordsPage } from './store-records.page';
       {{ kind.title | translate }}
     </app-page-header>
     <zux-ion-content class="page-body" [scrollEvents]="true">
-      <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $any($event).target)">
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $event.target)">
         <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
       </zux-ion-refresher>
       <app-grid [settings]="ofStore" />

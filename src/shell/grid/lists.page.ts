@@ -67,7 +67,7 @@ const LISTS: Record<string, GridSettings> = {
       </zux-navbar>
     </zux-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
-      <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $any($event).target)">
+      <zux-ion-refresher slot="fixed" (ionRefresh)="onPullToRefresh(grid()!, $event.target)">
         <zux-ion-refresher-content />
       </zux-ion-refresher>
       <output>{{ answer() }}</output>

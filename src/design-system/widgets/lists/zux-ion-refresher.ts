@@ -12,7 +12,7 @@ import { closestElement } from '../../foundation/helpers/dom';
 import { animationsDisabled } from '../../foundation/helpers/timelines';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Raising, ZuxElement } from '../../foundation/zux-element';
 import { scrollAreaOf } from './scroll-area';
 
 type RefresherState = 'inactive' | 'pulling' | 'ready' | 'refreshing' | 'cancelling' | 'completing';
@@ -209,4 +209,10 @@ function isScrolledWithin(event: TouchEvent): boolean {
   const path = event.composedPath();
   const within = path.slice(0, path.indexOf(event.currentTarget as EventTarget));
   return within.some((part) => part instanceof Element && part.scrollTop > 1);
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-ion-refresher': Raising<ZuxIonRefresher, { ionRefresh: null }>;
+  }
 }

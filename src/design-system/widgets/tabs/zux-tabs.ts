@@ -14,7 +14,7 @@ import { currentLanguageCode, translateKey } from '../../foundation/helpers/text
 import { animationsDisabled } from '../../foundation/helpers/timelines';
 import type { ContextMenuButton } from '../../foundation/overlays/overlay-options';
 import { baseStyles } from '../../foundation/theme/base-styles';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Raising, ZuxElement } from '../../foundation/zux-element';
 import { itemKeys } from '../lists/item-keys';
 import '../overlays/zux-context-menu';
 import '../zux-badge';
@@ -230,3 +230,9 @@ export class ZuxTabs extends ZuxElement {
 const renderOwner = (count: number) => html`
   <div role="tablist" aria-owns=${Array.from({ length: count }, (_, index) => `tab-${index}`).join(' ')}></div>
 `;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-tabs': Raising<ZuxTabs, { tabSelected: { prevIndex: number; nextIndex: number } }>;
+  }
+}

@@ -31,7 +31,7 @@ const TIMES = ['last7days', 'last30days', 'last365days'];
         <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
       }
     </app-page-header>
-    <zux-tabs class="times" [tabs]="$any(timeTabs)" (tabSelected)="onTimeTabSelected($any($event))" />
+    <zux-tabs class="times" [tabs]="$any(timeTabs)" (tabSelected)="onTimeTabSelected($event)" />
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (hasStoreStats() && selectedTab()?.value === 'store') {
         @if (store(); as heading) {

@@ -38,7 +38,7 @@ export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean };
       <p>{{ 'HASNOACCESS' | translate }}</p>
     } @else {
       @if (tabs().length > 1) {
-        <zux-tabs [tabs]="tabs()" [initialIndex]="index()" (tabSelected)="onTab($any($event))" />
+        <zux-tabs [tabs]="tabs()" [initialIndex]="index()" (tabSelected)="onTab($event)" />
       }
       @switch (tab()) {
         @case ('account') {
