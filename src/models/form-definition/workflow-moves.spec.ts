@@ -114,6 +114,15 @@ describe('A mission with a workflow', () => {
     expect(['ask', 'decide'].map((userId) => isWorkflowOpenTo(given, steps, actor(userId)))).toEqual([true, false]);
   });
 
+  it('does not go back to a step that other answers leave out since it was done', () => {
+    const steps = [plain[0], step('decide', { conditions: when('yes') }), plain[2]];
+    const before = play(steps, 'yes', 'ask|decide|order sendback|decide sendback');
+    const answers = { verdict: { value: 'no' } };
+    const sent = moveWorkflow(before, steps, answers, { type: 'submit' }, actor('ask'));
+    const returned = moveWorkflow(sent, steps, answers, { type: 'sendback' }, actor('order'));
+    expect([sent, returned].map(({ workflowState }) => workflowState?.stepId)).toEqual(['order', 'ask']);
+  });
+
   it('ends at a step that the campaign has lost since, for whoever it had come to', () => {
     const before = play(plain, 'yes', 'ask|decide');
     const [left, order] = [plain.slice(0, 2), actor('order')];

@@ -42,7 +42,6 @@ interface Course {
 type Assignees = Required<Pick<WorkflowPlace, 'userRefs' | 'group'>>;
 
 const unique = (ids: readonly (string | null | undefined)[]): string[] => [...new Set(ids.filter((id) => typeof id === 'string' && id))] as string[]; // prettier-ignore
-const isJump = (step?: WorkflowStep): boolean => step?.type === 'goto' || step?.type === 'endif';
 const placeOf = ({ _id, title }: WorkflowStep) => ({ stepId: _id, stepTitle: title, userRef: null });
 
 /** Answers a changed copy: the mission itself stays as it is until the move is stored. */
@@ -214,17 +213,14 @@ function finishWorkflow({ mission, actor, date }: Course): void {
 
 function sendbackWorkflow(course: Course, at: number): void {
   const { mission, steps, actor } = course;
-  let back = Math.max(0, at - 1);
-  const isDone = ({ _id }: WorkflowStep): boolean =>
-    mission.workflowHistory?.some(({ stepId, state }) => stepId === _id && state === 'completed') === true;
-  // Steps that were passed over are nobody's.
-  while (back > 0 && (isJump(steps[back]) || !isDone(steps[back]))) back--;
-  const target = steps[back];
+  const stepOf = ({ stepId }: WorkflowHistoryEntry): WorkflowStep | undefined =>
+    steps.slice(0, Math.max(0, at)).find(({ _id }) => _id === stepId);
+  // Not a step that is passed over by now, not who gave it away, nor who did it before the one who did it last.
+  const before = mission.workflowHistory?.findLast((entry) => entry.state === 'completed' && stepOf(entry));
+  const target = (before && stepOf(before)) ?? steps[0];
   letRead(mission, [actor.userId, ...peopleOf(target)]);
   // Nobody does all branches alone.
   if (target.type === 'parallel') return openStep(course, target);
-  // Not who gave it away, nor who did it before the one who did it last.
-  const before = mission.workflowHistory?.findLast(({ stepId, state }) => stepId === target._id && state === 'completed');
   const { user } = before ?? {};
   Object.assign(mission, { owner: user, ownerDisplayName: user ? nameOf(user) : undefined });
   if (before) mission.ownerRef = before.userRef;
