@@ -14,20 +14,31 @@ const [MOST_OF_LINKS, MOST_OF_PEOPLE] = [2 * GIGABYTE, 20 * GIGABYTE];
 
 const shares = new Map<string, { since: number; bytes: number }>();
 
-/** Fails with what clients take for a passing trouble: what they have to send waits with them. */
-export async function takeRoom({ dataDir }: Pick<Settings, 'dataDir'>, { userId, link }: Caller, bytes: number): Promise<void> {
-  if (bytes < SMALL) return;
+/**
+ * Fails with what clients take for a passing trouble: what they have to send waits with them. What it answers gives the room
+ * back, for what has never arrived.
+ */
+export async function takeRoom(
+  { dataDir }: Pick<Settings, 'dataDir'>,
+  { userId, link }: Caller,
+  bytes: number,
+): Promise<() => void> {
+  if (bytes < SMALL) return () => undefined;
   const who = link ? `${link.collectionName} ${link.id}` : userId;
   const known = shares.get(who);
   const share = known && Date.now() - known.since < DAY_MS ? known : { since: Date.now(), bytes: 0 };
   if (share.bytes + bytes > (link ? MOST_OF_LINKS : MOST_OF_PEOPLE)) throw full();
   share.bytes += bytes;
   shares.set(who, share);
+  const giveBack = (): void => {
+    share.bytes -= bytes;
+  };
   const { bavail, bsize } = await statfs(dataDir);
   if (bavail * bsize - bytes < KEPT_FREE) {
-    share.bytes -= bytes;
+    giveBack();
     throw full();
   }
+  return giveBack;
 }
 
 const full = (): Refusal => new Refusal(507, 'InsufficientStorage', 'There is no room for this at the moment');

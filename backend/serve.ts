@@ -32,7 +32,13 @@ export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts
       const bytes = Number(told ?? (coding ? UNTOLD : 0));
       if (caller.link && bytes > LARGEST_OF_LINKS && route !== routes.upload)
         throw new Refusal(413, 'PayloadTooLarge', 'This is too much for a link');
-      if (route.access !== 'public') await takeRoom(backend.settings, caller, bytes);
+      if (route.access !== 'public') {
+        const giveBack = await takeRoom(backend.settings, caller, bytes);
+        // A weak network breaks off, and the client begins anew.
+        reply.raw.once('close', () => {
+          if (!request.raw.complete) giveBack();
+        });
+      }
       callers.set(request, caller);
     },
     handler: async (request, reply) => {

@@ -16,7 +16,7 @@ const MOST_FILES = 10_000;
 export class PackageRefused extends Error {}
 
 /** `take` is told how much room the files need, and fails when there is none. */
-export async function unpack(bytes: Uint8Array, folder: string, take: (size: number) => Promise<void>): Promise<Manifest> {
+export async function unpack(bytes: Uint8Array, folder: string, take: (size: number) => Promise<unknown>): Promise<Manifest> {
   try {
     const archive = await open(bytes);
     // All names and sizes are looked at before anything is written.
