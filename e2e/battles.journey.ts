@@ -58,7 +58,7 @@ journey(
     await manager.getByRole('button', { name: 'Yes' }).tap();
     await expect(firstOption(manager)).toBeVisible(PATIENCE);
     await manager.locator('lesson-form-page').getByRole('button', { name: 'Close' }).tap();
-    await manager.getByRole('button', { name: 'Yes' }).tap();
+    await manager.getByRole('button', { name: 'Give up' }).tap();
     await expect(manager.getByText('20 points go to Freddie.')).toBeVisible();
 
     await seller.locator('zux-toast').getByText('View').click();

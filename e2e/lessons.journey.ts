@@ -1,5 +1,6 @@
 /** What a learner does in a lesson, and what it brings. */
 import type { Page } from 'playwright';
+import type { RunningBackend } from './backend';
 import { cutNetwork, expect, journey, keepApart, restoreNetwork } from './journey';
 import { onThisMachine } from './offline';
 
@@ -18,6 +19,24 @@ const answer = async (page: Page, answers: string[], verdict: string): Promise<v
     await press(page, 'Next');
   }
 };
+
+async function ask<Answer>(backend: RunningBackend, token: string, path: string, params?: object): Promise<Answer> {
+  const answered = await fetch(`${onThisMachine(backend.addressOf('quelm'))}/api/${path}`, {
+    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+    ...(params && { method: 'POST', body: JSON.stringify({ params }) }),
+  });
+  return (await answered.json()) as Answer;
+}
+
+/** Head office takes a course away from the seller. */
+async function takeAway(backend: RunningBackend, title: string): Promise<void> {
+  const [admin, own] = [await backend.signIn('admin@quill.example'), await backend.signIn(SELLER.user)];
+  // Battles bear the names of their courses.
+  const where = encodeURIComponent(JSON.stringify({ where: { title, enableQuestions: true } }));
+  const [plan] = await ask<{ _id: string }[]>(backend, admin, `plans?filter=${where}`);
+  const { _id: seller } = JSON.parse(Buffer.from(own.split('.')[1]!, 'base64url').toString()) as { _id: string };
+  await ask(backend, admin, 'businesslogic/courseDelete', { planId: plan!._id, userIds: [seller] });
+}
 
 journey('A seller fails a quiz, sees why, repeats it, and its points count at once', async ({ openClient }) => {
   const page = await openClient({ ...SELLER, device: 'phone' });
@@ -50,7 +69,7 @@ journey('Who is in the middle of a lesson is asked before it gives way', async (
   for (const place of elsewhere) {
     await place.first().click();
     await expect(page.getByText('Leave the lesson?')).toBeVisible();
-    await press(page, 'No');
+    await press(page, 'Go on');
     await expect(chosen).toBeVisible();
   }
   await press(page, 'Check');
@@ -92,21 +111,27 @@ journey('Lessons taken without a network arrive, but for those of a course that 
   await press(page, 'Yes');
   await expect(course.getByRole('button', { name: 'Take off this device' })).toHaveCount(0);
 
-  const [admin, own] = [await backend.signIn('admin@quill.example'), await backend.signIn(SELLER.user)];
-  const ask = async <Answer>(token: string, path: string, params?: object): Promise<Answer> => {
-    const answered = await fetch(`${onThisMachine(backend.addressOf('quelm'))}/api/${path}`, {
-      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
-      ...(params && { method: 'POST', body: JSON.stringify({ params }) }),
-    });
-    return (await answered.json()) as Answer;
-  };
-  const where = encodeURIComponent(JSON.stringify({ where: { title: PENS } }));
-  const [plan] = await ask<{ _id: string }[]>(admin, `plans?filter=${where}`);
-  const { _id: seller } = JSON.parse(Buffer.from(own.split('.')[1]!, 'base64url').toString()) as { _id: string };
-  await ask(admin, 'businesslogic/courseDelete', { planId: plan!._id, userIds: [seller] });
-  const attempts = async (): Promise<number> => (await ask<object[]>(own, 'lessondatas')).length;
+  const own = await backend.signIn(SELLER.user);
+  await takeAway(backend, PENS);
+  const attempts = async (): Promise<number> => (await ask<object[]>(backend, own, 'lessondatas')).length;
   const before = await attempts();
   await restoreNetwork(page);
   await expect(page.getByText(/do not count any more.*Which pen/)).toBeVisible();
   expect(await attempts()).toBe(before + 1);
 });
+
+journey(
+  'A course that is taken away in the middle of a lesson says so, and its page shows no lessons any more',
+  async ({ openClient, backend }) => {
+    const page = await openClient({ ...SELLER, device: 'phone' });
+    await openCourse(page);
+    await lessonOf(page, 'First in, first out').click();
+    await press(page, 'Try again');
+    await takeAway(backend, 'Fresh until the last day');
+    await answer(page, ['Behind the old one', 'Two days before the date', 'It may still be good'], 'That is right');
+    await expect(page.getByRole('alertdialog')).toContainText('This course does not exist');
+    await press(page, 'OK');
+    await expect(page.locator('course-detail-page').getByRole('alert')).toContainText('This course does not exist');
+    await expect(lessonOf(page, 'First in, first out')).toHaveCount(0);
+  },
+);

@@ -12,7 +12,7 @@ import { ZuxElement } from '../foundation/zux-element';
 import '../widgets/overlays/zux-empty-state';
 import '../widgets/zux-avatar';
 
-type Outcome = 'won' | 'lost' | 'drawn' | 'waiting';
+type Outcome = 'won' | 'lost' | 'drawn' | 'waiting' | 'givenup';
 
 @customElement('zux-battle-result')
 export class ZuxBattleResultComponent extends ZuxElement {
@@ -52,7 +52,7 @@ export class ZuxBattleResultComponent extends ZuxElement {
       .drawn .picture::after {
         inset-inline: 10% 20%;
       }
-      .waiting .picture::after {
+      :is(.waiting, .givenup) .picture::after {
         content: none;
       }
       img,
@@ -135,7 +135,8 @@ export class ZuxBattleResultComponent extends ZuxElement {
   /** When all is equal nobody has won, and both have their points back. */
   private outcomeOf({ battleStatus, score, opponentScore, userDuration, opponentDuration }: BattleListEntry): Outcome {
     if (battleStatus === 'won') return 'won';
-    if (battleStatus !== 'lost') return 'waiting';
+    // Nobody answers in no time.
+    if (battleStatus !== 'lost') return score === 0 && userDuration === 0 ? 'givenup' : 'waiting';
     return score === opponentScore && userDuration === opponentDuration ? 'drawn' : 'lost';
   }
 
@@ -152,7 +153,7 @@ export class ZuxBattleResultComponent extends ZuxElement {
       <div class="top ${outcome}" style='--band:url("${asset(outcome === 'won' ? 'yellow_background' : 'grey_background')}")'>
         <div class="picture">
           ${
-            outcome === 'waiting'
+            outcome === 'waiting' || outcome === 'givenup'
               ? html`
                   <zux-empty-state type="battle"></zux-empty-state>
                 `

@@ -23,6 +23,8 @@ export class ZuxCourseSummaryComponent extends ZuxElement {
         min-width: 0;
       }
       .picture {
+        display: grid;
+        place-items: center;
         position: relative;
         height: 17.5rem;
         background: var(--sunken);
@@ -132,7 +134,9 @@ export class ZuxCourseSummaryComponent extends ZuxElement {
             ? html`
                 <zux-img type="background" instant .src=${picture}></zux-img>
               `
-            : nothing
+            : html`
+                <zux-icon name="courses" size="extra-extra-large" color="stable"></zux-icon>
+              `
         }
       </div>
       <div class="words">

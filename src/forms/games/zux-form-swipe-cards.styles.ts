@@ -17,8 +17,8 @@ export const swipeCardsStyles = css`
     box-shadow: none;
   }
   .description {
-    font-size: var(--font-size-14);
-    font-weight: var(--font-weight-700);
+    font-size: var(--question-size, var(--font-size-14));
+    font-weight: var(--question-weight, var(--font-weight-700));
   }
   .explanation {
     display: grid;
@@ -58,6 +58,15 @@ export const swipeCardsStyles = css`
     width: min(100%, 20rem);
     height: 22rem;
     margin-inline: auto;
+  }
+  .all {
+    display: grid;
+    gap: var(--spacing-08);
+    place-content: center;
+    justify-items: center;
+    height: 100%;
+    margin: 0;
+    color: var(--ink-soft);
   }
   .card-container {
     position: absolute;

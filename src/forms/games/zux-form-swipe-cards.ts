@@ -201,6 +201,16 @@ export class ZuxFormSwipeCardsComponent extends ZuxGameField<string[][]> {
           ({ key }) => key,
           (card) => this.renderCard(card, sides.get(card.key), waiting.indexOf(card)),
         )}
+        ${
+          waiting.length
+            ? nothing
+            : html`
+                <p class="all" role="status">
+                  <zux-icon name="check" size="large" color="success"></zux-icon>
+                  ${translateKey('CARDSSORTED', { smart_count: cards.length })}
+                </p>
+              `
+        }
       </div>
       <div class="buttons">
         ${button(0)}

@@ -54,6 +54,8 @@ export const courseCardStyles = css`
     min-width: 0;
   }
   .picture {
+    display: grid;
+    place-items: center;
     position: relative;
     flex: none;
     border-radius: var(--border-radius-08);
@@ -205,7 +207,11 @@ export abstract class CourseCard extends ZuxCard<CourseRecord> {
             ? html`
                 <zux-img type="background" .src=${picture} ?disabled=${this.isLocked} ?instant=${isInstant}></zux-img>
               `
-            : nothing
+            : this.isLocked
+              ? nothing
+              : html`
+                  <zux-icon name="courses" size="large" color="stable"></zux-icon>
+                `
         }
         ${
           this.isLocked

@@ -26,12 +26,19 @@ const MEDIA: unknown[] = [
   FormFieldType.video,
 ];
 const SWITCHES: unknown[] = [FormFieldType.checkbox, FormFieldType.toggle];
+const GAMES = new Map<unknown, string>([
+  [FormFieldType.missingword, 'DRAGINTOGAPS'],
+  [FormFieldType.categorizewords, 'DRAGINTOGROUPS'],
+  [FormFieldType.connect, 'TAPPAIRS'],
+  [FormFieldType.imagetagging, 'DRAGONTODOTS'],
+]);
 const INSTRUCTED: unknown[] = [
   FormFieldType.number,
   FormFieldType.selectmulti,
   FormFieldType.ranking,
   FormFieldType.feedback,
   FormFieldType.plan,
+  ...GAMES.keys(),
 ];
 /** In lessons the way to answer is part of the question. */
 const INSTRUCTED_IN_LESSONS: unknown[] = [FormFieldType.select, FormFieldType.radio, FormFieldType.selectimage];
@@ -57,7 +64,7 @@ export function getFieldDefaultInstructions({ type, min, max }: FramedField, fin
     case FormFieldType.plan:
       return translateKey(finished ? 'COURSEFROMMISSIONFINISHED' : 'FINISHCOURSEFROMMISSION');
     default:
-      return translateKey('SELECTONE');
+      return translateKey(GAMES.get(type) ?? 'SELECTONE');
   }
 }
 

@@ -90,7 +90,8 @@ function renderInstructions(frame: TitledFrame, field: FramedField) {
 
 /** The mark of what must be filled in. It follows the last word, also of a long question. */
 function renderMark(frame: TitledFrame, field: FramedField) {
-  const isMarked = (frame.required ?? field.required === true) && !frame.readonly && !frame.hideOptional;
+  // A lesson asks nothing that may stay open.
+  const isMarked = !frame.isLesson && (frame.required ?? field.required === true) && !frame.readonly && !frame.hideOptional;
   return isMarked
     ? html`
         <span class="required" aria-hidden="true">*</span>

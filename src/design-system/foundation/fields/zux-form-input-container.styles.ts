@@ -25,6 +25,11 @@ export const frameStyles = css`
     font-weight: var(--font-weight-700);
     overflow-wrap: anywhere;
   }
+  /* Lessons ask in larger letters. */
+  .label {
+    font-size: var(--question-size, inherit);
+    font-weight: var(--question-weight, var(--font-weight-700));
+  }
   .label.readonly {
     margin-bottom: var(--spacing-02);
     font-size: var(--font-size-12);

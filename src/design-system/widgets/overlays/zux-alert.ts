@@ -174,11 +174,22 @@ export class ZuxAlert extends OverlayElement {
     `;
   }
 
+  /** The next step is filled: to accept, or to stay where answers would be lost. */
   private renderButton(button: AlertButton, index: number) {
-    const isAccepting = !button.cancel || this.buttons.length === 1;
-    const color = isAccepting ? (this.cssClass?.includes('danger') && index ? 'danger' : 'app-color') : 'light';
+    const leaves = this.hasMode('leaves');
+    const isNextStep = leaves === Boolean(button.cancel) || this.buttons.length === 1;
+    const isDanger = leaves ? !isNextStep : isNextStep && this.cssClass?.includes('danger') && index > 0;
+    const color = isDanger ? 'danger' : isNextStep ? 'app-color' : 'light';
+    const fill = isDanger && leaves ? 'outline' : 'solid';
     return html`
-      <zux-button class=${button.cssClass ?? ''} size="large" color=${color} animated @click=${() => this.press(button)}>
+      <zux-button
+        class=${button.cssClass ?? ''}
+        size="large"
+        color=${color}
+        fill=${fill}
+        animated
+        @click=${() => this.press(button)}
+      >
         ${button.text}
       </zux-button>
     `;

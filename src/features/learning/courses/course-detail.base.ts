@@ -141,8 +141,19 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     if (plan.isRatingEnabled && this.courseFinished() && !course.rating && this.canRate()) {
       return button('RATEYOURCOURSE', () => showCourseRatingDialog(course._id));
     }
-    return this.isWeb && !this.opensOn() && !this.courseFinished() ? button('START', () => this.showTab('lessons')) : [];
+    if (this.opensOn() || this.courseFinished()) return [];
+    if (this.isWeb) return button('START', () => this.showTab('lessons'));
+    const next = this.nextOpenLesson();
+    return next ? [{ text: this.goOnText(next), color: 'app-color', handler: () => this.onLessonSelect(next) }] : [];
   });
+
+  /** What comes next, and how long it takes. */
+  private goOnText({ description }: CourseLessonEntry): string {
+    const hasBegun = this.lessons().some(isDone);
+    if (!description.duration) return this.translate.get(hasBegun ? 'CONTINUE' : 'START');
+    const duration = this.translate.get('SOMANYMINUTES', { smart_count: description.duration });
+    return this.translate.get(hasBegun ? 'CONTINUECOURSE' : 'STARTCOURSE', { duration });
+  }
 
   private isShut(): boolean {
     return this.readonly() || !this.course() || this.opensOn() !== undefined;
@@ -281,7 +292,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     return this.modalHost();
   }
 
-  /** On the desktop: the first lesson that is open and not done. */
+  /** The first lesson that is open and not done. */
   protected nextOpenLesson(): CourseLessonEntry | undefined {
     return this.lessons().find((lesson) => !lesson.locked && !isDone(lesson));
   }

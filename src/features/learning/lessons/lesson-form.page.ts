@@ -106,6 +106,8 @@ const GONE = 404;
       background: var(--surface);
     }
     .content {
+      --question-size: var(--font-size-20);
+      --question-weight: var(--font-weight-900);
       position: relative;
       flex: 1;
       min-height: 0;
@@ -271,6 +273,8 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
         await this.dialog.whenFree();
         await this.dialog.alert('COURSES', 'COURSENOTFOUND', 'warning', 'energized');
         await this.onClose();
+        // Its page says so, too, and the lists lose it.
+        this.learningUtils.lessonFinish$.emit({ nextLesson: null, courseRef: this.played.courseRef });
         this.utils.coursesUpdated$.emit(true);
       }
     });
@@ -420,7 +424,9 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   /** Asked by whoever wants to open something else in its place. */
   async mayLeave(): Promise<boolean> {
     const header = this.isBattle() ? 'CANCELBATTLELESSONFORM' : 'CANCELLESSONFORM';
-    this.isLeft = (await this.dialog.confirm({ header, message: `${header}CONFIRM` })) === true;
+    const acceptText = this.isBattle() ? 'GIVEUPBATTLE' : 'LEAVELESSON';
+    const question = { header, message: `${header}CONFIRM`, acceptText, cancelText: 'STAYINLESSON', cssClass: 'leaves' };
+    this.isLeft = (await this.dialog.confirm(question)) === true;
     return this.isLeft;
   }
 
