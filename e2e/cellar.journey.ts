@@ -7,9 +7,9 @@ keepApart('cellar');
 
 journey('A phone that starts in the cellar does the work of the day, and brings it up', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example', isNew: true });
+  await page.getByRole('button', { name: 'Skip' }).click();
   await page.getByRole('button', { name: 'Download now' }).click();
   await keptOnDevice(page);
-  await page.getByRole('button', { name: 'Skip' }).click();
   await expect(page.locator('zux-walkthrough')).toBeHidden();
   await cutNetwork(page);
   await page.goto('/assets/i18n/en.json');

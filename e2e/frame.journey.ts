@@ -85,9 +85,9 @@ journey('A new user gets the walkthrough once', async ({ openClient }) => {
 
 journey('A phone works without a network, and sends the work when it returns', async ({ openClient, backend }) => {
   const page = await openClient({ user: 'store@marigold.example', device: 'phone', isNew: true });
+  await page.getByRole('button', { name: 'Skip' }).click();
   await page.getByRole('button', { name: 'Download now' }).click();
   await keptOnDevice(page);
-  await page.getByRole('button', { name: 'Skip' }).click();
   await expect(page.locator('zux-walkthrough')).toBeHidden();
   await network(page, 'none');
   await page.reload();
@@ -134,8 +134,8 @@ journey('Work that was not sent comes back with its user, and nobody else sees i
     await expect(page.getByRole('button', { name: 'More' })).toBeVisible();
   };
   await logIn('seller@marigold.example');
-  await page.getByRole('button', { name: 'Not now' }).click();
   await page.getByRole('button', { name: 'Skip' }).click();
+  await page.getByRole('button', { name: 'Not now' }).click();
   await expect(page.getByText('not sent yet')).toBeHidden();
   expect(await work.onBackend('contacts', { lastName: 'Later' })).toHaveLength(0);
   await logOut(page);

@@ -216,3 +216,19 @@ journey('Head office looks for photos that are there twice, and takes them along
   expect(names).toHaveLength(2);
   expect(new Set(names.map((name) => name.split('/')[0])).size).toBe(2);
 });
+
+journey('Whoever judges a mission finds the next one in its place', async ({ openClient }) => {
+  const office = await openClient({ user: 'office@marigold.example' });
+  await office.waitForURL(/menu/);
+  await goTo(office, 'missions?activeTab=tovalidate');
+  const stores = office.locator('zux-ag-grid .ag-row [col-id="location"]');
+  await expect(stores.nth(1)).toBeVisible();
+  const next = (await stores.nth(1).innerText()).split('\n')[0]!.trim();
+  await stores.first().click();
+  const panel = office.locator('quickview-mission-page');
+  const validate = panel.getByRole('button', { name: 'Validate', exact: true });
+  await validate.click();
+  await office.getByRole('dialog').getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(panel.getByText(next).first()).toBeVisible();
+  await expect(validate).toBeEnabled();
+});

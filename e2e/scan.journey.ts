@@ -43,9 +43,9 @@ for (const device of ['phone', 'web'] as const) {
 
 journey('Without a network the products on the phone are found, and others are not asked for', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'store@marigold.example', isNew: true });
+  await page.getByRole('button', { name: 'Skip' }).click();
   await page.getByRole('button', { name: 'Download now' }).click();
   await keptOnDevice(page);
-  await page.getByRole('button', { name: 'Skip' }).click();
   await connectCamera(page, barcodePicture(KNOWN));
   await page.getByText('Missions', { exact: true }).first().click();
   await expect(page.locator('zux-ion-modal').getByText('Short dates', { exact: true })).toBeVisible();

@@ -23,9 +23,9 @@ async function addPhoto(page: Page, word: string): Promise<void> {
 
 journey('A seller has the products on a shelf recognised, also without a network', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example', isNew: true });
+  await page.getByRole('button', { name: 'Skip' }).click();
   await page.getByRole('button', { name: 'Download now' }).click();
   await keptOnDevice(page);
-  await page.getByRole('button', { name: 'Skip' }).click();
   await cutNetwork(page);
   await page.getByText('Missions', { exact: true }).click();
   await openMission(page, 'Shelf share: coffee', page.locator('zux-ion-modal').last());

@@ -170,9 +170,13 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
 
   ngOnInit(): void {
     this.popupDisplayCheck();
-    this.addSubscription(this.router.events.pipe(filter((event) => event instanceof NavigationEnd)), () =>
-      this.popupDisplayCheck(),
-    );
+    let page = this.navigation.currentPath;
+    this.addSubscription(this.router.events.pipe(filter((event) => event instanceof NavigationEnd)), () => {
+      this.popupDisplayCheck();
+      // It would cover what was just asked for. What is half written stays in it.
+      if (page !== this.navigation.currentPath) this.popupExpanded.set(false);
+      page = this.navigation.currentPath;
+    });
     const count = (more: number) => () => this.openModals.update((open) => Math.max(0, open + more));
     // A notice may have opened something before the box came.
     void this.dialog.modalGetOpened().then((open) => this.openModals.set(open.size));

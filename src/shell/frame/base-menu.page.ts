@@ -77,7 +77,6 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   protected readonly profileFooterOptions = signal<FooterMenuOption[]>([]);
   protected readonly helpCenterOptions = signal<FooterMenuOption[]>([]);
   private hasBeenOnline = false;
-  private syncing?: Promise<unknown>;
   private enteredPath?: string;
   private language = this.translate.getCurrentLanguage();
 
@@ -170,8 +169,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.follow(utils.toggleDarkMode$, () => this.updateAppTabs());
     this.follow(utils.resume$, () => this.onResume());
     this.follow(utils.inAppBadgesUpdated$, () => this.onInAppBadgesUpdated());
-    this.syncing = this.attempt(() => this.syncDatabase());
-    void this.syncing.then(() => {
+    void this.attempt(() => this.syncDatabase()).then(() => {
       this.updateSideMenuItems();
       return this.onInitSuccessfull();
     });
@@ -221,8 +219,6 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     // The host page answers with the link with which it was opened.
     if (!this.isNativeMobile) postMessage('menu-page-init', location.origin);
     if (await this.anyHook('greet')) return;
-    // After the question whether the phone shall keep a copy.
-    await this.syncing;
     await this.attempt(() => this.utils.showFirstWalkthrough());
   }
 

@@ -42,6 +42,10 @@ export const toastStyles = css`
   :host([position='top']) .outer-container {
     top: calc(var(--spacing-16) + var(--safe-area-inset-top) + var(--taken, 0px));
   }
+  /* A question may wait: the bar of the page, with the way back, stays free. */
+  :host(.mobile.asks[position='top']) .outer-container {
+    top: calc(var(--spacing-16) + var(--safe-area-inset-top) + var(--taken, 0px) + 2.75rem);
+  }
   :host(:not([position='top'])) .outer-container {
     bottom: calc(var(--spacing-16) + var(--safe-area-inset-bottom) + var(--taken, 0px));
   }

@@ -73,6 +73,10 @@ export class ZuxToast extends OverlayElement {
   private durationTimeout?: number;
   private following?: { unsubscribe(): void };
 
+  protected override hostClasses() {
+    return { asks: Boolean(this.extraButtons?.length) };
+  }
+
   override takesFocus(): boolean {
     return false;
   }

@@ -2,6 +2,7 @@ import { Component, ElementRef, afterNextRender, inject, signal, viewChild } fro
 import { MissionsService } from '@core/services/missions/missions.service';
 import { focusedElement } from '@design-system/foundation/helpers/page-focus';
 import type { Mission } from '@models/mission.model';
+import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { missionRows, rowsOf, todoRows } from '@shell/pages/live-rows';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
@@ -63,8 +64,17 @@ export class MissionsPageComponent extends TabbedListPage {
   private readonly panel = viewChild(MissionQuickviewComponent, { read: ElementRef<HTMLElement> });
   /** The row from which the mission was opened. */
   private opener: HTMLElement | null = null;
+  /** The mission that is open to be judged, and where it stood. */
+  private judged?: { id: string; list: AppGridComponent; place: number };
+  /** Opens the next mission to judge, once the one before it is judged. */
+  private next?: () => void;
   private readonly missions = inject(MissionsService);
   private readonly actions = inject(MissionRowActions);
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.utils.missionValidationChanged$, (mission) => this.onVerdict(mission));
+  }
 
   protected getLists(): ListTab[] {
     const { missions, utils, permissions, authentication } = this;
@@ -131,7 +141,11 @@ export class MissionsPageComponent extends TabbedListPage {
                 sorts: missions.getMissionFinishedSorts(),
                 advancedFiltersFields: missions.getMissionToValidateAdvancedFiltersFields(),
               },
-              { bulkActions: verdictsOnAll(utils), liveRows: [rowsOf(missionValidationChanged$, 'remove')] },
+              {
+                bulkActions: verdictsOnAll(utils),
+                liveRows: [rowsOf(missionValidationChanged$, 'remove')],
+                onSelected: (mission: Mission | Mission[], list) => !Array.isArray(mission) && this.openToJudge(mission, list),
+              },
             ),
           ]
         : []),
@@ -159,6 +173,9 @@ export class MissionsPageComponent extends TabbedListPage {
   }
 
   protected readonly onCloseMission = (): void => {
+    const { next } = this;
+    this.next = undefined;
+    if (next) return next();
     const isInside = this.panel()?.nativeElement.contains(document.activeElement);
     this.selectedMission.set(null);
     if (isInside) this.opener?.focus({ preventScroll: true });
@@ -166,7 +183,25 @@ export class MissionsPageComponent extends TabbedListPage {
 
   protected override onTab(event: unknown): void {
     super.onTab(event);
+    this.next = undefined;
     this.onCloseMission();
+  }
+
+  private async openToJudge(mission: Mission, list: AppGridComponent): Promise<void> {
+    this.judged = { id: mission._id, list, place: list.data.findIndex(({ _id }) => _id === mission._id) };
+    this.next = undefined;
+    await this.open(mission);
+    // On the phone it covers the list, and is closed by now.
+    if (!this.isWeb) this.onCloseMission();
+  }
+
+  /** Whoever has judged a mission finds the one that stood after it in its place. */
+  private onVerdict({ _id }: Mission): void {
+    const { id, list, place } = this.judged ?? {};
+    if (!list || _id !== id) return;
+    // The judged one may be gone from the list already.
+    const next = list.data.filter((row) => row._id !== id)[place ?? 0] as Mission | undefined;
+    this.next = next && (() => void this.openToJudge(next, list));
   }
 
   private open(mission: Mission): unknown {

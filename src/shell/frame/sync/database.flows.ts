@@ -51,13 +51,12 @@ export class DatabaseFlows {
   }
 
   /**
-   * Loads the tenant's texts, calls `onStart`, and offers a download when one is due; with `force` it begins at once. Ends
-   * with the question or the download.
+   * Loads the tenant's texts, calls `onStart`, and when all is said there, offers a download that is due; with `force` it begins
+   * at once. Ends with the question or the download.
    */
   async syncDatabase(force = false, onStart?: (() => unknown) | null): Promise<void> {
     await this.translations.syncTranslations(true);
-    // The question comes in the same turn: a dialog that the callback opens would swallow it.
-    onStart?.();
+    await onStart?.();
     if (this.isSyncingDatabase) return;
     if (!force && !this.isDue()) return void this.finish();
     this.isSyncingDatabase = true;
