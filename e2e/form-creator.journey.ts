@@ -1,6 +1,7 @@
 /** Head office designs a form, and the stores fill it in. */
 import type { Locator, Page } from 'playwright';
 import { connectCamera } from './camera';
+import { chooseFor, openCampaigns } from './campaigns';
 import { blocksOf, openCreator, openSettings, paletteBlock } from './creator';
 import { expect, journey, keepApart } from './journey';
 
@@ -71,6 +72,24 @@ journey(
     await expect(form.getByText('What was on it?')).toBeVisible();
   },
 );
+
+journey('What was not saved when the session ended is there after the next login', async ({ openClient, backend }) => {
+  const page = await openClient({ user: 'office@marigold.example' });
+  await openCreator(page, CAMPAIGN);
+  await blocksOf(page).nth(1).locator('.grip').first().click();
+  await nameField(page, 'Labels that nobody has saved');
+  const other = await page.context().newPage();
+  await other.goto('/?device=web#/menu/home');
+  await other.locator('zux-side-menu button.account').first().click();
+  await other.getByText('Log out', { exact: true }).click();
+  await expect(page.getByRole('button', { name: 'Log in' })).toBeVisible();
+
+  await page.goto(`/?device=web#/login/${await backend.signIn('office@marigold.example')}`);
+  await openCampaigns(page);
+  await chooseFor(page, CAMPAIGN, 'Design the form');
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(blocksOf(page).getByText('Labels that nobody has saved').first()).toBeVisible();
+});
 
 journey('The last words before closing are kept, although the network fails while they are saved', async ({ openClient }) => {
   const page = await openClient({ user: 'office@marigold.example' });

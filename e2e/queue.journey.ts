@@ -18,8 +18,6 @@ journey('A store runs its queue on the phone, and a colleague at the desktop see
     .click();
   await expect(tab(phone, 'Waiting')).toBeVisible();
   const desk = await openClient({ user: 'store@marigold.example', path: 'menu/waitlist' });
-  await desk.getByRole('combobox').first().click();
-  await desk.getByText('17 Rue du Docteur Bouchut').click();
   await expect(tab(desk, 'Waiting')).toBeVisible();
   const waiting = await countOf(desk, 'Waiting');
 
@@ -43,6 +41,11 @@ journey('A store runs its queue on the phone, and a colleague at the desktop see
   await phone.getByRole('button', { name: 'Save', exact: true }).click();
   await closed(phone);
 
+  // Whoever was served by mistake is back at once.
+  await next(phone, 'Léa Bonnet').click();
+  await expect(row(desk, 'Léa Bonnet')).toHaveCount(0);
+  await phone.getByRole('button', { name: 'Undo' }).click();
+  await expect(row(desk, 'Léa Bonnet')).toBeVisible();
   await next(phone, 'Léa Bonnet').click();
   await expect(row(desk, 'Léa Bonnet')).toHaveCount(0);
   await tab(desk, 'Being served').click();

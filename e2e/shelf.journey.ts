@@ -55,11 +55,12 @@ journey('The backend finds the same products as the device', async ({ openClient
   await tagPhoto(page, 'Top board');
   const products = formOf(page).getByRole('spinbutton', { name: /^Products on the photos/ });
   const recognise = formOf(page).getByRole('button', { name: 'Recognise the photos' });
-  for (const place of ['Online', 'Offline']) {
+  for (const place of ['Online', 'Offline', 'Online']) {
     await recognise.click();
     await page.getByRole('button', { name: place, exact: true }).click();
     await expect(products).toHaveValue(String(goodsOf('honey').length));
     await expect(page.getByText('The photos have been recognised').first()).toBeVisible();
+    await expect(formOf(page).getByRole('button', { name: 'Show the results' })).toBeVisible();
     await products.fill('0');
   }
 });

@@ -144,8 +144,9 @@ export class Queues {
       state,
       tags: isCancelled ? [...tags, CANCELLED] : isDone ? before.tags : tags,
     } as Visit;
-    // Whoever comes back into the queue stands at its end.
-    if (state === 'WAITING' && before.state !== 'WAITING') next.waitlistTime = new Date();
+    // Whoever comes back into the queue stands at its end, but keeps his place when he was called by mistake.
+    const isKept = before.state === 'WAITING' || (before.state === 'SERVING' && before.waitlistTime && !before.date);
+    if (state === 'WAITING' && !isKept) next.waitlistTime = new Date();
     const saved = await this.write(this.checked(store, this.visitsOf(store._id), next, before), caller, 'patch', before.state);
     if (isCancelled && before.state !== 'COMPLETE') this.tellStaff(store, saved, caller.userId);
     return this.withPlace(saved);

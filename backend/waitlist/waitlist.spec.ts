@@ -22,6 +22,7 @@ describe('the queue of a store', () => {
         { _id: 'lyon', ...STORE, smsAlertActive: true, smsBookingAlertActive: true },
         { _id: 'small', ...STORE, maxServingActive: true, maxServing: 1 },
         { _id: 'closed', ...STORE, openingHours: closed },
+        { _id: 'calm', ...STORE },
         { _id: 'off', ...STORE, activateWaitlist: false },
         { _id: 'other', ...STORE, _acl: acl(['south']) },
       ],
@@ -81,6 +82,14 @@ describe('the queue of a store', () => {
     const refused = answers.filter((answer) => answer.status === 400);
     expect(refused.map(({ body }) => body)).toMatchObject([{ error: { message: 'Serving capacity exceeded' } }]);
     expect(await status('small')).toMatchObject({ numWaiting: 1, numServing: 1, isServingFull: true });
+  });
+
+  it('gives his place back to whom somebody has served by mistake', async () => {
+    const [first] = [await added('calm', { name: 'Ada' }), await added('calm', { name: 'Ben' })];
+    await move(first._id, 'SERVING');
+    expect((await move(first._id, 'WAITING')).body).toMatchObject({ position: 1 });
+    await move(first._id, 'COMPLETE');
+    expect((await move(first._id, 'WAITING')).body).toMatchObject({ position: 2 });
   });
 
   it('says why somebody cannot be added', async () => {

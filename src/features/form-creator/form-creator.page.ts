@@ -19,8 +19,9 @@ import { baseLanguageOf, pageStorageForm } from '@models/form-definition/normal-
 import { extractTranslationKeys } from '@models/form-definition/texts';
 import { AccountMenu } from '@shell/menus/account-menu';
 import { BasePage } from '@shell/pages/base.page';
+import { KeptWork, type WorkPlace } from '@shell/pages/kept-work';
 import { UnsavedWork } from '@shell/pages/unsaved-work';
-import { DefinitionStore } from './definition-store';
+import { DefinitionStore, storageForm } from './definition-store';
 import { openLesson } from './lesson-pages';
 import { OpenForm } from './open-form';
 import { FieldSection } from './sections/field-section';
@@ -29,7 +30,7 @@ import { RestrictionSection } from './sections/restriction-section';
 import { ScoringSection } from './sections/scoring-section';
 import { StepSection } from './sections/step-section';
 import { TemplateSection } from './sections/template-section';
-import { FormTexts } from './translations/form-texts';
+import { FormTexts, type KeptForm } from './translations/form-texts';
 import { FormTranslations } from './translations/form-translations';
 import { FormTranslationsComponent } from './translations/form-translations.component';
 import { TranslatedForm } from './translations/translated-work';
@@ -42,6 +43,10 @@ export interface CreatorCloseResult {
 }
 
 type Definition = FormDefinition & { active?: boolean; _lmt?: unknown; lessonType?: LessonType };
+
+interface FormWork extends KeptForm {
+  stored: Definition;
+}
 
 const BEFORE_PREVIEW = 300;
 
@@ -95,6 +100,7 @@ export class FormCreatorPageComponent extends BasePage {
 
   private readonly forms = inject(FormCreatorService);
   private readonly definitions = inject(DefinitionStore);
+  private readonly kept = inject(KeptWork);
   private readonly mirrors = inject(LiveMirror);
   private readonly creator = viewChild<{ nativeElement: ZuxFormCreatorComponent }>('creator');
   private readonly preview = viewChild<AppFormDynamicComponent>('preview');
@@ -117,6 +123,7 @@ export class FormCreatorPageComponent extends BasePage {
     leave: () => this.leave(),
     finishTyping: () => this.finishTyping(),
     obstacle: () => this.obstacle,
+    keep: () => this.keepWork(),
   });
   protected readonly canSave = computed(() => this.unsaved.canSave() && !this.fields.invalid().size);
 
@@ -126,6 +133,7 @@ export class FormCreatorPageComponent extends BasePage {
   /** As the backend has it. */
   private stored: Definition = {};
   private lastSaved?: Definition;
+  private place?: WorkPlace<FormWork>;
   private changes = 0;
   private readonly previewing = new DelayedTask();
   private mirror?: Mirror<FormDefinition>;
@@ -156,8 +164,11 @@ export class FormCreatorPageComponent extends BasePage {
 
   private async load(): Promise<void> {
     this.stored = deepCopy(this.missionDescription);
-    const form = deepCopy(this.missionDescription);
-    await Promise.all([this.loadTexts(form), this.fields.findOffered(this.collectionName, form)]);
+    this.place = this.kept.at(`${this.collectionName}/${this.missionDescription._id ?? ''}`);
+    const kept = await this.place.resume(this.prefixTitle ?? 'CAUTION', this.missionDescription.title);
+    if (kept) this.stored = kept.stored;
+    const form: Definition = kept ? this.texts.resume(kept) : deepCopy(this.missionDescription);
+    await Promise.all([kept ? undefined : this.loadTexts(form), this.fields.findOffered(this.collectionName, form)]);
     const follow = this.isLesson ? openLesson(form) : undefined;
     const draft = new CreatorDraft(form);
     follow?.(draft);
@@ -173,7 +184,16 @@ export class FormCreatorPageComponent extends BasePage {
     this.translations.open(work);
     this.isTranslating.set(this.isTranslator);
     this.draft.set(draft);
+    this.unsaved.isDirty.set(Boolean(kept));
     void this.templates.load();
+  }
+
+  /** The session has ended, and nobody could be asked. */
+  private async keepWork(): Promise<void> {
+    const draft = this.draft();
+    if (!draft) return;
+    await this.finishTyping();
+    if (this.unsaved.isDirty()) await this.place?.keep({ ...this.texts.keep(storageForm(draft)), stored: this.stored });
   }
 
   /** Authors read and write texts; where the form is translated it holds tokens. */
@@ -281,6 +301,7 @@ export class FormCreatorPageComponent extends BasePage {
       this.stored = deepCopy(saved);
       this.lastSaved = saved;
       this.translations.saved();
+      await this.place?.forget();
     } catch (error) {
       this.log.error('The form is not saved.', error);
       void this.openForm.tellSaved(false);
@@ -313,8 +334,9 @@ export class FormCreatorPageComponent extends BasePage {
     return this.missionDescription.type === 'mission' ? 'CANNOTSAVEINVALIDFIELDSTOLVARIN' : 'CANNOTSAVEINVALIDFIELDS';
   }
 
-  private leave(): Promise<void> {
+  private async leave(): Promise<void> {
+    await this.place?.forget();
     const result: CreatorCloseResult = { savedStateFromFormCreator: this.lastSaved, missionDescription: this.stored };
-    return this.closeModal(result);
+    await this.closeModal(result);
   }
 }

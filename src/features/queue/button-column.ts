@@ -6,7 +6,7 @@ import { html, nothing } from 'lit';
 /** The next step of each row, as a button that always shows. */
 export const buttonColumn = <Row>(action: EntityAction<Row>): GridColumn => ({
   title: '',
-  width: 120,
+  width: 96,
   getValue: (item) => {
     const { text, isVisible, handler } = buildActionButton(action, item as Row);
     const run = (event: Event): void => {

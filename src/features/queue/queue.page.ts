@@ -272,7 +272,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
     const isShort = !this.coreConfig.isWeb() || this.session.user?.['role'] === 'STOREMANAGER';
     const options = {
       collectionName: 'locations',
-      title: 'EDIT',
+      title: 'EDITLOCATION',
       showSaveAsFooter: true,
       slidesTransform: (pages: FormPage[]) =>
         pages

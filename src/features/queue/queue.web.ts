@@ -69,7 +69,7 @@ export class AppWaitlistLocationPageComponent extends QueuePage {
   protected readonly hasOwnStore = !!this.session.user?.locationRef;
 
   override ngOnInit(): void {
-    if (!this.locationId()) this.locationId.set(readStore() ?? undefined);
+    if (!this.locationId()) this.locationId.set(readStore() ?? this.session.user?.locationRef ?? undefined);
     super.ngOnInit();
     this.addSubscription(this.utils.openWaitlistVisitFromNotification$, (visit) => this.onOpenedByNotification(visit as Visit));
     if (!this.locationId()) this.isInit.set(true);

@@ -6,6 +6,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { openLink } from '@design-system/foundation/helpers/open-link';
+import type { ToastExtraButton } from '@design-system/foundation/overlays/overlay-options';
 import type { Location } from '@models/location.model';
 import type { WaitlistVisit } from '@models/waitlist-visit.model';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
@@ -80,6 +81,12 @@ export class VisitActions {
         handler: (visit) => this.complete(list, visit),
       },
       {
+        text: 'BACKTOQUEUE',
+        icon: 'undo',
+        isVisible: ({ state }) => state === 'SERVING',
+        handler: (visit) => this.takeBack(list, visit),
+      },
+      {
         text: 'CANCELVISIT',
         icon: 'cross',
         cssClass: 'danger',
@@ -93,6 +100,18 @@ export class VisitActions {
     if (visit.state !== 'SERVING' && !(await this.move(list, visit, 'SERVING'))) return;
     if (visit.callType === 'phonecall' && visit.phone) openLink(`tel:${visit.phone}`, '_system');
     if (visit.callType === 'videocall') await this.calls.start(visit, store ?? { _id: visit.locationRef ?? '' });
+    if (visit.callType || visit.state === 'SERVING') return;
+    const text = () => 'ZUVEXAUNDO';
+    await this.tell('WAITLISTSERVED', visit, true, [
+      { text, handler: (_, toast) => Promise.all([toast.dismiss(), this.takeBack(list, { ...visit, state: 'SERVING' })]) },
+    ]);
+  }
+
+  /** Served by mistake, he is where he was before. */
+  private async takeBack(list: List, visit: WaitlistVisit): Promise<void> {
+    if (!(await this.move(list, visit, visit.date ? 'BOOKED' : 'WAITING'))) return;
+    await this.calls.end(visit);
+    await list()?.refresh();
   }
 
   async complete(list: List, visit: WaitlistVisit): Promise<void> {
@@ -112,19 +131,29 @@ export class VisitActions {
       const messages = told?.['messages'] as WaitlistVisit['messages'];
       if (told) list()?.update({ ...visit, messages });
       const hasFailed = messages?.at(-1)?.state === 'FAILED';
-      await this.dialog.createToast({
-        message: this.translate.get(hasFailed ? 'WAITLISTNOTALERTED' : 'WAITLISTALERTED', { name: visit.name ?? '' }),
-        icon: hasFailed ? 'warning' : 'check',
-        iconColor: hasFailed ? 'danger' : 'success',
-        position: 'top',
-        duration: 3000,
-        showBackdrop: false,
-        closable: true,
-        showCloseButton: false,
-      });
+      await this.tell(hasFailed ? 'WAITLISTNOTALERTED' : 'WAITLISTALERTED', visit, !hasFailed);
     } catch (error) {
       await this.queue.tellRefusal(error);
     }
+  }
+
+  private async tell(
+    text: string,
+    { name = '' }: WaitlistVisit,
+    isGood: boolean,
+    extraButtons?: ToastExtraButton[],
+  ): Promise<void> {
+    await this.dialog.createToast({
+      message: this.translate.get(text, { name }),
+      icon: isGood ? 'check' : 'warning',
+      iconColor: isGood ? 'success' : 'danger',
+      position: 'top',
+      duration: extraButtons ? 6000 : 3000,
+      showBackdrop: false,
+      closable: true,
+      showCloseButton: false,
+      extraButtons,
+    });
   }
 
   /** All at the same time; those that were refused stay, and the reason is told once. */

@@ -114,8 +114,8 @@ export function columnsOf(tab: QueueTabName, more: GridColumn[] = []): GridColum
   });
   const when: Record<QueueTabName, GridColumn[]> = {
     WAITING: [
-      column('WAITED', 110, ({ waitlistTime }) => (waitlistTime ? waitedText(waitlistTime) : '')),
-      column('ALERTED', 90, (visit) => timeOf(getLatestWaitlistMessageDate(visit))),
+      column('WAITED', 90, ({ waitlistTime }) => (waitlistTime ? waitedText(waitlistTime) : '')),
+      column('ALERTED', 80, (visit) => timeOf(getLatestWaitlistMessageDate(visit))),
     ],
     BOOKED: [
       column('DATE', 150, ({ date }) => (date ? formatDate(date, 'L LT') : '')),
@@ -125,10 +125,10 @@ export function columnsOf(tab: QueueTabName, more: GridColumn[] = []): GridColum
     HISTORY: [column('DATE', 150, ({ date, waitlistTime }) => formatDate(date ?? waitlistTime ?? '', 'L LT'))],
   };
   return [
-    column('WHERE', 130, ({ callType }) => translateKey(PLACES[callType ?? ''] ?? 'INTHESTORE')),
-    column('PEOPLE', 100, ({ partySize }) => partySize ?? 1),
+    column('WHERE', 110, ({ callType }) => translateKey(PLACES[callType ?? ''] ?? 'INTHESTORE')),
+    column('PEOPLE', 80, ({ partySize }) => partySize ?? 1),
     ...when[tab],
-    column('PHONE', 150, ({ phone }) => phone ?? ''),
+    column('PHONE', 130, ({ phone }) => phone ?? ''),
     ...more,
   ];
 }

@@ -7,19 +7,19 @@ import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import type { CustomApp } from '@models/custom-app.model';
 import { is } from '@models/filters';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
+import { KeptWork } from '@shell/pages/kept-work';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
-import { AppDrafts } from './app-drafts';
+import type { AppWork } from './creator.page';
 import { AppStore } from './app-store';
 
 type StoredApp = CustomApp & { isTemplate?: boolean };
@@ -60,7 +60,7 @@ type StoredApp = CustomApp & { isTemplate?: boolean };
 export class AppCustomappsPageComponent extends BasePage {
   private readonly grid = viewChild(AppGridComponent);
   private readonly store = inject(AppStore);
-  private readonly drafts = inject(AppDrafts);
+  private readonly kept = inject(KeptWork);
   protected readonly isOpening = signal(false);
   protected readonly selectedGridConfig = computed<GridSettings>(() => ({
     collectionName: 'customapps',
@@ -127,18 +127,18 @@ export class AppCustomappsPageComponent extends BasePage {
   /** What its author could not save when the session ended. */
   private async resumeDraft(): Promise<void> {
     try {
-      const draft = await this.drafts.next();
-      if (!draft) return;
-      const { app, stored } = draft;
-      const title = escapeMarkup(this.translate.get(app.title ?? ''));
-      await this.dialog.whenFree();
-      const message = this.translate.get('APPDRAFTFOUND', { title });
-      const isWanted = await this.dialog.confirm({ header: 'APPCREATOR', message, cssClass: 'saves' });
+      // One of them: the others are asked about later.
+      const [name] = (await this.kept.names('apps/')).slice(-1);
+      const place = this.kept.at<AppWork>(name ?? '');
+      const work = await place.find();
+      if (!work) return;
+      const { app, stored } = work;
+      const isWanted = await this.kept.isWanted('APPCREATOR', app.title);
       // Who closes the question itself is asked again the next time.
       if (isWanted === null) return;
       if (isWanted) await this.open(app, stored);
       else if (!stored) await this.store.discard(app);
-      await this.drafts.forget(draft);
+      await place.forget();
     } catch (error) {
       this.log.error('The app of the last session stays on the device.', error);
     }

@@ -28,6 +28,7 @@ import type { Tile } from '@models/tile.model';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import { AccountMenu } from '@shell/menus/account-menu';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { KeptWork, type WorkPlace } from '@shell/pages/kept-work';
 import { UnsavedWork } from '@shell/pages/unsaved-work';
 import { FEATURES } from '@shell/utils/feature';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -44,7 +45,6 @@ import {
   withTiles,
   withoutPage,
 } from './app-edits';
-import { AppDrafts } from './app-drafts';
 import { AppForms } from './app-forms';
 import { AppTilesPreviewComponent } from './app-preview.component';
 import { AppStore, NotSent } from './app-store';
@@ -54,6 +54,13 @@ import { FormsViewComponent } from './forms-view.component';
 import { LIVE_APP, type LiveApp } from './live-app.flows';
 import { TILE_CATEGORIES, type TileBlock, tileBlocks } from './palette';
 import { entryOf } from './tile-entry';
+
+/** What waits on the device when the session has ended. */
+export interface AppWork {
+  app: CustomApp;
+  /** As the backend had it; nothing for a new one. */
+  stored?: CustomApp;
+}
 
 type View = 'pages' | 'layout' | 'pagesview' | 'forms' | 'data' | 'settings';
 
@@ -93,7 +100,7 @@ export class AppCreatorPageComponent extends BasePage {
   stored?: CustomApp;
 
   private readonly store = inject(AppStore);
-  private readonly drafts = inject(AppDrafts);
+  private readonly kept = inject(KeptWork);
   private readonly forms = inject(AppForms);
   private readonly mirrors = inject(LiveMirror);
   private readonly features = inject(FEATURES);
@@ -179,12 +186,13 @@ export class AppCreatorPageComponent extends BasePage {
   private scrollTop = 0;
   /** The steps that are being drawn, and what becomes of them. */
   private drawing?: { modal?: ZuxIonModal; take(flow: unknown): void };
-  private readonly author = this.drafts.author;
+  private place?: WorkPlace<AppWork>;
 
   override ngOnInit(): void {
     super.ngOnInit();
     const app = this.app();
     this.unsaved.isDirty.set(app !== this.stored);
+    this.place = this.kept.at(`apps/${app._id}`);
     // Steps that are tried here open its pages.
     this.session.customAppInCreator = app as unknown as EntityBase;
     this.addSubscription(this.authentication.logout$, () => this.letGo());
@@ -474,7 +482,7 @@ export class AppCreatorPageComponent extends BasePage {
     const flow = (this.drawing?.modal?.componentInstance as AppCreatorDrawflowComponent | undefined)?.flow;
     if (flow) this.drawing?.take(flow);
     this.drawing = undefined;
-    if (this.unsaved.isDirty()) await this.drafts.keep(this.author, { app: this.app(), stored: this.stored });
+    if (this.unsaved.isDirty()) await this.place?.keep({ app: this.app(), stored: this.stored });
   }
 
   /** Out of what is open on top: a form, the steps, or the creator itself. */

@@ -14,12 +14,13 @@ import { is } from '@models/filters';
 import type { Plan } from '@models/plan.model';
 import { BasePage } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { KeptWork, type WorkPlace } from '@shell/pages/kept-work';
 import { UnsavedWork } from '@shell/pages/unsaved-work';
 import { firstValueFrom } from 'rxjs';
 import { DefinitionStore } from '../definition-store';
 import { FormTranslations } from './form-translations';
 import { FormTranslationsComponent } from './form-translations.component';
-import { type CoursePart, TranslatedCourse } from './translated-course';
+import { type CoursePart, type KeptCourse, TranslatedCourse } from './translated-course';
 
 const MEMBERS = ['title', 'text', 'slides', 'baseLanguage', 'languages'] as const;
 
@@ -63,7 +64,13 @@ export class CourseTranslatorPageComponent extends BasePage {
   private readonly translations = inject(FormTranslations);
   protected readonly work = signal<TranslatedCourse | undefined>(undefined);
   protected readonly title = computed(() => this.translate.polyglot(this.work()?.form.title ?? ''));
-  private readonly unsaved = new UnsavedWork({ save: () => this.save(), leave: () => this.closeModal() });
+  private readonly kept = inject(KeptWork);
+  private place?: WorkPlace<KeptCourse>;
+  private readonly unsaved = new UnsavedWork({
+    save: () => this.save(),
+    leave: () => this.leave(),
+    keep: () => this.keepWork(),
+  });
   protected readonly canSave = computed(() => this.unsaved.canSave() && !this.translations.isWorking());
 
   override ngOnInit(): void {
@@ -80,12 +87,27 @@ export class CourseTranslatorPageComponent extends BasePage {
         changed: () => this.unsaved.isDirty.set(true),
         storeLanguages: (languages) => this.storeLanguages(languages),
       });
+      this.place = this.kept.at(`translations/${this.planId}`);
+      const kept = await this.place.resume('TRANSLATECOURSE', work.form.title);
+      if (kept) work.resume(kept);
+      this.unsaved.isDirty.set(Boolean(kept));
       this.translations.open(work);
       this.work.set(work);
     } catch (error) {
       await this.utils.showGenericError(error);
       await this.closeModal();
     }
+  }
+
+  /** The session has ended, and nobody could be asked. */
+  private async keepWork(): Promise<void> {
+    const work = this.work();
+    if (work && this.unsaved.isDirty()) await this.place?.keep(work.keep());
+  }
+
+  private async leave(): Promise<void> {
+    await this.place?.forget();
+    await this.closeModal();
   }
 
   private readLessons(): Promise<FormDefinition[]> {
@@ -130,6 +152,7 @@ export class CourseTranslatorPageComponent extends BasePage {
       // One after the other: what fails in the middle is saved the next time.
       for (const part of work.lessons) await this.saveLesson(part, sections);
       this.translations.saved();
+      await this.place?.forget();
       this.unsaved.isDirty.set(false);
       const message = this.translate.get('SAVESUCCESSFUL', { type: this.translate.get('COURSE') });
       void this.dialog.toast({ message, position: 'top', duration: 2000, showBackdrop: false, closable: false });

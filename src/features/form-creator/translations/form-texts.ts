@@ -19,6 +19,15 @@ import {
 /** Texts to choose from belong to the whole tenant, whichever form shows them. */
 const SHARED = ['isReject', 'isVisitType', 'isPhotoAnnotation', 'isCalendarEventType'] as const;
 
+/** A form with its texts, while its editor is closed. */
+export interface KeptForm {
+  /** With its tokens, where it is translated. */
+  form: FormDefinition;
+  records: TranslationEntry[];
+  changed: string[];
+  removedIds: string[];
+}
+
 export class FormTexts {
   /** Those without `_id` are stored together with the form. */
   records: TranslationEntry[] = [];
@@ -73,6 +82,22 @@ export class FormTexts {
     change(this.records);
     this.remember(form, translationFinder(this.records));
     restoreFieldTexts(form, this.records);
+  }
+
+  /** `form` is a copy, which loses its texts. */
+  keep(form: FormDefinition): KeptForm {
+    if (this.records.length) this.close(form);
+    const { records, removedIds } = this;
+    return { form, records, removedIds, changed: [...this.changed].map(({ key }) => key) };
+  }
+
+  /** Answers the form with its texts. */
+  resume({ form, records, changed, removedIds }: KeptForm): FormDefinition {
+    this.clear();
+    if (records.length) this.open(form, records);
+    this.removedIds = removedIds;
+    for (const record of this.records) if (changed.includes(record.key)) this.changed.add(record);
+    return form;
   }
 
   /** The form is in one language again. */

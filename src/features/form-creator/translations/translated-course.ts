@@ -5,7 +5,7 @@ import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import type { FormDefinition } from '@models/form-definition/definition';
 import type { TranslationEntry } from '@models/form-definition/translations';
 import type { Plan } from '@models/plan.model';
-import { FormTexts } from './form-texts';
+import { FormTexts, type KeptForm } from './form-texts';
 import type { TranslatedWork } from './translated-work';
 
 export interface CoursePart {
@@ -14,6 +14,12 @@ export interface CoursePart {
   /** As it is stored. */
   before: FormDefinition;
   readonly texts: FormTexts;
+}
+
+/** What has to wait until its editor opens again. */
+export interface KeptCourse {
+  form: Pick<FormDefinition, 'baseLanguage' | 'languages'>;
+  parts: (KeptForm & Pick<CoursePart, 'before'>)[];
 }
 
 /** The course itself is a form whose pages are the sections. */
@@ -114,6 +120,22 @@ export class TranslatedCourse implements TranslatedWork {
         translations: field.translations.filter((record) => known.has(record)),
       }));
     });
+  }
+
+  keep(): KeptCourse {
+    const { baseLanguage, languages } = this.form;
+    const parts = this.parts.map(({ form, texts, before }) => ({ ...texts.keep({ ...deepCopy(form), baseLanguage }), before }));
+    return { form: { baseLanguage, languages }, parts };
+  }
+
+  /** Lessons that came meanwhile are as they are stored. */
+  resume({ form, parts }: KeptCourse): void {
+    Object.assign(this.form, form);
+    for (const part of this.parts) {
+      const kept = parts.find((other) => other.form._id === part.form._id);
+      if (kept) Object.assign(part.form, part.texts.resume(kept));
+      if (kept) part.before = kept.before;
+    }
   }
 
   storeLanguages = (languages: string[]): Promise<void> => this.page.storeLanguages(languages);

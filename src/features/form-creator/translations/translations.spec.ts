@@ -6,7 +6,7 @@ import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { FormDefinition } from '@models/form-definition/definition';
 import type { TranslationEntry } from '@models/form-definition/translations';
 import { Observable, throwError } from 'rxjs';
-import { FormTexts } from './form-texts';
+import { FormTexts, type KeptForm } from './form-texts';
 import { changesOfSheet, textSheet } from './text-sheet';
 import { TextTranslator } from './text-translator';
 
@@ -95,6 +95,20 @@ describe('The texts of a form', () => {
     expect(third?.condition).toEqual([expect.objectContaining({ values: ['Closed'] })]);
     texts.close(draft);
     expect(draft).toEqual(form);
+  });
+
+  it('are the same after they have waited on the device, with what was changed', () => {
+    const { texts, draft } = opened();
+    draft.slides![0]!.items[2]!.title = 'New?';
+    texts.changed.add(texts.records.find(({ key }) => key === 'NO_2')!);
+    texts.removedIds = ['gone'];
+    const kept = JSON.parse(JSON.stringify(texts.keep(deepCopy(draft)))) as KeptForm;
+    const later = new FormTexts();
+    const resumed = later.resume(kept);
+    expect(resumed).toEqual(draft);
+    expect([[...later.changed].map(({ key }) => key), later.removedIds]).toEqual([['NO_2'], ['gone']]);
+    later.close(resumed);
+    expect(resumed.slides?.[0]?.items.slice(0, 2)).toEqual(form.slides?.[0]?.items.slice(0, 2));
   });
 
   it('stay with the form that they belong to: another one gets copies', () => {

@@ -48,7 +48,10 @@ export function askCustomers(store: Location, type: unknown, firstAvailableSlot?
     if (name === 'name') return { ...field, title: 'YOURNAME' };
     // Whoever keeps a time can be asked back.
     const other = { phone: 'email', email: 'phone' }[name];
-    if (other) return { ...field, required: `not (length("${other}")>0) and (${IS_BOOKED})` };
+    if (other) {
+      const required = `not (length("${other}")>0) and (${IS_BOOKED})`;
+      return { ...field, required, ...(name === 'phone' && { description: 'QUEUEPHONEHELP' }) };
+    }
     if (name === 'partySize' && store['maxPartySize']) return { ...field, max: store['maxPartySize'] as number };
     if (name === 'callScheduleType' && !(allowCallAndCollect && allowBookingCallAndCollect))
       return { ...field, forceHidden: true };

@@ -1,0 +1,73 @@
+/** What somebody had not saved when the session ended waits on the device, and nobody else can read it. */
+import { Injectable, inject } from '@angular/core';
+import { decryptValue, encryptValue } from '@core/platform/encrypted-value';
+import { KeyValueStore } from '@core/platform/key-value-store';
+import { LogService } from '@core/services/log.service';
+import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+
+/** For one piece of work of whoever was in when it was asked for. */
+export interface WorkPlace<Work> {
+  keep(work: Work): Promise<void>;
+  find(): Promise<Work | undefined>;
+  /** Asks whether he goes on with it, and answers it when he does. */
+  resume(header: string, title?: string): Promise<Work | undefined>;
+  /** Unless he has left the question open, which then comes again. */
+  forget(): Promise<void>;
+}
+
+@Injectable({ providedIn: 'root' })
+export class KeptWork {
+  private readonly session = inject(SessionService);
+  private readonly dialog = inject(DialogService);
+  private readonly translate = inject(TranslateService);
+  private readonly log = inject(LogService);
+  private readonly store = new KeyValueStore('kept-work');
+
+  /** `name` begins with the kind of work, such as "apps/". */
+  at<Work>(name: string): WorkPlace<Work> {
+    const { store } = this;
+    const key = this.author + name;
+    let isUndecided = false;
+    const find = async (): Promise<Work | undefined> => {
+      const kept = await store.get<string>(key);
+      return kept ? ((await decryptValue(kept)) as Work) : undefined;
+    };
+    const forget = async (): Promise<void> => {
+      if (!isUndecided) await store.remove(key).catch((error: unknown) => this.log.error('Kept work stays.', error));
+    };
+    return {
+      find,
+      forget,
+      keep: async (work) => store.set(key, await encryptValue(work)),
+      resume: async (header, title) => {
+        const work = await find().catch((error: unknown) => this.log.error('Kept work cannot be read.', error));
+        if (!work) return undefined;
+        const isWanted = await this.isWanted(header, title);
+        isUndecided = isWanted === null;
+        if (isWanted) return work;
+        await forget();
+        return undefined;
+      },
+    };
+  }
+
+  async names(kind: string): Promise<string[]> {
+    const { author } = this;
+    const keys = await this.store.keys();
+    return keys.filter((key) => key.startsWith(author + kind)).map((key) => key.slice(author.length));
+  }
+
+  /** Null when he closes the question without an answer. */
+  async isWanted(header: string, title = ''): Promise<boolean | null> {
+    await this.dialog.whenFree();
+    const message = this.translate.get('KEPTWORKFOUND', { title: escapeMarkup(this.translate.get(title)) });
+    return this.dialog.confirm({ header, message, cssClass: 'saves' });
+  }
+
+  private get author(): string {
+    return `${this.session.tenant?._id ?? ''}/${this.session.userId ?? ''}/`;
+  }
+}
