@@ -2,6 +2,8 @@
  * The way to elements that are drawn by type, such as a form's fields or a list's cards: their code loads when the
  * first of them is needed.
  */
+import { isCodeMissing, reportUnlessOffline } from '@core/platform/missing-code';
+
 export type ElementLoaders = Record<string, () => Promise<unknown>>;
 
 const loaders = new Map<string, () => Promise<unknown>>();
@@ -20,7 +22,7 @@ export function registerElementTable(load: () => Promise<ElementLoaders>): void 
 /** Whether there is such an element, without a complaint when there is none. */
 export async function hasElement(tag: string): Promise<boolean> {
   if (customElements.get(tag)) return true;
-  await readTable().catch(reportError);
+  await readTable().catch(reportUnlessOffline);
   return loaders.has(tag);
 }
 
@@ -49,7 +51,8 @@ async function fetchElement(tag: string): Promise<boolean> {
   } catch (error) {
     // A lost network must not keep the element away for good.
     if (loaders.has(tag) || loadTable) loads.delete(tag);
-    reportError(error);
+    if (isCodeMissing(error)) reportUnlessOffline(error);
+    else reportError(error);
     return false;
   }
 }

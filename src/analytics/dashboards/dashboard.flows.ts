@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService, type RawModalOptions } from '@core/ui/dialog.service';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
@@ -79,7 +80,9 @@ export class DashboardFlows {
       const selectedCampaign = await firstValueFrom(this.broker.getById('missiondescriptions', campaign._id, null));
       return this.open('AppDashboardPageComponent', cssClass, { selectedCampaign }, modal);
     }
-    const read = dashboard._id && (await firstValueFrom(this.broker.getById<Dashboard>('dashboards', dashboard._id)));
+    const read =
+      dashboard._id &&
+      (await firstValueFrom(this.broker.getById<Dashboard>('dashboards', dashboard._id).pipe(orWithoutNetwork(null))));
     const data = { selectedDashboard: read || dashboard, isModalWithMenu };
     return this.open('AppDashboardPageComponent', cssClass, data, modal);
   }

@@ -3,6 +3,7 @@ import type { EntityBase, PipelineStage } from '@contract/wire';
 import { currentTimeZone, parseDate } from '@design-system/foundation/helpers/dates';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
+import type { User } from '@models/user.model';
 
 type ForPage = (skip: number, limit: number) => PipelineStage[];
 
@@ -99,17 +100,19 @@ export const rankedOffline =
     );
   };
 
-/** The latest visit of each store says who was there. */
+/** A row for each store with its last visit, and who was there, as far as the device knows them. */
 export const visitedOffline =
   (skip: number, limit: number): OfRows =>
   (missions) => {
-    const visits = missions as (EntityBase & Pick<Mission, 'finishedDate' | 'location' | 'locationRef'>)[];
+    const visits = missions as (EntityBase & Pick<Mission, 'finishedDate' | 'location' | 'locationRef' | 'owner'>)[];
     const latest = [...visits].sort(
       (one, other) => (parseDate(other.finishedDate)?.getTime() ?? 0) - (parseDate(one.finishedDate)?.getTime() ?? 0),
     );
-    const stores = new Map<string, EntityBase>();
-    for (const { location, locationRef = '', finishedDate } of latest) {
-      if (!stores.has(locationRef)) stores.set(locationRef, { ...location, _id: locationRef, lastVisit: finishedDate });
+    const stores = new Map<string, EntityBase & { users: User[] }>();
+    for (const { location, locationRef: _id = '', finishedDate, owner } of latest) {
+      const store = stores.get(_id) ?? { ...location, _id, lastVisit: finishedDate, users: [] };
+      if (owner && !store.users.some((user) => user._id === owner._id)) store.users.push(owner);
+      stores.set(_id, store);
     }
     return pageOf([...stores.values()], skip, limit);
   };

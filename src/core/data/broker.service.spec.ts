@@ -194,6 +194,7 @@ describe('BrokerService', () => {
       backend.offline();
       const aggregateOptionsOffline = (records: EntityBase[]) => records;
       const calls = [
+        () => first(broker.getById('notes', 'gone')),
         () => first(broker.getAll(asked)),
         () => first(broker.aggregateQuery({ ...asked, aggregateOptionsOffline })),
         () => first(broker.deleteAll('notes', { where: { title: 'Old' } })),
@@ -204,7 +205,10 @@ describe('BrokerService', () => {
       for (const call of calls) await expect(call()).rejects.toBeInstanceOf(NoConnection);
       await TestBed.inject(CacheService).updateDatabaseCollection(WHOLE_LISTS, [{ _id: 'notes' }]);
       const none = { count: 0 };
-      expect(await Promise.all(calls.slice(0, 4).map((call) => call()))).toEqual([[], [], none, none]);
+      expect(await Promise.all(calls.slice(0, 5).map((call) => call()))).toEqual([null, [], [], none, none]);
+      // What the user has deleted here is gone for them.
+      await first(broker.delete('contacts', 'a'));
+      expect(await first(broker.getById('contacts', 'a'))).toBeNull();
     });
 
     it('selects on the device what the query selects, too', async () => {

@@ -74,6 +74,7 @@ export class EntityReader {
     return this.cache.getAllOffline({ collectionName, filters, subQuery, sorts, skip, limit, noCount });
   }
 
+  /** Nothing, or of users an empty record, when there is none. Where nobody can tell it fails with `NoConnection`. */
   getById(
     collectionName: string,
     id: string,
@@ -88,9 +89,12 @@ export class EntityReader {
       // Once a record is sent, the backend knows it best; some leave the local copy then.
       const isSent = (entity?: EntityBase): boolean => !this.network.isOffline() && !isOfflineEntity(entity);
       return from(this.cache.getByIdFromDatabaseCollection(collectionName, id, key ?? undefined)).pipe(
-        switchMap((entity) =>
-          isSent(entity) ? this.getById(collectionName, finalIdOf(id), fields, include, key) : of(found(entity)),
-        ),
+        switchMap((entity) => (isSent(entity) ? this.getById(collectionName, finalIdOf(id), fields, include, key) : of(entity))),
+        switchMap(async (entity) => {
+          // Of what was made here and never sent nobody else could know.
+          if (!entity && !isOfflineId(finalIdOf(id))) await this.cache.checkKnown(collectionName, id);
+          return found(entity);
+        }),
       );
     }
     if (key && key !== '_id') {

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase, Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { RequestService, succeeded } from '@core/data/request.service';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import type { Course } from '@models/course.model';
 import type { PointTransaction } from '@models/point-transaction.model';
 import { User } from '@models/user.model';
@@ -54,7 +55,7 @@ export class UsersService {
   /** What a profile shows first, with the points as the ranking counts them: from courses and battles. */
   getMainInfoData(userId: string): Observable<Partial<User> & { earnedPoints: number }> {
     return forkJoin([
-      this.broker.getById<User>('user', userId, User.getProfileFields()),
+      this.broker.getById<User>('user', userId, User.getProfileFields()).pipe(orWithoutNetwork(null)),
       this.find<Course>('courses', [userId], { ownerRef: userId }, ['earnedPoints']),
       this.find<PointTransaction>('pointtransactions', [userId], { userRef: userId }, ['amount']),
     ]).pipe(
@@ -91,6 +92,7 @@ export class UsersService {
   /** Who looks after a store, by its name or by its type; with `userTags` only those who bear one of them. */
   getGeofilterUsers(locationId: string, userTags?: string[] | null): Observable<User[]> {
     return this.broker.getById('locations', locationId, ['typeRef']).pipe(
+      orWithoutNetwork(null),
       switchMap((location) => {
         const ofType = location?.['typeRef'] ? [{ locationtypesRef: location['typeRef'] }] : [];
         const where = { or: [{ locationsRef: locationId }, ...ofType] };

@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { SessionService } from '@core/session/session.service';
 import { type DateInput, addToDate, parseDate } from '@design-system/foundation/helpers/dates';
 import type { Location } from '@models/location.model';
@@ -57,7 +58,7 @@ export class VisitFlows {
   private async readStore(id: string): Promise<Location | null> {
     this.utils.loading$.emit(true);
     try {
-      return await firstValueFrom(this.broker.getById<Location>('locations', id));
+      return await firstValueFrom(this.broker.getById<Location>('locations', id).pipe(orWithoutNetwork(null)));
     } finally {
       this.utils.loading$.emit(false);
     }

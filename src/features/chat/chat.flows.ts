@@ -115,8 +115,12 @@ export class ChatFlows {
   }
 
   async showChatById(userId: string, host?: Element | null): Promise<unknown> {
-    const user = await firstValueFrom(this.broker.getById<User>('user', userId));
-    return user && this.showChat(user, null, host);
+    try {
+      const user = await firstValueFrom(this.broker.getById<User>('user', userId));
+      return user && (await this.showChat(user, null, host));
+    } catch (error) {
+      return this.utils.showGenericError(error);
+    }
   }
 
   /** By its record, or by the id of its channel, as notifications name it. */

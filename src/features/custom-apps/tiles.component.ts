@@ -1,5 +1,6 @@
 /** The tiles of a page that a tenant has put together: ways to other pages, lists, charts, texts and parts of the client. */
 import { NgComponentOutlet } from '@angular/common';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
@@ -239,7 +240,7 @@ export class AppTilesComponent extends PagePart {
     }
     if (type !== 'entity') return { widget: await this.widgetOf(tile)?.load() };
     if (collectionName !== 'dashboards' || !entityId) return { isPlain: true };
-    const dashboard = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', entityId));
+    const dashboard = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', entityId).pipe(orWithoutNetwork(null)));
     const chart = dashboard?.tabs?.[0]?.items?.[0]?.definition;
     return chart ? { chart } : { isPlain: true };
   }

@@ -158,7 +158,7 @@ export abstract class OpenPostPage extends BasePage {
 
   /** Somebody has deleted the post. Others may say so, too, and are not believed. */
   private async onGone(): Promise<void> {
-    const isThere = await firstValueFrom(this.broker.getById('feeds', this.postId())).catch(() => null);
+    const isThere = await firstValueFrom(this.broker.getById('feeds', this.postId())).catch(() => true);
     if (this.isBeingDeleted || this.isDestroyed || isThere) return;
     await this.dialog.alert('ERROR', 'POSTGONE');
     this.utils.feedDeleted$.emit(this.feed() as Feed);

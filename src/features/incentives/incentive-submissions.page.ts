@@ -1,4 +1,5 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject, input, signal } from '@angular/core';
+import { isCutOff } from '@core/data/no-connection';
 import { IncentivesService } from '@core/services/incentives/incentives.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
@@ -35,7 +36,7 @@ import { firstValueFrom } from 'rxjs';
         @if (submissions()) {
           <div class="missing">
             <zux-empty-state type="documents" />
-            <p>{{ (wasOffline ? 'SUBMISSIONSNEEDNETWORK' : 'LISTEMPTY') | translate }}</p>
+            <p>{{ (isUnknown() ? 'SUBMISSIONSNEEDNETWORK' : 'LISTEMPTY') | translate }}</p>
           </div>
         } @else {
           <zux-loader />
@@ -60,14 +61,18 @@ export class IncentiveSubmissionsPageComponent extends BasePage implements OnIni
   readonly incentive = input.required<Incentive>();
   protected readonly submissions = signal<ShownKpiPeriod[] | undefined>(undefined);
   private readonly incentives = inject(IncentivesService);
-  /** Nothing came then, whatever was reported. */
-  protected readonly wasOffline = this.network.isOffline();
+  /** Nothing came, whatever was reported. */
+  protected readonly isUnknown = signal(false);
 
   override async ngOnInit(): Promise<void> {
     super.ngOnInit();
     try {
       this.submissions.set(await firstValueFrom(this.incentives.getIncentiveKPIsFormData(this.incentive())));
     } catch (error) {
+      if (isCutOff(error)) {
+        this.isUnknown.set(true);
+        return this.submissions.set([]);
+      }
       await this.closeModal();
       await this.utils.showGenericError(error);
     }

@@ -84,9 +84,14 @@ export class CourseFlows {
 
   /** A course that the user has opens as such, any other as it is offered. */
   async showPlan(planId: string, options: Omit<CourseToShow, 'course' | 'plan'> = {}): Promise<DismissDetail | null> {
-    const course = await firstValueFrom(this.courses.getByPlanId(planId));
-    const plan = course ? null : await firstValueFrom(this.plans.getById(planId));
-    return course || plan ? this.showCourseDetail({ course, plan, ...options }) : null;
+    try {
+      const course = await firstValueFrom(this.courses.getByPlanId(planId));
+      const plan = course ? null : await firstValueFrom(this.plans.getById(planId));
+      return course || plan ? await this.showCourseDetail({ course, plan, ...options }) : null;
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      return null;
+    }
   }
 
   /** From links, pushes and the inbox. Answers null when there is nothing to see. */

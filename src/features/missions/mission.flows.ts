@@ -2,6 +2,7 @@
 import { Injectable, type Type, inject } from '@angular/core';
 import type { GetAllOptions } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { isCreatedOffline } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
@@ -104,8 +105,12 @@ export class MissionFlows {
     entityCommentId?: string,
   ): Promise<unknown> {
     const include = ['description', 'location', 'owner', 'creator'];
-    const mission = await firstValueFrom(this.broker.getById<Mission>('missions', id, ['*'], include));
-    if (mission) return this.showMissionDetail({ mission, modalClass, host, entityCommentId });
+    try {
+      const mission = await firstValueFrom(this.broker.getById<Mission>('missions', id, ['*'], include));
+      if (mission) return await this.showMissionDetail({ mission, modalClass, host, entityCommentId });
+    } catch (error) {
+      return this.utils.showGenericError(error);
+    }
     return this.outcome.showMissionSavingError(null, null, 'MISSIONDOESNOTEXIST');
   }
 
@@ -225,7 +230,7 @@ export class MissionFlows {
     const { locationRef, ownerRef, location } = mission;
     const { groups, roles, tenant } = this.session;
     const [store, [owner]] = await Promise.all([
-      locationRef ? firstValueFrom(this.broker.getById('locations', locationRef, ['*'])) : undefined,
+      locationRef ? firstValueFrom(this.broker.getById('locations', locationRef, ['*']).pipe(orWithoutNetwork(null))) : undefined,
       ownerRef ? firstValueFrom(this.users.getUsersByIds([ownerRef])) : [],
     ]);
     const own = owner as { _acl?: { groups: { r: string[] } }; roles?: string[] } | undefined;

@@ -200,7 +200,7 @@ export class LocationDetailPageComponent extends BasePage {
     const reading = firstValueFrom(this.broker.getById<Store>('locations', given._id));
     try {
       const record = await reading;
-      if (!record) return this.isOffline() && Boolean(given.title);
+      if (!record) return false;
       const ofList = Object.fromEntries(OF_LISTS.filter((name) => given[name] !== undefined).map((name) => [name, given[name]]));
       this.store.set({ ...record, ...ofList });
     } catch (error) {

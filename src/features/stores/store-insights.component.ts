@@ -33,7 +33,7 @@ const LOOK = {
           <zux-healthscore displayMode="compact" [overviewProgressConfig]="shown.overview" [cardsProgressConfig]="shown.cards" />
         </div>
       } @else if (insights.scores() === null) {
-        <p class="card none">{{ 'NOHEALTHSCORE' | translate }}</p>
+        <p class="card none">{{ insights.whyNoScore() | translate }}</p>
       }
     }
     <div class="charts">

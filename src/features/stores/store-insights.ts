@@ -1,9 +1,12 @@
 /** How a store is doing: its score, what the tenant measures there, and its audits. Its page and "My store" show it. */
 import { Injectable, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { HealthscoreReport } from '@contract/stores';
+import { isCutOff } from '@core/data/no-connection';
 import { LocationsService } from '@core/services/locations/locations.service';
 import type { StoreFigure } from '@core/services/locations/store-lists';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { loadChartLibrary } from '@design-system/charts/zux-chart';
@@ -15,7 +18,7 @@ import { KpiDataService } from '@kpis/data/kpi-data.service';
 import type { ChartDefinition, KpiDataRow } from '@kpis/kpi-type';
 import type { Location } from '@models/location.model';
 import type { LocationKpiDefinition } from '@models/tenant.model';
-import { firstValueFrom } from 'rxjs';
+import { filter, firstValueFrom } from 'rxjs';
 
 type Store = Pick<Location, '_id' | 'kpiData'>;
 
@@ -36,9 +39,16 @@ export class StoreInsights {
   readonly properties = signal<StoreFigure[]>([]);
   /** One entry for each time; null where there is none, nothing until it is known. */
   readonly scores = signal<HealthscoreReport | null | undefined>(undefined);
+  /** What stands in place of the score. */
+  readonly whyNoScore = signal('NOHEALTHSCORE');
   readonly evolutions = computed(() => (this.scores() ?? []).flatMap(({ evolution }) => evolution ?? []));
   readonly isLoaded = signal(false);
   private storeId?: string;
+
+  constructor() {
+    const back$ = inject(NetworkService).connectionChange$.pipe(filter((isOffline) => !isOffline && this.scores() === null));
+    back$.pipe(takeUntilDestroyed()).subscribe(() => void this.initHealthScore());
+  }
 
   /** Of another store than before, nothing of the one before is shown. */
   async load(store: Store): Promise<void> {
@@ -106,12 +116,16 @@ export class StoreInsights {
   async initHealthScore(): Promise<void> {
     const id = this.storeId;
     if (!id || !this.canViewScore) return;
+    let why = 'NOHEALTHSCORE';
     const report = await firstValueFrom(this.locations.getHealthscore(id)).catch((error: unknown) => {
       this.log.error('The score of the store cannot be read.', error);
+      why = isCutOff(error) ? 'LISTNEEDSNETWORK' : 'UNKNOWN_ERROR';
       // What is shown stays.
       return this.scores() ?? null;
     });
     const hasScore = typeof report?.[0]?.healthscore?.today === 'number';
-    if (id === this.storeId) this.scores.set(hasScore ? report : null);
+    if (id !== this.storeId) return;
+    this.whyNoScore.set(why);
+    this.scores.set(hasScore ? report : null);
   }
 }

@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { TranslateService } from '@core/services/translate.service';
 import { UsersService } from '@core/services/users.service';
@@ -122,7 +123,9 @@ export class TodoFlows {
         const people = await firstValueFrom(this.users.getUsersByLocation(location._id));
         const record = { ...deepCopy(base), _id: idFor(location._id) };
         // Lists show what is near; pickers know less of a store.
-        const store = (await firstValueFrom(this.broker.getById<Location>('locations', location._id))) ?? location;
+        const store =
+          (await firstValueFrom(this.broker.getById<Location>('locations', location._id).pipe(orWithoutNetwork(null)))) ??
+          location;
         this.missionCreator.setLocation(record as Partial<Mission>, store);
         const { location: _, ...sent } = record as Partial<Mission>;
         const saved = await this.create(sent, [...readers, ...people.map(({ _id: id }) => id)]);

@@ -38,11 +38,6 @@ export function loadAtlas(): Promise<Atlas> {
   return loading;
 }
 
-/** Without a network a map has its markers alone. */
-export function reportUnlessOffline(error: unknown): undefined {
-  if (navigator.onLine) reportError(error);
-}
-
 async function readAtlas(): Promise<Atlas> {
   const [countries, water, towns] = await Promise.all([
     readMapFile<Parameters<typeof feature>[0]>('countries'),

@@ -2,11 +2,12 @@
 import type * as Leaflet from 'leaflet';
 import type { MarkerCluster } from 'leaflet.markercluster';
 import { settings } from '@core/platform/settings';
+import { reportUnlessOffline } from '@core/platform/missing-code';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { css } from '@design-system/foundation/theme/css';
 import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
-import { ATLAS_SOURCE, ATLAS_ZOOM, type Atlas, type Town, loadAtlas, reportUnlessOffline } from './atlas';
+import { ATLAS_SOURCE, ATLAS_ZOOM, type Atlas, type Town, loadAtlas } from './atlas';
 import { BaseMap, describe } from './base-map';
 import {
   FOCUS_MAP_ZOOM,

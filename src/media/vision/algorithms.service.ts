@@ -9,6 +9,7 @@ import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { CacheService } from '@core/data/offline/cache.service';
 import { RequestService } from '@core/data/request.service';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { toDataUrl } from '@core/platform/data-url';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
@@ -172,7 +173,8 @@ export class AlgorithmsService {
     const files: Record<string, unknown> = {};
     for (const [entry, id] of Object.entries(fileIdsOf(algorithm))) {
       const kept = await this.cache.getByIdFromDatabaseCollection<KpiFile>(KPI_FILES, id).catch(() => undefined);
-      files[entry] = (kept ?? (await firstValueFrom(this.broker.getById<KpiFile>(KPI_FILES, id))))?.content;
+      files[entry] = (kept ?? (await firstValueFrom(this.broker.getById<KpiFile>(KPI_FILES, id).pipe(orWithoutNetwork(null)))))
+        ?.content;
     }
     return files;
   }

@@ -47,7 +47,7 @@ export class DeepLinkFlows {
     const id = await this.idOf(mode, link);
     if (!id || (mode === 'mission' && this.session.selectedMission?._id === id)) return NOT_HANDLED;
     const opened = await this.utils.showEntityDetailById(mode, id);
-    if (COURSES.includes(mode)) await this.afterCourse(link, Boolean(opened));
+    if (COURSES.includes(mode)) await this.afterCourse(link, opened);
     return opened;
   }
 
@@ -62,10 +62,10 @@ export class DeepLinkFlows {
     return id || (COURSES.includes(mode) ? this.session.selectedPlan?._id : undefined);
   }
 
-  private async afterCourse({ originEntityId }: DeepLinkParams, isOpened: boolean): Promise<void> {
-    if (!isOpened) await this.dialog.alert('ERROR', 'COURSENOTFOUND', 'rejected', 'danger');
+  private async afterCourse({ originEntityId }: DeepLinkParams, opened: unknown): Promise<void> {
+    if (opened === null) await this.dialog.alert('ERROR', 'COURSENOTFOUND', 'rejected', 'danger');
     const { session } = this;
-    if (!(originEntityId && isOpened) && !session.originEntityId) return;
+    if (!(originEntityId && opened) && !session.originEntityId) return;
     openLink(settings.appLinkUrl, '_system');
     session.originEntityType = session.originEntityId = null;
   }

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
+import { isCutOff } from '@core/data/no-connection';
 import { UrlShortnerService } from '@core/services/outside/url-shortner.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { scanBarcode } from '@design-system/foundation/overlays/media-viewers';
@@ -59,10 +60,13 @@ export class ScanFlows {
 
   /** Only campaigns that people may begin by themselves have such codes. */
   private async startRequest(id: string): Promise<unknown> {
-    const campaign = await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', id, ['*'])).catch(
-      () => null,
-    );
-    return campaign?.type === 'service' ? this.utils.afterShowServiceCreate(campaign) : this.tellUnknown();
+    try {
+      const campaign = await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', id, ['*']));
+      if (campaign?.type === 'service') return await this.utils.afterShowServiceCreate(campaign);
+    } catch (error) {
+      if (isCutOff(error)) return this.utils.showGenericError(error);
+    }
+    return this.tellUnknown();
   }
 
   /** Else people would hold it before the camera again and again. */

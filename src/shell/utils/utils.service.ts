@@ -3,6 +3,7 @@
  * A flow's class loads with the first call.
  */
 import { Injectable, Injector, type Type, inject } from '@angular/core';
+import { isCutOff } from '@core/data/no-connection';
 import { AuthenticationService } from '@core/session/authentication.service';
 import type { Permissions } from '@contract/permissions';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
@@ -100,6 +101,7 @@ export class UtilsService extends Branding {
     return record ? this.openerOf(type)?.open?.(this, record, host, extra) : undefined;
   }
 
+  /** Answers nothing when it could not be read; some openers answer null when there is no such record. */
   async showEntityDetailById(
     type: string,
     id: string,
@@ -107,7 +109,13 @@ export class UtilsService extends Branding {
     host?: Element | null,
     flag?: boolean,
   ): Promise<unknown> {
-    return id ? this.openerOf(type)?.openById?.(this, id, record, host, flag) : undefined;
+    if (!id) return undefined;
+    try {
+      return await this.openerOf(type)?.openById?.(this, id, record, host, flag);
+    } catch (error) {
+      if (!isCutOff(error)) throw error;
+      return this.showGenericError(error);
+    }
   }
 
   openerOf(type: string): RecordOpener | undefined {

@@ -127,8 +127,12 @@ export class CacheService extends OfflineFiles {
     });
   }
 
-  /** Fails unless the device has all records of the collection, so that it can say of some that there are none. */
-  async checkKnown(name: string): Promise<void> {
+  /**
+   * Fails unless the device can say that there are no such records: it has all of the collection, or the one with this `id` was
+   * deleted here.
+   */
+  async checkKnown(name: string, id?: string): Promise<void> {
+    if (id && findRow(await this.records.read(name), id)?.unsent?.gone) return;
     const model = getModelByCollectionName(name);
     const whole = await this.records.read(WHOLE_LISTS);
     if (!findRow(whole, model?.isCustom ? model._id : listNameOf(name))) throw new NoConnection(name);

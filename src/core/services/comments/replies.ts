@@ -1,12 +1,10 @@
 /** Replies lie inside the comment or answer that they are for, and are written into it as it stands by now. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
-import { noConnection } from '@core/data/offline/sync-failures';
 import { SessionService } from '@core/session/session.service';
 import type { Entity } from '@models/shared/entity';
 import { User } from '@models/user.model';
 import { firstValueFrom } from 'rxjs';
-import { NetworkService } from '../network.service';
 import { TranslateService } from '../translate.service';
 
 interface Replied<Reply> extends Entity {
@@ -31,7 +29,6 @@ class CommentGone extends Error {
 @Injectable({ providedIn: 'root' })
 export class Replies {
   private readonly broker = inject(BrokerService);
-  private readonly network = inject(NetworkService);
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
   /** The latest change of each comment: the next one reads what it has left. */
@@ -67,8 +64,7 @@ export class Replies {
       .catch(() => undefined)
       .then(async () => {
         const parent = await firstValueFrom(this.broker.getById<Replied<Reply>>(collectionName, id));
-        // Without a network nobody knows.
-        if (!parent) throw this.network.isOffline() ? noConnection() : new CommentGone();
+        if (!parent) throw new CommentGone();
         await firstValueFrom(this.broker.patch(collectionName, { _id: id, comments: change(parent.comments ?? []) }));
       })
       .finally(() => this.latest.get(id) === changing && this.latest.delete(id));

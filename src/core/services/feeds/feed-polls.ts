@@ -1,8 +1,6 @@
 /** Answers the poll of a post: each person has one answer, unless the poll takes several. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
-import { noConnection } from '@core/data/offline/sync-failures';
-import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import type { Feed } from '@models/feed.model';
 import { is } from '@models/filters';
@@ -14,7 +12,6 @@ import { FeedPushes } from './feed-pushes';
 @Injectable({ providedIn: 'root' })
 export class FeedPolls {
   private readonly broker = inject(BrokerService);
-  private readonly network = inject(NetworkService);
   private readonly session = inject(SessionService);
   private readonly pushes = inject(FeedPushes);
 
@@ -31,7 +28,7 @@ export class FeedPolls {
       const form = await firstValueFrom(
         this.broker.getById<MissionDescription>('missiondescriptions', String(post.pollRef), ['*']),
       );
-      if (!form) throw this.network.isOffline() ? noConnection() : new Error('The poll is gone');
+      if (!form) throw new Error('The poll is gone');
       const known = await this.getAnswers(form._id);
       const open = known.find(({ status }) => status !== 'finished');
       const takesMore = (form as { allowMultiple?: boolean }).allowMultiple === true;

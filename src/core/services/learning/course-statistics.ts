@@ -61,6 +61,8 @@ export class CourseStatistics {
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
   private readonly network = inject(NetworkService);
+  /** By course, or by plan where there is none. The device lacks the lessons of those that are not kept, and somebody may be in the middle of one. */
+  private readonly lastLessons = new Map<string, CourseLessons>();
   private readonly cache = inject(CacheService);
   private readonly users = inject(UsersService);
   private readonly plans = inject(PlansService);
@@ -152,6 +154,13 @@ export class CourseStatistics {
           course._id,
         ).pipe(map((results) => courseLessons({ ...course, plan }, data, results))),
       ),
+      map((read) => {
+        const id = course._id || plan._id;
+        const known = this.lastLessons.get(id);
+        if (known && !read.lessons.length && this.network.isOffline()) return known;
+        this.lastLessons.set(id, read);
+        return read;
+      }),
     );
   }
 

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { NoConnection } from '@core/data/no-connection';
 import { CacheService } from '@core/data/offline/cache.service';
 import { RequestService, succeeded } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
@@ -15,10 +16,17 @@ export class HealthScoreService {
   private readonly network = inject(NetworkService);
   private readonly cache = inject(CacheService);
 
-  /** One entry for each number of days; nothing offline for a store that was never looked at. */
-  getHealthscore(storeId: string, days: readonly number[] = [7, 30, 90]): Observable<HealthscoreReport | null> {
+  /** One entry for each number of days; which fails offline for a store that was never looked at. */
+  getHealthscore(storeId: string, days: readonly number[] = [7, 30, 90]): Observable<HealthscoreReport> {
     return defer(() => {
-      if (this.network.isOffline()) return this.cache.get<HealthscoreReport>(LocalDatabaseKeys.healthscore, storeId);
+      if (this.network.isOffline()) {
+        return this.cache.get<HealthscoreReport>(LocalDatabaseKeys.healthscore, storeId).pipe(
+          map((report) => {
+            if (!report) throw new NoConnection('health score');
+            return report;
+          }),
+        );
+      }
       const url = `${this.config.apiUrl}locations/healthScore?storeId=${encodeURIComponent(storeId)}&days=[${days.join()}]`;
       return this.rq.get<{ data: HealthscoreReport } | HealthscoreReport>({ url }).pipe(
         map((answer) => succeeded(answer)),

@@ -90,7 +90,7 @@ describe('lists of stores', () => {
     expect(backend.calls.at(-1)?.request.url).toMatch(/\?storeId=s1&days=\[7,30,90\]$/);
     backend.offline();
     await vi.waitFor(async () => expect(await firstValueFrom(scores.getHealthscore('s1'))).toEqual(report));
-    expect(await firstValueFrom(scores.getHealthscore('s2'))).toBeNull();
+    await expect(firstValueFrom(scores.getHealthscore('s2'))).rejects.toMatchObject({ status: 0 });
   });
 
   it('have a link to their queue for as long as they have one', async () => {

@@ -8,6 +8,7 @@ import { finalIdOf } from '@core/data/offline/unsent-work';
 import { ProceduresService } from '@core/data/procedures.service';
 import type { Notice } from '@core/services/push.service';
 import { RequestService } from '@core/data/request.service';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { ConfigService } from '@core/services/config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
@@ -177,7 +178,9 @@ export class MissionsService extends MissionFilters {
         (await firstValueFrom(this.keeper.getMissionDescriptionFromCache(descriptionRef)));
       if (kept) return Object.assign(mission, { description: kept });
       const include = ['description', 'location', 'owner'];
-      const found = await firstValueFrom(this.broker.getById<Mission>('missions', finalIdOf(mission._id), ['*'], include));
+      const found = await firstValueFrom(
+        this.broker.getById<Mission>('missions', finalIdOf(mission._id), ['*'], include).pipe(orWithoutNetwork(null)),
+      );
       return found ?? mission;
     });
   }

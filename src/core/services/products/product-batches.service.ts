@@ -4,6 +4,7 @@ import { is } from '@models/filters';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import type { SortModel } from '@core/data/broker-options';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { SessionService } from '@core/session/session.service';
 import type { Shelf } from '@design-system/foundation/helpers/batch-rules';
@@ -94,7 +95,7 @@ export class ProductBatchesService {
 
   async addNewProductBatch(batch: NewBatch): Promise<ProductBatch> {
     const { _id, product, location, aisleRef, date, inventoryOrder, isOutOfStock, outOfStockInitialDate } = batch;
-    const known = _id && (await firstValueFrom(this.broker.getById<ProductBatch>(COLLECTION, _id)));
+    const known = _id && (await firstValueFrom(this.broker.getById<ProductBatch>(COLLECTION, _id).pipe(orWithoutNetwork(null))));
     if (known) return known;
     const record = {
       ...(_id && { _id }),

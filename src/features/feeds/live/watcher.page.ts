@@ -87,15 +87,14 @@ export class WatcherPageComponent extends BroadcastPage {
 
   private async open(id: string): Promise<void> {
     const [record, detail] = await Promise.all([
-      firstValueFrom(this.broker.getById<Broadcast>('broadcasts', id)).catch(() => null),
+      firstValueFrom(this.broker.getById<Broadcast>('broadcasts', id)).catch(() => undefined),
       this.broadcasts.getBroadcastDetail({ _id: id }).catch(() => undefined),
     ]);
     if (this.isDestroyed) return;
     if (!record || !detail) {
       this.player?.close();
-      const isGone = !record && !this.network.isOffline();
-      if (isGone) this.utils.broadcastDeleted$.emit({ _id: id });
-      await this.dialog.alert('BROADCAST', record || !this.network.isOffline() ? 'BROADCASTGONE' : 'OFFLINEERROR');
+      if (record === null) this.utils.broadcastDeleted$.emit({ _id: id });
+      await this.dialog.alert('BROADCAST', record === undefined ? 'NOTSENTOFFLINE' : 'BROADCASTGONE');
       return this.leave();
     }
     this.record.set(record);

@@ -1,5 +1,6 @@
 /** The courses that learners may choose themselves: of one category, or all of them. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { CourseStatistics } from '@core/services/learning/course-statistics';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/lists/zux-ion-refresher';
@@ -84,7 +85,9 @@ export class CourseCategoryDetailPageComponent extends BasePage implements OnIni
   }
 
   private async read(id?: string): Promise<void> {
-    const found = id ? await firstValueFrom(this.broker.getById<CourseCategories>('coursecategories', id)) : null;
+    const found = id
+      ? await firstValueFrom(this.broker.getById<CourseCategories>('coursecategories', id).pipe(orWithoutNetwork(null)))
+      : null;
     this.named.set(found?._id ? found : null);
   }
 

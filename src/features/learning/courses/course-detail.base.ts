@@ -247,8 +247,6 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
       this.network.isOffline() ? course : firstValueFrom(this.courses.getById(course._id)),
       firstValueFrom(this.statistics.getCourseLessons(course)),
     ]);
-    // The device lacks those of a course that is not kept; what stands there stays.
-    if (!lessons.length && this.lessons().length && this.network.isOffline()) return;
     // It was taken away while its page was open.
     if (!fresh?._id || !fresh.plan) return this.problem.set('COURSENOTFOUND');
     this.problem.set(lessons.length ? undefined : this.whyEmpty());

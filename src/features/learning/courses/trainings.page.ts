@@ -91,8 +91,9 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
   private readonly learning = inject(LearningUtilsService);
   private readonly grids = viewChildren(LiveListComponent);
   private readonly recommendations = viewChild(AppLearningRecommendationsGridComponent);
+  /** Only the backend knows them. Without it there is more room for the courses that are kept. */
   protected readonly hasRecommendations = computed(
-    () => this.permissions.canViewAiSuggestions && (this.selectedTab()?.value ?? 'ongoing') === 'ongoing',
+    () => this.permissions.canViewAiSuggestions && !this.isOffline() && (this.selectedTab()?.value ?? 'ongoing') === 'ongoing',
   );
   /** On the desktop the plans of the chosen category stand below. */
   private readonly category = signal<CourseCategories | undefined>(undefined);

@@ -1,5 +1,6 @@
 /** A colleague as a page of its own, on the web. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, signal } from '@angular/core';
+import { isCutOff } from '@core/data/no-connection';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import '@design-system/widgets/links/zux-profile-list';
@@ -41,14 +42,14 @@ import { firstValueFrom } from 'rxjs';
         >
           <zux-profile-list [user]="user" [hideEmails]="hideEmails" />
         </app-profile>
-      } @else if (isMissing()) {
-        <p role="alert">{{ 'NOTFOUNDTEXT' | translate }}</p>
+      } @else if (problem(); as text) {
+        <p role="alert">{{ text | translate }}</p>
       }
     </zux-ion-content>
   `,
 })
 export class UserPageComponent extends AppUserDetailPageComponent implements OnInit {
-  protected readonly isMissing = signal(false);
+  protected readonly problem = signal<string | undefined>(undefined);
   protected readonly nameOf = userDisplayName;
 
   override ngOnInit(): void {
@@ -59,10 +60,20 @@ export class UserPageComponent extends AppUserDetailPageComponent implements OnI
   }
 
   private async read(id: string): Promise<void> {
-    const user = await firstValueFrom(this.broker.getById<ShownUser>('user', id)).catch(() => null);
+    let problem: string | undefined = 'NOTFOUNDTEXT';
+    const user = await firstValueFrom(this.broker.getById<ShownUser>('user', id)).catch((error: unknown) => {
+      problem = isCutOff(error) ? 'NOTSENTOFFLINE' : 'ERROR';
+      return null;
+    });
     // Of somebody who is not there the answer has no members.
     this.user.set(user?._id ? user : undefined);
-    this.isMissing.set(!user?._id);
+    this.problem.set(user?._id ? undefined : problem);
+  }
+
+  protected override onNetworkChange(): void {
+    super.onNetworkChange();
+    const { id } = this.getQueryParams();
+    if (id && this.problem() && !this.isOffline()) void this.read(id);
   }
 
   /** Another page comes in its place. */

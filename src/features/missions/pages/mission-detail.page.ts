@@ -1,6 +1,7 @@
 /** A mission, a poll or a request before one works on it: it is begun, gone on with, kept for later or given back here. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, output, signal } from '@angular/core';
 import { isOfflineId } from '@core/data/offline-id';
+import { orWithoutNetwork } from '@core/data/no-connection';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { formatNumber } from '@design-system/foundation/helpers/format';
@@ -222,7 +223,7 @@ export class MissionDetailPageComponent extends MissionPage {
   private async getScoredCampaign({ description, descriptionRef }: Mission): Promise<Mission['description']> {
     if (description?.scoring?.length || !descriptionRef) return description;
     const campaign = await firstValueFrom(
-      this.broker.getById<NonNullable<typeof description>>('missiondescriptions', descriptionRef),
+      this.broker.getById<NonNullable<typeof description>>('missiondescriptions', descriptionRef).pipe(orWithoutNetwork(null)),
     );
     return campaign ?? description;
   }
