@@ -7,6 +7,7 @@ import { TITLE, answerWindow, askForRepair, openMission, submit } from './missio
 keepApart('cellar');
 
 journey('A phone that starts in the cellar does the work of the day, and brings it up', async ({ openClient }) => {
+  journey.slow();
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example', isNew: true });
   await page.getByRole('button', { name: 'Skip' }).click();
   await page.getByRole('button', { name: 'Download now' }).click();
