@@ -114,6 +114,8 @@ it('Shows the words of a reminder, and from there its event', async () => {
   expect([led, forms]).toMatchObject([[], [{ options: { title: 'Do not forget' } }]]);
   await forms[0]!.options!.footerButtons![0]!.handler!({}, { closeModal: () => Promise.resolve() });
   expect(led).toEqual(['event e']);
+  await flows.showNotificationDetail({ _id: 'o', title: 'New', body: '%{who} asks', params: { who: 'Ann' } });
+  expect(forms[1]).toMatchObject({ data: { body: 'Ann asks' } });
 });
 
 it('Offers to open only what opens on this layout', async () => {

@@ -10,6 +10,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { markupToText } from '@design-system/foundation/helpers/markup';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
 import type { TextParams } from '@design-system/foundation/helpers/texts';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
@@ -99,10 +100,14 @@ export class NotificationFlows {
     const data = (notification['data'] ?? {}) as InAppNotificationData;
     if (!this.network.isOffline()) await firstValueFrom(this.activity.viewNotification(notification));
     this.utils.notificationUpdated$.emit(notification);
+    // What the system tells is stored as keys of texts.
+    const params = (notification['params'] as TextParams | undefined) ?? data.customParams;
+    const read = (text: unknown): string => translateStoredText(String(text ?? ''), params);
+    const told = { ...notification, title: read(notification['title']), body: read(notification['body']) };
     const { entityType, entityId } = data;
     if (entityType?.toLowerCase() === 'calendarevents' && entityId && data.additionalTypes?.includes('reminder')) {
       const open = () => this.utils.showEntityDetailById(entityType, entityId, data, host);
-      const form = this.calendars.getViewEventFormOptions(notification, open, this.coreConfig.isWeb());
+      const form = this.calendars.getViewEventFormOptions(told, open, this.coreConfig.isWeb());
       await this.utils.showFormDynamic({ ...form, ...(host && { host }) });
       return;
     }
@@ -116,8 +121,8 @@ export class NotificationFlows {
       await this.utils.showChatById(String(senderRef), host);
       return;
     }
-    const options = { collectionName: 'notifications', title: String(notification['title'] ?? ''), readonly: true };
-    await this.utils.showFormDynamic({ data: notification, options, ...(host && { host }) });
+    const options = { collectionName: 'notifications', title: told.title, readonly: true };
+    await this.utils.showFormDynamic({ data: told, options, ...(host && { host }) });
   }
 
   /** None for what the desktop opens from the inbox only. */
