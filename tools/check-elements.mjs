@@ -1,7 +1,7 @@
 /**
  * Checks what templates say to the elements of the design system: a `zux-` tag, property, attribute or event that does
  * not exist fails, and an element that nobody imports; in Lit's templates also a value of the wrong type. Of the house's own
- * Angular components it knows the inputs. As it has the types at hand, it also names Observables that nobody subscribes to.
+ * Angular components it knows the inputs. Events keep their types there. As it has the types at hand, it also names Observables that nobody subscribes to.
  * `node tools/check-elements.mjs [folder or file …]`
  */
 import { readFileSync, statSync } from 'node:fs';
@@ -61,8 +61,10 @@ function checkTemplate(template, code, report, expressions) {
   }
 }
 
-/** `[settings]` of `<app-grid>` and the like. */
+/** `[settings]` of `<app-grid>` and the like, and events whose type is thrown away. */
 function checkInputs(template, report) {
+  for (const { index } of template.matchAll(/\$any\(\$event/g))
+    report('$any($event) hides what the event carries: declare it beside its element, in HTMLElementTagNameMap', index);
   for (const { 1: tag, 2: attributes, index } of template.matchAll(COMPONENT)) {
     const inputs = components.get(tag);
     for (const [, name] of inputs ? attributes.matchAll(ATTRIBUTE) : []) {

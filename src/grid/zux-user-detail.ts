@@ -12,7 +12,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { type Given, type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import './zux-grid';
 
 @customElement('zux-user-detail')
@@ -91,5 +91,17 @@ export class ZuxUserDetailComponent extends ZuxElement {
         ></zux-grid>
       </section>
     `;
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-user-detail': Raising<
+      ZuxUserDetailComponent,
+      {
+        badgeSelected: Given;
+        courseSelected: Given;
+      }
+    >;
   }
 }

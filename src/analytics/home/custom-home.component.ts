@@ -13,7 +13,7 @@ interface TilesComponent {
 @Component({
   selector: 'app-custom-home',
   imports: [LatePartComponent],
-  template: '<app-late-part module="@app" component="AppTilesComponent" [inputs]="inputs()" (drawn)="onDrawn($any($event))" />',
+  template: '<app-late-part module="@app" component="AppTilesComponent" [inputs]="inputs()" (drawn)="onDrawn($event)" />',
   styles: ':host { display: flex; flex: 1; flex-direction: column; min-height: 0; }',
 })
 export class CustomHomeComponent {
@@ -30,8 +30,8 @@ export class CustomHomeComponent {
     await (this.part().hasFailed() ? this.part().show() : this.drawn?.instance.refresh());
   }
 
-  protected onDrawn(drawn: ComponentRef<TilesComponent>): void {
-    this.drawn = drawn;
-    drawn.instance.itemClicked.subscribe((click) => void this.utils.onTileClicked(click));
+  protected onDrawn(drawn: ComponentRef<object>): void {
+    this.drawn = drawn as ComponentRef<TilesComponent>;
+    this.drawn.instance.itemClicked.subscribe((click) => void this.utils.onTileClicked(click));
   }
 }

@@ -20,7 +20,7 @@ import { userDisplayName } from '../foundation/helpers/text';
 import { translateKey } from '../foundation/helpers/texts';
 import { animationsDisabled, getTimelineFactory } from '../foundation/helpers/timelines';
 import { baseStyles } from '../foundation/theme/base-styles';
-import { ZuxElement } from '../foundation/zux-element';
+import { type Raising, ZuxElement } from '../foundation/zux-element';
 import { formateTime } from '../widgets/audio/sound';
 import '../widgets/zux-avatar';
 import { type BroadcastAction, type BroadcastParams, BroadcastType } from './broadcast-params';
@@ -404,5 +404,16 @@ export class ZuxBroadcastChat extends ZuxElement {
         <span>${formateTime(duration)}</span>
       </div>
     `;
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-broadcast-chat': Raising<
+      ZuxBroadcastChat,
+      {
+        sendText: string;
+      }
+    >;
   }
 }

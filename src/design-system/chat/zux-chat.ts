@@ -13,6 +13,7 @@
  * @fires mediaInput
  * @fires showMessageInfo
  */
+import type { Mention } from '@models/mention';
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { guard } from 'lit/directives/guard.js';
@@ -27,7 +28,7 @@ import { userDisplayName } from '../foundation/helpers/text';
 import { translateKey } from '../foundation/helpers/texts';
 import { openActionSheet } from '../foundation/overlays/presenters';
 import { baseStyles } from '../foundation/theme/base-styles';
-import { ZuxElement } from '../foundation/zux-element';
+import { type Raising, ZuxElement } from '../foundation/zux-element';
 import '../widgets/lists/zux-ion-refresher';
 import type { ZuxIonRefresher } from '../widgets/lists/zux-ion-refresher';
 import '../widgets/lists/zux-ion-refresher-content';
@@ -36,6 +37,7 @@ import '../widgets/zux-ion-content';
 import type { ZuxIonContent } from '../widgets/zux-ion-content';
 import { type ChatAdvancedOptions, renderDeleteModeFooter, renderEditableHeader, renderReadOnlyHeader } from './chat-header';
 import { type ChatMessageDisplay, type ChatUser, type PressHoldDetail, keyOf } from './chat-message-display';
+import type { MediaInputDetail } from './composer/composer-settings';
 import { placesInRuns } from './message-runs';
 import './zux-chat-message';
 import type { ZuxChatMessage } from './zux-chat-message';
@@ -405,3 +407,22 @@ export class ZuxChat extends ZuxElement {
 }
 
 const placeOf = ({ scrollTop: top, scrollHeight: height, clientHeight: room }: HTMLElement) => ({ top, height, room });
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-chat': Raising<
+      ZuxChat,
+      {
+        conferenceMessageClicked: string;
+        isTyping: boolean;
+        mediaInput: MediaInputDetail;
+        mentionsChanged: { mentions: Mention[] };
+        retryClicked: ChatMessageDisplay;
+        selected: readonly string[];
+        sendText: string;
+        showMore: { host: Element; ev: Event };
+        statusClicked: ChatMessageDisplay;
+      }
+    >;
+  }
+}

@@ -6,12 +6,12 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../charts/zux-chart';
-import type { ChartOptions } from '../charts/chart-options';
+import type { ChartOptions, ChartPoint } from '../charts/chart-options';
 import '../foundation/components/zux-icon';
 import { standardLanguageTag } from '../foundation/helpers/locales';
 import { currentLanguageCode, translateKey } from '../foundation/helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
-import { ZuxElement } from '../foundation/zux-element';
+import { type Raising, ZuxElement } from '../foundation/zux-element';
 import '../widgets/overlays/zux-context-menu';
 import '../widgets/zux-tooltip';
 import { homeChartWidgetStyles } from './zux-home-chart-widget.styles';
@@ -125,5 +125,17 @@ export class ZuxHomeChartWidgetComponent extends ZuxElement {
         </button>
       </zux-context-menu>
     `;
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-home-chart-widget': Raising<
+      ZuxHomeChartWidgetComponent,
+      {
+        chartClick: ChartPoint;
+        sorted: HomeChartPeriod;
+      }
+    >;
   }
 }

@@ -5,6 +5,10 @@ import { UiTopic, countUiChanges, followUi } from './helpers/ui-state';
 
 export type ClassMap = Record<string, unknown>;
 
+/** What the application gave to an element and gets back from it: the page knows its type, the element does not. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+export type Given = any;
+
 /**
  * An element with what its events carry, for templates. It stands beside its class, in the `HTMLElementTagNameMap`:
  * `'zux-tabs': Raising<ZuxTabs, { tabSelected: TabChange }>`.

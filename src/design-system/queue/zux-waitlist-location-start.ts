@@ -5,7 +5,7 @@ import '../foundation/components/zux-button';
 import { translateKey } from '../foundation/helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
-import { ZuxElement } from '../foundation/zux-element';
+import { type Raising, ZuxElement } from '../foundation/zux-element';
 
 @customElement('zux-waitlist-location-start')
 export class ZuxWaitlistLocationStart extends ZuxElement {
@@ -116,5 +116,17 @@ export class ZuxWaitlistLocationStart extends ZuxElement {
       <small>min</small>
       <p>${translateKey('QUEUEWAIT')}</p>
     `;
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-waitlist-location-start': Raising<
+      ZuxWaitlistLocationStart,
+      {
+        joined: boolean;
+        scheduled: boolean;
+      }
+    >;
   }
 }

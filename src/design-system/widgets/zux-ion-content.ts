@@ -7,7 +7,7 @@ import type { ZuxIonScroll } from '../foundation/components/zux-ion-scroll';
 import { closestElement } from '../foundation/helpers/dom';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
-import { ZuxElement } from '../foundation/zux-element';
+import { type Raising, ZuxElement } from '../foundation/zux-element';
 
 const PAGES = 'zux-ion-app,ion-page,.ion-page,page-inner';
 
@@ -130,5 +130,16 @@ export class ZuxIonContent extends ZuxElement {
     if (!page) return;
     const top = Math.max(this.offsetTop, 0);
     this.setOffsets(top, Math.max(page.clientHeight - top - this.offsetHeight, 0));
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-ion-content': Raising<
+      ZuxIonContent,
+      {
+        ionScroll: ScrollDetail;
+      }
+    >;
   }
 }

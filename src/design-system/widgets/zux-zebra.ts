@@ -3,7 +3,7 @@ import { nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { isTyping } from '../foundation/helpers/caret';
-import { ZuxElement } from '../foundation/zux-element';
+import { type Raising, ZuxElement } from '../foundation/zux-element';
 
 /** Readers that type their codes do so faster than anybody's fingers, and end with the enter key. */
 const FASTEST_TYPING = 40;
@@ -54,5 +54,16 @@ export class ZuxZebra extends ZuxElement {
 
   private report(code: string): void {
     if (code) this.emit('scannedSuccess', code);
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-zebra': Raising<
+      ZuxZebra,
+      {
+        scannedSuccess: string;
+      }
+    >;
   }
 }

@@ -74,7 +74,7 @@ const RESTORE_BUTTON = { text: 'RESTOREBACKUP', icon: 'database-history', iconSl
           [scrollable]="false"
           [formDefinition]="collectionNamesSlides"
           [data]="chosen"
-          (dataChanged)="onCollectionNameSelected($any($event))"
+          (dataChanged)="onCollectionNameSelected($event)"
         />
       </app-grid>
     </zux-ion-content>

@@ -45,7 +45,7 @@ const CLOSE_UP = 14;
       <app-grid
         [settings]="settings()"
         (selected)="onGridgeocodingLocationSelect($event)"
-        (dataUpdated)="shown.set($any($event).slice())"
+        (dataUpdated)="shown.set($event.slice())"
       />
     </zux-ion-content>
   `,

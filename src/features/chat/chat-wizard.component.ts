@@ -24,7 +24,7 @@ const MOST_PEOPLE = 9;
       [titleText]="isFramed() ? 'ZUVEXACHAT' : undefined"
       [items]="items()"
       [avatarSize]="chatSize()"
-      (itemSelected)="onItemSelected($any($event).detail)"
+      (itemSelected)="onItemSelected($event.detail)"
     />
   `,
 })

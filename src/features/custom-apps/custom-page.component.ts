@@ -14,6 +14,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import type { ScrollDetail } from '@design-system/foundation/components/scroll-detail';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import type { DeviceFrame } from '@design-system/foundation/helpers/device-frames';
@@ -66,7 +67,7 @@ export class AppCustomPageComponent extends BasePage implements OnInit {
   readonly hideHeader = input(false, { transform: booleanAttribute });
   readonly topTabChanged = output<TabChange['detail']>();
   readonly tilesClicked = output<Tile>();
-  readonly scrolled = output<unknown>();
+  readonly scrolled = output<ScrollDetail>();
 
   private readonly pages = inject(AppPages);
   private readonly addressId = signal<string | undefined>(undefined);

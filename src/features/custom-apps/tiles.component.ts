@@ -21,6 +21,7 @@ import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { EntityBase } from '@contract/wire';
+import type { ScrollDetail } from '@design-system/foundation/components/scroll-detail';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import type { DeviceFrame } from '@design-system/foundation/helpers/device-frames';
@@ -94,7 +95,7 @@ export class AppTilesComponent extends PagePart {
   /** The tile that is being worked on, by its id. */
   readonly chosen = input<string>();
   readonly itemClicked = output<{ tile: Tile; item?: TilePage }>();
-  readonly scrolled = output<unknown>();
+  readonly scrolled = output<ScrollDetail>();
 
   protected readonly finalTiles = signal<readonly ShownTile[]>([]);
   /** What is seen comes first: all else waits for its rows, but not for long, and then comes a screen at a time. */

@@ -19,16 +19,16 @@ import { OpenPostPage } from './open-post.base';
     <zux-ion-content #scrolled class="page-body" [forceOverscroll]="false">
       <app-grid
         [settings]="commentList()"
-        (mentionedUserClicked)="onMentionedUserClicked($any($event))"
+        (mentionedUserClicked)="onMentionedUserClicked($event)"
         (dataLoaded)="conversation.count.set($event.length)"
       />
     </zux-ion-content>
     @if (allowComments()) {
       <app-input-bar
         [inputBarConfig]="inputConfig()"
-        (sendText)="conversation.onSendText($any($event).detail)"
-        (mediaInput)="conversation.onMedia($any($event).detail)"
-        (mentionsChanged)="writing.onMentionsChanged($any($event))"
+        (sendText)="conversation.onSendText($event.detail)"
+        (mediaInput)="conversation.onMedia($event.detail)"
+        (mentionsChanged)="writing.onMentionsChanged($event)"
         (replyCancelled)="conversation.onCancelled()"
       />
     }

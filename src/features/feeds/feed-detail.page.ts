@@ -17,7 +17,7 @@ import { OpenPostPage } from './open-post.base';
     <zux-feed-detail
       [mediaSrc]="media()"
       [focusMediaOnOpen]="focusMediaOnOpen()"
-      (slideChanges)="slide.set($any($event).detail)"
+      (slideChanges)="slide.set($event.detail)"
       (closed)="closeModal({ feed: feed() })"
     >
       <app-icon-button slot="end" color="light" icon="download" text="DOWNLOAD" (click)="onDownload($event)" />

@@ -199,8 +199,8 @@ export abstract class OpenPostPage extends BasePage {
     openTappedPart(event, this.feed());
   }
 
-  protected onMentionedUserClicked(event: Event): void {
-    const { id, _id = id } = ((event as CustomEvent).detail ?? {}) as { id?: string; _id?: string };
+  protected onMentionedUserClicked(person: { id?: string; _id?: string } | null): void {
+    const { id, _id = id } = person ?? {};
     if (_id) void this.utils.showUserDetail({ _id });
   }
 

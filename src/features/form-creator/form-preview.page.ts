@@ -19,7 +19,7 @@ import { BasePage } from '@shell/pages/base.page';
       [showDevices]="true"
       [closable]="true"
       (closeClicked)="closeModal()"
-      (deviceChanged)="isLoaded.set($any($event).detail.loaded)"
+      (deviceChanged)="isLoaded.set($event.detail.loaded)"
     >
       @if (isLoaded() && selectedCampaign?.type === 'todo') {
         <zux-mission-todo

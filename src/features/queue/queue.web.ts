@@ -75,7 +75,7 @@ export class AppWaitlistLocationPageComponent extends QueuePage {
     if (!this.locationId()) this.isInit.set(true);
   }
 
-  protected onLocationSelected(store?: Location | null): void {
+  protected onLocationSelected({ location: store }: { location?: Location | null }): void {
     if (store?._id && store._id !== this.locationId()) void this.selectStore(store._id);
   }
 

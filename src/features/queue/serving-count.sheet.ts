@@ -27,7 +27,7 @@ import { PagePart } from '@shell/pages/page-part';
         [min]="minServing()"
         [max]="maxServing()"
         [value]="totalServing()"
-        (inputChanged)="onInputChanged($any($event))"
+        (inputChanged)="onInputChanged($event)"
       />
       <div role="status">
         @if (location()?.maxServingActive) {

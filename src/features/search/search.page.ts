@@ -26,10 +26,10 @@ const BEST = 10;
         [config]="kinds()"
         [initialSlide]="initialSlide()"
         (cancel)="closeModal()"
-        (search)="onSearch($any($event).detail)"
-        (fieldFetchData)="utils.fetchFieldData($any($event).detail)"
-        (clearRecents)="onClearRecents($any($event).detail)"
-        (selected)="onSelect($any($event).detail)"
+        (search)="onSearch($event.detail)"
+        (fieldFetchData)="utils.fetchFieldData($event.detail)"
+        (clearRecents)="onClearRecents($event.detail)"
+        (selected)="onSelect($event.detail)"
       />
     } @else {
       @if (!isWeb) {

@@ -29,8 +29,8 @@ import { ShoppingPanelPage } from './shopping-panel';
           [products]="skus()"
           [proposed]="proposed()"
           [value]="quantities()"
-          (inputChanged)="onQuantities($any($event).detail)"
-          (editClicked)="onEdit($any($event).detail)"
+          (inputChanged)="onQuantities($event.detail)"
+          (editClicked)="onEdit($event.detail)"
         />
       } @else if (!sync().isLate()) {
         <p class="empty">{{ 'BASKETEMPTY' | translate }}</p>

@@ -42,7 +42,7 @@ const choiceOf = (sku?: Sku): Choice =>
           [attr.aria-label]="variant.name"
           [options]="namesOf(variant)"
           [value]="choice()[variant.name]"
-          (inputChanged)="choose(variant.name, $any($event).detail)"
+          (inputChanged)="choose(variant.name, $event.detail)"
         />
       }
       <h2>{{ 'QUANTITY' | translate }}</h2>
@@ -54,7 +54,7 @@ const choiceOf = (sku?: Sku): Choice =>
         [max]="99"
         [clearable]="false"
         [value]="count()"
-        (inputChanged)="count.set($any($event).detail || 1)"
+        (inputChanged)="count.set($event.detail || 1)"
       />
     </zux-ion-content>
     <footer>

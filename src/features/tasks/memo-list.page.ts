@@ -51,10 +51,10 @@ export interface MemoListResult {
             [memos]="part.memos"
             [text]="part.memos.length + ''"
             [modalHost]="modalHost"
-            (memoUpdate)="onMemoUpdate($any($event).detail)"
-            (memoEdit)="onMemoEdit($any($event).detail)"
-            (memoDelete)="onMemoDelete($any($event).detail)"
-            (usersView)="onUsersView($any($event).detail)"
+            (memoUpdate)="onMemoUpdate($event.detail)"
+            (memoEdit)="onMemoEdit($event.detail)"
+            (memoDelete)="onMemoDelete($event.detail)"
+            (usersView)="onUsersView($event.detail)"
           />
         }
       }

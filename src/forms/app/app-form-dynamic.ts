@@ -30,6 +30,7 @@ import type {
   SlideAnsweredEvent,
   SlideChangedEvent,
 } from '@forms/engine/form-options';
+import type { WorkflowMove } from '@forms/chrome/workflow-footer';
 import '@forms/engine/zux-form-dynamic';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import { optionsOf } from '@models/form-definition/options';
@@ -146,10 +147,10 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
   /** The id of an earlier answer, or of its mission. */
   readonly showHistory = output<string>();
   readonly openPreview = output<unknown>();
-  readonly save = output<unknown>();
-  readonly workflowReject = output<unknown>();
-  readonly workflowReassign = output<unknown>();
-  readonly workflowSendBack = output<unknown>();
+  readonly save = output<WorkflowMove>();
+  readonly workflowReject = output<WorkflowMove>();
+  readonly workflowReassign = output<WorkflowMove>();
+  readonly workflowSendBack = output<WorkflowMove>();
   readonly slideChanged = output<SlideChangedEvent>();
   readonly slideAnswered = output<SlideAnsweredEvent>();
   readonly timeFinished = output<unknown>();

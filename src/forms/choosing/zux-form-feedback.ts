@@ -1,4 +1,5 @@
 /** Three faces to say how it was, or how sure one is of an answer. */
+import type { Given, Raising } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
@@ -216,5 +217,16 @@ export class ZuxFormFeedback extends ZuxCompositeField<number> {
     if (values?.length) this.emit('confidenceRating', values[index]);
     const isRepeated = !values?.length && this.localValue === index + 1;
     void this.setValue(isRepeated ? null : index + 1);
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-form-feedback': Raising<
+      ZuxFormFeedback,
+      {
+        confidenceRating: Given;
+      }
+    >;
   }
 }

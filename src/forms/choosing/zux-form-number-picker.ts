@@ -1,4 +1,5 @@
 /** A number by minus and plus, or from a list that is scrolled through. */
+import type { Raising } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -206,5 +207,16 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
       ),
     );
     if (typeof outcome?.data === 'number') await this.take(outcome.data);
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-form-number-picker': Raising<
+      ZuxFormNumberPicker,
+      {
+        inputChanged: number | null;
+      }
+    >;
   }
 }

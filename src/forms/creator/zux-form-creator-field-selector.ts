@@ -12,7 +12,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { type Given, type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-tooltip';
 import type { CustomFormField } from '@models/custom-form-field.model';
 import { categoryBadge, categoryBadgeStyles } from '@design-system/widgets/category-badge';
@@ -248,5 +248,17 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
       { text: translateKey('DELETE'), icon: 'delete', handler: () => this.emit('customFieldBlockDeleted', _id) },
     ];
     void openActionSheet(entries, '', {}, button, null, 'below');
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-form-creator-field-selector': Raising<
+      ZuxFormCreatorFieldSelectorComponent,
+      {
+        blockDropped: PaletteDrop & { field: Given };
+        plusClicked: { field: Given };
+      }
+    >;
   }
 }

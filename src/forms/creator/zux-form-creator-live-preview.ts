@@ -10,7 +10,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-device';
 import '@design-system/widgets/zux-img';
 
@@ -191,5 +191,16 @@ export class ZuxFormCreatorLivePreviewComponent extends ZuxElement {
     this.device = device;
     await this.updateComplete;
     this.emit('deviceChanged', { device, loaded: true });
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-form-creator-live-preview': Raising<
+      ZuxFormCreatorLivePreviewComponent,
+      {
+        deviceChanged: { device: DeviceFrame; loaded: boolean };
+      }
+    >;
   }
 }

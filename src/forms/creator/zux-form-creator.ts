@@ -11,11 +11,18 @@ import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-empty-state';
 import type { CustomFormField } from '@models/custom-form-field.model';
 import { cleanFieldsForTemplate } from '@models/form-definition/fields';
-import type { FormField, FormSlide } from '@models/form-definition/definition';
+import type {
+  FormCondition,
+  FormField,
+  FormSlide,
+  Scoring,
+  WorkflowStep,
+  WorkflowStepType,
+} from '@models/form-definition/definition';
 import { fieldStorageForm } from '@models/form-definition/normal-form';
 import type { FieldCatalogEntry } from '@models/shared/field-catalogue';
 import { categoryBadgeStyles } from '@design-system/widgets/category-badge';
@@ -472,3 +479,31 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
 }
 
 const scoredIn = ({ items }: FormSlide): number => items.filter(({ hasScoring }) => hasScoring).length;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-form-creator': Raising<
+      ZuxFormCreatorComponent,
+      {
+        createCustomFormFields: ReturnType<typeof cleanFieldsForTemplate>;
+        createNewRestrictionClicked: { type: string; pageIndex?: number; name?: string };
+        customFieldBlockDeleted: string;
+        customFieldBlockEdited: string;
+        editRestriction: { condition: FormCondition; slideIndex?: number };
+        editSelectedFieldsClicked: string[];
+        formCreatorBlockExpanded: { pageIndex: number; itemIndex: number };
+        leftMenuChange: CreatorMenuOption;
+        newPageClicked: number;
+        pageSettingsClicked: number;
+        scoringEdit: { scoring: Scoring; index: number };
+        scoringQuickSetupClicked: { title?: string; pages: FormSlide[]; scoringIndex: number };
+        translateFieldClicked: string;
+        workflowBranchAdded: WorkflowStep;
+        workflowStepAdded: { type: WorkflowStepType; index: number };
+        workflowStepEdited: { step: WorkflowStep };
+        workflowStepParallelStepAdded: { step: WorkflowStep; branchIndex: number; substepIndex: number };
+        workflowStepRemoved: WorkflowStep;
+      }
+    >;
+  }
+}

@@ -1,4 +1,5 @@
 /** Narrows a list by a date: a day, before or after it, a range, or the last so many days, weeks, months or years. */
+import type { Raising } from '@design-system/foundation/zux-element';
 import { type TemplateResult, html } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import { DateFilterOperator as Operator } from '@design-system/foundation/helpers/date-filters';
@@ -6,6 +7,7 @@ import type { DateInput } from '@design-system/foundation/helpers/dates';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import '@design-system/widgets/calendar/zux-calendar';
 import { FILTER_UNITS } from './filter-captions';
+import type { FilterValue } from './filter-captions';
 import { ZuxFilterField } from './filter-field';
 
 @customElement('zux-form-filter-date')
@@ -44,5 +46,16 @@ export class ZuxFormFilterDateComponent extends ZuxFilterField<Operator> {
         ></zux-calendar>
       </div>
     `;
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-form-filter-date': Raising<
+      ZuxFormFilterDateComponent,
+      {
+        inputChanged: FilterValue<Operator> | null;
+      }
+    >;
   }
 }

@@ -1,4 +1,5 @@
 /** Variants of products with how many somebody takes of each. The answer has the quantities by their ids. */
+import type { Raising } from '@design-system/foundation/zux-element';
 import type { Sku } from '@contract/commerce';
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
@@ -151,5 +152,17 @@ export class ZuxFormShopping extends ZuxCompositeField<Quantities> {
   private setQuantity(id: string, quantity: unknown): void {
     const before = ((this.localValue ?? {}) as Quantities)[id] ?? 0;
     if (typeof quantity === 'number' && quantity !== before) void this.change({ [id]: quantity });
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-form-shopping': Raising<
+      ZuxFormShopping,
+      {
+        editClicked: string;
+        inputChanged: Quantities;
+      }
+    >;
   }
 }

@@ -1,4 +1,5 @@
 /** A payment card. Its number stays in this field; the answer has an id that stands for it, the brand and the last digits. */
+import type { Raising } from '@design-system/foundation/zux-element';
 import type { PaymentCard } from '@contract/commerce';
 import { html } from 'lit';
 import { customElement } from 'lit/decorators.js';
@@ -72,5 +73,16 @@ export class ZuxFormStripecard extends ZuxCompositeField<PaymentCard> {
   private onTyped(name: keyof TypedCard, text: unknown): void {
     this.typed = { ...this.typed, [name]: typeof text === 'string' || typeof text === 'number' ? String(text) : '' };
     void this.setValue(paymentCardOf(this.typed));
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-form-stripecard': Raising<
+      ZuxFormStripecard,
+      {
+        inputChanged: PaymentCard | null;
+      }
+    >;
   }
 }

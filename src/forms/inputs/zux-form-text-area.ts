@@ -8,6 +8,7 @@
  * @fires mentionsChanged
  * @fires linkPreviewChanged
  */
+import type { Raising } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { tabStop } from '@design-system/foundation/fields/tab-stop';
@@ -480,5 +481,16 @@ export class ZuxFormTextArea extends ZuxField<string> {
       if (this.disableTab) event.preventDefault();
       this.emit('tabPressed', true);
     }
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-form-text-area': Raising<
+      ZuxFormTextArea,
+      {
+        inputChanged: string | null;
+      }
+    >;
   }
 }

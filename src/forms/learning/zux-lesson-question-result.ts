@@ -11,7 +11,7 @@ import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import { showCourseRatingDialog } from '@design-system/learning/course-rating';
 import type { PointsRecapItem } from '@design-system/learning/zux-points-recap';
 import '@design-system/learning/zux-points-recap';
@@ -403,3 +403,14 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
 
 /** Shares of points have no long tail. */
 const rounded = (points: number): number => Math.round(10 * points) / 10;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-lesson-question-result': Raising<
+      ZuxLessonQuestionResultComponent,
+      {
+        seeAllBadges: LessonBadge[];
+      }
+    >;
+  }
+}

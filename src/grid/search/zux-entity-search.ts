@@ -15,7 +15,7 @@ import { disableKeyboardResize, enableKeyboardResize, followKeyboard } from '@de
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { type Given, type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/slides/zux-ion-slide';
@@ -458,3 +458,17 @@ export class ZuxEntitySearchComponent extends ZuxElement {
 }
 
 const stop = (event: Event): void => event.stopPropagation();
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-entity-search': Raising<
+      ZuxEntitySearchComponent,
+      {
+        clearRecents: EntitySearchTab;
+        fieldFetchData: Given;
+        search: EntitySearchRequest;
+        selected: { entity: Given; tab: EntitySearchTab };
+      }
+    >;
+  }
+}

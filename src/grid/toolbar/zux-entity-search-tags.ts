@@ -13,7 +13,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { chipStyles } from '../query/chip.styles';
 
@@ -137,5 +137,16 @@ export class ZuxEntitySearchTags extends ZuxElement {
     this.emit('selected', this.values);
     // Chosen tags stand at the start.
     this.renderRoot.querySelector('.tags')?.scrollTo({ left: 0 });
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-entity-search-tags': Raising<
+      ZuxEntitySearchTags,
+      {
+        selected: string[];
+      }
+    >;
   }
 }

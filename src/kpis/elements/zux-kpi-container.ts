@@ -29,7 +29,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import { showContextMenu } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-empty-state';
 import type { KpiConfig, PhotosConfig } from '../chart.service';
 import type { ChartDefinition } from '../kpi-type';
@@ -230,5 +230,21 @@ export class ZuxKpiContainerComponent extends ZuxElement {
         @openInFullscreen=${() => this.emit('showDetail')}
       ></zux-kpi>
     `;
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-kpi-container': Raising<
+      ZuxKpiContainerComponent,
+      {
+        toggleInScrollView: boolean;
+        kpiUpdateColors: KpiConfig;
+        kpiDoubleClick: unknown;
+        kpiLegendItemClick: Record<string, boolean>;
+        kpiEdited: ChartDefinition;
+        kpiChartChangeType: string;
+      }
+    >;
   }
 }

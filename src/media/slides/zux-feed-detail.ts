@@ -14,7 +14,7 @@ import '@design-system/foundation/components/zux-icon';
 import { isVideoFile } from '@design-system/foundation/helpers/file-types';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/slides/zux-ion-slide';
 import '@design-system/widgets/slides/zux-ion-slides';
 import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
@@ -181,5 +181,16 @@ export class ZuxFeedDetailComponent extends ZuxElement {
     if (this.zoomed || this.fullscreenView) return;
     this.imageEnlarged = !this.imageEnlarged;
     this.emit('imageClicked', this.imageEnlarged);
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-feed-detail': Raising<
+      ZuxFeedDetailComponent,
+      {
+        slideChanges: number;
+      }
+    >;
   }
 }

@@ -22,7 +22,7 @@ import { PageHeaderComponent } from '../pages/page-header.component';
       }
     </ng-template>
     <ng-template #card>
-      <zux-user-profile [user]="user()" (clicked)="onItemClick($any($event).detail)"></zux-user-profile>
+      <zux-user-profile [user]="user()" (clicked)="onItemClick($event.detail)"></zux-user-profile>
       @if (personalView() && !isImpersonating) {
         <div class="actions">
           <zux-button color="light" (click)="onChangeLanguage()">{{ 'LANGUAGE' | translate }}</zux-button>

@@ -12,6 +12,8 @@ import type { ZuxInputBarComponent } from '@design-system/chat/composer/zux-inpu
 import type { QuotedMessage } from '@design-system/chat/zux-chat-message-preview';
 import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
 import { getImageSize } from '@design-system/foundation/helpers/image-size';
+import type { Raising } from '@design-system/foundation/zux-element';
+import type { Mention } from '@models/mention';
 import { AppGridComponent } from '../grid/app-grid.component';
 import type { GridSettings } from '../grid/grid-inputs';
 
@@ -51,7 +53,7 @@ interface Gif extends EntityBase {
       (inputFocused)="passOn($event)"
       (inputBlurred)="passOn($event)"
       (mediaLoading)="passOn($event)"
-      (bottomDialogToggled)="showGrid.set($any($event).detail)"
+      (bottomDialogToggled)="showGrid.set($event.detail)"
       (dismissReplyClicked)="dismissReply()"
     >
       @if (showGrid()) {
@@ -147,5 +149,14 @@ export class AppInputBarComponent {
 
   private get composer(): ZuxInputBarComponent {
     return this.bar().nativeElement;
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'app-input-bar': Raising<
+      HTMLElement,
+      { mediaInput: MediaInputDetail; mentionsChanged: { mentions: Mention[] }; sendText: string }
+    >;
   }
 }

@@ -20,8 +20,8 @@ import { BasePage } from '../pages/base.page';
         [items]="items()"
         [tiles]="tiles()"
         [recentItems]="session.recentItems"
-        (itemClicked)="onItemClicked($any($event).detail)"
-        (seeAllClicked)="onSeeAllClicked($any($event).detail)"
+        (itemClicked)="onItemClicked($event.detail)"
+        (seeAllClicked)="onSeeAllClicked($event.detail)"
       ></zux-mobile-tabbar-more>
     </zux-ion-content>
   `,

@@ -31,7 +31,10 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
 import { loadAfter } from '@design-system/foundation/helpers/load-ahead';
 import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import type { Raising } from '@design-system/foundation/zux-element';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
+import type { BoardColumn } from '@grid/modes/board-columns';
+import type { KanbanCardUpdate } from '@grid/modes/zux-kanban';
 import type { GridFetchDataDetail } from '@grid/state/grid-types';
 import type { GridState } from '@grid/table/zux-ag-grid';
 import '@grid/zux-grid';
@@ -84,6 +87,21 @@ const COLUMNS: readonly Name[] = [
 const ROWS_OF: Record<string, string | undefined> = { calendar: 'days', kanban: 'all', 'card-map': 'all' };
 const rowsOf = (displayType = ''): string => ROWS_OF[displayType] ?? 'pages';
 const TILED = ['photos', 'files'];
+
+/** What people do on a list that is a board. */
+export interface BoardEvents {
+  kanbanCardAdded: BoardColumn;
+  kanbanCardArchived: Row;
+  kanbanCardDeleted: Row;
+  kanbanCardFinished: Row;
+  kanbanCardSelected: Row;
+  kanbanCardUpdated: KanbanCardUpdate;
+  kanbanColumnFieldChanged: string | undefined;
+  kanbanColumnsChanged: BoardColumn[];
+  kanbanColumnsDeleted: BoardColumn;
+  kanbanColumnsDuplicated: BoardColumn;
+  kanbanColumnsEdited: BoardColumn;
+}
 
 @Component({
   selector: 'app-grid',
@@ -148,7 +166,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   readonly frameExpanded = output<unknown>();
   readonly swipeEnd = output<unknown>();
   readonly viewMoreToggled = output<unknown>();
-  readonly mentionedUserClicked = output<unknown>();
+  readonly mentionedUserClicked = output<{ id?: string; _id?: string } | null>();
   readonly keyboardDisplayed = output<unknown>();
   readonly keyboardHidden = output<unknown>();
 
@@ -826,3 +844,9 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
 }
 
 const inputsOf = (): Name[] => (reflectComponentType(AppGridComponent)?.inputs ?? []).map(({ propName }) => propName as Name);
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'app-grid': Raising<HTMLElement, BoardEvents>;
+  }
+}

@@ -8,7 +8,7 @@ import { observeResize } from '@design-system/foundation/helpers/observers';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-banner';
 import { renderBackground } from './login-background';
 import { type LoginInput, loginInputStyles, renderLoginInput } from './login-inputs';
@@ -404,3 +404,15 @@ const logo = (source: string | undefined, className = '', name = 'Logo') =>
         <img class=${className} src=${source} alt=${name} />
       `
     : nothing;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-login': Raising<
+      ZuxLogin,
+      {
+        doLogin: LoginDetail | null;
+        languageSelectedParent: string;
+      }
+    >;
+  }
+}

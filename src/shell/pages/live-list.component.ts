@@ -14,7 +14,8 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { type Observable, filter } from 'rxjs';
-import { AppGridComponent } from '../grid/app-grid.component';
+import type { Raising } from '@design-system/foundation/zux-element';
+import { AppGridComponent, type BoardEvents } from '../grid/app-grid.component';
 import type { GridSettings, Row } from '../grid/grid-inputs';
 import type { ChosenRecords } from '../grid/list-choice';
 import { UtilsService } from '../utils/utils.service';
@@ -139,5 +140,11 @@ export class LiveListComponent implements OnInit {
         }
       },
     };
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'app-live-list': Raising<HTMLElement, BoardEvents & { changeStatus: { item: Row; status: string }; play: Row }>;
   }
 }

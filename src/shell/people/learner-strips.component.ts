@@ -15,8 +15,8 @@ import { UtilsService } from '../utils/utils.service';
     <zux-user-detail
       [courses]="hasCourses() ? reached()?.courses : null"
       [userBadges]="reached()?.badges"
-      (courseSelected)="onCourse($any($event).detail)"
-      (badgeSelected)="utils.showBadgeDetail($any($event).detail)"
+      (courseSelected)="onCourse($event.detail)"
+      (badgeSelected)="utils.showBadgeDetail($event.detail)"
       (seeAllCourses)="utils.showUserCourses(user(), isOwn())"
       (seeAllBadges)="onAllBadges()"
     />

@@ -15,6 +15,7 @@
  * @fires outerClicked
  * @fires enteringViewPort
  */
+import type { Raising } from '@design-system/foundation/zux-element';
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
@@ -258,5 +259,17 @@ export class ZuxCardFeedComponent extends ClassedElement implements FeedCard {
       ${renderPictures(this, this.choose)}
       <div class="beside">${this.renderHeader()} ${this.renderContent()}</div>
     `;
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-card-feed': Raising<
+      ZuxCardFeedComponent,
+      {
+        mediaClicked: true;
+        slideChanges: number;
+      }
+    >;
   }
 }

@@ -14,7 +14,7 @@ import { escapeMarkup } from '../../foundation/helpers/markup';
 import { translateKey } from '../../foundation/helpers/texts';
 import { presentModal } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Given, type Raising, ZuxElement } from '../../foundation/zux-element';
 import '../../widgets/lists/zux-avatars';
 import '../../widgets/lists/zux-ion-infinite-scroll';
 import type { ZuxIonInfiniteScroll } from '../../widgets/lists/zux-ion-infinite-scroll';
@@ -255,3 +255,17 @@ export class ZuxMemoListComponent extends ZuxElement {
 }
 
 const rowOf = ({ target }: Event): ZuxIonItemSliding | null => (target as Element).closest('zux-ion-item-sliding');
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-memo-list': Raising<
+      ZuxMemoListComponent,
+      {
+        memoDelete: Given;
+        memoEdit: Given;
+        memoUpdate: Given;
+        usersView: string[];
+      }
+    >;
+  }
+}

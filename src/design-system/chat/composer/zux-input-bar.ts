@@ -31,7 +31,7 @@ import { translateKey } from '../../foundation/helpers/texts';
 import { animationsDisabled } from '../../foundation/helpers/timelines';
 import { openActionSheet } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Raising, ZuxElement } from '../../foundation/zux-element';
 import '../../widgets/tabs/zux-tabs';
 import '../../widgets/zux-avatar';
 import type { QuotedMessage } from '../zux-chat-message-preview';
@@ -460,3 +460,14 @@ const INPUT_TEXTS: Record<InputBarInputType, string> = {
 };
 
 const impact = (): unknown => isNativeShell() && nativeBridge().haptics.impact('medium');
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-input-bar': Raising<
+      ZuxInputBarComponent,
+      {
+        bottomDialogToggled: boolean;
+      }
+    >;
+  }
+}

@@ -1,4 +1,5 @@
 /** One line to type into: texts, e-mail addresses, numbers and passwords, for forms, searches and filters. */
+import type { Raising } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, eventOptions, property, state } from 'lit/decorators.js';
 import { guard } from 'lit/directives/guard.js';
@@ -408,5 +409,16 @@ export class ZuxFormInput extends ZuxField<InputValue> {
     if (this.invalidMessage || isEmptyValue(this.localValue)) return super.invalidText();
     if (this.isNumber) return numberInstructions(this.min, this.max);
     return this.type === 'email' ? translateKey('EMAILFORMAT') : super.invalidText();
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-form-input': Raising<
+      ZuxFormInput,
+      {
+        inputChanged: InputValue | null;
+      }
+    >;
   }
 }

@@ -1,4 +1,5 @@
 /** A few settings of which one holds. Labels come as children in the slots "0", "1", …, else the options say what they are. */
+import type { Given, Raising } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { isEmptyValue } from '../helpers/objects';
@@ -126,5 +127,16 @@ export class ZuxFormRadio extends ZuxCompositeField {
 
   private chosenIndex(value: unknown): number {
     return isEmptyValue(value) ? -1 : this.options.findIndex((option) => storedValueOf(option) === value);
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-form-radio': Raising<
+      ZuxFormRadio,
+      {
+        inputChanged: Given;
+      }
+    >;
   }
 }

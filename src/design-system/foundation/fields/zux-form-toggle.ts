@@ -1,4 +1,5 @@
 /** A switch: on or off, at once. */
+import type { Raising } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { translateStoredText } from '../helpers/text';
@@ -106,5 +107,16 @@ export class ZuxFormToggle extends ZuxField<boolean> {
           `
         : nothing,
     ];
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-form-toggle': Raising<
+      ZuxFormToggle,
+      {
+        inputChanged: boolean;
+      }
+    >;
   }
 }

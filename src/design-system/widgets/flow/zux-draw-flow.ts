@@ -6,7 +6,7 @@ import '../../foundation/components/zux-icon';
 import { iconButton, iconButtonStyles } from '../../foundation/fields/icon-button';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Given, type Raising, ZuxElement } from '../../foundation/zux-element';
 import { categoryBadge, categoryBadgeStyles } from '../category-badge';
 import { type BlockData, type OpenFlow, addBlock, closeFlow, isStart, openFlow, removeBlock } from './flow-edits';
 import type { GraphKit } from './graph-kit';
@@ -229,5 +229,17 @@ export class ZuxDrawFlow extends ZuxElement {
         ${iconButton({ icon: 'minimize', label: translateKey('SHOWALL'), action: () => this.fit() })}
       </div>
     `;
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-draw-flow': Raising<
+      ZuxDrawFlow,
+      {
+        blockSelected: { id: string; data: Given };
+        flowUpdated: object;
+      }
+    >;
   }
 }

@@ -6,7 +6,7 @@ import { userDisplayName } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Given, type Raising, ZuxElement } from '../../foundation/zux-element';
 import '../zux-avatar';
 import type { AvatarUser } from '../zux-avatar';
 
@@ -121,5 +121,16 @@ export class ZuxPodium extends ZuxElement {
         ${step}
       </button>
     `;
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-podium': Raising<
+      ZuxPodium,
+      {
+        selected: Given;
+      }
+    >;
   }
 }

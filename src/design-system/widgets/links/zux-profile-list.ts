@@ -8,7 +8,7 @@ import { isWebHost } from '../../foundation/helpers/device';
 import { translateKey } from '../../foundation/helpers/texts';
 import { copyTextToClipboard } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Given, type Raising, ZuxElement } from '../../foundation/zux-element';
 import '../overlays/zux-collapsible';
 import type { ProfileUser } from '../people/zux-user-profile';
 import '../zux-avatar';
@@ -235,5 +235,17 @@ export class ZuxProfileList extends ZuxElement {
   /** The page runs what a row does, not the menu. */
   private toldItem(item: LinksMenuItem): LinksMenuItem {
     return { ...item, handler: () => this.emit('clicked', item) };
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-profile-list': Raising<
+      ZuxProfileList,
+      {
+        avatarClicked: Given;
+        clicked: LinksMenuItem;
+      }
+    >;
   }
 }

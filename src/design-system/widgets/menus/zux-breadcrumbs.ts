@@ -10,7 +10,7 @@ import { translateStoredText } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Raising, ZuxElement } from '../../foundation/zux-element';
 import '../overlays/zux-context-menu';
 import '../zux-tooltip';
 
@@ -167,3 +167,14 @@ export class ZuxBreadcrumbs extends ZuxElement {
 }
 
 const nameOf = (item: Breadcrumb): string => translateStoredText((typeof item === 'string' ? item : item.name) ?? '');
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-breadcrumbs': Raising<
+      ZuxBreadcrumbs,
+      {
+        itemSelected: { item: Breadcrumb; index: number };
+      }
+    >;
+  }
+}

@@ -6,7 +6,7 @@ import { translateStoredText } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
 import { openActionSheet } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Given, type Raising, ZuxElement } from '../../foundation/zux-element';
 import '../zux-badge';
 import { mobileTabbarStyles } from './zux-mobile-tabbar.styles';
 
@@ -130,5 +130,16 @@ export class ZuxMobileTabbar extends ZuxElement {
       };
     });
     void openActionSheet(buttons);
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-mobile-tabbar': Raising<
+      ZuxMobileTabbar,
+      {
+        tabChanged: Given;
+      }
+    >;
   }
 }

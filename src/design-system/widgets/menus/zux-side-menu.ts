@@ -10,7 +10,7 @@ import { translateKey } from '../../foundation/helpers/texts';
 import type { ContextMenuButton } from '../../foundation/overlays/overlay-options';
 import { presentModal } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Raising, ZuxElement } from '../../foundation/zux-element';
 import '../overlays/zux-context-menu';
 import '../zux-avatar';
 import type { AvatarUser } from '../zux-avatar';
@@ -321,4 +321,16 @@ function renderMark(notif: unknown) {
   return html`
     <zux-badge text=${notif > 9 ? '9+' : notif}></zux-badge>
   `;
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-side-menu': Raising<
+      ZuxSideMenu,
+      {
+        menuCollapsed: boolean;
+        popupClosed: { name?: string };
+      }
+    >;
+  }
 }

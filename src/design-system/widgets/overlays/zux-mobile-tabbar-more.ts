@@ -6,7 +6,7 @@ import { translateStoredText } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { colorValue } from '../../foundation/theme/color-value';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Raising, ZuxElement } from '../../foundation/zux-element';
 import '../zux-badge';
 import './zux-empty-state';
 import { tabbarMoreStyles } from './zux-mobile-tabbar-more.styles';
@@ -134,4 +134,16 @@ const nameOf = ({ text, title }: MoreEntry): string => translateStoredText(text 
 function groupByCategory(items: MoreEntry[]): MoreCategory[] {
   const titles = [...new Set(items.map(({ category = 'MENU' }) => category))];
   return titles.map((title) => ({ title, items: items.filter(({ category = 'MENU' }) => category === title) }));
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-mobile-tabbar-more': Raising<
+      ZuxMobileTabbarMore,
+      {
+        itemClicked: MoreEntry;
+        seeAllClicked: MoreCategory;
+      }
+    >;
+  }
 }

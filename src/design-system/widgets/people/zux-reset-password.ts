@@ -10,7 +10,7 @@ import { FormFieldType } from '../../foundation/helpers/field-types';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Raising, ZuxElement } from '../../foundation/zux-element';
 import '../overlays/zux-empty-state';
 
 const REQUIRED = [{ name: 'required' }];
@@ -144,5 +144,17 @@ export class ZuxResetPassword extends ZuxElement {
     const { email, isMagicLink, token, password } = this;
     if (token) this.emit('passwordResetSubmitted', { token, password });
     else this.emit('passwordResetRequestSubmitted', { email: email.trim(), isMagicLink });
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-reset-password': Raising<
+      ZuxResetPassword,
+      {
+        passwordResetRequestSubmitted: { email: string; isMagicLink: boolean };
+        passwordResetSubmitted: { token: string; password: string };
+      }
+    >;
   }
 }

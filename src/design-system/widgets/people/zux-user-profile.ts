@@ -9,7 +9,7 @@ import { userDisplayName } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Raising, ZuxElement } from '../../foundation/zux-element';
 import '../zux-avatar';
 import type { AvatarUser } from '../zux-avatar';
 import '../zux-tag';
@@ -190,5 +190,16 @@ export class ZuxUserProfile extends ZuxElement {
       { icon: 'luxury-stars', title: 'BIRTHDAY', value: dateOfBirth && formatDate(dateOfBirth, 'L') },
     ];
     return items.filter((item): item is ProfileItem => Boolean(item.value));
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-user-profile': Raising<
+      ZuxUserProfile,
+      {
+        clicked: ProfileItem;
+      }
+    >;
   }
 }

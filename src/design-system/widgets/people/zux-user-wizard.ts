@@ -7,7 +7,7 @@ import { isWebHost } from '../../foundation/helpers/device';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { colorClasses } from '../../foundation/theme/color-classes';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Given, type Raising, ZuxElement } from '../../foundation/zux-element';
 import '../zux-avatar';
 import type { AvatarUser } from '../zux-avatar';
 import '../zux-tag';
@@ -121,5 +121,16 @@ export class ZuxUserWizard extends ZuxElement {
         .hasRecordedVideo=${Boolean(item.hasRecordedVideo)}
       ></zux-avatar>
     `;
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-user-wizard': Raising<
+      ZuxUserWizard,
+      {
+        itemSelected: Given;
+      }
+    >;
   }
 }

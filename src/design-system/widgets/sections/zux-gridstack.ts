@@ -24,7 +24,7 @@ import { translateKey } from '../../foundation/helpers/texts';
 import { animationsDisabled } from '../../foundation/helpers/timelines';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { adoptLibrarySheet } from '../../foundation/theme/library-sheet';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Raising, ZuxElement } from '../../foundation/zux-element';
 import { gridstackStyles } from './zux-gridstack.styles';
 
 /** The place of a widget; without `x` and `y` it takes the first one that is free. */
@@ -323,3 +323,17 @@ const handleOf = (event: Event): Element | undefined =>
 const keepFromDragging = (event: Event): void => {
   if (!handleOf(event)) event.stopPropagation();
 };
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-gridstack': Raising<
+      ZuxGridstackComponent,
+      {
+        itemChanged: GridStackNode;
+        resizeStart: string;
+        resizing: string;
+        resizeEnd: string;
+      }
+    >;
+  }
+}

@@ -18,7 +18,7 @@ import { translateKey } from '../../foundation/helpers/texts';
 import type { ContextMenuButton } from '../../foundation/overlays/overlay-options';
 import { showRename } from '../../foundation/overlays/presenters';
 import { baseStyles } from '../../foundation/theme/base-styles';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Given, type Raising, ZuxElement } from '../../foundation/zux-element';
 import { itemKey, itemKeys } from '../lists/item-keys';
 import '../lists/zux-avatars';
 import '../overlays/zux-context-menu';
@@ -372,3 +372,19 @@ const isSameAs =
   (item: SectionItem) =>
   (other: SectionItem): boolean =>
     itemKey(other) === itemKey(item);
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-section-list': Raising<
+      ZuxSectionList,
+      {
+        itemClicked: Given;
+        itemOrderChanged: SectionItemMove;
+        sectionDeleted: Given;
+        sectionOrderChanged: { indexFrom: number; indexTo: number };
+        sectionRenamed: { uid: string; title: string };
+        selectedItemsChanged: Given[];
+      }
+    >;
+  }
+}

@@ -5,7 +5,7 @@ import '../../foundation/components/zux-icon';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Raising, ZuxElement } from '../../foundation/zux-element';
 
 export interface SegmentValue {
   /** The key of a text. */
@@ -120,5 +120,16 @@ export class ZuxSegment extends ZuxElement {
   private select(index: number): void {
     this.selectedIndex = index;
     this.emit('segmentSelected', index);
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-segment': Raising<
+      ZuxSegment,
+      {
+        segmentSelected: number;
+      }
+    >;
   }
 }

@@ -7,7 +7,7 @@ import '@design-system/foundation/components/zux-icon';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-progress-bar';
 import { type CampaignSection, type EditedCampaign, type SectionCard, mainSectionsOf } from '../campaign-sections';
 
@@ -180,5 +180,16 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
           : nothing
       }
     `;
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-campaign-editor-recap': Raising<
+      ZuxCampaignEditorRecapComponent,
+      {
+        edited: CampaignSection;
+      }
+    >;
   }
 }

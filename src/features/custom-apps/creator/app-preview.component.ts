@@ -13,6 +13,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import type { ScrollDetail } from '@design-system/foundation/components/scroll-detail';
 import type { DeviceFrame } from '@design-system/foundation/helpers/device-frames';
 import '@design-system/widgets/menus/zux-mobile-tabbar';
 import type { TabItem } from '@design-system/widgets/menus/zux-mobile-tabbar';
@@ -52,7 +53,7 @@ export class AppTilesPreviewComponent extends BasePage {
   readonly tabChanged = output<CustomAppPage>();
   readonly topTabChanged = output<TabChange['detail']>();
   readonly tilesClicked = output<Tile>();
-  readonly scrolled = output<unknown>();
+  readonly scrolled = output<ScrollDetail>();
 
   /** What another device has changed since. */
   private readonly changed = signal<Pick<CustomApp, 'title' | 'pages' | 'topPages'>>({});

@@ -38,16 +38,16 @@ import { photoOf } from './tile-entry';
       searchText="SEARCHACTIONS"
       [categories]="categories"
       [initialSimpleFormBlocks]="blocks"
-      (plusClicked)="onBlockAdded($any($event).detail)"
-      (blockDropped)="onBlockAdded($any($event).detail)"
+      (plusClicked)="onBlockAdded($event.detail)"
+      (blockDropped)="onBlockAdded($event.detail)"
     />
     <zux-draw-flow
       #editor
       [config]="stored"
       [start]="start"
       [look]="look"
-      (flowUpdated)="onFlowUpdated($any($event))"
-      (blockSelected)="onBlockSelected($any($event))"
+      (flowUpdated)="onFlowUpdated($event)"
+      (blockSelected)="onBlockSelected($event)"
     />
   `,
   styleUrl: './flow-editor.page.css',

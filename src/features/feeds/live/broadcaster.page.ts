@@ -41,7 +41,7 @@ const FACES = 3;
       #view
       [messages]="talk()?.messages() ?? []"
       [broadcastParams]="params()"
-      (sendText)="onSendText($any($event).detail)"
+      (sendText)="onSendText($event.detail)"
     >
       @if (isLive()) {
         <app-input-bar slot="input-bar" [inputBarConfig]="composer" />

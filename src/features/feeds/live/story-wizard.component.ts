@@ -24,7 +24,7 @@ import { type StoryItem, storyOf } from './story-item';
         showAllText="WATCHALL"
         [items]="items()"
         [showAdd]="showAdd"
-        (itemSelected)="onSelected($any($event).detail)"
+        (itemSelected)="onSelected($event.detail)"
         (showAllSelected)="showAll()"
       />
     }

@@ -19,7 +19,7 @@ import { BroadcastPage, broadcastPageStyles } from './broadcast.base';
       #view
       [messages]="talk()?.messages() ?? []"
       [broadcastParams]="params()"
-      (sendText)="onSendText($any($event).detail)"
+      (sendText)="onSendText($event.detail)"
       (videoFailed)="onRecordingFailed()"
     >
       @if (isLive()) {

@@ -106,7 +106,7 @@ const ANSWERS: GridColumn = {
         </zux-ion-refresher>
       }
       @for (list of shown(); track list.name) {
-        <app-live-list [list]="list" (changeStatus)="onChangeStatus($any($event).detail)" (play)="onPlay($any($event).detail)" />
+        <app-live-list [list]="list" (changeStatus)="onChangeStatus($event.detail)" (play)="onPlay($event.detail)" />
       }
     </zux-ion-content>
   `,

@@ -31,7 +31,7 @@ import { CONFIDENCE_LEVELS } from './lesson-feedback.page';
         <p [innerHTML]="'CONFIDENCEQUIZEXPLANATION' | translate"></p>
         <h2>{{ 'CONFIDENCEQUIZEXPLANATIONHEADING' | translate }}</h2>
         <p>{{ 'CONFIDENCEQUIZEXPLANATIONANSWER' | translate }}</p>
-        <zux-segment size="large" [values]="segmentValues" (segmentSelected)="onSegmentSelected($any($event))" />
+        <zux-segment size="large" [values]="segmentValues" (segmentSelected)="onSegmentSelected($event)" />
         <p>{{ 'CONFIDENCEQUIZEXPLANATIONDESCRIPTION' | translate }}</p>
         <p>{{ 'CONFIDENCEQUIZEXPLANATIONEMOJI' | translate }}</p>
         <div class="faces">
@@ -39,7 +39,7 @@ import { CONFIDENCE_LEVELS } from './lesson-feedback.page';
             type="confidence"
             [isReadonly]="true"
             [confidenceValues]="confidenceValues"
-            (confidenceRating)="onConfidenceRatingSelected($any($event))"
+            (confidenceRating)="onConfidenceRatingSelected($event)"
           />
         </div>
         @if (pointsValues().length) {

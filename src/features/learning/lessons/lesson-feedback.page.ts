@@ -16,7 +16,7 @@ export const CONFIDENCE_LEVELS: readonly ConfidenceLevel[] = ['low', 'medium', '
         shape="circular"
         [heading]="heading()"
         [confidenceValues]="confidenceValues"
-        (confidenceRating)="onConfidenceScoreSelected($any($event))"
+        (confidenceRating)="onConfidenceScoreSelected($event)"
       />
     </div>
   `,

@@ -34,7 +34,7 @@ import { LearningPageBase } from './learning-page.base';
       [courseId]="result().courseId"
       [isRatingEnabled]="result().isRatingEnabled === true"
       [lessons]="result().lessons ?? []"
-      (seeAllBadges)="onSeeAllBadges($any($event))"
+      (seeAllBadges)="onSeeAllBadges($event)"
     >
       @if (showAnswers()) {
         <app-form-dynamic

@@ -27,7 +27,7 @@ import { courseSectionsHeader } from '../courses/course-detail.base';
       <zux-course-summary [plan]="$any(plan())" [forceMobile]="true" [courseProgress]="0" />
       <zux-tabs [tabs]="$any(tabs())" [initialIndex]="0" />
       @if (lessons().length) {
-        <app-grid [settings]="settings()" (selected)="$event && lessonSelected.emit($any($event))" />
+        <app-grid [settings]="settings()" (selected)="$event && lessonSelected.emit($event)" />
       }
     </zux-ion-content>
   `,
@@ -90,7 +90,7 @@ export class AppCourseDetailLivePreviewPageComponent extends BasePage {
       [showDevices]="true"
       [closable]="true"
       (closeClicked)="closeModal()"
-      (deviceChanged)="isLoaded.set($any($event).detail.loaded)"
+      (deviceChanged)="isLoaded.set($event.detail.loaded)"
     >
       @if (isLoaded() && lesson(); as played) {
         <div slot="livePreview" class="lesson">

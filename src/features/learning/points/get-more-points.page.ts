@@ -37,7 +37,7 @@ type Row = RemainingPointsLesson & CourseLessonEntry;
         <zux-lottie type="medal" autoplay />
       }
       @if (availableLessons()) {
-        <app-grid [settings]="settings()" (selected)="$event && onLessonSelect($any($event))" />
+        <app-grid [settings]="settings()" (selected)="$event && onLessonSelect($event)" />
       } @else {
         <zux-loader />
       }

@@ -12,9 +12,10 @@ import { isAppOffline, readSession } from '@design-system/foundation/helpers/hos
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { type Given, type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/zux-avatar';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
+import type { ChartDefinition } from '@kpis/kpi-type';
 import type { FormSlide, WorkflowStep } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import type { WorkflowHistoryEntry, WorkflowState } from './workflow-steps';
@@ -282,3 +283,16 @@ const renderSteps = ({ description, workflowHistory, workflowState, status, owne
     .owner=${owner}
   ></zux-workflow-state>
 `;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-mission-detail': Raising<
+      ZuxMissionDetailComponent,
+      {
+        book: 'start' | 'continue' | 'unbook' | 'download' | 'book';
+        showScoreChart: ChartDefinition;
+        showUser: Given;
+      }
+    >;
+  }
+}

@@ -9,11 +9,12 @@ import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey, translateLabel } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import { renderTag } from '@design-system/widgets/render-tag';
 import '@design-system/widgets/zux-avatar';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-img';
+import type { ChartDefinition } from '@kpis/kpi-type';
 import type { WorkflowStep } from '@models/form-definition/definition';
 import { type DetailAction, factStyles, renderFact, renderPersonActions } from './mission-fact';
 import './zux-mission-heading';
@@ -251,4 +252,15 @@ function renderSteps({ workflowHistory, workflowState, description, status, owne
       .owner=${owner}
     ></zux-workflow-state>
   `;
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-mission-results': Raising<
+      ZuxMissionResultsComponent,
+      {
+        showScoreChart: ChartDefinition;
+      }
+    >;
+  }
 }

@@ -5,7 +5,7 @@ import { lateElement } from '@design-system/cards/late-element';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import type { FormPage } from '@forms/engine/form-options';
 import type { TodoTaskEntry } from '@forms/todos/todo-tasks';
 import '@forms/todos/zux-form-todo-single';
@@ -61,5 +61,16 @@ export class ZuxMissionTodoComponent extends ZuxElement {
       showRecap: false,
       showTabs: false,
     });
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-mission-todo': Raising<
+      ZuxMissionTodoComponent,
+      {
+        update: { values: TodoTaskEntry[]; index: number };
+      }
+    >;
   }
 }

@@ -75,8 +75,8 @@ const REFRESH_MS = 20_000;
           [allowCallAndCollect]="offers().allowCallAndCollect"
           [allowBookingCallAndCollect]="offers().allowBookingCallAndCollect"
           [buttonsOrder]="$any(store()['waitlistButtonsOrder'])"
-          (joined)="onWaitListCreate('joined', $any($event).detail)"
-          (scheduled)="onWaitListCreate('scheduled', $any($event).detail)"
+          (joined)="onWaitListCreate('joined', $event.detail)"
+          (scheduled)="onWaitListCreate('scheduled', $event.detail)"
           (found)="onWaitListFound()"
         />
       }

@@ -39,12 +39,12 @@ const MOST_MARKERS = 1000;
       }
       <app-grid
         [settings]="settings()"
-        (selected)="onLocationSelect($any($event), false)"
-        (displayTypeChanged)="onDisplayTypeChanged($any($event))"
+        (selected)="onLocationSelect($event, false)"
+        (displayTypeChange)="onDisplayTypeChanged($event)"
       />
     </section>
     @if (!isMobile() && showMap()) {
-      <app-grid class="map" #map [settings]="mapSettings()" (selected)="onLocationSelect($any($event), true)" />
+      <app-grid class="map" #map [settings]="mapSettings()" (selected)="onLocationSelect($event, true)" />
     }
     @if (isLoading()) {
       <zux-loader size="large" class="fixed backdrop" />
