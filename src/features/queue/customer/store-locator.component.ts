@@ -37,11 +37,7 @@ const MOST_MARKERS = 1000;
           {{ (geolocEnabled() ? 'SORTBYNAME' : 'FINDASTORENEARYOU') | translate }}
         </zux-button>
       }
-      <app-grid
-        [settings]="settings()"
-        (selected)="onLocationSelect($event, false)"
-        (displayTypeChange)="onDisplayTypeChanged($event)"
-      />
+      <app-grid [settings]="settings()" (selected)="onLocationSelect($event, false)" />
     </section>
     @if (!isMobile() && showMap()) {
       <app-grid class="map" #map [settings]="mapSettings()" (selected)="onLocationSelect($event, true)" />
