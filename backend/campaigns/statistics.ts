@@ -75,7 +75,8 @@ export class CampaignStatistics {
       storesCount: known.filter((store) => store && mayReadStore(store)).length,
       finishedMissionsCount: finished,
       completionRate: part(finished, all),
-      complianceRate: part(validated, validated + rejected),
+      // Nobody has judged anything yet: that is no zero.
+      ...(validated + rejected && { complianceRate: part(validated, validated + rejected) }),
       availableCount: counts.open,
       bookedCount: counts.booked,
       scheduledCount: counts.scheduled,

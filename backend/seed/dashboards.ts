@@ -21,6 +21,8 @@ interface Chart {
 }
 
 interface Shared {
+  /** Of its first chart. */
+  icon?: string;
   owner?: { _id: string };
   editors?: string[];
   viewers?: string[];
@@ -156,7 +158,7 @@ export const seed: Seed = (context) => {
     title: string,
     description: string,
     tabs: Record<string, Chart[]>,
-    { owner = signIns.office, editors = [], viewers = [] }: Shared = {},
+    { icon = 'stats', owner = signIns.office, editors = [], viewers = [] }: Shared = {},
   ): EntityBase => {
     const made = daysAgo(today, 40, 9, 0);
     const readers = [...editors, ...viewers, owner._id];
@@ -164,6 +166,7 @@ export const seed: Seed = (context) => {
       _id: id('dashboard', name),
       title,
       description,
+      icon,
       creatorRef: owner._id,
       tags: [],
       isQuelm: isWithCopies,
@@ -197,6 +200,7 @@ export const seed: Seed = (context) => {
     tagGroups: [{ ...regionTags, ...readers }],
     dashboards: [
       dashboard('monday', 'Monday meeting', 'What we look at together every Monday.', monday, {
+        icon: 'chart',
         editors: ids('office', 0, 2),
         viewers: [signIns.region._id, signIns.store._id, ...ids('region', 0, 3)],
       }),
@@ -206,6 +210,7 @@ export const seed: Seed = (context) => {
         viewers: [signIns.store._id],
       }),
       dashboard('outside', 'Seen from outside', 'All tasks, as another service sees them.', outside, {
+        icon: 'tableau',
         viewers: [signIns.region._id],
       }),
       ...(isWithCopies

@@ -10,6 +10,9 @@ import { organisationOf } from './organisation';
 import { productsOf } from './products';
 import { daysAgo, daysFrom } from './times';
 
+/** As the user's own money is written. */
+const SIGNS: Record<string, string> = { EUR: '€', GBP: '£' };
+
 interface Plan {
   title: string;
   description: string;
@@ -79,7 +82,7 @@ function incentiveOf(context: SeedContext, plan: Plan, number: number): { incent
     type: winners ? 'competition' : 'milestones',
     winners,
     targets,
-    unit: unit ?? brandOf(tenant.edition).currency,
+    unit: unit ?? SIGNS[brandOf(tenant.edition).currency],
     isUnitCurrency: !unit,
     background: { _downloadURL: fileAddress(tenant._id, image), _filename: `${title}.jpg` },
     products: goods.map((_, at) => ({ productRef: id('product', at) })),

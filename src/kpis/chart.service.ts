@@ -5,9 +5,9 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import type { ChartOptions } from '@design-system/charts/chart-options';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import type { Dashboard } from '@models/dashboard.model';
+import type { Dashboard, DashboardTab } from '@models/dashboard.model';
 import type { Photo } from '@models/photo.model';
-import { type Observable, firstValueFrom, map, switchMap } from 'rxjs';
+import { type Observable, firstValueFrom, from, map, switchMap } from 'rxjs';
 import { encodeTabs } from './dashboards/stored-form';
 import { decodeChart } from './data/definitions';
 import { ChartNotes } from './data/chart-notes';
@@ -39,6 +39,14 @@ export type KpiConfig = (ChartOptions | TableConfig | MapConfig | FigureConfig |
 };
 
 /** Makes charts, tables, maps and figures of definitions. */
+/** A dashboard bears the icon of its first chart. Kinds have theirs in the table that comes with the editor. */
+async function iconOf(tabs?: readonly DashboardTab[]): Promise<{ icon?: string }> {
+  const kpiType = tabs?.[0]?.items?.[0]?.definition.kpiType;
+  const forms = kpiType && (await import('./kpi-forms').catch(() => undefined));
+  const icon = forms && forms.KPIS[kpiType]?.icon;
+  return icon ? { icon } : {};
+}
+
 @Injectable({ providedIn: 'root' })
 export class ChartService {
   readonly palette0 = palette0;
@@ -84,17 +92,24 @@ export class ChartService {
 
   /** Writes only what it is given, so that nobody else's change is undone; answers the record as it is then. */
   saveDashboard(dashboard: Partial<Dashboard>): Observable<Dashboard | null> {
-    const stored = { ...dashboard, ...(dashboard.tabs && { tabs: encodeTabs(dashboard.tabs) }) };
-    const saving = dashboard._id
-      ? this.broker.patch('dashboards', stored).pipe(map(() => dashboard._id as string))
-      : this.broker.create('dashboards', stored).pipe(map(({ _id }) => _id));
+    const { tabs } = dashboard;
+    const saving = from(iconOf(tabs)).pipe(
+      switchMap((icon) => {
+        const stored = { ...dashboard, ...icon, ...(tabs && { tabs: encodeTabs(tabs) }) };
+        return dashboard._id
+          ? this.broker.patch('dashboards', stored).pipe(map(() => dashboard._id as string))
+          : this.broker.create('dashboards', stored).pipe(map(({ _id }) => _id));
+      }),
+    );
     return saving.pipe(switchMap((id) => this.broker.getById<Dashboard>('dashboards', id)));
   }
 
   /** A new one with an id of its own: sent twice it is still one. */
   createDashboard(dashboard: Partial<Dashboard> & { _id: string }): Observable<Dashboard | null> {
-    const stored = { ...dashboard, tabs: encodeTabs(dashboard.tabs ?? []) };
-    const saving = this.broker.createOrReplace('dashboards', stored);
+    const tabs = encodeTabs(dashboard.tabs ?? []);
+    const saving = from(iconOf(tabs)).pipe(
+      switchMap((icon) => this.broker.createOrReplace('dashboards', { ...dashboard, ...icon, tabs })),
+    );
     return saving.pipe(switchMap(() => this.broker.getById<Dashboard>('dashboards', dashboard._id)));
   }
 

@@ -10,7 +10,7 @@ const { text, textarea, number, toggle, datetime } = FormFieldType;
 
 // prettier-ignore
 const simpleFields = [
-  '_id', '_acl', '_lmt', '_ect', 'title', 'description', 'isQuelm', '_tenantRef', 'lastPublishedDate', 'published',
+  '_id', '_acl', '_lmt', '_ect', 'title', 'description', 'icon', 'isQuelm', '_tenantRef', 'lastPublishedDate', 'published',
   'publishedUsers', 'editorsRef', 'viewersRef', 'publishedUsersRef', 'creator', 'creatorRef', 'isNewSharing', 'ownerRef', 'originalRef',
 ];
 const { fields, include } = query(person('creator'), person('_acl.creator'), person('publishedUsers'));
@@ -110,6 +110,7 @@ export class Dashboard extends Entity {
   @Searchable('Dashboard')
   isQuelm?: boolean;
 
+  icon?: string;
   editorsRef?: string[];
   viewersRef?: string[];
   /** Where copies are handed out: that there are some, and of which dashboard this is one. */

@@ -176,7 +176,7 @@ export class MissionDescription extends Entity implements FormDefinition {
     title: 'COMPLIANCE',
     ...statistic,
     visible: false,
-    columnDefinition: { cellRenderer: 'percentageRenderer', cellRendererParams: { factor: 100 }, width: 120 },
+    columnDefinition: { cellRenderer: 'percentageRenderer', cellRendererParams: { factor: 100, noValue: '–' }, width: 120 },
   })
   complianceRate?: never;
   campaignStats?: {

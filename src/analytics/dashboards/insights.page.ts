@@ -4,6 +4,7 @@
  */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { isDarkTheme } from '@design-system/foundation/helpers/colors';
 import '@design-system/widgets/menus/zux-side-menu';
@@ -53,7 +54,10 @@ const QUESTIONS = ['DASHBOARDFAQ1', 'DASHBOARDFAQ2', 'DASHBOARDFAQ3', 'READMORE'
         (logoClicked)="show({ page: 'mydashboards' })"
       >
         <details class="questions" open>
-          <summary>{{ 'FAQ' | translate }}</summary>
+          <summary>
+            {{ 'FAQ' | translate }}
+            <zux-icon name="arrow-down" size="small" />
+          </summary>
           @for (question of questions; track question) {
             <button (click)="onOpenFAQ()">{{ question | translate }}</button>
           }

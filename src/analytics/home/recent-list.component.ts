@@ -129,6 +129,7 @@ export class RecentListComponent {
 
   private write(value: unknown, type: RecentColumn['type']): string {
     if (type === 'date') return value ? relativeTimeFromNow(value as string) : '';
+    if (type === 'percent' && !Number.isFinite(value)) return '–';
     if (type === 'percent') return designSystemPipes.percent.transform(Number(value ?? 0), 0, 100);
     return Number(value ?? 0).toLocaleString(standardLanguageTag(this.translate.getCurrentLanguage()));
   }

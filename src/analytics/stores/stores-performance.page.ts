@@ -81,9 +81,13 @@ export class StoresPerformancePageComponent extends BasePage {
     disableEdit: true,
     allowDelete: false,
     isCollapsible: true,
-    advancedFiltersFields: this.locations.getLocationAdvancedFiltersFields(),
+    advancedFiltersFields: [
+      ...this.locations.getLocationAdvancedFiltersFields(),
+      { name: 'title', columnDefinition: { cellRenderer: 'storeRenderer', minWidth: 220 } },
+      { name: 'type', columnDefinition: { hide: true } },
+    ],
     // What tells stores apart here are their figures.
-    firstFields: ['title', ...this.kpis.map(({ category }) => `kpiData.${category}.value`), 'lastVisit', 'type'],
+    firstFields: ['title', ...this.kpis.map(({ category }) => `kpiData.${category}.value`), 'lastVisit'],
     aggregateOptions: this.locations.getLocationAggregateOptions(),
     secondaryActions: [
       {

@@ -132,6 +132,7 @@ export class ZuxDetailBarComponent extends ZuxElement {
   @property({ attribute: false }) createdDate?: DateInput;
   @property({ attribute: false }) updatedDate?: DateInput;
   @property({ attribute: false }) publishedDate?: DateInput;
+  @property({ attribute: false }) endDate?: DateInput;
   @property({ type: Boolean }) hideTranslateButton = false;
   @property({ attribute: false }) plan?: object | null;
 
@@ -240,7 +241,8 @@ export class ZuxDetailBarComponent extends ZuxElement {
         ${this.renderPicture()} ${this.renderDescription()}
         ${type ? this.renderRow('ZUVEXATYPE', translateKey(type.toUpperCase())) : nothing}
         ${recurrence ? this.renderRow('RECURRENCE', translateKey(`CAMPAIGN${recurrence.toUpperCase()}`)) : nothing}
-        ${this.renderLanguages()} ${this.renderTeams()}
+        ${this.endDate ? this.renderRow('ENDDATE', this.getDate(this.endDate)) : nothing} ${this.renderLanguages()}
+        ${this.renderTeams()}
         ${this.renderShort(
           'ROLES',
           (this.roles ?? []).map(

@@ -25,14 +25,14 @@ import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.compon
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { firstValueFrom } from 'rxjs';
 import { CampaignRights } from './campaign-rights';
-import type { CampaignSection, EditedCampaign } from './campaign-sections';
+import { type CampaignSection, type EditedCampaign, mainSectionsOf } from './campaign-sections';
 import './elements/zux-campaign-editor-recap';
 import './elements/zux-campaign-heading';
 import { PublicationFlows } from './publication.flows';
 
 interface HeaderButton {
   text: string;
-  fill: 'transparent' | 'solid';
+  fill: 'transparent' | 'outline' | 'solid';
   handler(): unknown;
 }
 type Query = { where?: object };
@@ -194,11 +194,17 @@ export class CampaignEditorPageComponent extends BasePage {
       isVisible ? [{ text, handler, fill }] : [];
     const isRunning = [active, recurring].includes(true);
     const mayPublish = this.rights.canUserPublishOrEdit(campaign);
+    const isReady = mainSectionsOf(campaign).every(({ isValid }) => isValid);
     const publish = campaignStats?.status === 'live' ? 'REPUBLISH' : 'PUBLISH';
     return [
       // Every part has been saved with its own dialog.
       ...button(true, isRunning ? 'ZUVEXACLOSE' : 'SAVEASDRAFT', () => this.goBack(), 'transparent'),
-      ...button(mayPublish && start === 'published' && !recurrence, publish, () => this.onPublish()),
+      ...button(
+        mayPublish && start === 'published' && !recurrence,
+        publish,
+        () => this.onPublish(),
+        isReady ? 'solid' : 'outline',
+      ),
       ...button(mayPublish && Boolean(recurrence), recurring ? 'DEACTIVATE' : 'ACTIVATE', () =>
         this.onToggleRecurrenceActivation(),
       ),

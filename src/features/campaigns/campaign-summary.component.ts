@@ -31,7 +31,7 @@ interface Tile {
   block: Block;
   header: string;
   help: string;
-  value?: number;
+  value?: number | string;
   isPercentage?: boolean;
 }
 
@@ -113,7 +113,8 @@ export class CampaignSummaryComponent {
           header: 'COMPLIANCE',
           help: 'COMPLIANCETOOLTIP',
           isPercentage: true,
-          value: inPercent(stats?.complianceRate),
+          // Nobody has judged any of them yet.
+          value: stats && (inPercent(stats.complianceRate) ?? '–'),
         },
       !!score && {
         block: 'scoring',

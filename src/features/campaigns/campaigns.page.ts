@@ -17,9 +17,11 @@ type Action = EntityAction<Campaign>;
 /** The table says how far each one is, rather than how it looks. */
 const COLUMNS = [
   { name: 'state', title: 'STATUS', isWorkedOut: true, columnDefinition: { cellRenderer: 'campaignStateRenderer', width: 120 } },
+  { name: 'duedate', title: 'ENDDATE', columnDefinition: { cellRenderer: 'dateRenderer', width: 120, hide: false } },
   { name: 'campaignStats.storesCount' },
   { name: 'campaignStats.finishedMissionsCount' },
   { name: 'campaignStats.completionRate' },
+  { name: 'campaignStats.complianceRate' },
 ].map((column, at) => ({ ...column, visible: true, filterable: false, exportOrder: 3 + at })) as FormField[];
 const HIDDEN_COLUMNS = ['text', 'uniqueKeyPrefix', 'language', 'icon', 'color', 'tags', 'aislesTags', 'group'];
 const LATEST_FIRST = [{ colId: '_lmt', sort: 'desc' }];

@@ -34,7 +34,7 @@ export class SalesReports {
     const today = new Date().toISOString();
     // Each line has its id from now on: sent twice, because an answer was lost, it counts once.
     const products = (incentive.products ?? []).flatMap(({ productRef, product }) =>
-      product ? { _id: newObjectId(), productRef, product, count: 0, value: 0, weight: 1, price: product.price ?? 0 } : [],
+      product ? { _id: newObjectId(), productRef, product, count: 0, value: 0, price: product.price ?? 0 } : [],
     );
     if (!products.length) {
       await this.dialog.alert(
@@ -78,7 +78,7 @@ export class SalesReports {
     // The last attempt may have stored some of it; what was taken back since must not count.
     await firstValueFrom(this.incentives.removeKPIs(products.flatMap(({ _id, value }) => (!value && sent.has(_id) ? _id : []))));
     for (const { _id } of sold) sent.add(_id);
-    const lines = sold.map(({ _id, productRef, value, count, weight, ...entry }) => ({
+    const lines = sold.map(({ _id, productRef, value, count, weight = 1, ...entry }) => ({
       _id,
       productRef,
       value,

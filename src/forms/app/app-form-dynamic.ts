@@ -277,6 +277,14 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     this.form?.resume();
   }
 
+  /** None on the last page that can be opened, and where all stand below each other. */
+  get nextPage(): number | undefined {
+    const { form } = this;
+    if (!form || form.isStacked || form.isLesson || form.formExtraOptions?.showBack) return undefined;
+    const next = form.slidesState.findIndex(({ hidden, locked }, page) => page > form.pages.shown && !hidden && !locked);
+    return next < 0 ? undefined : next;
+  }
+
   async goToRecap(): Promise<void> {
     await this.form?.goToSlide(-1, true);
   }

@@ -64,6 +64,7 @@ export function getNextButtons(form: ZuxFormDynamic, page: number): FormFooterBu
     const hasBack = !isFirst && !isEnd;
     return [...(hasBack ? [goBack(form)] : []), next('ZUVEXANEXT', () => form.onSlideNext(), !pages[page]?.validity)];
   }
+  if (options.hasOwnNext) return [];
   return [next('ZUVEXANEXT', () => form.goToSlide(nextAvailablePage(page, form.slidesState), true))];
 }
 

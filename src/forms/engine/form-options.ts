@@ -55,6 +55,8 @@ export interface FormExtraOptions {
   hideProgressIndicator?: boolean;
   showBack?: boolean;
   forceSave?: boolean;
+  /** Whoever opens the form has the button to the next page beside its own. */
+  hasOwnNext?: boolean;
 }
 
 /** A button that whoever opens the form adds to it. What it looks like follows from the answers. */

@@ -31,7 +31,7 @@ export const operatorLabel = (operator: string): string => translateKey(LABELS[o
 export function filterCaption({ operator, value }: FilterValue): string {
   if (isEmptyValue(value)) return '';
   const unit = FILTER_UNITS[operator];
-  if (unit) return `${translateKey('INTHELAST')} ${String(value)} ${translateKey(unit)}`;
+  if (unit) return `${translateKey('INTHELAST')} ${String(value)} ${translateKey(unit, { smart_count: Number(value) })}`;
   const isPair = operator === NumberFilterOperator.between || operator === DateFilterOperator.absoluteRange;
   const parts = (Array.isArray(value) ? value : [value]).filter((part) => !isEmptyValue(part)) as unknown[];
   if (parts.length < (isPair ? 2 : 1)) return '';

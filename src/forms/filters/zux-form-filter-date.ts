@@ -24,7 +24,7 @@ export class ZuxFormFilterDateComponent extends ZuxFilterField<Operator> {
         <div class="operand">
           <span>${translateKey('INTHELAST')}</span>
           ${this.renderInput(operator, 'number', value, (count) => this.compareTo(operator, Number(count) >= 1 ? count : undefined), 1)}
-          <span>${translateKey(unit)}</span>
+          <span>${translateKey(unit, { smart_count: Number(value ?? NaN) })}</span>
         </div>
       `;
     }

@@ -15,28 +15,40 @@ export const productsSalesStyles = css`
     color: var(--ink-soft);
   }
   section {
-    display: flex;
-    gap: var(--spacing-16);
-    padding: var(--spacing-16) 0;
+    display: grid;
+    grid-template-columns: auto minmax(0, 1fr) auto;
+    align-items: center;
+    gap: 0.75rem;
+    padding: 0.75rem 0;
     border-bottom: var(--border-width-01) solid var(--line);
   }
   zux-img {
     flex: none;
-    width: 6rem;
-    height: 6rem;
+    width: var(--spacing-56);
+    height: var(--spacing-56);
     border-radius: var(--border-radius-08);
     overflow: hidden;
     background: var(--sunken);
   }
   .details {
-    display: grid;
-    flex: 1;
-    align-content: start;
-    gap: var(--spacing-04);
+    display: flex;
+    flex-wrap: wrap;
+    gap: 2px var(--spacing-08);
     min-width: 0;
     overflow-wrap: anywhere;
   }
+  .details > strong {
+    flex: 0 0 100%;
+  }
+  .colour {
+    display: inline-block;
+    width: 0.75rem;
+    height: 0.75rem;
+    border-radius: 50%;
+    vertical-align: -1px;
+  }
   .details > span {
+    font-size: var(--font-size-12);
     color: var(--ink-soft);
   }
   .tags {
@@ -50,21 +62,26 @@ export const productsSalesStyles = css`
     background: var(--sunken);
   }
   .sale {
-    display: flex;
-    flex-wrap: wrap;
+    display: grid;
+    grid-template-columns: auto 3rem auto;
     align-items: center;
-    gap: var(--spacing-08) var(--spacing-16);
     font-variant-numeric: tabular-nums;
   }
-  .sale .label {
-    flex: 0 0 100%;
+  .sale button {
+    justify-content: center;
+    width: 2.5rem;
+    height: 2.5rem;
+  }
+  .sale .unit {
+    grid-column: 1 / -1;
     font-size: var(--font-size-12);
-    font-weight: var(--font-weight-400);
-    text-transform: uppercase;
+    text-align: center;
     color: var(--ink-soft);
   }
-  .sale zux-form-input {
-    width: 5rem;
+  .sold {
+    display: grid;
+    justify-items: end;
+    font-variant-numeric: tabular-nums;
   }
   .hidden {
     visibility: hidden;

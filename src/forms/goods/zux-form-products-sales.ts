@@ -110,6 +110,7 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
 
   private renderEntry(entry: SalesEntry, sale: unknown) {
     const { title = '', image, color, reference, tags = [] } = entry.product ?? {};
+    const isDrawn = color?.startsWith('#');
     return html`
       <section>
         <zux-img .src=${image?._downloadURL ?? ''} alt=""></zux-img>
@@ -125,7 +126,16 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
           ${
             color
               ? html`
-                  <span>${translateLabel('COLOR')} ${color}</span>
+                  <span>
+                    ${translateLabel('COLOR')}
+                    ${
+                      isDrawn
+                        ? html`
+                            <i class="colour" style="background:${color}"></i>
+                          `
+                        : color
+                    }
+                  </span>
                 `
               : nothing
           }
@@ -149,19 +159,19 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
                 `
               : nothing
           }
-          ${sale}
         </div>
+        ${sale}
       </section>
     `;
   }
 
   private renderSold({ weight, count = 0, value = 0 }: SalesEntry) {
     return html`
-      <span>${translateLabel('WEIGHTLABEL')} ${weight ? `x${weight}` : ''}</span>
-      <span class="sale">
-        ${translateKey('SALESCOUNT', { smart_count: count })}
+      <div class="sold">
+        <span>${translateLabel('WEIGHTLABEL')} ${weight ? `x${weight}` : ''}</span>
+        <span>${translateKey('SALESCOUNT', { smart_count: count })}</span>
         <strong>${this.amountOf(value)}</strong>
-      </span>
+      </div>
     `;
   }
 
@@ -171,7 +181,6 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
     const title = product?.title ?? '';
     return html`
       <div class="sale">
-        <span class="label">${translateKey('QUANTITY')}</span>
         ${iconButton({
           icon: 'minus',
           label: `${translateKey('FEWER')} ${title}`,
@@ -197,13 +206,12 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
           disabled,
           action: () => this.onSalesUpdate(entry, count + 1),
         })}
-        <span>${this.isUnitCurrency ? this.amountOf(priceOf(entry)) : this.unit}</span>
         ${
-          weight
-            ? html`
-                <span>x${weight}</span>
+          this.isUnitCurrency && !weight
+            ? nothing
+            : html`
+                <span class="unit">${this.isUnitCurrency ? '' : this.unit} ${weight ? `x${weight}` : ''}</span>
               `
-            : nothing
         }
       </div>
     `;

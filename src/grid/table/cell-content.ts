@@ -193,6 +193,15 @@ const DRAWN: Record<string, Draw | undefined> = {
       </span>
     `,
   ],
+  storeRenderer: ({ record }, text) => [
+    pictures({ value: record?.imageData } as Cell, ''),
+    html`
+      <span class="both">
+        <span class="title">${text}</span>
+        <small>${translateStoredText(record?.type?.name ?? '')}</small>
+      </span>
+    `,
+  ],
   courseRenderer: ({ record }, text) => [pictures({ value: record?.courseImage } as Cell, ''), text],
 };
 

@@ -218,6 +218,7 @@ const TEXTS: Record<string, TextOf | undefined> = {
   usersRenderer: people,
   translateRenderer: translated,
   keyTranslateRenderer: translated,
+  storeRenderer: plain,
   addressRenderer: titled,
   locationRenderer: titled,
   catalogRenderer: ({ value }) => joined(listOf(value).map(basketText)),

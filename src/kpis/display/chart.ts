@@ -15,6 +15,8 @@ const ROUND = ['pie', 'doughnut', 'treemap', 'wordcloud', 'radar'];
 /** Names of points, and not of series, stand in their legends. */
 const BY_POINT = ['pie', 'doughnut', 'treemap'];
 
+const BEFORE = 'var(--stable)';
+
 const typeOf = ({ type }: ChartDefinition): ChartType => chartTypeList.find((known) => known === type) ?? 'column';
 
 /** One series for each name in the rows; a point for each date or category. */
@@ -43,7 +45,9 @@ export function getChartConfig(definition: ChartDefinition, given: readonly KpiD
       colorByPoint,
       order: row.index ?? 0,
       visible: chartLegendState[seriesName] !== false,
-      color: colors[seriesName] ?? color ?? palette[series.size % palette.length],
+      // Red would warn of the year before; beside a single series it is pale.
+      color:
+        colors[seriesName] ?? color ?? (row.isPreviousYear && series.size === 1 ? BEFORE : palette[series.size % palette.length]),
     };
     const own = colors[name] ?? (colors[seriesName] ? undefined : color);
     const isNamed = BY_POINT.includes(type);

@@ -1,4 +1,5 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input, output } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import type { DialogButton } from './form-dialog.page';
@@ -6,6 +7,7 @@ import type { DialogButton } from './form-dialog.page';
 /** The row of buttons below or within the form of a dialog; the one that saves comes last. */
 @Component({
   selector: 'app-form-dialog-buttons',
+  imports: [TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     @for (button of buttons(); track button.action) {
@@ -28,9 +30,20 @@ import type { DialogButton } from './form-dialog.page';
       </zux-button>
     }
     @if (saveText(); as text) {
-      <zux-button class="save" color="app-color" [size]="size()" [animated]="true" [disabled]="!canSave()" (click)="saved.emit()">
+      <zux-button
+        class="save"
+        color="app-color"
+        [fill]="hasNext() ? 'outline' : 'solid'"
+        [size]="size()"
+        [animated]="true"
+        [disabled]="!canSave()"
+        (click)="saved.emit()"
+      >
         {{ text }}
       </zux-button>
+    }
+    @if (hasNext()) {
+      <zux-button color="app-color" [size]="size()" (click)="continued.emit()">{{ 'ZUVEXANEXT' | translate }}</zux-button>
     }
   `,
   styles: `
@@ -54,6 +67,9 @@ export class FormDialogButtonsComponent {
   readonly saveText = input<string | null>();
   readonly canSave = input(false);
   readonly size = input('medium');
+  /** There are pages to come: they are the next step, not saving. */
+  readonly hasNext = input(false);
+  readonly continued = output<void>();
   readonly pressed = output<DialogButton>();
   readonly saved = output<void>();
 }

@@ -85,6 +85,16 @@ describe('The form dialog', () => {
     expect(page.finalData).toMatchObject({ First: 'Nice' });
   });
 
+  it('has one row of buttons: the next page stands beside saving, and is gone on the last one', async () => {
+    const { button, form } = await open({});
+    await vi.waitFor(() => expect(button('ZUVEXANEXT')).toBeTruthy());
+    expect(form()?.renderRoot.querySelector('zux-form-footer')).toBeNull();
+    button('ZUVEXANEXT')?.click();
+    await vi.waitFor(() => expect([form()?.pages.shown, button('ZUVEXANEXT')]).toEqual([1, undefined]));
+    await form()?.goToSlide(0);
+    await vi.waitFor(() => expect(button('ZUVEXANEXT')).toBeTruthy());
+  });
+
   it('shows beside the form what people say about its record', async () => {
     const { fixture } = await open({ allowComments: true, commentsEntityType: 'missions', commentsEntityRef: 'window' });
     const element = fixture.nativeElement as HTMLElement;

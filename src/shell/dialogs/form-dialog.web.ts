@@ -31,13 +31,29 @@ const COMMENTS_WIDTH = 320;
 export class FormDialogWebPageComponent extends BaseFormDynamicDialogPage {
   protected readonly buttonSize = 'medium';
   protected readonly isFullscreen = signal(false);
+  protected readonly nextPage = signal<number | undefined>(undefined);
   private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
   protected override ownSettings(): FormSettings {
     const extraClass = ['fitted', this.isFullscreen() && 'fullscreen', this.extraClass, this.modalCssClass()]
       .filter(Boolean)
       .join(' ');
-    return { extraClass, forceToolbar: this.showSaveAsAdvancedFooter };
+    const formExtraOptions = this.hasOneFooter ? { ...this.formExtraOptions, hasOwnNext: true } : this.formExtraOptions;
+    return { extraClass, forceToolbar: this.showSaveAsAdvancedFooter, ...(formExtraOptions && { formExtraOptions }) };
+  }
+
+  /** The way to the next page stands beside "Save", not in a row of its own above it. */
+  private get hasOneFooter(): boolean {
+    return this.hasSave && !this.showSaveAsAdvancedFooter;
+  }
+
+  protected lookForNextPage(): void {
+    this.nextPage.set(this.hasOneFooter ? this.form?.nextPage : undefined);
+  }
+
+  protected async goToNextPage(): Promise<void> {
+    const page = this.form?.nextPage;
+    if (page !== undefined) await this.form?.goToSlide(page);
   }
 
   protected toggleSize(): void {

@@ -15,7 +15,7 @@ const refused = (error: object): Promise<never> => Promise.reject(JSON.stringify
 // prettier-ignore
 it.each<[string, () => Promise<unknown>, string | undefined, boolean]>([
   ['nothing, when all is well', () => Promise.resolve([]), undefined, true],
-  ['the refused rows in their order', () => Promise.resolve(rows), lines, true],
+  ['the refused rows in their order', () => Promise.resolve(rows), `IMPORTPARTLY<br/>${lines}`, true],
   ['where the refused rows are', () => Promise.resolve('https://a.test/r.csv'), 'See https://a.test/r.csv', true],
   ['the same when all were refused', () => Promise.reject('https://a.test/r.csv'), 'See https://a.test/r.csv', false],
   ['the rows for which a file was refused', () => refused({ name: 'Bad', errors: rows }), lines, false],

@@ -32,11 +32,18 @@ export function roundTo(value: number, decimals: number): number {
 const formats = new Map<string, Intl.NumberFormat>();
 
 /** As the user's language writes it, whatever the browser's is. */
-export function formatNumber(value: number): string {
+export function formatNumber(value: number, minimumFractionDigits = 0): string {
   const language = currentLanguageCode();
-  const format = formats.get(language) ?? new Intl.NumberFormat(standardLanguageTag(language));
-  formats.set(language, format);
+  const key = `${language}/${minimumFractionDigits}`;
+  const format = formats.get(key) ?? new Intl.NumberFormat(standardLanguageTag(language), { minimumFractionDigits });
+  formats.set(key, format);
   return format.format(value);
+}
+
+/** Money has both digits behind its sign, or none. */
+export function formatMoney(value: number): string {
+  const amount = roundTo(value, 2);
+  return formatNumber(amount, Number.isInteger(amount) ? 0 : 2);
 }
 
 /** Digits as the user's language writes them: 12.5 or 12,5. */

@@ -1,6 +1,6 @@
 /** Who has reached what in a sales incentive, and how cards and lists say it. */
 import { type DateInput, parseDate } from './dates';
-import { designSystemPipes, formatNumber, roundTo } from './format';
+import { designSystemPipes, formatMoney, formatNumber, roundTo } from './format';
 import {
   type IncentiveParticipant,
   IncentiveParticipantType,
@@ -152,7 +152,9 @@ export function formatIncentiveValue(
   isCurrency = false,
   abbreviate = true,
 ): string {
-  const number = abbreviate ? designSystemPipes.number.transform(value || 0) : formatNumber(roundTo(value || 0, 2));
+  const amount = value || 0;
+  const whole = isCurrency ? formatMoney : (count: number): string => formatNumber(roundTo(count, 2));
+  const number = abbreviate ? designSystemPipes.number.transform(amount) : whole(amount);
   return (isCurrency ? [unit, number] : [number, unit]).join(' ').trim();
 }
 

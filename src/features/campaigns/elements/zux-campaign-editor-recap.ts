@@ -31,10 +31,6 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
         flex-direction: column;
         gap: var(--spacing-08);
       }
-      zux-progress-bar {
-        max-width: 28rem;
-        margin-bottom: var(--spacing-08);
-      }
       .card {
         display: grid;
         grid-template-columns: auto minmax(0, 1fr) auto;
@@ -57,10 +53,6 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
         button.card:hover {
           border-color: var(--app-color);
         }
-      }
-      .card.invalid {
-        background: var(--sunken);
-        box-shadow: none;
       }
       .sign {
         display: flex;
@@ -85,7 +77,17 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
         color: var(--ink-soft);
       }
       .end {
+        display: flex;
         grid-area: 1 / 3 / span 2;
+        align-items: center;
+        gap: var(--spacing-08);
+      }
+      .progress {
+        display: grid;
+        gap: var(--spacing-04);
+        max-width: 28rem;
+        margin-bottom: var(--spacing-08);
+        color: var(--ink-soft);
       }
       h3 {
         margin: var(--spacing-16) 0 0;
@@ -118,13 +120,17 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
     const { campaign } = this;
     if (!campaign) return nothing;
     const cards = mainSectionsOf(campaign);
-    const done = cards.filter(({ isValid }) => isValid).length / cards.length;
+    const done = cards.filter(({ isValid }) => isValid).length;
     return html`
-      <zux-progress-bar
-        .progressValue=${Math.round(100 * done)}
-        .percentProgressColorScheme=${false}
-        progressBarCustomColor="app-color"
-      ></zux-progress-bar>
+      <div class="progress">
+        ${translateKey('AMOUNTOF', { amount: done, all: cards.length })}
+        <zux-progress-bar
+          .progressValue=${Math.round((100 * done) / cards.length)}
+          .percentProgressColorScheme=${false}
+          hideProgressValue
+          progressBarCustomColor="app-color"
+        ></zux-progress-bar>
+      </div>
       ${cards.map((card) => this.renderCard(card))}
       ${
         this.isTranslator
@@ -159,15 +165,17 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
       <b>${translateKey(title)}</b>
       <span class="description">${description}</span>
     `;
-    const cssClass = `card ${isValid ? '' : 'invalid'}`;
     if (this.isTranslator && name !== 'content')
       return html`
-        <div class=${cssClass}>${inner}</div>
+        <div class="card">${inner}</div>
       `;
     return html`
-      <button type="button" class=${cssClass} @click=${() => this.emit('edited', name)}>
+      <button type="button" class="card" @click=${() => this.emit('edited', name)}>
         ${inner}
-        <zux-icon class="end" name="arrow-right" size="small" color="stable"></zux-icon>
+        <span class="end">
+          <zux-icon name=${isValid ? 'check' : 'circle'} color=${isValid ? 'success' : 'stable'}></zux-icon>
+          <zux-icon name="arrow-right" size="small" color="stable"></zux-icon>
+        </span>
       </button>
       ${
         name === 'content' && count
