@@ -146,6 +146,16 @@ export const gridStyles = css`
     display: flex;
     align-items: center;
   }
+  /* On the phone a list without a search has its filter beside its tags. */
+  :host(:not(.web)) header:not(:has(.heading, .search)):has(.toolbar ~ zux-entity-search-tags) {
+    display: flex;
+    flex-direction: row-reverse;
+    align-items: center;
+  }
+  :host(:not(.web)) .toolbar ~ zux-entity-search-tags {
+    flex: 1;
+    min-width: 0;
+  }
   .search-container-inner {
     flex: 0 1 auto;
     min-width: 0;

@@ -235,6 +235,7 @@ export class AppChatPageComponent extends BasePage {
     this.conversation.set(conversation);
     this.isLoading.set(true);
     this.openChats.add(this.place);
+    this.utils.channelSelected$.emit({ item: this.chat(), multiple: this.isTeam() });
     this.checkOnline();
     void conversation.start().then(() => {
       if (conversation === this.conversation()) this.isLoading.set(false);

@@ -1,4 +1,4 @@
-import { CUSTOM_ELEMENTS_SCHEMA, Component, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -34,7 +34,7 @@ import { PostBannersComponent } from './post-banners.component';
       <app-grid
         #feedGrid
         class="posts"
-        [settings]="list()"
+        [settings]="phoneList()"
         (selected)="onFeedSelect($event)"
         (dataLoaded)="onNewsItemLoad($event)"
       />
@@ -74,6 +74,10 @@ import { PostBannersComponent } from './post-banners.component';
     .posts {
       --post-edge: var(--spacing-16);
     }
+    /* The first post begins on the first screen. */
+    .featured {
+      --sticky-shape: 2.6;
+    }
     .featured:has(zux-grid.none) {
       display: none;
     }
@@ -82,6 +86,8 @@ import { PostBannersComponent } from './post-banners.component';
 export class FeedsMobilePageComponent extends FeedsPageBase {
   private readonly banners = viewChild(PostBannersComponent);
   private readonly stories = viewChild(StoryWizardComponent);
+  /** Words are searched from the bar of the phone. */
+  protected readonly phoneList = computed<GridSettings>(() => ({ ...this.list(), showSearch: false }));
   protected readonly strip: GridSettings = {
     ...this.featured(),
     direction: 'horizontal',

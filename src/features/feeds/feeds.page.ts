@@ -19,7 +19,7 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
   protected readonly feeds = inject(FeedsService);
   protected readonly feedUtils = inject(FeedUtilsService);
   protected readonly postActions = inject(PostActions);
-  private readonly polls = inject(PostPolls);
+  protected readonly polls = inject(PostPolls);
   protected readonly isWeb = this.coreConfig.isWeb();
   private hasSyncedPolls = false;
 
@@ -192,6 +192,8 @@ export abstract class FeedsPageBase extends BaseFeedPage {
     grid?.insert(shown, undefined, false, false, updateOnly);
     if (shown.sticky) featuredGrid?.insert(shown, undefined, false, false, updateOnly);
     else if (featuredGrid?.getById(shown._id) as Row) featuredGrid?.remove(shown);
+    // Somebody may have answered since the list was read.
+    void this.polls.showResults([shown]);
   }
 
   /** Reads everything anew. */

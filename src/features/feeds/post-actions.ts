@@ -21,6 +21,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { PostEditor } from './post-editor';
 import { PostPolls } from './post-polls';
+import { PostRelease } from './post-release';
 import { PostSharing, deepLinkOf } from './post-sharing';
 
 type PostAction = EntityAction<Feed>;
@@ -43,6 +44,7 @@ export class PostActions {
   private readonly log = inject(LogService);
   private readonly sharing = inject(PostSharing);
   private readonly editor = inject(PostEditor);
+  private readonly release = inject(PostRelease);
   private readonly polls = inject(PostPolls);
   private readonly can = this.authentication.getPermissions();
 
@@ -114,12 +116,14 @@ export class PostActions {
       isVisible: (post) => this.feeds.canConfirmReadReceipt(post),
       handler: (post) => this.confirmReading(post),
     },
-    {
+    // A button for whoever is to read and decide; its author only learns that it waits.
+    ...[true, false].map((decides): PostAction => ({
       actionType: 'open',
+      ...(decides && { color: 'app-color', size: 'medium', cssClass: 'button middle' }),
       text: () => this.translate.get('PENDINGVALIDATION'),
-      isVisible: ({ validated, _id }) => validated === false && _id !== 'draft',
+      isVisible: (post) => post.validated === false && post._id !== 'draft' && this.release.mayDecide(post) === decides,
       handler: (post) => this.utils.showFeedDialog({ feed: post }),
-    },
+    })),
   ];
 
   /** In the menu of a post. */

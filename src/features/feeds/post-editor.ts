@@ -87,6 +87,7 @@ export class PostEditor {
       title: known ? 'EDITPOST' : 'NEWPOST',
       saveText: known ? 'UPDATE' : 'POSTVERB',
       height: 'large' as const,
+      showSaveAsFooter: true,
       footerButtons: [this.preview()],
       slidesTransform: (pages: FormPage[], _: boolean, now?: object | null) =>
         arranged(pages, (now ?? data) as Draft, isAnswered),
@@ -262,6 +263,12 @@ function personOf(user: Feed['user']): object | undefined {
   return { _id, firstName, lastName, imageData };
 }
 
+/** Who posts a photo meets none of it. */
+const RARE = [
+  ...(['language', 'poll', 'showCalendar', 'sticky', 'requireReadReceipts', 'enableTranslation'] as const),
+  ...(['disableNotifications', 'disableLikes', 'disableComments', 'disableSharing'] as const),
+] satisfies (keyof Feed)[] as string[];
+
 /** Words first. A title is there for posts that have one. */
 function arranged(pages: FormPage[], { title, linkPreviews }: Draft, isAnswered: boolean): FormPage[] {
   const fixed = [...POLL_TEXTS, 'poll'] as string[];
@@ -271,6 +278,7 @@ function arranged(pages: FormPage[], { title, linkPreviews }: Draft, isAnswered:
       .filter((field) => field.name !== 'title' || title)
       .map((field) => ({
         ...field,
+        advanced: RARE.includes(field.name),
         ...(field.name === 'description' && { linkPreviews }),
         ...(isAnswered && fixed.includes(field.name) && { readonly: true }),
       })),

@@ -33,7 +33,8 @@ export class PostPolls {
     const asking = posts.filter((post) => isShown(post) && !post.pollChartDefinition && this.maySeeResults(post));
     for (const post of asking) {
       const item = await this.updatePollChart(post).catch((error: unknown) => this.log.error('A poll has no chart.', error));
-      if (item && (post.pollIsAnswered || item.pollTotal)) this.utils.feedUpsert$.emit({ item, updateOnly: true });
+      if (item?.pollChartDefinition && (post.pollIsAnswered || item.pollTotal))
+        this.utils.feedUpsert$.emit({ item, updateOnly: true });
     }
   }
 

@@ -42,7 +42,17 @@ function renderToolbar(form: ZuxFormDynamic) {
       ${extra}
       ${
         advanced
-          ? iconButton('settings', translateKey('ADVANCED'), 'ink', () => runOnce(form, () => showAdvancedFields(form, advanced)))
+          ? html`
+              <zux-button
+                fill="transparent"
+                color="ink"
+                aria-label=${translateKey('ADVANCED')}
+                @click=${() => runOnce(form, () => showAdvancedFields(form, advanced))}
+              >
+                <zux-icon slot="start" name="settings" size="small"></zux-icon>
+                ${translateKey('ADVANCED')}
+              </zux-button>
+            `
           : nothing
       }
     </div>

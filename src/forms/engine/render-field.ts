@@ -71,8 +71,9 @@ export const tagOf = (field: FormQuestion): string => (field.repeatable ? 'zux-f
 function renderRow(form: ZuxFormDynamic, request: InputRequest, isMarked: boolean, isLast: boolean, isShown: boolean) {
   const { field, data, readonly, state } = request;
   const side = <Value>(suffix: string): Value | undefined => getAtPath<Value>(data, field.name + suffix);
+  const kind = `${field.type ?? ''} ${field.language === 'html' ? 'rich-text' : ''}`;
   return html`
-    <div class=${`field-placeholder ${field.type ?? ''} ${isLast ? 'last' : ''}`} ?hidden=${!state.visible}>
+    <div class=${`field-placeholder ${kind} ${isLast ? 'last' : ''}`} ?hidden=${!state.visible}>
       <zux-form-input-container
         .field=${field}
         .comments=${side<string>('.comments')}

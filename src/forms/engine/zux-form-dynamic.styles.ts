@@ -127,7 +127,17 @@ export const formStyles = css`
       max-width: none;
     }
     :host(.record)
-      :is(h2, .field-placeholder:only-child, .information, .grid, .table, .openinghours, .multiinput, .formconditions) {
+      :is(
+        h2,
+        .field-placeholder:only-child,
+        .rich-text,
+        .information,
+        .grid,
+        .table,
+        .openinghours,
+        .multiinput,
+        .formconditions
+      ) {
       grid-column: 1 / -1;
     }
   }

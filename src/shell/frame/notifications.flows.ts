@@ -77,6 +77,10 @@ export class NotificationFlows {
     const said = customMessage ? this.translate.polyglot(customMessage, data.customParams) : String(body);
     // Words alone do not tell whose they are.
     const text = data.entityType === 'chats' && WORDS.includes(String(data.type)) ? `${String(data['title'])}: ${said}` : said;
+    // Whoever opens the chat by himself has found what it tells of.
+    const opened = this.utils.channelSelected$.subscribe(({ item }) => {
+      if (isOfChat && entityId && [item._id, item.channel].includes(entityId)) void this.dialog.toastDismiss();
+    });
     const outcome = await this.dialog.toast({
       message: data.replaceContent ? markupToText(text) : text,
       duration: TOAST_MS,
@@ -86,6 +90,7 @@ export class NotificationFlows {
       ...(data.customCssClass && { cssClass: data.customCssClass }),
       ...(image ? { image } : { icon: data.customIcon || data.entityType?.toLowerCase() || 'quelm' }),
     });
+    opened.unsubscribe();
     if (!outcome?.data) return;
     await this.onNotificationRedirection(data);
     await this.dialog.toastDismiss();

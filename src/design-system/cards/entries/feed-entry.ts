@@ -122,6 +122,7 @@ export function feedToCardEntry(
     showBottomActionsOnly: isWaiting,
     pollIsLong: post.pollIsLong ?? undefined,
     ...poll,
+    title: openQuestionOf(post, isWaiting),
     // An event tells of itself.
     ...(post.event ? { eventConfigs: { ...eventPart(post.event) } } : textOfPost(post, poll.pollTitle, isWaiting, detailView)),
   };
@@ -183,6 +184,13 @@ function pollOf(post: PostRecord, isWaiting: boolean, detailView: boolean): Pick
     pollTitle: pollTitle ?? undefined,
     pollAnswers: [pollQuestion1, pollQuestion2, pollQuestion3, pollQuestion4, pollQuestion5],
   };
+}
+
+/** Until there is a chart, which has it as its heading, a text of its own would hide what is asked. */
+function openQuestionOf(post: PostRecord, isWaiting: boolean): string | undefined {
+  const { _id, description, pollTitle, pollIsLong, pollChartDefinition } = post;
+  const isShownElsewhere = isWaiting || _id === 'draft' || !description || pollIsLong || pollChartDefinition;
+  return isShownElsewhere ? undefined : (translateStoredText(pollTitle) ?? undefined);
 }
 
 function textOfPost(

@@ -18,7 +18,7 @@ export const cardStickyStyles = css`
     overflow: hidden;
   }
   .feeds .picture {
-    aspect-ratio: 1.6;
+    aspect-ratio: var(--sticky-shape, 1.6);
   }
   .gif .picture {
     background: var(--dark);

@@ -79,7 +79,7 @@ export class ZuxCardStickyComponent extends ClassedElement {
     const places = Object.entries(position).flatMap(([name, isThere]) => (isThere ? name : []));
     return html`
       <zux-tag class="badge ${places.join(' ')}" color=${color ?? nothing}>
-        <zux-icon slot="start" name=${icon ?? ''} size="small" color="light"></zux-icon>
+        <zux-icon slot="start" name=${icon ?? ''} size="small" color=${color ?? 'light'}></zux-icon>
         ${text}
       </zux-tag>
     `;
