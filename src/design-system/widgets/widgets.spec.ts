@@ -119,6 +119,17 @@ describe('widgets', () => {
     expect([paddingLeft, paddingRight]).toEqual([left, right]);
   });
 
+  it('has a title as soon as there are words for it', async () => {
+    const bar = await mount<ZuxNavbar>(html`
+      <zux-navbar></zux-navbar>
+    `);
+    const text = document.createTextNode(' ');
+    bar.append(text);
+    await frame();
+    text.data = 'News';
+    await expect.poll(() => part(bar, '.title').role).toBe('heading');
+  });
+
   it('recolours only the buttons in the colour of the bar', async () => {
     const bar = await mount<ZuxNavbar>(html`
       <zux-navbar backgroundClass="light" buttonColor="ink">

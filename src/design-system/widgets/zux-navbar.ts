@@ -99,7 +99,10 @@ export class ZuxNavbar extends ZuxElement {
   /** The bar of the frame holds a logo. */
   @state() private hasTitle = true;
   @query('.center') private center?: HTMLElement;
+  @query('.title slot') private titleSlot?: HTMLSlotElement;
   private readonly sizes = new ResizeObserver(() => this.adjustTitle());
+  /** A slot says nothing of words that come into a text that is there already. */
+  private readonly words = new MutationObserver(() => this.onTitleChange());
 
   /** Recolours the bar and those of its buttons that have the bar's present colour, for example while the page scrolls. */
   async setColor(backgroundClass: string, buttonColor: string): Promise<void> {
@@ -111,8 +114,14 @@ export class ZuxNavbar extends ZuxElement {
     await this.updateComplete;
   }
 
+  override connectedCallback(): void {
+    super.connectedCallback();
+    this.words.observe(this, { characterData: true, subtree: true });
+  }
+
   override disconnectedCallback(): void {
     super.disconnectedCallback();
+    this.words.disconnect();
     this.sizes.disconnect();
   }
 
@@ -154,8 +163,8 @@ export class ZuxNavbar extends ZuxElement {
     `;
   }
 
-  private onTitleChange(event: Event): void {
-    const nodes = (event.target as HTMLSlotElement).assignedNodes({ flatten: true });
+  private onTitleChange(): void {
+    const nodes = this.titleSlot?.assignedNodes({ flatten: true }) ?? [];
     this.hasTitle = nodes.some((node) => !(node instanceof HTMLElement && node.localName === 'zux-img') && !isBlank(node));
   }
 

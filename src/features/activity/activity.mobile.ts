@@ -17,6 +17,8 @@ import { INBOX_VIEWS, inboxStyles } from './inbox-views';
   template: `
     @if (isModal()) {
       <app-page-header closeIcon="left" (closed)="closeModal()">{{ title | translate }}</app-page-header>
+    } @else {
+      <h1 class="only-heard">{{ title | translate }}</h1>
     }
     @if (tabs().length > 1) {
       <zux-header>

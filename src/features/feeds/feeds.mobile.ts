@@ -20,6 +20,8 @@ import { PostBannersComponent } from './post-banners.component';
   template: `
     @if (isModal()) {
       <app-page-header (closed)="closeModal()">{{ 'FEEDS' | translate }}</app-page-header>
+    } @else {
+      <h1 class="only-heard">{{ 'FEEDS' | translate }}</h1>
     }
     @if (newPostCount()) {
       <app-new-posts [count]="newPostCount()" (click)="onNewPostClick()" />
