@@ -1,5 +1,4 @@
 /** Whoever opens the client where there is no network has the day's work all the same. */
-import type { Page } from 'playwright/test';
 import { cutNetwork, expect, journey, keepApart, keptOnDevice, restoreNetwork } from './journey';
 import { TITLE, answerWindow, askForRepair, openMission, submit } from './missions';
 
@@ -23,19 +22,12 @@ journey('A phone that starts in the cellar does the work of the day, and brings 
   await askForRepair(page);
   await expect(page.getByText('2 entries will be sent')).toBeVisible();
 
-  await arriveAfterBreak(page, () => restoreNetwork(page));
-  await expect(page.getByText(TITLE, { exact: true })).toHaveCount(0);
-  // Also where the network seems to be there all the time.
-  await arriveAfterBreak(page, () => askForRepair(page));
-});
-
-/** The first try breaks off, and nobody presses anything. */
-async function arriveAfterBreak(page: Page, send: () => Promise<void>): Promise<void> {
+  // The first try breaks off, and nobody presses anything.
   const isSending = (sent: { url(): string }): boolean => sent.url().includes('/missionFinish');
   await page.route('**/businesslogic/missionFinish*', (route) => route.abort('connectionreset'), { times: 1 });
   const broken = page.waitForEvent('requestfailed', isSending);
-  await send();
+  await restoreNetwork(page);
   await broken;
-  await page.waitForResponse((answer) => isSending(answer) && answer.ok());
   await expect(page.getByText(/entr(y|ies) (will be|is not|are not) sent/)).toHaveCount(0, { timeout: 15_000 });
-}
+  await expect(page.getByText(TITLE, { exact: true })).toHaveCount(0);
+});

@@ -3,6 +3,8 @@
  * the other, and only those are kept that are shown.
  */
 import { toJpeg } from '@core/platform/jpeg';
+import { nativeBridge } from '@core/platform/native-bridge';
+import { isNativeShell } from '@design-system/foundation/helpers/device';
 import { base64ToBlob } from '@design-system/foundation/helpers/files';
 import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
 import type { CaptureItem } from './photo-answer';
@@ -83,5 +85,7 @@ export function pageAddress(item: CaptureItem): string {
 export async function contentOf(item: CaptureItem): Promise<Blob> {
   if (typeof item !== 'string') return item;
   if (item.startsWith('data:')) return base64ToBlob(item);
-  return (await fetch(convertLocalFileUrl(item))).blob();
+  // After a start the page may not have the device's files at hand yet.
+  if (isNativeShell() && item.startsWith('file:')) return nativeBridge().files.read(item);
+  return (await fetch(item)).blob();
 }
