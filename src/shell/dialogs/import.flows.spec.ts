@@ -9,7 +9,7 @@ const rows = [
   { row_number: 7, message: 'Late' },
   { row_number: 3, message: 'Bad <b>;worse' },
 ];
-const lines = 'IMPORTPARTLY<br/>L3: Bad &lt;b&gt;<br/>worse<br/>L7: Late';
+const lines = 'L3: Bad &lt;b&gt;<br/>worse<br/>L7: Late';
 const refused = (error: object): Promise<never> => Promise.reject(JSON.stringify({ error }));
 
 // prettier-ignore
