@@ -37,7 +37,11 @@ const MOST_MARKERS = 1000;
           {{ (geolocEnabled() ? 'SORTBYNAME' : 'FINDASTORENEARYOU') | translate }}
         </zux-button>
       }
-      <app-grid [settings]="settings()" (selected)="onLocationSelect($event, false)" />
+      <app-grid
+        [settings]="settings()"
+        (selected)="onLocationSelect($event, false)"
+        (displayTypeChange)="onDisplayTypeChanged($event)"
+      />
     </section>
     @if (!isMobile() && showMap()) {
       <app-grid class="map" #map [settings]="mapSettings()" (selected)="onLocationSelect($event, true)" />
@@ -113,7 +117,7 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
   };
   protected readonly settings = computed((): GridSettings => ({
     ...this.common,
-    displayType: 'card-list',
+    displayType: this.currentDisplayType(),
     displayTypes: ['card-list', 'card-map'],
     showSearch: true,
     scrollable: true,
