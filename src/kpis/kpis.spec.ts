@@ -19,6 +19,12 @@ describe('charts over time', () => {
     expect(ys({ ...perMonth, legendValue: 'avg' }, rows)).toEqual([[3, null, 1]]);
   });
 
+  it('show the year before in a pale colour, also where it begins without records', () => {
+    const before = { _id: { title: 'N-1', date: '2026-02' }, value: 2, isPreviousYear: true };
+    const { series } = getChartConfig(perMonth, [...rows, before, { ...before, _id: { title: 'N-1', date: '2026-03' } }]);
+    expect(series.map(({ color }) => color)).toEqual(['var(--app-color)', 'var(--stable)']);
+  });
+
   it('place weeks at their Monday, by the clock of the reader', () => {
     const weeks = [
       { _id: '2024-01', value: 1 },

@@ -116,10 +116,10 @@ export function withMissingBuckets(definition: ChartDefinition, rows: readonly K
     const [any] = known.values();
     const end = any.isPreviousYear ? latest : Math.min(last, Math.max(today, ...known.keys()));
     for (let date = new Date(first); date.getTime() <= end; date = nextBucket(date, grouping)) {
-      const { _id, serie, color } = any;
+      const { _id, serie, color, isPreviousYear } = any;
       const isParted = typeof _id === 'object' && _id !== null && 'title' in _id;
       const value = isAverage ? null : isAddedUp ? (filled.at(-1)?.value ?? 0) : 0;
-      const missing = { _id: isParted ? { ..._id, date } : date, serie, color, value, keys: [] };
+      const missing = { _id: isParted ? { ..._id, date } : date, serie, color, isPreviousYear, value, keys: [] };
       filled.push(known.get(date.getTime()) ?? missing);
     }
     return filled;
