@@ -40,7 +40,7 @@ journey('Head office shares a folder with one region, and nobody else finds it',
   await expect(seller.getByText('Store operations')).toBeVisible();
   await expect(seller.getByText('Opening in Paris')).toHaveCount(0);
   await seller.getByRole('textbox', { name: 'Search' }).fill('three');
-  await expect(seller.getByText('Documents of your company appear here.')).toBeVisible();
+  await expect(seller.getByText('Nothing found')).toBeVisible();
 });
 
 const close = (page: Page): Promise<void> =>
