@@ -32,7 +32,9 @@ export class PostPolls {
     const isShown = (post: Feed) => post.pollIsAnswered || (post.pollRef && post.userRef === this.session.userId);
     const asking = posts.filter((post) => isShown(post) && !post.pollChartDefinition && this.maySeeResults(post));
     for (const post of asking) {
-      const item = await this.updatePollChart(post).catch((error: unknown) => this.log.error('A poll has no chart.', error));
+      const item = await this.withForm(post)
+        .then((whole) => this.updatePollChart(whole))
+        .catch((error: unknown) => this.log.error('A poll has no chart.', error));
       if (item?.pollChartDefinition && (post.pollIsAnswered || item.pollTotal))
         this.utils.feedUpsert$.emit({ item, updateOnly: true });
     }
@@ -78,6 +80,13 @@ export class PostPolls {
       pollTotal: points.reduce((sum, { y }) => sum + (y ?? 0), 0),
       pollBarTotal: config.xAxis?.categories?.length ?? 0,
     };
+  }
+
+  /** What was just written comes back without the questions of its form. */
+  private async withForm(post: Feed): Promise<Feed> {
+    if (post.poll) return post;
+    const stored = await firstValueFrom(this.broker.getById<Feed>('feeds', post._id));
+    return { ...post, poll: stored?.poll };
   }
 
   private maySeeResults({ pollIsLong, pollHideResults, userRef }: Feed): boolean {
