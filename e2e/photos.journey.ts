@@ -84,6 +84,8 @@ journey('A manager sees where a photo of an earlier answer was taken', async ({ 
   await expect(page).toHaveURL(/#\/menu\//);
   await page.evaluate(() => (location.hash = '#/menu/missions'));
   await page.getByRole('tab', { name: 'History' }).click();
+  // Others may have sent many since.
+  await page.getByRole('textbox', { name: 'Search' }).fill('Opening checklist');
   await page.getByText('Opening checklist').first().click();
   await page.locator('mission-results-page zux-form-capture .distance button').first().click();
   await expect(page.locator('zux-form-capture-map-dialog zux-map')).toBeVisible();
