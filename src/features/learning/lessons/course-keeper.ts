@@ -32,6 +32,8 @@ const FILES_AT_ONCE = 6;
 
 @Injectable({ providedIn: 'root' })
 export class CourseKeeper {
+  /** Whoever asks while it runs gets the same answer, which is told once. */
+  private sending?: Promise<unknown>;
   private readonly broker = inject(BrokerService);
   private readonly cache = inject(CacheService);
   private readonly log = inject(LogService);
@@ -147,7 +149,10 @@ export class CourseKeeper {
   }
 
   async sendWaitingLessons(progress?: ProgressEmitter): Promise<void> {
-    const { courseIds, refused, failure } = await this.creator.syncPending(progress);
+    const sending = this.creator.syncPending(progress);
+    const isShared = sending === this.sending;
+    this.sending = sending;
+    const { courseIds, refused, failure } = await sending;
     for (const id of courseIds) {
       await this.renew(id).catch((error: unknown) => this.log.error('The copy of a course is behind.', error));
     }
@@ -155,7 +160,7 @@ export class CourseKeeper {
       this.learning.lessonsSent$.emit(courseIds);
       this.utils.coursesUpdated$.emit(true);
     }
-    if (refused.length) await this.tellRefused(refused);
+    if (refused.length && !isShared) await this.tellRefused(refused);
     if (failure) throw failure;
   }
 
