@@ -13,7 +13,7 @@ export class TodosGridComponent extends MissionWidget {
     this.list.set({
       heading: 'MISSIONS',
       collectionName: 'missions',
-      sorts: this.sorts,
+      sorts: missions.getMissionSorts(),
       progressCss: 'info',
       filters: missions.getMissionTodoFilters({ showCreated: true }),
       advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(),
