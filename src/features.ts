@@ -1,6 +1,6 @@
 /** Every feature behind the login, one a line. */
-import { analyticsFeature } from './analytics/analytics.feature';
-import { arFeature } from './ar/ar.feature';
+import { analyticsFeature } from './features/analytics/analytics.feature';
+import { arFeature } from './features/ar/ar.feature';
 import { activityFeature } from '@features/activity/activity.feature';
 import { adminFeature } from '@features/admin/admin.feature';
 import { aislesFeature } from '@features/aisles/aisles.feature';

@@ -5,13 +5,13 @@ import { basename } from 'node:path';
 import { Dice } from '../backend/seed/dice';
 import { product, thing } from '../backend/seed/drawings/product';
 import { drawing, tint } from '../backend/seed/drawings/svg';
-import { BOARDS, SHELF, boardAt } from '../src/ar/pages/scene/shelf';
+import { BOARDS, SHELF, boardAt } from '../src/features/ar/pages/scene/shelf';
 import { appColorTokens, bigFontTokens, darkTokens, lightTokens } from '../src/design-system/foundation/theme/tokens';
 import { writeIfChanged } from './files.mjs';
 
 const FOLDER = 'src/assets/ar';
 
-/** The folders, and the file in `src/ar/pages` that each shows. Its name comes to the page as `data-page` of the document. */
+/** The folders, and the file in `src/features/ar/pages` that each shows. Its name comes to the page as `data-page` of the document. */
 const PAGES = {
   experience_image_reco: 'recognition',
   experience_object_reco: 'recognition',
@@ -20,9 +20,9 @@ const PAGES = {
   experience_ar_shapes: 'shapes',
 };
 
-const built = Object.entries(PAGES).filter(([, page]) => existsSync(`src/ar/pages/${page}.ts`));
+const built = Object.entries(PAGES).filter(([, page]) => existsSync(`src/features/ar/pages/${page}.ts`));
 const { outputFiles, metafile } = await build({
-  entryPoints: [...new Set(built.map(([, page]) => `src/ar/pages/${page}.ts`))],
+  entryPoints: [...new Set(built.map(([, page]) => `src/features/ar/pages/${page}.ts`))],
   outdir: `${FOLDER}/code`,
   entryNames: '[name]',
   // What has its hash in its name is kept by browsers for good.

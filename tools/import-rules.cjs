@@ -5,7 +5,7 @@ const { SHARED_FOLDERS, SHARED_HELPERS } = require('./shared-code.cjs');
 /** From top to bottom. */
 const FLOORS = [
   'src/(main|features|app[.]providers)[.]ts$',
-  'src/(features|analytics|ar)/',
+  'src/features/',
   'src/kpis/',
   'src/shell/',
   'src/(forms|grid|media)/',
@@ -48,8 +48,8 @@ module.exports = {
         viaOnly: { dependencyTypesNot: ['type-only'] },
       },
     ),
-    forbid('feature-to-feature', 'Features meet through flows and the event hub.', '^src/(features/[^/]+|analytics|ar)/', {
-      path: '^src/(features|analytics|ar)/',
+    forbid('feature-to-feature', 'Features meet through flows and the event hub.', '^src/(features/[^/]+)/', {
+      path: '^src/features/',
       pathNot: '^src/$1/',
     }),
     forbid(

@@ -72,7 +72,7 @@ const PARTS = {
   /** With all widgets that somebody may have chosen. */
   home: [...below('src/features/home', 'home.mobile'), ...findFiles('src/features', /\/home\/[\w-]+-grid\.component\.ts$/)],
   /** Where head office begins. */
-  desk: below('src/analytics/home', 'home-analytics.page'),
+  desk: below('src/features/analytics/home', 'home-analytics.page'),
   /** What opens over a page. It comes once the first one stands. */
   over: [
     ...below(

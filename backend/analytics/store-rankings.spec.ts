@@ -1,5 +1,5 @@
 /** Which stores a manager finds at the top and at the bottom, and when somebody was there. */
-import { rankedStores, visitedStores } from '../../src/analytics/stores/store-pipelines';
+import { rankedStores, visitedStores } from '../../src/features/analytics/stores/store-pipelines';
 import { reviveDates } from '../database/dates';
 import { aggregate } from '../query/pipeline';
 

@@ -4,7 +4,7 @@ import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Caller } from '../backend';
 import { invalid } from '../errors';
-import { dayOf } from '../procedures/news.module';
+import { dayOf } from '../news/news.module';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../shapes';
 import { allowed } from './free-words';

@@ -1,7 +1,7 @@
-import { Coverage } from '../../src/ar/pages/coverage';
-import { Segment, Shape } from '../../src/ar/pages/marks';
-import { CssScene } from '../../src/ar/pages/scene/css-scene';
-import { Sketch } from '../../src/ar/pages/sketch';
+import { Coverage } from '../../src/features/ar/pages/coverage';
+import { Segment, Shape } from '../../src/features/ar/pages/marks';
+import { CssScene } from '../../src/features/ar/pages/scene/css-scene';
+import { Sketch } from '../../src/features/ar/pages/sketch';
 import { nextFrame } from './next-frame';
 import type { Works } from './page';
 

@@ -4,7 +4,7 @@ import '@grid/table/zux-ag-grid';
 import { ModelRegistry } from '@models';
 import type { FormField } from '@models/form-field';
 import { html, nothing, render } from 'lit';
-import { listOf } from '../../src/analytics/sales/rule-lists';
+import { listOf } from '../../src/features/analytics/sales/rule-lists';
 import { nextFrame } from './next-frame';
 import type { Works } from './page';
 

@@ -2,7 +2,7 @@
 import { type Browser, type Route, chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
-import { rankedStores } from '../../src/analytics/stores/store-pipelines';
+import { rankedStores } from '../../src/features/analytics/stores/store-pipelines';
 import { storePipeline } from '../../src/core/services/locations/store-pipelines';
 import type { EntityBase, PipelineStage } from '../../src/contract/wire';
 import { findChrome } from '../chrome.mjs';

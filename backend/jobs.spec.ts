@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { invalid } from '../errors';
-import { PASSWORD, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { invalid } from './errors';
+import { PASSWORD, startTestBackend, type TestBackend } from './testing/test-backend';
 
 describe('long-running jobs', () => {
   let backend: TestBackend;

@@ -4,8 +4,8 @@ import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule } from '../backend';
 import { forbidden, notFound } from '../errors';
-import { followPost, holdBack } from '../news/polls';
-import { tellReaders } from '../news/readers';
+import { followPost, holdBack } from './polls';
+import { tellReaders } from './readers';
 import { checkShape } from '../shapes';
 import { inTurns } from '../turns';
 

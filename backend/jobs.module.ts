@@ -2,13 +2,13 @@
 import { developmentRoutes, serviceRoutes } from '@contract/routes';
 import type { LongRunningJob } from '@contract/wire';
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
-import type { BackendModule, Caller, JobKind, JobOutput, ProcedureTable } from '../backend';
-import { newId } from '../database/ids';
-import { forbidden, notFound, Refusal } from '../errors';
-import { ownAddress } from '../media/addresses';
-import { translateText } from '../outbox/dictionary';
-import { jobPage } from '../outside/job-page';
-import { PAGE_HEADERS, PassingPages } from '../outside/passing-pages';
+import type { BackendModule, Caller, JobKind, JobOutput, ProcedureTable } from './backend';
+import { newId } from './database/ids';
+import { forbidden, notFound, Refusal } from './errors';
+import { ownAddress } from './media/addresses';
+import { translateText } from './outbox/dictionary';
+import { jobPage } from './outside/job-page';
+import { PAGE_HEADERS, PassingPages } from './outside/passing-pages';
 
 /** How long the result of a finished job can be asked for. */
 const KEPT_MS = 60 * 60 * 1000;
@@ -29,7 +29,7 @@ interface Entry {
 /** For whom the dashboard was opened. */
 const dashboards = new PassingPages<Caller>();
 
-export const procedures = {
+export const jobProcedures = {
   getJobDashboardUrl: (_, { caller }) => {
     if (!caller.roles.includes('admin')) throw forbidden();
     return ownAddress(`views/jobs/${dashboards.open(caller)}`);

@@ -1,0 +1,1 @@
+export { jobProcedures as procedures } from '../jobs.module';
