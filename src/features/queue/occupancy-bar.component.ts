@@ -10,7 +10,7 @@ import type { OccupancyProgress } from './waitlist-utils.service';
     <zux-progress-bar
       shape="line"
       progressValueFontSize="font-size-16"
-      progressBarCustomColor="danger"
+      [progressBarCustomColor]="progress().occupancyProgressValueColor"
       [percentProgressColorScheme]="false"
       [progressValue]="progress().occupancyProgressValue"
       [progressValueColor]="progress().occupancyProgressValueColor"

@@ -28,19 +28,16 @@ const OCCUPANCY_MS = 30_000;
       @if (occupancy(); as progress) {
         <app-occupancy-bar [progress]="progress" />
       }
-      <zux-button size="large" color="app-color" (click)="onAddVisitor()">
-        <zux-icon slot="start" name="plus" size="small" color="light" />
+      <zux-button class="full-width" size="large" color="app-color" fill="outline" (click)="onAddVisitor()">
+        <zux-icon slot="start" name="plus" size="small" color="app-color" />
         {{ 'ADDVISITOR' | translate }}
       </zux-button>
     }
   `,
   styles: `
-    :host {
-      display: grid;
-      gap: var(--spacing-08);
-    }
+    app-occupancy-bar,
     zux-button {
-      --button-width-container: 100%;
+      margin-top: var(--spacing-08);
     }
   `,
 })
