@@ -1,5 +1,6 @@
 /** Whoever opens the client where there is no network has the day's work all the same. */
-import { cutNetwork, expect, journey, keepApart, keptOnDevice, restoreNetwork } from './journey';
+import type { Page } from 'playwright/test';
+import { cutNetwork, expect, journey, keepApart, keptOnDevice, restoreNetwork, untilQuiet } from './journey';
 import { TITLE, answerWindow, askForRepair, openMission, submit } from './missions';
 
 // The same missions are done elsewhere.
@@ -30,4 +31,56 @@ journey('A phone that starts in the cellar does the work of the day, and brings 
   await broken;
   await expect(page.getByText(/entr(y|ies) (will be|is not|are not) sent/)).toHaveCount(0, { timeout: 15_000 });
   await expect(page.getByText(TITLE, { exact: true })).toHaveCount(0);
+});
+
+journey('A store manager runs the queue from the cellar, and undoes nothing of a colleague above', async ({ openClient }) => {
+  journey.slow();
+  const user = 'store@marigold.example';
+  const desk = await openClient({ user, path: 'menu/waitlist' });
+  const row = (page: Page, name: string) => page.locator('app-grid .entry', { hasText: name });
+  const add = async (page: Page, name: string, last = page.getByRole('button', { name: 'Add visitor' }).last()) => {
+    await last.click();
+    await page.getByLabel('Name of the customer').fill(name);
+    await page.getByRole('button', { name: 'Save', exact: true }).click();
+    await expect(page.getByRole('button', { name: 'Save', exact: true })).toHaveCount(0);
+    await expect(row(page, name)).toBeVisible();
+  };
+  await desk.getByRole('tab', { name: /^Waiting/ }).click();
+  for (const name of ['Ida Blanc', 'Jules Morel']) await add(desk, name);
+
+  const phone = await openClient({ device: 'phone', user });
+  await expect(phone.getByText(/^Customer queue/).first()).toBeVisible();
+  await untilQuiet(phone);
+  await cutNetwork(phone);
+  await phone.goto('/assets/i18n/en.json');
+  await phone.goto('/?device=phone');
+  await expect(phone.getByText('You are offline')).toBeVisible();
+  await phone
+    .getByText(/^Customer queue - as of/)
+    .first()
+    .click();
+  await expect(phone.getByText('The queue of your store, as of')).toBeVisible();
+  const serve = (name: string) => row(phone, name).locator('.top-actions button').click();
+  await add(phone, 'Karl Petit');
+  await serve('Ida Blanc');
+  await serve('Jules Morel');
+  await expect(row(phone, 'Jules Morel')).toHaveCount(0);
+  await phone.getByRole('tab', { name: 'Being served' }).click();
+  await expect(row(phone, 'Ida Blanc')).toBeVisible();
+
+  // Above, somebody has served him, and he has left.
+  await row(desk, 'Jules Morel').getByRole('button', { name: 'Serve' }).click();
+  await desk.getByRole('tab', { name: /^Being served/ }).click();
+  await row(desk, 'Jules Morel').getByRole('button', { name: 'Done' }).click();
+  await expect(row(desk, 'Jules Morel')).toHaveCount(0);
+  await desk.getByRole('tab', { name: /^Waiting/ }).click();
+
+  await restoreNetwork(phone);
+  await expect(phone.getByText('Jules Morel: A colleague has gone on with this customer')).toBeVisible();
+  await expect(row(desk, 'Karl Petit')).toBeVisible();
+  await expect(row(desk, 'Ida Blanc')).toHaveCount(0);
+  await phone.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect(row(phone, 'Ida Blanc')).toBeVisible();
+  await expect(row(phone, 'Jules Morel')).toHaveCount(0);
+  await expect(phone.getByText('The queue of your store, as of')).toHaveCount(0);
 });

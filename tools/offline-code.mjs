@@ -15,7 +15,8 @@ const below = (name) => readdirSync(`${folder}/assets/${name}`).map((file) => `a
 const USES = {
   /** Forms, missions, requests and tasks: everybody's from the first start on. */
   work: {
-    begins: /^src\/(forms|features\/(missions|tasks)|media\/(capture|devices)|core\/platform|shell\/(forms|dialogs|comments))\//,
+    begins:
+      /^src\/((forms|features\/(missions|tasks)|media\/(capture|devices)|core\/platform|shell\/(forms|dialogs|comments))\/|features\/queue\/[^/]+$)/,
     heaviest: 200_000,
     assets: below('lottie'),
   },

@@ -93,7 +93,7 @@ export class Queues {
   }
 
   /** Sent twice, because an answer was lost, it is still one visit. */
-  async add(caller: Caller, storeId: string, entered: Entered, _id = newId()): Promise<Visit> {
+  async add(caller: Caller, storeId: string, entered: Entered, _id = newId(), joined = new Date()): Promise<Visit> {
     const known = this.backend.database.collection(VISITS).get(_id) as Visit | undefined;
     if (known?.locationRef === storeId) return this.withPlace(known);
     if (known) throw forbidden();
@@ -113,7 +113,7 @@ export class Queues {
       _tenantRef: store._tenantRef,
       locationRef: storeId,
       state,
-      waitlistTime: new Date(),
+      waitlistTime: joined,
     } as Visit;
     const place = state === 'WAITING' ? placeOf(store, draft, visits) : undefined;
     const visit = this.checked(store, visits, {
@@ -126,7 +126,7 @@ export class Queues {
     });
     const saved = await this.write(visit, caller, 'create');
     this.keepCustomer(store, saved);
-    this.tellStaff(store, saved, caller.userId);
+    if (state !== 'COMPLETE') this.tellStaff(store, saved, caller.userId);
     return this.withPlace(saved);
   }
 

@@ -1,6 +1,6 @@
 /** Runs the queues of the stores for those who serve their customers. */
 import { hasPermission } from '@contract/permissions';
-import { CANCELLED, VISIT_STATES, VISITS, type Visit, waitlistRoutes } from '@contract/waitlist';
+import { CANCELLED, REFUSED, VISIT_STATES, VISITS, type Visit, waitlistRoutes } from '@contract/waitlist';
 import type { BackendModule, Caller } from '../backend';
 import { forbidden, invalid, notFound } from '../errors';
 import { publicPart } from '../rights/public-links';
@@ -15,6 +15,7 @@ import { enteredVisit } from './visit-data';
 
 const LOOK_EVERY_MS = 60_000;
 const MOST_ALERTED = 200;
+const DAY_MS = 86_400_000;
 
 export const waitlistModule: BackendModule = {
   name: 'waitlist',
@@ -67,12 +68,12 @@ export const waitlistModule: BackendModule = {
       return queues.shown(queues.store(store._id));
     });
     serve(waitlistRoutes.create, async (body, { caller, request }) => {
-      checkShape(body, { visit: 'record' });
+      checkShape(body, { visit: 'record', joined: 'date?' });
       if (caller.link) return customers.add(caller, readable(caller, body), body.visit, request.ip);
       const store = served(caller, body);
       const { _id } = body.visit;
       const id = typeof _id === 'string' && /^[0-9a-f]{24}$/.test(_id) ? _id : undefined;
-      return queues.add(caller, store._id, await enteredVisit(database, store, body.visit), id);
+      return queues.add(caller, store._id, await enteredVisit(database, store, body.visit), id, joinedAt(body.joined));
     });
     serve(waitlistRoutes.change, async (body, { caller }) => {
       checkShape(body, { visit: 'record' });
@@ -98,12 +99,18 @@ export const waitlistModule: BackendModule = {
       return visit ? queues.withPlace(visit) : null;
     });
     serve(waitlistRoutes.move, (body, { caller }) => {
-      checkShape(body, { visitRef: 'text', state: 'text', tags: 'texts?' });
+      checkShape(body, { visitRef: 'text', state: 'text', tags: 'texts?', from: 'texts?' });
       const state = VISIT_STATES.find((name) => name === body.state.toUpperCase());
       if (!state) throw invalid('There is no such state');
       if (caller.link) return customers.cancel(caller, body.visitRef, state, body.tags);
       const isCancelled = body.tags?.includes(CANCELLED) === true && state === 'COMPLETE';
-      return queues.change(caller, knownVisit(caller, body.visitRef)._id, { state }, isCancelled);
+      const visit = knownVisit(caller, body.visitRef);
+      if (body.from && !body.from.includes(visit.state)) {
+        // Sent again, because an answer was lost, it is done already.
+        if (visit.state === state) return queues.withPlace(visit);
+        throw invalid(REFUSED.movedOn);
+      }
+      return queues.change(caller, visit._id, { state }, isCancelled);
     });
     serve(waitlistRoutes.alert, (body, { caller }) => {
       checkShape(body, { visitRefs: 'texts', channel: 'text?' });
@@ -130,6 +137,12 @@ export const waitlistModule: BackendModule = {
     });
   },
 };
+
+/** At most a day ago, so that nobody is put before those who have waited longer. */
+function joinedAt(given: Date | string | null | undefined, now = Date.now()): Date | undefined {
+  const time = given ? new Date(given).getTime() : NaN;
+  return time <= now && time > now - DAY_MS ? new Date(time) : undefined;
+}
 
 function refuseMissing(): never {
   throw notFound();

@@ -44,6 +44,23 @@ describe('the queue of a store', () => {
   const move = (visitRef: string, state: string, tags?: string[]) => call('updateWaitlistVisitState', { visitRef, state, tags });
   const status = async (locationRef: string) => (await call('getWaitlist', { locationRef })).body as EntityBase;
 
+  it('takes over what was done without a network, and undoes nothing that a colleague did meanwhile', async () => {
+    const [served, gone, calm] = [await added('calm', { name: 'Eva' }), await added('calm', { name: 'Finn' }), ['WAITING']];
+    const late = (visitRef: string, state: string) => call('updateWaitlistVisitState', { visitRef, state, from: calm });
+    await move(gone._id, 'COMPLETE');
+    // The answer to the first try was lost.
+    for (let tries = 0; tries < 2; tries++) expect((await late(served._id, 'SERVING')).body).toMatchObject({ state: 'SERVING' });
+    expect((await late(gone._id, 'SERVING')).status).toBe(400);
+    expect((await call('getWaitlistVisitState', { visitRef: gone._id })).body).toMatchObject({ state: 'COMPLETE' });
+
+    // Who came to the store first is served first, whenever the backend hears of it.
+    const here = await added('calm', { name: 'Gil' });
+    const joined = new Date(Date.now() - 60_000);
+    const { body } = await call('createVisit', { locationRef: 'calm', visit: { name: 'Hal', partySize: 1 }, joined });
+    expect(body).toMatchObject({ position: 1 });
+    for (const { _id } of [served, here, body as Visit]) await move(_id, 'COMPLETE');
+  });
+
   it('moves people from the line to the counter and out, and everybody in the store sees it at once', async () => {
     const colleague = await connect(backend, 'manager');
     await colleague.ask({ join: 'waitlist_lyon' });

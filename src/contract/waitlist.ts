@@ -99,6 +99,7 @@ export const REFUSED = {
   off: 'This queue is switched off',
   noContact: 'A phone number or an email is needed',
   tooMany: 'Too many visitors from one address',
+  movedOn: 'A colleague has gone on with this visit',
 } as const;
 
 export interface Occupancy {
@@ -153,13 +154,17 @@ export const waitlistRoutes = {
   slots: route<OfStore & { startDate: Date | string; endDate: Date | string }, string[]>('getAvailableSlots', 'external'),
   /** The same `id` that is sent again counts once. */
   countUnregistered: route<OfStore & { inc: number; id?: string }, EntityBase>('incUnregisteredServingCustomer'),
-  /** The same `_id` of a visit that is sent again makes no second one. */
-  create: route<OfStore & { visit: Record<string, unknown> }, Visit>('createVisit', 'external'),
+  /** The same `_id` of a visit that is sent again makes no second one. Staff without a network tell late who has `joined` when. */
+  create: route<OfStore & { visit: Record<string, unknown>; joined?: Date | string | null }, Visit>('createVisit', 'external'),
   /** Of a customer who has registered before; nothing where nobody is known by that number or address. */
   find: route<OfStore & { phone?: string | null; email?: string | null }, Visit | null>('findWaitlistVisit', 'external'),
   change: route<{ visit: Record<string, unknown> & { _id: string } }, Visit>('updateWaitlistVisit'),
   visit: route<{ visitRef: string }, Visit | null>('getWaitlistVisitState', 'external'),
-  move: route<{ visitRef: string; state: string; tags?: string[] | null }, Visit>('updateWaitlistVisitState', 'external'),
+  /** With `from` only a visit that is still in one of these states moves: what was done without a network undoes nothing that others did since. */
+  move: route<{ visitRef: string; state: string; tags?: string[] | null; from?: string[] | null }, Visit>(
+    'updateWaitlistVisitState',
+    'external',
+  ),
   customerProp: route<{ visitRef: string; customerProp: CustomerProp }, { customerProp: CustomerProp }>(
     'updateVisitCustomerProp',
     'external',

@@ -11,9 +11,10 @@ import type { GridSettings } from '@shell/grid/grid-inputs';
 import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import { Subscription, firstValueFrom } from 'rxjs';
 import { OccupancyBarComponent } from './occupancy-bar.component';
+import { QueueCopy } from './queue-copy.service';
 import { QueueNewsService, type QueueStore } from './queue-news';
 import type { WaitlistServingDetailComponent } from './serving-count.sheet';
-import { servedIn } from './visit-tabs';
+import { asOfText, servedIn } from './visit-tabs';
 import { type OccupancyProgress, WaitlistUtilsService } from './waitlist-utils.service';
 
 const OCCUPANCY_MS = 30_000;
@@ -50,6 +51,9 @@ export class AppWaitlistGridComponent extends HomeGridWidgetBase {
   private readonly locations = inject(LocationsService);
   private readonly news = inject(QueueNewsService);
   private readonly waitlistUtils = inject(WaitlistUtilsService);
+  private readonly copy = inject(QueueCopy);
+  /** Without a network: when the device last heard of the queue. */
+  private asOf?: string;
   private following = new Subscription();
   private waitlistServingDetailModal: ZuxIonModal | null = null;
 
@@ -65,6 +69,11 @@ export class AppWaitlistGridComponent extends HomeGridWidgetBase {
 
   private get storeId(): string | undefined {
     return this.locationId() ?? this.session.user?.locationRef ?? undefined;
+  }
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    this.addSubscription(this.network.connectionChange$, () => this.init());
   }
 
   override async init(): Promise<void> {
@@ -90,10 +99,14 @@ export class AppWaitlistGridComponent extends HomeGridWidgetBase {
 
   private async read(): Promise<boolean> {
     const id = this.storeId as string;
-    const status = await firstValueFrom(this.locations.getWaitlist(id)).catch((error: unknown) => {
-      this.log.error('The queue of a store could not be read.', error);
-    });
+    const kept = this.network.isOffline() ? await this.copy.read(id) : undefined;
+    const status =
+      kept?.status ??
+      (await firstValueFrom(this.locations.getWaitlist(id)).catch((error: unknown) => {
+        this.log.error('The queue of a store could not be read.', error);
+      }));
     if (!status || id !== this.storeId) return false;
+    this.asOf = kept?.asOf;
     this.show(status);
     return true;
   }
@@ -132,7 +145,9 @@ export class AppWaitlistGridComponent extends HomeGridWidgetBase {
           action: { text: text('ZUVEXAEDIT'), handler: () => this.onShowWaitlistServingDetail() },
         }),
       })),
-      heading: text('VIRTUALQUEUING') + (status.activateWaitlist ? ` - ${wait}` : ''),
+      heading: [text('VIRTUALQUEUING'), this.asOf ? this.translate.get('ASOF', { time: asOfText(this.asOf) }) : wait]
+        .slice(0, this.asOf || status.activateWaitlist ? 2 : 1)
+        .join(' - '),
       forceHeading: true,
       showSeeAll: true,
       showFilters: false,

@@ -1,5 +1,6 @@
 import { CANCELLED } from '@contract/waitlist';
-import { type Feature, isOnline, pageOf } from '@shell/utils/feature';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
+import { type Feature, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import { UtilsService } from '@shell/utils/utils.service';
 
@@ -7,6 +8,10 @@ const flows = {
   ...flowsOf(
     () => import('./waitlist-utils.service').then((m) => m.WaitlistUtilsService),
     ...(['showWaitlist', 'showWaitlistServingDetail', 'onAddWaitlistVisitor'] as const),
+  ),
+  ...flowsOf(
+    () => import('./queue-upload.flows').then((m) => m.QueueUploadFlows),
+    ...(['supplyQueue', 'countQueueSteps', 'sendQueueSteps'] as const),
   ),
   ...flowsOf(
     () => import('./visit.flows').then((m) => m.VisitFlows),
@@ -22,6 +27,16 @@ const loadPage = pageOf(
 /** The customers who wait in the stores, have booked, or are being served. */
 export const queueFeature: Feature = {
   flows,
+  frame: {
+    connect: (utils) => loadAhead(() => utils.supplyQueue()),
+    unsentWork: {
+      position: 3,
+      message: 'SYNCINGQUEUE',
+      isForUser: (rights) => ['waitlist', 'virtualshopping'].some((role) => rights.hasRole(role)),
+      count: (utils) => utils.countQueueSteps(),
+      send: (utils, progress) => utils.sendQueueSteps(progress),
+    },
+  },
   pages: [
     { path: 'waitlist', loadComponent: loadPage },
     {
@@ -59,7 +74,7 @@ export const queueFeature: Feature = {
       web: false,
       mobile: true,
       permissions: ['canViewWaitlist', 'canViewVirtualShopping'],
-      isPossible: (place) => place.hasStore && isOnline(place),
+      isPossible: ({ hasStore }) => hasStore,
       load: () => import('./queue-summary.component').then((m) => m.AppWaitlistGridComponent),
     },
   ],

@@ -16,13 +16,14 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import type { ChosenRecords } from '@shell/grid/list-choice';
 import { BasePage, type PageTab } from '@shell/pages/base.page';
-import { Subject, Subscription, debounceTime, firstValueFrom } from 'rxjs';
+import { Subject, Subscription, debounceTime, firstValueFrom, merge } from 'rxjs';
 import { openExportMenu } from './export-menu';
+import { QueueCopy } from './queue-copy.service';
 import { type QueueNews, QueueNewsService, type QueueStore } from './queue-news';
 import { VisitActions } from './visit-actions';
 import { toForm } from './visit-form';
 import { tabOf } from './visit.flows';
-import { type QueueTabName, isConcerned, listOf, queueTabs } from './visit-tabs';
+import { type QueueTabName, asOfText, isConcerned, listOf, queueTabs } from './visit-tabs';
 import { type OccupancyProgress, WaitlistUtilsService } from './waitlist-utils.service';
 
 const TAB_KEY = 'location-waitlist.selectedTabIndex';
@@ -39,6 +40,8 @@ export abstract class QueuePage extends BasePage implements OnInit {
   readonly activeTab = signal<string | undefined>(undefined);
 
   readonly selectedLocation = signal<QueueStore | undefined>(undefined);
+  /** Without a network: when the device last heard of this queue. */
+  protected readonly asOf = signal<string | undefined>(undefined);
   protected readonly isInit = signal(false);
   protected readonly occupancy = signal<OccupancyProgress | undefined>(undefined);
   protected readonly canEditLocation =
@@ -50,9 +53,11 @@ export abstract class QueuePage extends BasePage implements OnInit {
   protected readonly waitlistUtils = inject(WaitlistUtilsService);
   protected readonly actions = inject(VisitActions);
   protected readonly locations = inject(LocationsService);
+  private readonly copy = inject(QueueCopy);
   private readonly news = inject(QueueNewsService);
   private readonly forms = inject(FormThenSave);
   private readonly customModels = inject(CustomModelsService);
+  protected readonly asOfText = asOfText;
   private readonly outdated = new Subject<void>();
   /** What follows the store that is shown. */
   private following = new Subscription();
@@ -63,12 +68,14 @@ export abstract class QueuePage extends BasePage implements OnInit {
   protected readonly selectedGridConfig = computed<GridSettings | undefined>(() => {
     const [tab, id] = [this.tab(), this.selectedLocation()?._id];
     this.translate.version();
-    return tab && id ? { ...this.commonList(tab), ...listOf(tab, id), ...this.layoutList(tab) } : undefined;
+    return tab && id ? { ...this.commonList(tab), ...listOf(tab, id, !!this.asOf()), ...this.layoutList(tab) } : undefined;
   });
 
   override ngOnInit(): void {
     super.ngOnInit();
     this.addSubscription(this.outdated.pipe(debounceTime(TOGETHER_MS)), () => void this.reload());
+    this.addSubscription(this.network.connectionChange$, (isOffline) => this.onConnectionChange(isOffline));
+    this.addSubscription(merge(this.utils.databaseUploaded$, this.copy.changed$), () => this.outdated.next());
     if (this.locationId()) void this.initLocation();
   }
 
@@ -99,6 +106,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
       advancedFiltersFields: this.getCustomModelFields(),
       secondaryActions: isOpen ? (this.actions.of(this.selectedLocation, this.list) as EntityAction[]) : [],
       beforeSaveFn: (visit: WaitlistVisit, source: WaitlistVisit) => this.beforeVisitSaveFn(visit, source),
+      mapTransform: this.copy.withoutMoved(tab === 'HISTORY' ? 'COMPLETE' : tab),
       beforeUpsertFn: toForm,
       beforeShowReadonlyFormFn: toForm,
       slidesTransform: (pages: FormPage[], readonly?: boolean) =>
@@ -145,8 +153,10 @@ export abstract class QueuePage extends BasePage implements OnInit {
       const early: QueueNews[] = [];
       let hear = (news: QueueNews): unknown => early.push(news);
       following.add(this.news.of(id).subscribe((news) => hear(news)));
-      const status = (await firstValueFrom(this.locations.getWaitlist(id))) as QueueStore;
+      const kept = this.network.isOffline() ? await this.copy.read(id) : undefined;
+      const status = kept?.status ?? ((await firstValueFrom(this.locations.getWaitlist(id))) as QueueStore);
       if (following !== this.following || this.isDestroyed) return following.unsubscribe();
+      this.asOf.set(kept?.asOf);
       this.selectedLocation.set(status);
       this.initTabs();
       hear = (news) => this.onNews(news);
@@ -160,6 +170,16 @@ export abstract class QueuePage extends BasePage implements OnInit {
     } finally {
       if (following === this.following) this.setLoading(false);
     }
+  }
+
+  private async onConnectionChange(isOffline: boolean): Promise<void> {
+    const id = this.locationId();
+    if (!id) return;
+    if (!isOffline) return this.asOf() || !this.selectedLocation() ? this.initLocation() : undefined;
+    const kept = await this.copy.read(id);
+    if (!this.network.isOffline() || id !== this.locationId()) return;
+    this.asOf.set(kept?.asOf);
+    this.showTabs();
   }
 
   private followOccupancy(id: string): void {
@@ -177,7 +197,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
 
   protected initTabs(): void {
     const former = this.tab();
-    this.tabs.set(queueTabs(this.selectedLocation()));
+    this.tabs.set(this.currentTabs());
     const kept = this.tabs()[this.coreConfig.isWeb() ? Number(localStorage.getItem(TAB_KEY) ?? 0) : 0] as PageTab | undefined;
     const wanted = this.tabs().find(({ value }) => value === (former ?? this.activeTab()));
     if (wanted) this.selectTab(wanted);
@@ -203,7 +223,17 @@ export abstract class QueuePage extends BasePage implements OnInit {
     if (!status.waitlistUrl) delete now.waitlistUrl;
     this.selectedLocation.set(now);
     if (QUEUE_SWITCHES.some((name) => !!now[name] !== !!held[name])) return this.initTabs();
-    const tabs = queueTabs(now);
+    this.showTabs();
+  }
+
+  /** Only the backend counts: without it the numbers would soon be wrong. */
+  private currentTabs(): PageTab[] {
+    const tabs = queueTabs(this.selectedLocation());
+    return this.asOf() ? tabs.map((tab) => ({ ...tab, notif: undefined })) : tabs;
+  }
+
+  private showTabs(): void {
+    const tabs = this.currentTabs();
     const selected = tabs.find(({ value }) => value === this.tab());
     this.tabs.set(tabs);
     if (selected) this.selectTab(selected);

@@ -1,7 +1,8 @@
-import { REFUSED } from '@contract/waitlist';
+import { REFUSED, type VisitState } from '@contract/waitlist';
 import type { FormPage } from '@forms/engine/form-options';
 import type { Location } from '@models/location.model';
 import type { QueueStore } from './queue-news';
+import { type QueueStep, stepTo } from './queue-copy.service';
 import { figuresOf } from './queue-summary.component';
 import { refusalText } from './refusals';
 import { changesOf, toForm, toVisit, visitFormTransform } from './visit-form';
@@ -57,6 +58,30 @@ describe('The form of a visit', () => {
     expect(changesOf({ ...booked, state: 'BOOKED_PHONECALL' as never }, booked)).toEqual({ callType: 'phonecall' });
     expect(changesOf({ ...booked, state: 'SERVING' }, booked)).toEqual({ state: 'SERVING' });
     expect(changesOf({ ...booked, state: 'BOOKED' }, booked)).toEqual({ callType: null });
+  });
+});
+
+describe('A visit that moves without a network', () => {
+  const waits: QueueStep = { _id: 'ada', locationRef: 'store', from: ['WAITING'], to: 'SERVING' };
+  const isNew: QueueStep = { ...waits, from: ['WAITING'], to: 'WAITING', visit: { name: 'Ada', state: 'WAITING' } };
+  const cancelled = ['CANCELLED'];
+
+  it.each<[string, QueueStep, VisitState, string[] | undefined, Partial<QueueStep> | undefined]>([
+    ['served and done', waits, 'COMPLETE', undefined, { from: ['WAITING'], to: 'COMPLETE' }],
+    ['served by mistake', waits, 'WAITING', undefined, undefined],
+    ['back, though it may have arrived', { ...waits, isTried: true }, 'WAITING', undefined, { from: ['WAITING', 'SERVING'] }],
+    [
+      'new and served',
+      isNew,
+      'SERVING',
+      undefined,
+      { from: ['SERVING'], to: 'SERVING', visit: { name: 'Ada', state: 'SERVING' } },
+    ],
+    ['new and gone again', isNew, 'COMPLETE', cancelled, undefined],
+    ['new, maybe known above, and gone', { ...isNew, isTried: true }, 'COMPLETE', cancelled, { to: 'COMPLETE', tags: cancelled }],
+  ])('%s', (_, step, to, tags, next) => {
+    if (next) expect(stepTo(step, to, tags)).toMatchObject(next);
+    else expect(stepTo(step, to, tags)).toBeUndefined();
   });
 });
 

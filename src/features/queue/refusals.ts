@@ -13,6 +13,7 @@ const SENTENCES: [start: string, key: string][] = [
   [REFUSED.off, 'WAITLISTQUEUEOFF'],
   [REFUSED.noContact, 'WAITLISTNEEDSCONTACT'],
   [REFUSED.tooMany, 'WAITLISTTOOMANY'],
+  [REFUSED.movedOn, 'WAITLISTMOVEDON'],
 ];
 
 interface Failure {

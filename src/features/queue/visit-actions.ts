@@ -1,7 +1,9 @@
 /** What staff do with visits. A visit leaves its list at once, and is back when the backend refuses. */
 import { Injectable, inject } from '@angular/core';
 import { CANCELLED, type VisitState } from '@contract/waitlist';
+import { NoConnection } from '@core/data/no-connection';
 import { LocationsService } from '@core/services/locations/locations.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
@@ -13,6 +15,7 @@ import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import type { QueueStore } from './queue-news';
+import { QueueCopy } from './queue-copy.service';
 import { StoreCalls } from './store-calls';
 import { WaitlistUtilsService } from './waitlist-utils.service';
 
@@ -33,7 +36,9 @@ export const mayBeServed = (visit: WaitlistVisit): boolean =>
 
 @Injectable({ providedIn: 'root' })
 export class VisitActions {
+  private readonly copy = inject(QueueCopy);
   private readonly locations = inject(LocationsService);
+  private readonly network = inject(NetworkService);
   private readonly dialog = inject(DialogService);
   private readonly utils = inject(UtilsService);
   private readonly queue = inject(WaitlistUtilsService);
@@ -97,6 +102,7 @@ export class VisitActions {
   }
 
   async serve(list: List, visit: WaitlistVisit, store?: Partial<Location>): Promise<void> {
+    if (visit.callType === 'videocall' && this.network.isOffline()) return this.queue.tellRefusal(new NoConnection('call'));
     if (visit.state !== 'SERVING' && !(await this.move(list, visit, 'SERVING'))) return;
     if (visit.callType === 'phonecall' && visit.phone) openLink(`tel:${visit.phone}`, '_system');
     if (visit.callType === 'videocall') await this.calls.start(visit, store ?? { _id: visit.locationRef ?? '' });
@@ -160,7 +166,7 @@ export class VisitActions {
   async updateVisits(list: List, visits: readonly WaitlistVisit[], state: VisitState): Promise<void> {
     if (!visits.length) return;
     this.utils.loading$.emit(true);
-    const calls = visits.map(({ _id }) => firstValueFrom(this.locations.updateWaitlistVisitState(_id, state)));
+    const calls = visits.map((visit) => this.copy.move(visit, state));
     const results = await Promise.allSettled(calls);
     this.utils.loading$.emit(false);
     for (const [at, { status }] of results.entries()) {
@@ -178,7 +184,7 @@ export class VisitActions {
     const place = list()?.data.findIndex(({ _id }) => _id === visit._id) ?? -1;
     list()?.remove(visit);
     try {
-      await firstValueFrom(this.locations.updateWaitlistVisitState(visit._id, state, tags));
+      await this.copy.move(visit, state, tags);
       return true;
     } catch (error) {
       list()?.rearrange((rows) => (place < 0 ? [...rows] : rows.toSpliced(place, 0, visit)));

@@ -87,12 +87,14 @@ export function isConcerned(tab: QueueTabName | undefined, news: QueueNews, held
   return isLater || isOther || status.listChanges?.[state] !== held.listChanges?.[state];
 }
 
-export function listOf(tab: QueueTabName, storeId: string): GridSettings {
+/** `isKept`: without a network the device answers. Of those who were there it has only today's. */
+export function listOf(tab: QueueTabName, storeId: string, isKept = false): GridSettings {
   const { state, sort } = TABS[tab];
   return {
     collectionName: 'waitlistZuvexaVisits',
     entityType: 'waitlistZuvexaVisits',
-    isOnlineOnly: true,
+    isOnlineOnly: !isKept || tab === 'HISTORY',
+    isKeptWhole: isKept,
     modelInclude: [],
     pageSize: 50,
     filters: [[is('locationRef', 'eq', storeId), is('state', 'eq', state)]],
@@ -103,6 +105,10 @@ export function listOf(tab: QueueTabName, storeId: string): GridSettings {
 }
 
 const PLACES: Partial<Record<string, string>> = { videocall: 'VIDEOCALL', phonecall: 'PHONECALL' };
+/** The time, with its day unless that is today. */
+export const asOfText = (date: string): string =>
+  formatDate(date, new Date(date).toDateString() === new Date().toDateString() ? 'LT' : 'L LT');
+
 const timeOf = (date?: Date | string | null) => (date ? formatDate(date, 'LT') : '');
 
 /** Beside the customer's name, on the desktop. */

@@ -3,12 +3,14 @@ import { Injectable, inject } from '@angular/core';
 import type { Visit, VisitState } from '@contract/waitlist';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LocationsService } from '@core/services/locations/locations.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { DateInput } from '@design-system/foundation/helpers/dates';
 import type { TextParams } from '@design-system/foundation/helpers/texts';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
+import { QueueCopy } from './queue-copy.service';
 import { WaitlistUtilsService } from './waitlist-utils.service';
 
 interface QueuePage {
@@ -27,7 +29,9 @@ export const tabOf = (state?: string): VisitState | 'HISTORY' =>
 @Injectable({ providedIn: 'root' })
 export class VisitFlows {
   private readonly utils = inject(UtilsService);
+  private readonly copy = inject(QueueCopy);
   private readonly dialog = inject(DialogService);
+  private readonly network = inject(NetworkService);
   private readonly locations = inject(LocationsService);
   private readonly translate = inject(TranslateService);
   private readonly queue = inject(WaitlistUtilsService);
@@ -37,7 +41,8 @@ export class VisitFlows {
   async onScanWaitlist(visitId: string): Promise<void> {
     let visit: Visit | null;
     try {
-      visit = (await firstValueFrom(this.locations.getWaitlistVisitState(visitId))) as Visit | null;
+      const kept = this.network.isOffline() ? await this.copy.visit(visitId) : undefined;
+      visit = kept ?? ((await firstValueFrom(this.locations.getWaitlistVisitState(visitId))) as Visit | null);
     } catch (error) {
       return this.queue.tellRefusal(error);
     }
@@ -46,7 +51,7 @@ export class VisitFlows {
     const isLeaving = state === 'SERVING';
     if (!isLeaving && !(await this.mayComeIn(visit))) return;
     try {
-      await firstValueFrom(this.locations.updateWaitlistVisitState(visitId, isLeaving ? 'COMPLETE' : 'SERVING'));
+      await this.copy.move(visit, isLeaving ? 'COMPLETE' : 'SERVING');
     } catch (error) {
       return this.queue.tellRefusal(error);
     }

@@ -4,6 +4,7 @@ import type { Visit } from '@contract/waitlist';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LocationsService } from '@core/services/locations/locations.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { XlsxService } from '@core/services/xlsx.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -22,7 +23,8 @@ import type { WaitlistVisit } from '@models/waitlist-visit.model';
 import { WaitlistVisitCreate } from '@models/waitlist-visit-create.model';
 import { FormThenSave, NotAcceptable } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, from } from 'rxjs';
+import { QueueCopy } from './queue-copy.service';
 import { refusalText } from './refusals';
 import { changesOf, nextSlot, toVisit, visitFormTransform } from './visit-form';
 
@@ -46,7 +48,9 @@ export const frameOf = (url: string): string =>
 @Injectable({ providedIn: 'root' })
 export class WaitlistUtilsService {
   private readonly utils = inject(UtilsService);
+  private readonly copy = inject(QueueCopy);
   private readonly dialog = inject(DialogService);
+  private readonly network = inject(NetworkService);
   private readonly broker = inject(BrokerService);
   private readonly locations = inject(LocationsService);
   private readonly session = inject(SessionService);
@@ -139,6 +143,7 @@ export class WaitlistUtilsService {
     return this.forms.open(form, async (entered) => {
       const visit = toVisit({ ...data, ...entered }) as Partial<Visit>;
       if (visit.state === 'BOOKED' && visit.date && !(await this.mayBook(storeId, visit.date))) return null;
+      if (this.network.isOffline()) return this.send(from(this.copy.add(storeId, { ...visit, _id })));
       return this.send(this.locations.createWaitlistLocationVisit(storeId, { ...visit, _id }));
     });
   }

@@ -77,6 +77,8 @@ export abstract class GridInputs {
   @Input() askedAhead?: PageLoader;
   /** The device has a part of the collection, but not what this list shows. */
   @Input() isOnlineOnly?: boolean;
+  /** The device has all that this list shows, though not the whole collection: without rows it is known to be empty. */
+  @Input() isKeptWhole?: boolean;
   /** Read in place of `collectionName`. */
   @Input() aggregateOptionsCollectionName?: string;
   /** The whole list where there is no collection, or with `forceLocal`. */

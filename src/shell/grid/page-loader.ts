@@ -210,7 +210,7 @@ export class PageLoader {
     let read = 0;
     const options = {
       ...conditions,
-      mustKnow: true,
+      mustKnow: !source.isKeptWhole,
       currentPage,
       sortModel,
       tag,

@@ -24,7 +24,7 @@ export interface Unsent {
 }
 
 /** Their features send what waits in them. */
-const SENT_BY_FEATURES = ['missions', 'missiondatas', 'missionservices', 'lessons', 'lessondatas'];
+const SENT_BY_FEATURES = ['missions', 'missiondatas', 'missionservices', 'lessons', 'lessondatas', 'queuesteps'];
 /** The forms and courses that this work belongs to. */
 const NEEDED_BY_FEATURES = [
   ...['missiondescriptions', 'missionprogress', 'missionhistory', 'deep_learning_json_files'],

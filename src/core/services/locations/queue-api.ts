@@ -31,8 +31,13 @@ export class QueueApi {
   readonly findWaitlistVisit = (locationRef: string, phone?: string, email?: string) =>
     this.callWaitlistAPI<Visit | null>('findWaitlistVisit', { locationRef, phone, email });
   readonly updateWaitlistVisit = (visit: object) => this.callWaitlistAPI<Visit>('updateWaitlistVisit', { visit });
-  readonly updateWaitlistVisitState = (visitRef: string, state: string, tags?: string[], externalToken?: string) =>
-    this.callWaitlistAPI<Visit>('updateWaitlistVisitState', { visitRef, state, tags, externalToken });
+  readonly updateWaitlistVisitState = (
+    visitRef: string,
+    state: string,
+    tags?: string[],
+    externalToken?: string,
+    from?: string[],
+  ) => this.callWaitlistAPI<Visit>('updateWaitlistVisitState', { visitRef, state, tags, externalToken, from });
   /** Both days included. */
   readonly getAvailableSlots = (locationRef: string, startDate: DateInput, endDate: DateInput) =>
     this.callWaitlistAPI<string[]>('getAvailableSlots', { locationRef, startDate, endDate });
@@ -64,8 +69,9 @@ export class QueueApi {
     locationRef: string,
     visit: Partial<Visit>,
     externalToken?: string,
+    joined?: string,
   ): Observable<Visit> => {
     visit.language = this.session.isExternal ? navigator.language || 'en' : this.translate.getCurrentLanguage();
-    return this.callWaitlistAPI<Visit>('createVisit', { locationRef, visit, externalToken });
+    return this.callWaitlistAPI<Visit>('createVisit', { locationRef, visit, externalToken, joined });
   };
 }

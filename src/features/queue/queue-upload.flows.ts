@@ -1,0 +1,106 @@
+/** Brings phones the queue of the own store, and the backend what was done with it without a network. */
+import { Injectable, inject } from '@angular/core';
+import { REFUSED } from '@contract/waitlist';
+import type { ProgressEmitter } from '@core/data/broker-options';
+import { concernsAll, isRefused } from '@core/data/offline/sync-failures';
+import { runtime } from '@core/platform/runtime';
+import { LocationsService } from '@core/services/locations/locations.service';
+import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { UtilsService } from '@shell/utils/utils.service';
+import { debounceTime, firstValueFrom, merge, of } from 'rxjs';
+import { QueueCopy, type QueueStep } from './queue-copy.service';
+import { QueueNewsService } from './queue-news';
+import { refusalText } from './refusals';
+
+/** One step of a colleague says several things at once, and the next one soon follows. */
+const TOGETHER_MS = 3000;
+
+interface Refusal {
+  step: QueueStep;
+  text: string;
+}
+
+@Injectable({ providedIn: 'root' })
+export class QueueUploadFlows {
+  private readonly authentication = inject(AuthenticationService);
+  private readonly copy = inject(QueueCopy);
+  private readonly dialog = inject(DialogService);
+  private readonly locations = inject(LocationsService);
+  private readonly log = inject(LogService);
+  private readonly network = inject(NetworkService);
+  private readonly news = inject(QueueNewsService);
+  private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
+  private readonly utils = inject(UtilsService);
+  /** Visits whose refusal the user has not answered yet. */
+  private readonly asked = new Set<string>();
+
+  /** Now, and each time that something changes there. */
+  supplyQueue(): void {
+    const storeId = this.session.user?.locationRef;
+    const { canViewWaitlist, canViewVirtualShopping } = this.authentication.getPermissions();
+    if (runtime.layout === 'web' || !storeId || !(canViewWaitlist || canViewVirtualShopping)) return;
+    merge(of(null), this.news.of(storeId).pipe(debounceTime(TOGETHER_MS))).subscribe(() => {
+      if (this.network.isOffline()) return;
+      this.copy.keep(storeId).catch((error: unknown) => this.log.error('The queue is not kept.', error));
+    });
+  }
+
+  async countQueueSteps(): Promise<number> {
+    return (await this.copy.steps()).length;
+  }
+
+  /** What the backend refuses holds up nothing else. */
+  async sendQueueSteps(progress: ProgressEmitter): Promise<void> {
+    const steps = (await this.copy.steps()).filter(({ _id }) => !this.asked.has(_id));
+    const refusals: Refusal[] = [];
+    let failure: unknown;
+    for (const [index, step] of steps.entries()) {
+      try {
+        await this.send(step);
+        await this.copy.settle(step);
+      } catch (error) {
+        if (concernsAll(error)) throw error;
+        if (isRefused(error)) refusals.push({ step, text: refusalText(error) });
+        else failure = error;
+      }
+      progress.emit(((index + 1) / steps.length) * 100);
+    }
+    if (refusals.length) void this.tell(refusals);
+    if (failure) throw failure;
+  }
+
+  private async send(step: QueueStep): Promise<void> {
+    const { _id, locationRef, from, to, tags, visit, joined } = step;
+    await this.copy.noteTried(step);
+    if (visit) {
+      await firstValueFrom(this.locations.createWaitlistLocationVisit(locationRef, { ...visit, _id }, undefined, joined));
+    }
+    if (tags || from.some((state) => state !== to))
+      await firstValueFrom(this.locations.updateWaitlistVisitState(_id, to, tags, undefined, from));
+  }
+
+  /** Of a step the queue above shows how it stands. Who could not be added opens again, as entered, to be corrected. */
+  private async tell(refusals: Refusal[]): Promise<void> {
+    for (const { step } of refusals) this.asked.add(step._id);
+    const lines = refusals.map(({ step, text }) => `${step.name ?? ''}: ${this.translate.get(text)}`);
+    await this.dialog.whenFree();
+    await this.dialog.alert('WAITLISTNOTTAKEN', lines.map(escapeMarkup).join('<br>'), 'warning', 'danger');
+    for (const { step, text } of refusals) {
+      const isKnown = text === refusalText({ status: 400, error: { message: REFUSED.duplicate } });
+      if (step.visit && !isKnown) {
+        const store = (await this.copy.read(step.locationRef))?.status ?? { _id: step.locationRef };
+        await this.utils.onAddWaitlistVisitor(store, { ...step.visit, state: step.to });
+      }
+      await this.copy.settle(step);
+      this.asked.delete(step._id);
+    }
+    this.utils.databaseUploaded$.emit(true);
+  }
+}
