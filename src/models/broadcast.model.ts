@@ -26,16 +26,21 @@ export class Broadcast extends Entity {
   @Field('Broadcast', { type: text })
   description?: string;
 
-  @Field('Broadcast', option)
+  @Field('Broadcast', { ...option, allowTitle: 'ALLOWNOTIFICATIONS' })
   disableNotifications?: boolean;
 
-  @Field('Broadcast', option)
+  @Field('Broadcast', { ...option, allowTitle: 'ALLOWLIKES' })
   disableLikes?: boolean;
 
-  @Field('Broadcast', option)
+  @Field('Broadcast', { ...option, allowTitle: 'ALLOWCOMMENTS' })
   disableComments?: boolean;
 
-  @Field('Broadcast', { ...option, condition: [RoleCondition.hasSocialsharing], filterableAdvanced: false })
+  @Field('Broadcast', {
+    ...option,
+    allowTitle: 'ALLOWSHARING',
+    condition: [RoleCondition.hasSocialsharing],
+    filterableAdvanced: false,
+  })
   disableSharing?: boolean;
 
   @Field('Broadcast', { ...groupPicker, title: 'GROUPS', required: true, clearable: true, filterable: true })

@@ -12,12 +12,12 @@ export class CalendarEventForm extends CalendarEvent {
   @Field('CalendarEventForm', { type: toggle, title: 'EVENTSHARED', section: 'ADVANCED' })
   override shared?: boolean;
 
-  @Field('CalendarEventForm', ofPost)
+  @Field('CalendarEventForm', { ...ofPost, allowTitle: 'ALLOWNOTIFICATIONS' })
   override disableNotifications?: boolean;
 
-  @Field('CalendarEventForm', ofPost)
+  @Field('CalendarEventForm', { ...ofPost, allowTitle: 'ALLOWLIKES' })
   override disableLikes?: boolean;
 
-  @Field('CalendarEventForm', ofPost)
+  @Field('CalendarEventForm', { ...ofPost, allowTitle: 'ALLOWCOMMENTS' })
   override disableComments?: boolean;
 }

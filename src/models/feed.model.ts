@@ -180,16 +180,16 @@ export class Feed extends Entity {
   @Field('Feed', option)
   enableTranslation?: boolean;
 
-  @Field('Feed', option)
+  @Field('Feed', { ...option, allowTitle: 'ALLOWNOTIFICATIONS' })
   disableNotifications?: boolean;
 
-  @Field('Feed', option)
+  @Field('Feed', { ...option, allowTitle: 'ALLOWLIKES' })
   disableLikes?: boolean;
 
-  @Field('Feed', option)
+  @Field('Feed', { ...option, allowTitle: 'ALLOWCOMMENTS' })
   disableComments?: boolean;
 
-  @Field('Feed', { ...option, condition: RoleCondition.hasSocialsharing })
+  @Field('Feed', { ...option, allowTitle: 'ALLOWSHARING', condition: RoleCondition.hasSocialsharing })
   disableSharing?: boolean;
 
   @Field('Feed', { ...author, title: 'AUTHOR' })

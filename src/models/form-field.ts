@@ -106,6 +106,8 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   /** The attribute that filters on this field test. */
   filterName?: string;
   title?: string;
+  /** What a field that forbids something is called in forms, where its switch is on while it is allowed. */
+  allowTitle?: string;
   type?: FormFieldType;
 
   // When it is shown, needed and editable

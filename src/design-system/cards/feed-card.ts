@@ -21,11 +21,14 @@ export function feedEntry(view: EntityView): CardEntry {
 
 export const feedListeners = ({ item }: EntityView): Listeners => tappedParts(item);
 
-function feedFace({ item, entityType, customModel, host }: EntityView): CardEntry {
+function feedFace({ item, entityType, customModel, classes, host }: EntityView): CardEntry {
   switch (entityType) {
     case 'feeds':
-    case 'blog':
-      return feedToCardEntry(item, host);
+    case 'blog': {
+      const entry = feedToCardEntry(item, host);
+      // Where posts are decided about, they are read first.
+      return classes.has('to-decide') ? { ...entry, showBottomActionsOnly: false } : entry;
+    }
     case 'questions':
       return questionToCardEntry(item, host);
     case 'photos': {

@@ -2,6 +2,7 @@
 import { loadElement } from '../element-registry';
 import { isWebHost } from '../foundation/helpers/device';
 import { fileIconFromExtension, getFileColor, isImageFile, isVideoFile, mediaKindOf } from '../foundation/helpers/file-types';
+import { type DateInput, relativeTimeFromNow } from '../foundation/helpers/dates';
 import { designSystemPipes } from '../foundation/helpers/format';
 import { actionsFor } from './card-actions';
 import type { CardEntry, CardUser } from './card-entry';
@@ -38,7 +39,10 @@ export function cellEntry({ item, entityType, isGridCell, secondaryActions }: En
   if (entityType === 'users' || entityType === 'broadcasts') {
     const { hasViewedStory, hasStoryToView, hasLiveVideo, hasRecordedVideo } = item as NonNullable<CardEntry['avatarParams']>;
     const user = (entityType === 'users' ? item : item['user']) as CardUser;
-    return { user, avatarParams: { hasViewedStory, hasStoryToView, hasLiveVideo, hasRecordedVideo }, actions, isGridCell };
+    const avatarParams = { hasViewedStory, hasStoryToView, hasLiveVideo, hasRecordedVideo };
+    const told =
+      entityType === 'users' ? {} : { title: textOf(item['title']), date: relativeTimeFromNow(item['date'] as DateInput) };
+    return { user, avatarParams, actions, isGridCell, ...told };
   }
   const address = pictureOf(item['value'], item['_downloadURL'], item['url'], item['preview_url']);
   const isVideo = item['type'] === 'video' || isVideoFile(address);

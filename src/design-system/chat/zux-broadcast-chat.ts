@@ -4,6 +4,7 @@
  * through from behind.
  *
  * @fires viewToggled
+ * @fires videoEnded
  * @fires videoFailed
  */
 import { type PropertyValues, html, nothing } from 'lit';
@@ -217,6 +218,7 @@ export class ZuxBroadcastChat extends ZuxElement {
         @timeupdate=${({ target }: Event) => (this.time = (target as HTMLVideoElement).currentTime)}
         @durationchange=${({ target }: Event) => (this.duration = (target as HTMLVideoElement).duration || 0)}
         @loadedmetadata=${this.onMetadata}
+        @ended=${() => this.emit('videoEnded')}
         @error=${() => this.emit('videoFailed')}
       ></video>
     `;

@@ -26,7 +26,7 @@ const flows = flowsOf(
 
 const liveFlows = flowsOf(
   () => import('./live/broadcast.flows').then((m) => m.BroadcastFlows),
-  ...(['showBroadcast', 'showBroadcastById', 'createBroadcast', 'showBroadcastAll'] as const),
+  ...(['showBroadcast', 'showStories', 'showBroadcastById', 'createBroadcast', 'showBroadcastAll'] as const),
 );
 
 const broadcastOpener: typeof opener = {

@@ -33,6 +33,7 @@ import { StoryWizardComponent } from './live/story-wizard.component';
 import { NewPostsComponent } from './new-posts.component';
 
 const FEATURED = 5;
+const TO_DECIDE = { validated: { eq: false } };
 /** The sections of the menu. */
 const [GROUPS, HASHTAGS, PERSONAL] = [0, 1, 2];
 
@@ -82,7 +83,14 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
   /** The same posts, narrowed to what was chosen in the menu. */
   protected readonly filtered = computed<GridSettings>(() => {
     const { gridExtraOptions: _, ...list } = this.list();
-    return { ...list, hideToolbar: true, customFilter: this.menu.customFilter() };
+    const customFilter = this.menu.customFilter();
+    const isToDecide = customFilter === TO_DECIDE;
+    return {
+      ...list,
+      hideToolbar: true,
+      customFilter,
+      ...(isToDecide && { extraClass: 'to-decide', bottomActions: this.postActions.decisions }),
+    };
   });
   protected readonly filteredSubheading = computed(() => {
     const total = this.filteredTotal();
@@ -210,7 +218,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
       { text: 'SCHEDULEDPOSTS', icon: { name: 'calendar' }, badge: badgeOf(scheduled), open: opening('schedule', scheduled) },
     ];
     const others: SideMenuItem[] = [
-      { text: 'TOVALIDATE', icon: { name: 'help' }, badge: badgeOf(unvalidate), filter: { validated: { eq: false } } },
+      { text: 'TOVALIDATE', icon: { name: 'help' }, badge: badgeOf(unvalidate), filter: TO_DECIDE },
       { text: 'VALIDATED2', icon: { name: 'tick' }, filter: { validated: { eq: true } } },
     ];
     const isIdle = isValidator && ![unread, scheduled, unvalidate].some((summary) => summary?.count);

@@ -126,6 +126,26 @@ export class PostActions {
     })),
   ];
 
+  /** Where posts wait for a decision: it is taken on the card. */
+  readonly decisions: PostAction[] = [
+    {
+      color: 'light',
+      size: 'medium',
+      cssClass: 'button middle',
+      text: () => this.translate.get('DECLINE'),
+      isVisible: (post) => this.release.mayDecide(post),
+      handler: (post) => this.release.declineFeed(post),
+    },
+    {
+      color: 'app-color',
+      size: 'medium',
+      cssClass: 'button middle',
+      text: () => this.translate.get('APPROVE'),
+      isVisible: (post) => this.release.mayDecide(post),
+      handler: (post) => this.release.feedValidate(post),
+    },
+  ];
+
   /** In the menu of a post. */
   readonly rowActions: PostAction[] = [
     {

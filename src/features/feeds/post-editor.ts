@@ -8,9 +8,12 @@ import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { markupToText } from '@design-system/foundation/helpers/markup';
+import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import type { FormPage } from '@forms/engine/form-options';
 import { addressesOf } from '@media/slides/slide-item';
+import type { FormField } from '@models';
 import type { Feed } from '@models/feed.model';
 import { is } from '@models/filters';
 import type { Photo } from '@models/photo.model';
@@ -51,6 +54,7 @@ const SHOWN = [
   ...(['mediaDimension', 'linkPreviews', 'mentions', 'tags'] as const),
 ] satisfies (keyof Feed)[];
 
+const EXCERPT = 160;
 const isFilled = (value: unknown): boolean => (Array.isArray(value) ? value.length > 0 : Boolean(value));
 const partOf = <Name extends keyof Feed>(post: Draft, names: readonly Name[]): Pick<Draft, Name> =>
   Object.fromEntries(names.flatMap((name) => (post[name] === undefined ? [] : [[name, post[name]]]))) as Pick<Draft, Name>;
@@ -90,7 +94,7 @@ export class PostEditor {
       showSaveAsFooter: true,
       footerButtons: [this.preview()],
       slidesTransform: (pages: FormPage[], _: boolean, now?: object | null) =>
-        arranged(pages, (now ?? data) as Draft, isAnswered),
+        withShared(arranged(pages, (now ?? data) as Draft, isAnswered), data.sharedFeed, this.translate),
     };
     const formExtraOptions = {
       saveValidateFn: (save: () => unknown, answers: Draft) =>
@@ -283,4 +287,15 @@ function arranged(pages: FormPage[], { title, linkPreviews }: Draft, isAnswered:
         ...(isAnswered && fixed.includes(field.name) && { readonly: true }),
       })),
   }));
+}
+
+/** Whoever passes a post on sees which one. */
+function withShared(pages: FormPage[], shared: Feed | undefined, translate: TranslateService): FormPage[] {
+  if (!shared) return pages;
+  const words = markupToText(translateStoredText(shared.description || shared.title) ?? '').trim();
+  const said = words.length > EXCERPT ? `${words.slice(0, EXCERPT).trimEnd()}…` : words;
+  const lines = said ? [{ icon: 'share', text: said }] : [];
+  const value = `**${translate.get('SHAREDPOSTOF', { name: userDisplayName(shared.user) })}**`;
+  const note = { name: 'sharedNote', type: FormFieldType.information, value, lines } as FormField;
+  return pages.map((page, index) => (index ? page : { ...page, items: [note, ...page.items] as FormPage['items'] }));
 }

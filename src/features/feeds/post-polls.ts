@@ -69,16 +69,17 @@ export class PostPolls {
       this.utils.getAnswerChart({ _id: post.pollRef }, field),
       this.getOwnAnswer(post.pollRef),
     ]);
-    const points = config.series.flatMap(({ data }) => data as ChartPoint[]);
+    const counted = config.series.flatMap(({ data }) => data as ChartPoint[]);
+    const points = withUnchosen(counted, field);
     for (const point of points) {
       if (own && point.name === own) Object.assign(point, { borderColor: themeColorValue('app-color'), borderWidth: 1 });
     }
     return {
       ...post,
       pollChartDefinition: { ...definition, title: translateStoredText(post.pollTitle) ?? '' },
-      pollChartConfig: config,
+      pollChartConfig: { ...config, series: [{ ...config.series[0], data: points }] },
       pollTotal: points.reduce((sum, { y }) => sum + (y ?? 0), 0),
-      pollBarTotal: config.xAxis?.categories?.length ?? 0,
+      pollBarTotal: points.length,
     };
   }
 
@@ -105,4 +106,13 @@ export class PostPolls {
     const [answer] = await firstValueFrom(answers);
     return translateStoredText(answer?.answer?.value) ?? undefined;
   }
+}
+
+/** In the order in which they were offered. An answer that nobody chose is a result, too. */
+function withUnchosen(counted: ChartPoint[], { values = [] }: FormField): ChartPoint[] {
+  const offered = (values as (string | { title?: string; value?: string })[]).map((value) =>
+    translateStoredText(typeof value === 'string' ? value : (value.title ?? value.value)),
+  );
+  const known = offered.flatMap((name) => (name ? [counted.find((point) => point.name === name) ?? { name, y: 0 }] : []));
+  return [...known, ...counted.filter((point) => !known.includes(point))];
 }

@@ -22,7 +22,12 @@ export function answerActions(does: AnswerHandlers, isWeb: boolean) {
   const icons: EntityAction<QuestionAnswer>[] = [
     { icon: 'like', cssClass: 'like', color: ({ isLikedByMe }) => marked(isLikedByMe), handler: (answer) => does.vote(answer) },
     { icon: 'comment', cssClass: 'reply', isVisible: ({ isChild }) => !isChild, handler: (answer) => does.reply(answer) },
-    { icon: 'verified', cssClass: 'verified', color: 'app-color', isVisible: ({ isVerified }) => isVerified === true },
+    {
+      icon: 'verified',
+      cssClass: 'verified',
+      color: 'app-color',
+      isVisible: ({ isVerified }) => isVerified === true,
+    },
   ];
   const bottomActions: EntityAction<QuestionAnswer>[] = [
     {

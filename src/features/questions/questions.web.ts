@@ -2,6 +2,7 @@ import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
   type ElementRef,
+  afterNextRender,
   computed,
   effect,
   inject,
@@ -59,12 +60,12 @@ interface ListConfig {
 export class QuestionsWebPageComponent extends QuestionsPageBase {
   protected readonly menu = inject(FilterMenu);
   private readonly feeds = inject(FeedsService);
-  private readonly middle = viewChild<ElementRef<HTMLElement>>('middle');
+  private readonly beside = viewChild<ElementRef<HTMLElement>>('beside');
   private readonly grid = viewChild<AppGridComponent>('questionsGrid');
   private readonly upvotedGrid = viewChild<AppGridComponent>('upvotedGrid');
   private readonly configs = signal<ListConfig[]>([]);
   private hasHashtags = false;
-  private openDetails = 0;
+  protected readonly openDetails = signal(0);
 
   protected readonly title = computed(() => TITLES[this.type()]);
   protected readonly canCreate = computed(() => {
@@ -165,15 +166,27 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
   }
 
   private async showBeside(question: Question): Promise<void> {
-    if (this.openDetails) await this.dialog.modalDismissLatest();
-    this.openDetails++;
-    await this.utils.showQuestionDetail(question, true, false, false, this.middle()?.nativeElement);
-    this.openDetails--;
+    if (this.openDetails()) await this.dialog.modalDismissLatest();
+    this.openDetails.update((count) => count + 1);
+    this.keepInView(question);
+    await this.utils.showQuestionDetail(question, true, false, false, this.beside()?.nativeElement);
+    this.openDetails.update((count) => count - 1);
+    this.keepInView(question);
   }
 
-  /** It lies over the list, which shows something else by now. */
+  /** The list becomes narrower or wider, and its cards longer or shorter. */
+  private keepInView({ _id }: Question): void {
+    const render = () => {
+      const grid = this.grid();
+      const index = (grid?.getData() as Question[] | undefined)?.findIndex((entry) => entry._id === _id) ?? -1;
+      if (index > 0) void grid?.gridEl.scrollToIndex(index);
+    };
+    afterNextRender(render, { injector: this.injector });
+  }
+
+  /** The list shows something else by now. */
   private closeDetail(): void {
-    if (this.openDetails) void this.dialog.modalDismissLatest();
+    if (this.openDetails()) void this.dialog.modalDismissLatest();
   }
 
   private async updateGroups(): Promise<void> {

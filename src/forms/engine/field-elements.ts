@@ -176,7 +176,13 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.selectchat]: choice('chat'),
   [T.selectimage]: choice('image'),
   [T.checkbox]: switched('zux-form-checkbox', 'help'),
-  [T.toggle]: switched('zux-form-toggle'),
+  [T.toggle]: {
+    tag: 'zux-form-toggle',
+    own: ({ title, hideLabel, allowTitle }) => ({
+      header: hideLabel ? undefined : (allowTitle ?? title),
+      isReversed: Boolean(allowTitle),
+    }),
+  },
   [T.ref]: switched('zux-form-toggle'),
   [T.subquery]: switched('zux-form-toggle'),
   [T.radio]: { tag: 'zux-form-radio', takes: 'flow', own: ({ values }) => ({ options: values }) },

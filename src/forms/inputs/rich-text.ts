@@ -88,6 +88,7 @@ export class RichText {
     body.addEventListener('focus', () => listener.onFocus());
     body.addEventListener('blur', () => listener.onBlur());
     body.addEventListener('keydown', (event) => this.onKeyDown(event));
+    body.addEventListener('keyup', (event) => this.passOn(event));
     for (const name of ['paste', 'drop'] as const) body.addEventListener(name, (event) => this.onPaste(event), true);
     this.document.addEventListener('selectionchange', () => listener.onMove());
   }
@@ -188,10 +189,13 @@ export class RichText {
   }
 
   private onKeyDown(event: KeyboardEvent): void {
-    // Keys stay in their document, but this one closes the dialog around it.
-    if (event.key === 'Escape')
-      this.place.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, composed: true }));
+    this.passOn(event);
     if (event.key === 'Backspace') this.removeName(event);
+  }
+
+  /** Keys stay in their document, but this one closes the dialog around it: once it is let go. */
+  private passOn({ key, type, isComposing }: KeyboardEvent): void {
+    if (key === 'Escape') this.place.dispatchEvent(new KeyboardEvent(type, { key, isComposing, bubbles: true, composed: true }));
   }
 
   private removeName(event: KeyboardEvent): void {

@@ -94,6 +94,8 @@ export const feedStyles = css`
     color: ${legible('var(--app-color)')};
   }
   .content-container > .media {
+    /* A list beside something that is open does without pictures. */
+    display: var(--post-picture, block);
     --media-radius: 0;
     margin-inline: 0;
   }

@@ -123,7 +123,7 @@ function renderIcon({ icon, color, value, text, cssClass, handler }: CardIcon) {
         .allowHeartAnimation=${isHeart}
         .isLiked=${isHeart && color === 'danger'}
       ></zux-icon>
-      ${value}
+      ${icon === 'verified' ? translateKey('VERIFIED') : value}
     </button>
   `;
 }

@@ -448,6 +448,26 @@ export const cardListStyles = css`
   :host(.secondary-view) .outer-container {
     align-items: flex-start;
   }
+  /* The right one of several answers is found at a glance. */
+  :host(.verified) {
+    position: relative;
+    isolation: isolate;
+  }
+  :host(.verified)::before {
+    content: '';
+    position: absolute;
+    inset: -0.75rem;
+    z-index: -1;
+    border-radius: var(--border-radius-08);
+    background: color-mix(in srgb, var(--app-color) 10%, transparent);
+  }
+  :host(.web.verified)::before {
+    inset-inline: -1rem;
+  }
+  .verified {
+    color: ${legible('var(--app-color)')};
+    font-weight: var(--font-weight-700);
+  }
   /* An answer stands below what it answers. */
   :host(.child-comment) {
     padding-inline-start: calc(2.5rem + var(--gap));

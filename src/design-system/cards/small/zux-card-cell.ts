@@ -37,6 +37,9 @@ export class ZuxCardCellComponent extends ZuxCard {
         text-overflow: ellipsis;
         white-space: nowrap;
       }
+      .told {
+        color: var(--ink-soft);
+      }
       .picture,
       .sign {
         position: relative;
@@ -157,7 +160,7 @@ export class ZuxCardCellComponent extends ZuxCard {
   };
 }
 
-const renderUser = ({ user, avatarParams = {}, isGridCell }: CardEntry) => html`
+const renderUser = ({ user, title, date, avatarParams = {}, isGridCell }: CardEntry) => html`
   <zux-avatar
     size="extra-large"
     .user=${user}
@@ -168,4 +171,11 @@ const renderUser = ({ user, avatarParams = {}, isGridCell }: CardEntry) => html`
     .instant=${isGridCell ?? false}
   ></zux-avatar>
   <div class="name">${user?.firstName}</div>
+  ${[title, date].map((line) =>
+    line
+      ? html`
+          <div class="name told" dir="auto">${line}</div>
+        `
+      : nothing,
+  )}
 `;

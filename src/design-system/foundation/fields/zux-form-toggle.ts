@@ -60,9 +60,15 @@ export class ZuxFormToggle extends ZuxField<boolean> {
   @property({ reflect: true }) size = 'large';
   /** The text beside it: a key, or what users wrote. */
   @property({ reflect: true }) header?: string;
+  /** It is on while its value, which forbids something, is not. */
+  @property({ type: Boolean }) isReversed = false;
+
+  private get isOn(): boolean {
+    return (this.localValue === true) !== this.isReversed;
+  }
 
   protected override renderEditable() {
-    const isOn = this.localValue === true;
+    const { isOn } = this;
     return html`
       <div class="input-container">
         <button
@@ -74,7 +80,7 @@ export class ZuxFormToggle extends ZuxField<boolean> {
           aria-description=${this.ariaDescription || nothing}
           aria-describedby="error"
           ?disabled=${this.disabled}
-          @click=${() => this.setValue(!isOn)}
+          @click=${() => this.setValue(this.localValue !== true)}
           @focus=${this.onFocus}
           @blur=${this.onBlur}
         >
@@ -85,7 +91,7 @@ export class ZuxFormToggle extends ZuxField<boolean> {
   }
 
   protected override renderReadonly() {
-    const isOn = this.localValue === true;
+    const { isOn } = this;
     return html`
       <div class="input-container">
         <span class="control ${isOn ? 'on' : ''}" role="switch" aria-checked=${isOn} aria-readonly="true">

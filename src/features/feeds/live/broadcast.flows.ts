@@ -18,7 +18,7 @@ import type { Broadcast } from '@models/broadcast.model';
 import type { Feed } from '@models/feed.model';
 import type { FormField } from '@models';
 import { UtilsService } from '@shell/utils/utils.service';
-import { storyOf } from './story-item';
+import { STORY_ENDED, storyOf } from './story-item';
 
 const TIPS = [
   { icon: 'hourglass', text: 'BROADCASTTIPONE' },
@@ -36,7 +36,12 @@ export class BroadcastFlows {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
 
-  async showBroadcast(type: BroadcastType, broadcast: Partial<Broadcast>, feed?: Feed): Promise<DismissDetail | null> {
+  async showBroadcast(
+    type: BroadcastType,
+    broadcast: Partial<Broadcast>,
+    feed?: Feed,
+    hasNext = false,
+  ): Promise<DismissDetail | null> {
     const isOwn = type === BroadcastType.broadcaster;
     const component: Type<object> = isOwn
       ? (await import('./broadcaster.page')).BroadcasterPageComponent
@@ -47,7 +52,7 @@ export class BroadcastFlows {
     await this.clearPicture();
     const answer = await this.dialog.modal({
       component,
-      data: { broadcast, feed },
+      data: { broadcast, feed, ...(!isOwn && { hasNext }) },
       enableBackdropDismiss: false,
       cssClass: `fullscreen camera-preview-visible ${isSeenThrough ? 'transparent' : ''}`,
       enterAnimation: modalAnimationName('Enter', 'X'),
@@ -55,6 +60,16 @@ export class BroadcastFlows {
     });
     this.utils.watchedBroadcastId = undefined;
     return answer;
+  }
+
+  /** One after the other, as long as nobody closes them. */
+  async showStories(stories: readonly Broadcast[], first: Broadcast): Promise<void> {
+    const start = stories.findIndex(({ _id }) => _id === first._id);
+    const following = start < 0 ? [first] : stories.slice(start);
+    for (const [index, story] of following.entries()) {
+      const answer = await this.showBroadcast(BroadcastType.watcher, story, undefined, index < following.length - 1);
+      if (answer?.role !== STORY_ENDED) return;
+    }
   }
 
   /** "Ann is live now" would cover what it tells of. Work that goes on stays. */
@@ -115,7 +130,7 @@ export class BroadcastFlows {
       modalContext,
       customTag: { innerHTML: this.translate.get('BETA'), color: 'energized', size: 'small' },
       closeOnSelection: false,
-      itemHandler: (broadcast: Broadcast) => this.showBroadcast(BroadcastType.watcher, broadcast),
+      itemHandler: (broadcast: Broadcast, all: Broadcast[]) => this.showStories(all, broadcast),
       showCreate,
       ...(showCreate && { createFn: () => this.createBroadcast() }),
     });

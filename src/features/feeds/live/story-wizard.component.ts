@@ -2,7 +2,6 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject, signal } from '@angular/core';
 import { BroadcastsService } from '@core/services/live/broadcasts.service';
 import { RealtimeService } from '@core/services/realtime.service';
-import { BroadcastType } from '@design-system/chat/broadcast-params';
 import '@design-system/widgets/people/zux-user-wizard';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { Broadcast } from '@models/broadcast.model';
@@ -20,6 +19,7 @@ import { type StoryItem, storyOf } from './story-item';
     @if (!isOffline() && (items().length || showAdd)) {
       <zux-user-wizard
         class="one-line"
+        avatarSize="large"
         titleText="RECENTSTORIES"
         showAllText="WATCHALL"
         [items]="items()"
@@ -34,7 +34,9 @@ import { type StoryItem, storyOf } from './story-item';
       display: block;
     }
     zux-user-wizard {
-      padding-bottom: var(--spacing-16);
+      --tile: 4.5rem;
+      --avatar: var(--spacing-56);
+      padding-bottom: var(--spacing-08);
     }
   `,
 })
@@ -93,8 +95,10 @@ export class StoryWizardComponent extends PagePart implements OnInit {
   }
 
   protected onSelected(item?: StoryItem | null): void {
-    if (item?.broadcast) void this.utils.showBroadcast(BroadcastType.watcher, item.broadcast);
-    else void this.utils.createBroadcast();
+    if (item?.broadcast) {
+      const stories = this.items().map(({ broadcast }) => broadcast);
+      void this.utils.showStories(stories, item.broadcast);
+    } else void this.utils.createBroadcast();
   }
 
   protected showAll(): void {

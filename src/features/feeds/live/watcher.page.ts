@@ -8,6 +8,7 @@ import type { Feed } from '@models/feed.model';
 import { AppInputBarComponent } from '@shell/comments/input-bar.component';
 import { firstValueFrom } from 'rxjs';
 import { BroadcastPage, broadcastPageStyles } from './broadcast.base';
+import { STORY_ENDED } from './story-item';
 
 /** Somebody else's broadcast: live with its comments, or later as it was recorded. */
 @Component({
@@ -20,6 +21,7 @@ import { BroadcastPage, broadcastPageStyles } from './broadcast.base';
       [messages]="talk()?.messages() ?? []"
       [broadcastParams]="params()"
       (sendText)="onSendText($event.detail)"
+      (videoEnded)="onEnded()"
       (videoFailed)="onRecordingFailed()"
     >
       @if (isLive()) {
@@ -37,6 +39,8 @@ export class WatcherPageComponent extends BroadcastPage {
   readonly broadcast = input.required<Broadcast>();
   /** From which it was opened. */
   readonly feed = input<Feed>();
+  /** One of several that are watched one after the other. */
+  readonly hasNext = input(false);
 
   protected readonly composer = this.inputConfig('heart', 'SENDHEART', () => this.talk()?.sendHeart());
   private readonly record = signal<Broadcast | undefined>(undefined);
@@ -161,6 +165,10 @@ export class WatcherPageComponent extends BroadcastPage {
     });
     if (isAgain) await this.showRecording();
     else await this.leave();
+  }
+
+  protected onEnded(): void {
+    if (this.hasNext()) void this.modalElement?.dismiss(undefined, STORY_ENDED);
   }
 
   private async onDownload(): Promise<void> {
