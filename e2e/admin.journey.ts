@@ -114,7 +114,7 @@ journey(
 
     await openList(page, 'Users');
     await search(page, 'zimmer');
-    await rowOf(page, 'Zimmer').getByText('Zoe', { exact: true }).click();
+    await rowOf(page, 'Zimmer').getByText('Zoe Zimmer').click();
     await dialog(page).getByRole('button', { name: 'Edit' }).click();
     await choose(page, /^Groups/, 'Atlantic');
     await page.keyboard.press('Escape');

@@ -38,7 +38,6 @@ export type KpiConfig = (ChartOptions | TableConfig | MapConfig | FigureConfig |
   note?: string;
 };
 
-/** Makes charts, tables, maps and figures of definitions. */
 /** A dashboard bears the icon of its first chart. Kinds have theirs in the table that comes with the editor. */
 async function iconOf(tabs?: readonly DashboardTab[]): Promise<{ icon?: string }> {
   const kpiType = tabs?.[0]?.items?.[0]?.definition.kpiType;
@@ -47,6 +46,7 @@ async function iconOf(tabs?: readonly DashboardTab[]): Promise<{ icon?: string }
   return icon ? { icon } : {};
 }
 
+/** Makes charts, tables, maps and figures of definitions. */
 @Injectable({ providedIn: 'root' })
 export class ChartService {
   readonly palette0 = palette0;

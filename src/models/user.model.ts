@@ -67,7 +67,7 @@ export class User extends Entity {
     idOnly: true,
     filterable: true,
     icon: 'badge',
-    columnDefinition: { width: 200, cellRenderer: 'aclRoleRenderer' },
+    columnDefinition: { width: 240, cellRenderer: 'aclRoleRenderer' },
   })
   aclRoleRef?: string;
   aclRole?: { _id: string; title?: string; roleType?: string };

@@ -87,6 +87,20 @@ const styles = css`
     position: absolute;
     inset: 0;
   }
+  /* At the desk its picture stands beside the words. */
+  :host([low]) {
+    height: 5rem;
+  }
+  :host([low]) .with-picture {
+    grid-template: 1fr / 5rem auto minmax(0, 1fr);
+    align-items: center;
+  }
+  :host([low]) .with-picture .picture {
+    grid-column: 1;
+  }
+  :host([low]) .with-picture .text {
+    grid-column: 3;
+  }
   .with-picture .icon {
     margin-inline-start: var(--spacing-08);
   }
@@ -110,6 +124,9 @@ export class ZuxTile extends ZuxElement {
   /** "layout6x3" is half as wide as the page, and half as high as that. */
   @property() layout = 'layout12x12';
 
+  /** One of four in a row, whatever its layout says. */
+  @property({ type: Boolean, reflect: true }) low = false;
+
   private get size(): [width: number, height: number] {
     const [, width = 12, height = 12] = /(\d+)x(\d+)$/.exec(this.layout) ?? [];
     return [Number(width), Number(height)];
@@ -118,7 +135,10 @@ export class ZuxTile extends ZuxElement {
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
     const [width, height] = this.size;
-    Object.assign(this.style, { gridColumn: `span ${width}`, aspectRatio: `${width} / ${height}` });
+    const style = this.low
+      ? { gridColumn: '', aspectRatio: '' }
+      : { gridColumn: `span ${width}`, aspectRatio: `${width} / ${height}` };
+    Object.assign(this.style, style);
   }
 
   protected override render() {
@@ -129,7 +149,7 @@ export class ZuxTile extends ZuxElement {
     return html`
       <button
         type="button"
-        class=${photo ? 'with-picture' : width >= 6 && height < width ? 'flat' : ''}
+        class=${photo ? 'with-picture' : this.low || (width >= 6 && height < width) ? 'flat' : ''}
         style=${ground ? `--tile:${ground}` : nothing}
       >
         ${

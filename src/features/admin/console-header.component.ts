@@ -9,6 +9,8 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
 /** What the views see of the console. */
 export abstract class ConsoleFrame {
   abstract readonly isExpanded: Signal<boolean>;
+  /** The key of what is open. */
+  abstract readonly section: Signal<string>;
   /** Closes the console, unless something is left to save. */
   abstract beforeDismiss(): Promise<void>;
   abstract onToggleFullscreenLeftModal(): void;
@@ -29,10 +31,22 @@ export abstract class ConsoleFrame {
       <app-icon-button slot="start" icon="close" text="CLOSE" (click)="frame.beforeDismiss()" />
       <app-fullscreen-button slot="start" [isExpanded]="frame.isExpanded()" (click)="frame.onToggleFullscreenLeftModal()" />
       {{ 'CONFIGURATION' | translate }}
+      @if (frame.section(); as section) {
+        <span>{{ section | translate }}</span>
+      }
       <ng-content />
     </app-page-header>
   `,
-  styles: ':host { display: contents }',
+  styles: `
+    :host {
+      display: contents;
+    }
+    span {
+      margin-inline-start: var(--spacing-08);
+      color: var(--ink-soft);
+      font-weight: var(--font-weight-400);
+    }
+  `,
 })
 export class ConsoleHeaderComponent {
   protected readonly frame = inject(ConsoleFrame);

@@ -6,7 +6,10 @@ import { ModelRegistry } from '@models';
 import type { AdminEntry, AdminList } from '@shell/grid/admin-entry';
 
 /** From here on entries are for administrators alone. */
-export const FOR_ADMINISTRATORS = 200;
+export const FOR_ADMINISTRATORS = 400;
+
+/** People, stores, content, the company, and what it runs on. */
+const groupOf = ({ position }: AdminEntry): number => Math.floor(position / 100);
 
 export function menuOf(
   entries: readonly AdminEntry[],
@@ -18,7 +21,7 @@ export function menuOf(
     icon: entry.icon,
     selected: entry === selected,
     handler: () => open(entry),
-    hasDivider: entry.position < FOR_ADMINISTRATORS && (entries[at + 1]?.position ?? 0) >= FOR_ADMINISTRATORS,
+    hasDivider: at < entries.length - 1 && groupOf(entry) !== groupOf(entries[at + 1]),
   }));
 }
 

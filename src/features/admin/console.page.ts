@@ -48,6 +48,7 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
   readonly isExpanded = this.pageExpanded.asReadonly();
   protected readonly entries = signal<readonly AdminEntry[]>([]);
   protected readonly entry = signal<AdminEntry | undefined>(undefined);
+  readonly section = computed(() => this.entry()?.title ?? '');
   protected readonly view = signal<Type<object> | undefined>(undefined);
   protected readonly collectionName = signal('');
   protected readonly logoItem = signal<SideMenuLogo | undefined>(undefined);

@@ -32,7 +32,7 @@ export const customAppsFeature: Feature = {
       value: 'appcreator',
       title: 'APPCREATOR',
       icon: 'layout',
-      position: 120,
+      position: 310,
       hidesHeader: true,
       load: () => import('./creator/apps-list.component').then((m) => m.AppCustomappsPageComponent),
     },

@@ -97,6 +97,8 @@ export class AppTilesComponent extends PagePart {
   readonly itemClicked = output<{ tile: Tile; item?: TilePage }>();
   readonly scrolled = output<ScrollDetail>();
 
+  /** Tiles are made for the phone: at the desk they are low, four in a row. */
+  protected readonly isDesk = computed(() => this.coreConfig.isWeb() && !this.isDevice() && !this.preview());
   protected readonly finalTiles = signal<readonly ShownTile[]>([]);
   /** What is seen comes first: all else waits for its rows, but not for long, and then comes a screen at a time. */
   private readonly drawn = signal(SEEN);

@@ -143,6 +143,7 @@ const DRAWN: Record<string, Draw | undefined> = {
   aclRoleRenderer: lines,
   groupRenderer: lines,
   checklistRenderer: lines,
+  personRenderer: ({ record }) => person(record),
   userRenderer: people,
   usersRenderer: people,
   tagsRenderer: tags,

@@ -214,6 +214,7 @@ const TEXTS: Record<string, TextOf | undefined> = {
   timeRenderer: date('LT'),
   dateRangeRenderer: range,
   incentiveDateRangeRenderer: range,
+  personRenderer: ({ record }) => userDisplayName(record),
   userRenderer: people,
   usersRenderer: people,
   translateRenderer: translated,

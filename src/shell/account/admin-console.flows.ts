@@ -19,7 +19,8 @@ export class AdminConsoleFlows {
     if (!component) return void (await this.directory.tellMissing());
     await this.dialog.modal({
       component,
-      cssClass: 'fullscreen',
+      // Whoever leaves a field or a menu in it by Escape stays.
+      cssClass: 'fullscreen no-esc-close',
       enterAnimation: 'slideXEnterReverseAnimation',
       leaveAnimation: 'slideXLeaveReverseAnimation',
     });

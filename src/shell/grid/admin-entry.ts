@@ -10,7 +10,7 @@ interface Entry {
   /** The key of its name. */
   title: string;
   icon: string;
-  /** Among the entries of all features. From 200 on they are for administrators alone. */
+  /** Among the entries of all features. Each hundred is a group; from 400 on they are for administrators alone. */
   position: number;
 }
 

@@ -97,7 +97,7 @@ export const companies: AdminList = {
   value: 'tenants',
   title: 'COMPANIES',
   icon: 'company',
-  position: 220,
+  position: 420,
   createText: 'NEWCOMPANY',
   create: 'operator',
   settings,

@@ -43,7 +43,7 @@ export const datasetsList: AdminList = {
   value: 'custommodels',
   title: 'DATASETS',
   icon: 'database',
-  position: 50,
+  position: 230,
   createText: 'CREATENEWDATASET',
   settings,
 };

@@ -121,7 +121,7 @@ export const packages: AdminList = {
   value: 'scorms',
   title: 'SCORMS',
   icon: 'box',
-  position: 85,
+  position: 240,
   createText: 'NEWPACKAGE',
   settings,
 };

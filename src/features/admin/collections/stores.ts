@@ -95,7 +95,7 @@ export const stores: AdminList = {
   value: 'locations',
   title: 'LOCATIONPLURAL',
   icon: 'store',
-  position: 40,
+  position: 100,
   createText: 'NEWSTORE',
   hasArchive: true,
   settings,

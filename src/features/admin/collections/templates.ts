@@ -25,7 +25,7 @@ export const courseCategories: AdminList = {
   value: 'coursecategories',
   title: 'COURSECATEGORIES',
   icon: 'categories',
-  position: 60,
+  position: 200,
   createText: 'NEWCATEGORY',
   settings: () => ({
     sorts: [{ colId: 'order', sort: 'asc' }],
@@ -38,7 +38,7 @@ export const formTemplates: AdminList = {
   value: 'missiondescriptiontemplates',
   title: 'FORMTEMPLATES',
   icon: 'form',
-  position: 70,
+  position: 210,
   createText: 'NEWTEMPLATE',
   settings: (grid: () => AppGridComponent): AdminSettings => {
     const broker = inject(BrokerService);
@@ -68,7 +68,7 @@ export const messageTemplates: AdminList = {
   value: 'htmltemplates',
   title: 'MESSAGETEMPLATES',
   icon: 'email',
-  position: 80,
+  position: 220,
   createText: 'NEWTEMPLATE',
   settings: () => {
     const start = startOfTemplate();

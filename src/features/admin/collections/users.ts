@@ -4,6 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { CoursesService } from '@core/services/learning/courses.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
+import { PARTS_OF_PERSON, PERSON_COLUMN } from '@models/shared/person-column';
 import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { Edit } from '@shell/grid/grid-inputs';
@@ -38,7 +39,9 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     secondaryActions: [...own.secondaryActions, ...archive.secondaryActions],
     globalActions: [...own.globalActions, ...archive.globalActions],
     sorts: [{ colId: 'firstName', sort: 'asc' }],
-    firstFields: ['firstName', 'lastName', 'aclRoleRef', 'location', 'username'],
+    advancedFiltersFields: [PERSON_COLUMN],
+    hiddenFields: PARTS_OF_PERSON,
+    firstFields: [PERSON_COLUMN.name, 'aclRoleRef', 'location', 'username'],
     taggable: true,
     editsInFormOnly: true,
 

@@ -12,6 +12,7 @@ import '@design-system/widgets/overlays/zux-context-menu';
 import '@design-system/widgets/zux-ion-content';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import type { FormField } from '@models/form-field';
+import { PARTS_OF_PERSON, PERSON_COLUMN } from '@models/shared/person-column';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import type { ChosenRecords } from '@shell/grid/list-choice';
@@ -33,8 +34,8 @@ const COLUMNS = STATS.map(({ title, name }, at) => ({
   sortable: false,
   exportOrder: 3 + at,
 })) as FormField[];
-const HIDDEN_COLUMNS = ['imageData', 'role'];
-const FIRST_COLUMNS = ['firstName', 'lastName', ...COLUMNS.map(({ name }) => name), 'location'];
+const HIDDEN_COLUMNS = [...PARTS_OF_PERSON, 'role'];
+const FIRST_COLUMNS = [PERSON_COLUMN.name, 'aclRoleRef', 'location', ...COLUMNS.map(({ name }) => name)];
 
 @Component({
   selector: 'app-users-page',
@@ -110,7 +111,7 @@ export class AppUsersPageComponent extends BasePage {
       displayTypes: ['card-grid', 'card-list'],
       gridStateId: 'webMainUsersGrid',
       customViewsId: 'users-grid',
-      advancedFiltersFields: COLUMNS,
+      advancedFiltersFields: [PERSON_COLUMN, ...COLUMNS],
       hiddenFields: HIDDEN_COLUMNS,
       firstFields: FIRST_COLUMNS,
       showFilters: true,

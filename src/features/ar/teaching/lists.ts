@@ -54,7 +54,7 @@ const productSets: AdminList = {
   value: 'arexperience',
   title: 'PRODUCTSETS',
   icon: 'shipment-smartphone-arrive',
-  position: 90,
+  position: 250,
   createText: 'NEWPRODUCTSET',
   settings(grid): AdminSettings {
     const wikitude = inject(WikitudeService);
@@ -83,7 +83,7 @@ const productsToLearn: AdminList = {
   value: 'armodel',
   title: 'PRODUCTSTOLEARN',
   icon: 'product',
-  position: 91,
+  position: 260,
   createText: 'NEWPRODUCTTOLEARN',
   settings(grid): AdminSettings {
     const wikitude = inject(WikitudeService);

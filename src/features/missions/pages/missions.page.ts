@@ -19,6 +19,9 @@ const HIDDEN_COLUMNS: Partial<Record<string, string[]>> = {
   history: ['description', 'status', 'duedate', 'tags'],
 };
 
+/** They are seen on a small screen, too. */
+const FIRST_COLUMNS = ['title', 'status', 'location', 'duedate', 'finishedDate'];
+
 /** All missions of the user: to do, to judge, and done. One opens beside the list. */
 @Component({
   selector: 'missions-page',
@@ -89,6 +92,7 @@ export class MissionsPageComponent extends TabbedListPage {
           ...this.tableOrCards,
           gridStateId: `missions-${value}`,
           hiddenFields: HIDDEN_COLUMNS[value],
+          firstFields: FIRST_COLUMNS,
           showSearch: true,
           showFilters: true,
           emptyState: 'mission',

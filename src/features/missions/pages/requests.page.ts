@@ -50,6 +50,8 @@ export class RequestsPageComponent extends TabbedListPage {
           multiple: true,
           keepSelection: true,
           showGlobalActions: true,
+          showSelectAll: true,
+          firstFields: ['title', 'status', 'location', 'duedate', 'finishedDate'],
           editable: false,
           emptyState: 'request',
           emptyStateDescription: 'REQUESTEMPTY',
