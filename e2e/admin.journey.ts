@@ -359,7 +359,7 @@ journey('Two administrators edit the same person at once, and each finds what he
     await openList(page, 'Users');
     await search(page, 'store@');
     await expect(list(page).locator('.ag-row .ag-cell[col-id="firstName"]')).toHaveCount(1);
-    await rowOf(page, 'store@').locator('[col-id="lastName"]').click();
+    await rowOf(page, 'store@').locator('[col-id="firstName"]').click();
     await dialog(page).getByRole('button', { name: 'Edit' }).click();
   }
   const save = async (page: Page): Promise<void> => {

@@ -160,7 +160,7 @@ journey(
       await expect(page.getByText('Archive', { exact: true })).toBeVisible();
     };
     await openMenu();
-    await page.getByText('Who shares this').click();
+    await page.getByText('Share', { exact: true }).click();
     await page.getByRole('button', { name: 'Add people' }).click();
     await dialogOf(page).getByRole('textbox', { name: 'Search' }).fill('region@marigold');
     await dialogOf(page).getByText('Victor Rousseau').click();
@@ -173,6 +173,6 @@ journey(
     await untilQuiet(page);
     await page.reload();
     await openMenu();
-    await expect(page.getByText('Who shares this')).toHaveCount(0);
+    await expect(page.getByText('Share', { exact: true })).toHaveCount(0);
   },
 );

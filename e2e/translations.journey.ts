@@ -79,7 +79,7 @@ journey('Somebody who only publishes a campaign translates it, and changes nothi
   await button(office, 'Close').click();
   await campaignRow(office, campaign).click();
   await office.locator('campaign-page zux-navbar').getByRole('button', { name: 'More' }).click();
-  await office.getByText('Who shares this').click();
+  await office.getByText('Share', { exact: true }).click();
   await button(office, 'Add people').click();
   await dialogOf(office).getByRole('textbox', { name: 'Search' }).fill('region@marigold');
   await dialogOf(office).getByText('Victor Rousseau').click();
