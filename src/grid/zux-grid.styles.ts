@@ -90,7 +90,6 @@ export const gridStyles = css`
     margin: 0 0 var(--spacing-08);
     font-size: var(--font-size-18);
     font-weight: var(--font-weight-900);
-    letter-spacing: -0.01em;
   }
   .heading button {
     all: unset;

@@ -35,7 +35,6 @@ export const homeChartWidgetStyles = css`
     font-size: 2.625rem;
     font-weight: var(--font-weight-900);
     line-height: 1.2;
-    letter-spacing: -0.02em;
   }
   .change {
     display: flex;

@@ -51,7 +51,6 @@ export class ZuxNavbar extends ZuxElement {
         font-size: var(--font-size-18);
         font-weight: var(--font-weight-900);
         line-height: 1.3;
-        letter-spacing: -0.01em;
       }
       /* The name of a main page, not of something opened from it. */
       :host(.main) .center {

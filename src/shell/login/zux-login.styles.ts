@@ -87,7 +87,6 @@ export const loginStyles = css`
     font-size: var(--font-size-42);
     font-weight: var(--font-weight-900);
     line-height: 1.15;
-    letter-spacing: -0.02em;
   }
 
   /* The form's side */
@@ -138,7 +137,6 @@ export const loginStyles = css`
     font-size: var(--font-size-28);
     font-weight: var(--font-weight-900);
     line-height: 1.3;
-    letter-spacing: -0.01em;
   }
   .subtitle {
     margin-top: calc(var(--spacing-16) * -1);

@@ -79,7 +79,6 @@ export const sideMenuStyles = css`
     overflow: hidden;
     font-size: var(--font-size-18);
     font-weight: var(--font-weight-900);
-    letter-spacing: -0.01em;
     text-overflow: ellipsis;
     white-space: nowrap;
   }

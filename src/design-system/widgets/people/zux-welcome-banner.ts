@@ -31,7 +31,6 @@ export class ZuxWelcomeBanner extends ZuxElement {
         font-size: var(--font-size-24);
         font-weight: var(--font-weight-900);
         line-height: 1.3;
-        letter-spacing: -0.01em;
         text-wrap: balance;
       }
       p {

@@ -44,7 +44,6 @@ export const walkthroughStyles = css`
     margin: 0;
     font-size: var(--font-size-24);
     font-weight: var(--font-weight-900);
-    letter-spacing: -0.01em;
     line-height: 1.25;
     text-wrap: balance;
   }
