@@ -12,6 +12,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { runtime } from '@core/platform/runtime';
 import type { ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
+import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
@@ -30,7 +31,6 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { slidesFor } from './answered-form';
 import { MissionOutcome } from './mission-outcome';
-import type { EntityBase } from '@contract/wire';
 
 interface PagePlace {
   hasIcon?: boolean;
@@ -211,18 +211,12 @@ export class MissionFlows {
     slides: FormSlide[],
   ): Promise<MissionData | undefined> {
     const session = await this.sessionOf(mission, description);
-    // A form below this one may go on in its own store.
-    const before = this.session.selectedLocation ?? null;
-    this.session.selectedLocation = session.selectedLocation as EntityBase | null;
-    const options = { title: mission.title, suffix: '.value', slides: slidesFor(slides, session) };
-    try {
-      const saved = await this.formThenSave.open({ data, options }, (answers: MissionData) =>
-        this.saveAnswers(mission, answers, description, session),
-      );
-      return saved ?? undefined;
-    } finally {
-      this.session.selectedLocation = before;
-    }
+    const formSession = sessionAt(session.selectedLocation);
+    const options = { title: mission.title, suffix: '.value', slides: slidesFor(slides, session), formSession };
+    const saved = await this.formThenSave.open({ data, options }, (answers: MissionData) =>
+      this.saveAnswers(mission, answers, description, session),
+    );
+    return saved ?? undefined;
   }
 
   /** What restrictions asked of whoever gave the answers. Nobody knows it of those who have left: then the own session counts. */

@@ -330,11 +330,11 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
   }
 
   private pass(names: readonly (typeof PASSED)[number][]): void {
-    const { form, pages: slides, areTabs: showTabs, readonly: forceReadonly } = this;
+    const { form, pages: slides, areTabs: showTabs, readonly: forceReadonly, formSession: session } = this;
     if (!form) return;
     const given = Object.fromEntries(names.flatMap((name) => (this[name] === undefined ? [] : [[name, this[name]]])));
     const { drawnDetail: detailComponent, shownButtons: extraButtons } = this;
-    Object.assign(form, { slides, showTabs, forceReadonly, detailComponent, extraButtons, ...given });
+    Object.assign(form, { session, slides, showTabs, forceReadonly, detailComponent, extraButtons, ...given });
   }
 
   /** Whoever designs a question with options may also mark them. */

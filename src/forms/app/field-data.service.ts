@@ -3,6 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { mergeQueryBuilderFilters } from '@core/data/advanced-filters';
 import type { SortModel } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
+import { withOwnFilters } from '@core/data/entity-query';
 import { DataHelperService } from '@core/data/data-helper.service';
 import { LogService } from '@core/services/log.service';
 import { resolveDatasetFilters } from '@design-system/foundation/helpers/conditions/placeholders';
@@ -123,25 +124,26 @@ export class FieldDataService {
       );
       return { data: data.map(({ tag }) => tag) };
     }
-    const narrowed = resolveDatasetFilters(form.slides, field, form.currentData, form.suffix) as SortsAndFilters | undefined;
+    const narrowed = resolveDatasetFilters(form.slides, field, form.currentData, form.suffix, form.session) as
+      SortsAndFilters | undefined;
     const ofTags = tags?.length ? { customFilter: { tags: { inq: tags } } } : {};
-    const answer = await firstValueFrom(
-      this.broker.getAll({
-        ...range,
-        ...ofTags,
+    const query = {
+      ...range,
+      ...ofTags,
+      collectionName,
+      search,
+      filters: this.dataHelper.mergeAdvancedFilters(
+        filters,
+        [...(narrowed?.filters ?? []), ...(chosen?.filters ?? [])],
         collectionName,
-        search,
-        filters: this.dataHelper.mergeAdvancedFilters(
-          filters,
-          [...(narrowed?.filters ?? []), ...(chosen?.filters ?? [])],
-          collectionName,
-        ),
-        queryBuilderFilters: mergeQueryBuilderFilters(narrowed?.advancedFilters, narrowed?.advandedFiltersOperators),
-        sorts: this.dataHelper.mergeAdvancedSorts(field.sortModel as SortModel | undefined, chosen?.sorts ?? narrowed?.sorts),
-        fields: field.queryFields,
-        mustKnow: !field.sessionValues,
-      }),
-    );
+      ),
+      queryBuilderFilters: mergeQueryBuilderFilters(narrowed?.advancedFilters, narrowed?.advandedFiltersOperators),
+      sorts: this.dataHelper.mergeAdvancedSorts(field.sortModel as SortModel | undefined, chosen?.sorts ?? narrowed?.sorts),
+      fields: field.queryFields,
+      mustKnow: !field.sessionValues,
+    };
+    // What names "my store" means that of the form.
+    const answer = await firstValueFrom(this.broker.getAll(form.session ? withOwnFilters(query, form.session) : query));
     const data: unknown[] = field.mapTransform ? [field.mapTransform(answer.data)].flat() : answer.data;
     const isFirst = !search && !currentPage;
     return { ...answer, data: isFirst && Array.isArray(field.sessionValues) ? [...field.sessionValues, ...data] : data };

@@ -1,5 +1,6 @@
 /** Everything that pages may set on a form. `app-form-dynamic` takes it one by one, or all at once as `settings`. */
 import { Directive, Input } from '@angular/core';
+import type { FormSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import type { FormData, FormExtraButton, FormExtraOptions, FormPage, FormType, LessonType } from '@forms/engine/form-options';
 import type { FormField } from '@models';
 import type { WorkflowStep } from '@models/form-definition/definition';
@@ -16,6 +17,8 @@ export abstract class FormInputs {
   @Input() slides?: FormPage[] | null;
   /** The form writes into this very record. */
   @Input() data?: FormData | null;
+  /** What its rules ask of the session, where it belongs to a certain store: see `sessionAt`. */
+  @Input() formSession?: FormSession;
   @Input() suffix = '';
   @Input() formType?: FormType;
   /** False puts all fields on one page. */

@@ -10,10 +10,11 @@ export async function showAdvancedFields(form: ZuxFormDynamic, page: FormPage): 
   const fields = page.items.filter((field) => field.advanced && form.answers.stateOf(field)?.available);
   if (!fields.length) return;
   await Promise.all([import('./zux-form-dynamic-dialog'), form.finishInputs()]);
-  const { suffix, forceReadonly, answers } = form;
+  const { session, suffix, forceReadonly, answers } = form;
   const header = translateKey('ADVANCED');
   const properties = {
     header,
+    session,
     suffix,
     forceReadonly,
     hideToolbar: true,

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
+import type { FormSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dismissTopModal, showConfirm } from '@design-system/foundation/overlays/presenters';
@@ -38,6 +39,8 @@ export class ZuxFormDynamicDialog extends ZuxElement {
   @property({ attribute: false }) slides: FormPage[] = [];
   /** The form writes into this very record. */
   @property({ attribute: false }) data: FormData = {};
+  /** Of the form that opens it. */
+  @property({ attribute: false }) session?: FormSession;
   @property() suffix = '';
   @property() header = '';
   @property({ type: Boolean }) showTabs = false;
@@ -55,6 +58,7 @@ export class ZuxFormDynamicDialog extends ZuxElement {
         <zux-form-dynamic
           .slides=${this.slides}
           .data=${this.data}
+          .session=${this.session}
           .suffix=${this.suffix}
           .showTabs=${this.showTabs}
           .showRecap=${this.showRecap}

@@ -1,5 +1,6 @@
 /** The answers of a form, and what the rules make of them. Whatever changes an answer goes through here. */
 import { getFieldValue, getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import type { FormSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -11,6 +12,7 @@ import type { FormData, FormPage, FormQuestion } from './form-options';
 /** What the answers belong to. */
 export interface AnsweredForm {
   readonly slides?: FormPage[];
+  readonly session?: FormSession;
   readonly suffix: string;
   readonly forceReadonly: boolean;
   readonly isLivePreview: boolean;
@@ -109,10 +111,10 @@ export class FormAnswers {
 
   /** Writes what follows from other answers. The promise tells whether something that was looked up has changed one more. */
   async compute(): Promise<boolean> {
-    const { slides, forceReadonly, suffix } = this.form;
+    const { slides, forceReadonly, suffix, session } = this.form;
     const computed = this.questions.filter(({ isComputed, type }) => isComputed || type === FormFieldType.formula);
     if (forceReadonly || !computed.length) return false;
-    const lookups = this.watch(() => applyComputedFields(slides, this.data, suffix));
+    const lookups = this.watch(() => applyComputedFields(slides, this.data, suffix, session));
     const findChanges = this.follow(computed);
     await lookups;
     return findChanges();
@@ -148,7 +150,7 @@ export class FormAnswers {
   private applyRules(): FormState {
     const { slides, suffix, forceReadonly: readonly, isLivePreview: livePreview, isLesson: lesson, lockIndex } = this.form;
     const { switchedOn, reports } = this;
-    return formState({ slides }, this.data, readSession(), {
+    return formState({ slides }, this.data, this.form.session ?? readSession(), {
       suffix,
       readonly,
       livePreview,

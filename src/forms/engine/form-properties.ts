@@ -1,6 +1,7 @@
 /** What a form is given, and what kind of form that makes it. */
 import { property } from 'lit/decorators.js';
 import type { WorkflowStep } from '@models/form-definition/definition';
+import type { FormSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { DetailComponent } from '@models/model-metadata';
@@ -12,6 +13,8 @@ export abstract class FormProperties extends ZuxElement {
   @property({ attribute: false }) slides?: FormPage[];
   /** The form writes into this very record. */
   @property({ attribute: false }) data?: FormData | null;
+  /** Whose store, user and mission its rules ask for; without it those of the application. */
+  @property({ attribute: false }) session?: FormSession;
   /** Follows a field's name on the way to its value, such as ".value". */
   @property() suffix = '';
   @property() formType?: FormType;

@@ -2,9 +2,9 @@
  * What answers have beside themselves: where a photo was taken, drawings, tags, what was recognised, how prices were read,
  * who is named in a text.
  */
+import { type PlaceholderSession, currentSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getDistance } from '@design-system/foundation/helpers/distance';
-import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { getAtPath, setAtPath } from '@design-system/foundation/helpers/objects';
 import { storedNotes, withoutNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { FormData, FormQuestion } from './form-options';
@@ -27,9 +27,14 @@ const hasSeveral = ({ type, multiple }: FormQuestion): boolean => type === multi
 const isRecord = (value: unknown): value is Extra => Object.prototype.toString.call(value) === '[object Object]';
 const isPosition = (value: unknown): value is Position => Array.isArray(value) && value.length === 2;
 
-export function getExtraData(field: FormQuestion, data: FormData, current: FormData): Extra | undefined {
+export function getExtraData(
+  field: FormQuestion,
+  data: FormData,
+  current: FormData,
+  session = currentSession(),
+): Extra | undefined {
   const extra = readExtraData(field, data, current);
-  const here = formPosition(current);
+  const here = formPosition(current, session);
   if (!extra || !here) return extra;
   const distanceTo = (place: unknown): number | null =>
     isPosition(place) ? getDistance(place[1], place[0], here[1], here[0]) : null;
@@ -61,9 +66,8 @@ function readExtraData(field: FormQuestion, data: FormData, current: FormData): 
 }
 
 /** Where the form is filled in: the position stored with it, else that of its store. */
-function formPosition(data: FormData): Position | undefined {
-  const session = readSession<{ selectedLocation?: { _geoloc?: unknown } | null }>();
-  const places = [data['_geolocSave'], getAtPath(data, 'location._geoloc'), session?.selectedLocation?._geoloc];
+function formPosition(data: FormData, { selectedLocation }: PlaceholderSession): Position | undefined {
+  const places = [data['_geolocSave'], getAtPath(data, 'location._geoloc'), selectedLocation?.['_geoloc']];
   return places.find(isPosition);
 }
 

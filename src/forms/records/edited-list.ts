@@ -2,6 +2,7 @@
 import { html } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import type { FormSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -14,6 +15,8 @@ interface EntryForm {
   /** The entry, of which the form gets a copy. */
   data: object;
   suffix?: string;
+  /** Of the form in which the list stands. */
+  session?: FormSession;
   /** Hands on what the pickers inside ask for. */
   fieldFetchDataFn(request: object): unknown;
 }

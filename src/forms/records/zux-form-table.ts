@@ -7,6 +7,7 @@ import { ZuxCompositeField } from '@design-system/foundation/fields/composite-fi
 import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { isFieldVisible } from '@design-system/foundation/helpers/conditions/field-visibility';
 import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
+import { closestElement } from '@design-system/foundation/helpers/dom';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -15,6 +16,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import type { FormField } from '@models/form-field';
+import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import '../picking/zux-form-autocomplete';
 import type { ZuxFormAutocomplete } from '../picking/zux-form-autocomplete';
 import { addButton, askForEntry, confirmRemoval, entryMenu } from './edited-list';
@@ -215,6 +217,7 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
       askForEntry({
         header,
         slides: [{ title: header, items: this.fields }],
+        session: closestElement<ZuxFormDynamic>(this, 'zux-form-dynamic')?.session,
         data: this.rows[index ?? -1] ?? { _id: newObjectId() },
         fieldFetchDataFn: (request) => this.emit('fieldFetchData', request),
       }),

@@ -31,8 +31,13 @@ const MOST_ROUNDS = 5;
  * Writes all computed answers into the data. Those that need nobody else stand at once, before the promise; it tells whether
  * any answer has changed, looked up ones included, and never fails.
  */
-export async function applyComputedFields(slides: FormPages['slides'], data: object, suffix = ''): Promise<boolean> {
-  const form = formOf(slides, data, suffix);
+export async function applyComputedFields(
+  slides: FormPages['slides'],
+  data: object,
+  suffix = '',
+  session = currentSession(),
+): Promise<boolean> {
+  const form = formOf(slides, data, suffix, session);
   const hasChanged = computeFields(form);
   const lookups = await Promise.all(form.fields.filter(isLookedUp).map((field) => lookUp(field, form)));
   if (!lookups.includes(true)) return hasChanged;
@@ -40,11 +45,11 @@ export async function applyComputedFields(slides: FormPages['slides'], data: obj
   return true;
 }
 
-const formOf = (slides: FormPages['slides'], data: object, suffix: string): Form => ({
+const formOf = (slides: FormPages['slides'], data: object, suffix: string, session: PlaceholderSession): Form => ({
   fields: getSlideFields(slides),
   data,
   suffix,
-  session: currentSession(),
+  session,
 });
 
 function computeFields(form: Form): boolean {

@@ -33,13 +33,6 @@ export type ScoredAnswers = object;
 export const hasScoring = (definition: Pick<FormDefinition, 'scoring'> | null | undefined): boolean =>
   Boolean(definition?.scoring?.length);
 
-/** The session as a form of this store asks it, whatever is open by now. */
-export function sessionAt(store: object | null | undefined): ConditionSession {
-  const { groups, roles, tenant, userPermission, selectedMissionDescription } = readSession<ConditionSession>() ?? {};
-  const selectedLocation = store as ConditionSession['selectedLocation'];
-  return { groups, roles, tenant, userPermission, selectedMissionDescription, selectedLocation };
-}
-
 /** Writes the result of the primary scoring and those of the others, by their titles, into the mission. */
 export function calculateScoring(
   mission: ScoredMission,

@@ -24,7 +24,7 @@ const PASSED = [
     'showCopyright',
   ] as const),
   ...(['focusForm', 'hideToolbar', 'autosave', 'extraButtons', 'saveText', 'extraClass', 'formExtraOptions'] as const),
-  ...(['scrollable', 'showSave', 'forceMobile'] as const),
+  ...(['scrollable', 'showSave', 'forceMobile', 'formSession'] as const),
 ] satisfies (keyof FormSettings)[];
 
 // Its opener sets them.

@@ -6,6 +6,7 @@ import { MissionKeeper, missionKey } from '@core/services/missions/mission-keepe
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { VersionService } from '@core/services/version.service';
+import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
@@ -53,6 +54,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   protected readonly isDirty = signal(false);
   protected readonly isSavingMission = signal(false);
   protected readonly charts = signal<ScoreChart[]>([]);
+  /** What the form asks of the session. Others may be open at other stores. */
+  protected formSession = sessionAt(null);
   protected slides: FormPage[] = [];
   protected data: FormData = {};
   /** The answers as they were stored when the form was opened: others may have changed theirs since. */
@@ -80,8 +83,6 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   private readonly advanced$ = new Subject<void>();
   private pausedAt = 0;
   private letGo?: () => void;
-  /** Of the form below this one, which goes on there. */
-  private readonly storeBelow = this.session.selectedLocation;
   /** Where the mission was left that was left last, by its key. */
   private static lastLeft?: { key: string; page: number | null };
 
@@ -109,7 +110,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     super.ngOnDestroy();
     this.letGo?.();
     const { session, mission, missionDescription } = this;
-    session.selectedLocation = this.storeBelow;
+    if (session.selectedLocation === this.formSession.selectedLocation) session.selectedLocation = null;
     // Only what is open when the client ends is opened again.
     if (mission && session.selectedMission?._id === mission._id) {
       MissionFormBase.lastLeft = { key: missionKey(mission), page: session.selectedMissionPage };
@@ -162,7 +163,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
 
   private async initFormMission(mission: Mission): Promise<void> {
     const description = mission.description as MissionDescription;
-    if (mission.location) this.session.selectedLocation = mission.location as EntityBase;
+    this.formSession = { ...sessionAt(null), selectedMission: mission };
+    this.enterStore(mission.location as EntityBase | undefined);
     this.history = (await firstValueFrom(this.keeper.getMissionHistoryFromCache(mission._id))) as FormData[] | undefined;
     await this.initData(mission);
     this.progress = await firstValueFrom(this.keeper.getMissionProgressFromCache<{ value?: number }>(mission._id));
@@ -172,7 +174,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       this.formType = 'workflow';
       this.hasWorkflow = true;
       this.showRecap = false;
-      this.currentWorkflowStep = stepFor(mission, description.workflow?.steps, this.creator.workflowActor);
+      this.currentWorkflowStep = stepFor(mission, description.workflow?.steps, this.creator.workflowActor(mission));
       this.isReadonly = this.currentWorkflowStep?.type === 'parallel';
     } else {
       this.showPreview = this.missions.isPreviewable(mission);
@@ -250,6 +252,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     }
     const unsent = await this.getUnsentRequest(description);
     this.data = deepCopy(this.mission?.serviceData ?? unsent ?? {});
+    this.session.selectedMissionDescription = description as EntityBase;
+    this.formSession = { ...sessionAt(null), selectedMission: this.mission };
     const { skipLocation, forceAisle, aislesTags } = description as MissionDescription & {
       skipLocation?: boolean;
       forceAisle?: boolean;
@@ -257,9 +261,14 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     };
     if (!skipLocation) {
       const given = { locationRef: this.locationRef, aisleRef: this.aisleRef, forceAisle: forceAisle === true, aislesTags };
-      await this.place.ask(this.slides, this.data, given);
+      await this.place.ask(this.slides, this.data, given, (store) => this.enterStore(store));
     }
-    this.session.selectedMissionDescription = description as EntityBase;
+  }
+
+  /** In place: the open form goes on with its rules at once. */
+  private enterStore(store: EntityBase | null = null): void {
+    this.formSession.selectedLocation = store;
+    this.session.selectedLocation = store;
   }
 
   /** A request has no record before it is sent: its answers are found by its form, also after the client was ended. */
@@ -285,7 +294,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     const { mission } = this;
     if (!mission || !hasScoring(mission.description)) return;
     const scored = { ...mission } as Parameters<typeof calculateScoring>[0] & Mission;
-    calculateScoring(scored, this.answers);
+    calculateScoring(scored, this.answers, this.formSession);
     const valueOf = ({ isActive, title = '' }: Scoring) =>
       isActive && scored.score ? scored.score.value : scored.extraScores?.[title]?.value;
     this.charts.update((charts) => charts.map(({ score }) => ({ score: { ...score, value: valueOf(score) ?? score.value } })));
@@ -323,7 +332,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     const spent = Math.max(0, now - this.startDate - this.pausedDuration) / 1000;
     data['_duration'] = Math.round(Number(data['_duration'] ?? 0) + spent);
     [this.startDate, this.pausedDuration] = [now, 0];
-    await applyComputedFields(this.slides, data, '.value');
+    await applyComputedFields(this.slides, data, '.value', this.formSession);
     this.data = data;
     return this.answers;
   }

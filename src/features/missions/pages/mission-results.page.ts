@@ -15,7 +15,8 @@ import '@design-system/widgets/zux-ion-content';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import { type PhotoNote, withPhotoNotes } from '@forms/rules/photo-notes';
 import type { FormData, FormPage, FormQuestion, FormType } from '@forms/engine/form-options';
-import { calculateScoring, hasScoring, sessionAt } from '@forms/rules/scoring';
+import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
+import { calculateScoring, hasScoring } from '@forms/rules/scoring';
 import type { WorkflowStep } from '@models/form-definition/definition';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
@@ -86,6 +87,11 @@ export class MissionResultsPageComponent extends MissionPage {
 
   protected readonly suffix = computed(() => (this.shown()?.type === 'kanban' ? '' : '.value'));
   protected readonly formType = computed(() => (this.isProcess ? (this.shown()?.type as FormType) : 'mission'));
+  /** What was sent is shown whole, also when its store has got other tags since. */
+  protected readonly formSession = computed(() => {
+    const mission = this.shown();
+    return sessionAt(this.isPreview && mission?.status !== 'finished' ? mission?.location : null);
+  });
   protected readonly fields = computed(() => this.slides().flatMap(({ items }) => items));
   protected readonly summary = computed(() => summaryOf(this.fields(), this.answers()));
   protected readonly hasAudit = computed(() => Boolean((this.shown()?.description as { audit?: boolean } | undefined)?.audit));

@@ -26,7 +26,7 @@ export class RequestPlace {
   private readonly translate = inject(TranslateService);
 
   /** Puts the questions in front of the first page, answered as far as it is clear. */
-  async ask(pages: FormPage[], data: FormData, given: Given): Promise<void> {
+  async ask(pages: FormPage[], data: FormData, given: Given, enterStore: (store: EntityBase | null) => void): Promise<void> {
     const { user } = this.session;
     const known = (data['location'] as { value?: EntityBase } | undefined)?.value;
     const own = user?.['location'] as EntityBase | undefined;
@@ -35,7 +35,7 @@ export class RequestPlace {
       known?._id === id ? known : id ? ((await this.read('locations', id)) ?? (own?._id === id ? own : undefined)) : own;
     if (store?._id) {
       data['location'] = { value: store };
-      this.session.selectedLocation = store;
+      enterStore(store);
     }
     const aisles = [
       is('locationRef', 'eq', store?._id),
@@ -62,7 +62,7 @@ export class RequestPlace {
       ...shared,
       readonly: isStaff && Boolean(store?._id),
       onChange: (value: EntityBase | null) => {
-        this.session.selectedLocation = value;
+        enterStore(value);
         aisleField.filters = [[is('locationRef', 'eq', value?._id), ...aisles.slice(1)]] as FormQuestion['filters'];
       },
     } as unknown as FormQuestion;

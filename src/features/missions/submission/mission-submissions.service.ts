@@ -16,7 +16,8 @@ import { MissiondatasService } from '@core/services/missions/missiondatas.servic
 import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { calculateScoring, hasScoring, sessionAt } from '@forms/rules/scoring';
+import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
+import { calculateScoring, hasScoring } from '@forms/rules/scoring';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';

@@ -33,7 +33,13 @@ export class WorkflowSender {
       if ((mission as { submissionIds?: string[] }).submissionIds?.includes(submissionId)) return mission;
       if (!this.isStillOpen(mission, move)) throw refused('WORKFLOWMOVED');
       const steps = mission.description?.workflow?.steps ?? [];
-      const { description, ...moved } = moveWorkflow(mission, steps, { ...stored, ...answers }, move, this.creator.workflowActor);
+      const { description, ...moved } = moveWorkflow(
+        mission,
+        steps,
+        { ...stored, ...answers },
+        move,
+        this.creator.workflowActor(mission),
+      );
       try {
         const call = this.procedures.call('missionWorkflowSaveWithData', {
           mission: sendable(moved),
@@ -62,7 +68,7 @@ export class WorkflowSender {
 
   /** Somebody else may have done the step, or taken it away, since the user filled it in. */
   private isStillOpen(mission: Mission, { stepId, partId }: MoveRequest): boolean {
-    const user = this.creator.workflowActor;
+    const user = this.creator.workflowActor(mission);
     const steps = mission.description?.workflow?.steps;
     if (mission.status === 'finished' || (stepId && mission.workflowState && mission.workflowState.stepId !== stepId))
       return false;

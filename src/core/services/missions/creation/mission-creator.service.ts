@@ -6,6 +6,7 @@ import { ProceduresService } from '@core/data/procedures.service';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
 import type { SessionUser } from '@core/session/session-state';
+import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { formatDate, isDateBefore } from '@design-system/foundation/helpers/dates';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { compactList, deepCopy } from '@design-system/foundation/helpers/objects';
@@ -252,11 +253,11 @@ export class MissionCreatorService extends MissionNotices {
   private begin(mission: Mission, { type, workflow }: MissionDescription, answers: object): Mission {
     const own = { type: type === 'process' ? 'service' : type, _acl: this.readBy([this.session.userId ?? '']) };
     const record = { ...mission, ...own, hasWorkflow: true } as Mission;
-    return startWorkflow(record, workflow?.steps ?? [], answers, this.workflowActor);
+    return startWorkflow(record, workflow?.steps ?? [], answers, this.workflowActor(mission));
   }
 
-  /** The user, as one who moves missions in their workflow. */
-  get workflowActor(): WorkflowActor {
+  /** The user, as one who moves this mission in its workflow: conditions ask about its store. */
+  workflowActor({ location }: Pick<Mission, 'location'>): WorkflowActor {
     const { session } = this;
     const user = session.user as (SessionUser & { role?: string; managerGroups?: string[] }) | null;
     const short =
@@ -268,7 +269,7 @@ export class MissionCreatorService extends MissionNotices {
       managerGroups: user?.managerGroups,
       user: short,
       displayName: userDisplayName(user),
-      session,
+      session: sessionAt(location),
     };
   }
 

@@ -96,11 +96,12 @@ export function resolveDatasetFilters<Filters extends DatasetFilters>(
   field: { datasetFilters?: Filters | null },
   data: object | null | undefined,
   suffix = '',
+  session = currentSession(),
 ): Filters | null | undefined {
   const filters = deepCopy(field.datasetFilters);
   const fields = getSlideFields(slides);
   for (const filter of (filters?.advancedFilters ?? []).flatMap((group) => group ?? [])) {
-    if (filter.values) filter.values = fillPlaceholders(filter.values, fields, data, suffix);
+    if (filter.values) filter.values = fillPlaceholders(filter.values, fields, data, suffix, session);
   }
   return filters;
 }

@@ -1,5 +1,6 @@
 import { readSession } from '../host-bridge';
 import { getAtPath } from '../objects';
+import type { ConditionSession } from './condition-list';
 
 /** Texts that conditions, computed values and filters hold in place of a value of the current session. */
 export enum SessionPlaceholder {
@@ -39,6 +40,9 @@ export interface PlaceholderSession {
   selectedMission?: object | null;
 }
 
+/** All that a form asks of the session. */
+export type FormSession = ConditionSession & PlaceholderSession;
+
 const peopleOf = ({ selectedMission }: PlaceholderSession) =>
   (selectedMission ?? {}) as { creator?: NamedRecord | null; owner?: NamedRecord | null };
 
@@ -71,6 +75,15 @@ export function isSessionPlaceholder(value: unknown): value is string {
 }
 
 export const currentSession = (): PlaceholderSession => readSession<PlaceholderSession>() ?? {};
+
+/** The session as a form of this store asks it, whatever else is open. */
+export function sessionAt(store: object | null | undefined): FormSession {
+  const { groups, roles, tenant, userPermission, selectedMissionDescription, user, userId, selectedMission } =
+    readSession<FormSession>() ?? {};
+  const selectedLocation = store as FormSession['selectedLocation'];
+  const ofUser = { groups, roles, tenant, userPermission, user, userId };
+  return { ...ofUser, selectedMission, selectedMissionDescription, selectedLocation };
+}
 
 /** The value that a placeholder stands for, or nothing. */
 export function resolveSessionPlaceholder(placeholder: string, session = currentSession()): unknown {
