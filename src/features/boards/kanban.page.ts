@@ -6,15 +6,12 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { focusPageHeading } from '@design-system/foundation/helpers/page-focus';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
-import '@design-system/widgets/sections/zux-section-list';
-import type { Section, SectionItem, SectionItemMove } from '@design-system/widgets/sections/section-list-types';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-header';
@@ -28,9 +25,10 @@ import type { GridSettings, Row } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { BoardBacklogComponent } from './board-backlog.component';
 import { columnsAfter, copyOf, shortCard, storedColumn, withCopy } from './board-messages';
 import { BoardSync } from './board-sync';
-import type { BacklogGroup, Board, KanbanCard, KanbanColumn } from './board-types';
+import type { Board, KanbanCard, KanbanColumn } from './board-types';
 import { KanbansService } from './kanbans.service';
 
 /** The colours of new columns, in turn. */
@@ -45,7 +43,7 @@ interface Move {
 
 @Component({
   selector: 'app-kanban-page',
-  imports: [AppGridComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
+  imports: [AppGridComponent, BoardBacklogComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
   providers: [BoardSync],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './kanban.page.html',
@@ -61,12 +59,12 @@ export class AppKanbanPageComponent extends BasePage {
   /** What others have done since the columns were last changed here. */
   private heard: Parameters<typeof columnsAfter>[1][] = [];
   protected readonly columnField = signal<string | undefined>(undefined);
-  protected readonly sections = signal<Section[]>([]);
   protected readonly sync = inject(BoardSync);
   private readonly kanbans = inject(KanbansService);
   private readonly formThenSave = inject(FormThenSave);
   private readonly missions = inject(MissionsService);
   private readonly grid = viewChild(AppGridComponent);
+  protected readonly backlog = viewChild(BoardBacklogComponent);
 
   protected readonly tab = computed(() => this.selectedTab()?.value);
   protected readonly boardTitle = computed(() => translateStoredText(this.selectedBoard()?.title ?? ''));
@@ -78,10 +76,6 @@ export class AppKanbanPageComponent extends BasePage {
   protected readonly settings = computed(() => this.settingsOf(this.tab(), this.selectedBoard()?._id));
   protected readonly boardOptions = computed(() => ({ lockedIds: this.sync.lockedIds() }));
 
-  protected readonly backlogActions = [
-    { text: 'DETAILS', icon: 'info', handler: ({ data }: SectionItem) => this.openCard(data as KanbanCard) },
-    { text: 'SENDBACKTOBOARD', icon: 'undo', handler: ({ data }: SectionItem) => this.cardUnarchived(data as KanbanCard, false) },
-  ];
   private readonly historyActions = [
     {
       text: 'SENDBACKTOBOARD',
@@ -115,11 +109,6 @@ export class AppKanbanPageComponent extends BasePage {
     else this.sync.leave();
   }
 
-  override onTabSelected(change: Parameters<BasePage['onTabSelected']>[0]): void {
-    super.onTabSelected(change);
-    if (this.tab() === 'backlog') void this.loadBacklogSections();
-  }
-
   // The board
 
   async loadBoard(boardId?: string): Promise<void> {
@@ -134,7 +123,6 @@ export class AppKanbanPageComponent extends BasePage {
       this.selectedBoard.set(board);
       this.columns.set(board.kanbanColumns ?? []);
       this.sync.join(boardId);
-      if (this.tab() === 'backlog') await this.loadBacklogSections();
     });
   }
 
@@ -236,7 +224,7 @@ export class AppKanbanPageComponent extends BasePage {
         return this.reload();
       case 'cardAdded':
         if (data) grid?.insert(data, undefined, true);
-        else if (this.tab() === 'backlog') await this.loadBacklogSections();
+        else await this.backlog()?.load();
         return;
       case 'cardDeleted':
       case 'cardArchived':
@@ -248,7 +236,7 @@ export class AppKanbanPageComponent extends BasePage {
         return this.columnField.set(data);
       case 'backlogGroupCreated':
       case 'backlogChanged':
-        if (this.tab() === 'backlog') await this.loadBacklogSections();
+        await this.backlog()?.load();
     }
   }
 
@@ -352,7 +340,7 @@ export class AppKanbanPageComponent extends BasePage {
       return this.kanbans.createKanban({ campaign, missiondata, archived, ...(column && { columnId: column }) });
     });
     if (!card) return;
-    if (archived) await this.busy(() => this.loadBacklogSections());
+    if (archived) await this.backlog()?.load();
     else this.grid()?.insert(card, undefined, true);
     this.sync.share('cardAdded', archived ? undefined : shortCard(card));
   }
@@ -444,80 +432,11 @@ export class AppKanbanPageComponent extends BasePage {
       this.sync.share('cardUnarchived', undefined);
       if (this.tab() === 'backlog') {
         this.sync.share('backlogChanged', undefined);
-        await this.loadBacklogSections();
+        await this.backlog()?.load();
       } else {
         this.grid()?.remove(card);
       }
     });
-  }
-
-  // What is put aside
-
-  async loadBacklogSections(): Promise<void> {
-    const board = this.selectedBoard();
-    if (!board) return;
-    const read = await this.busy(() => Promise.all([this.kanbans.getBacklogData(board._id), this.kanbans.getGroups(board._id)]));
-    if (!read || board._id !== this.selectedBoard()?._id) return;
-    const [cards, groups] = read;
-    const itemsOf = (uid?: string): SectionItem[] =>
-      cards
-        .filter(({ backlogGroup }) => (groups.some(({ id }) => id === backlogGroup) ? backlogGroup === uid : !uid))
-        .map((data) => ({
-          _id: data._id,
-          title: escapeMarkup(data.title ?? data.mission.title ?? ''),
-          data,
-          isSelectable: false,
-          ...(data.user && { user: data.user as SectionItem['user'] }),
-        }));
-    this.sections.set([
-      { title: this.translate.get('BACKLOG'), isSortable: false, hasActions: false, items: itemsOf() },
-      ...groups.map(({ id, name }) => ({ uid: id, title: name, isSortable: true, hasActions: true, items: itemsOf(id) })),
-    ]);
-  }
-
-  protected async onCreateBacklogGroup(): Promise<void> {
-    const name = await this.dialog.rename(this.translate.get('TITLE'));
-    if (!name?.trim()) return;
-    const group = { id: generateUniqueId(), name: name.trim() };
-    await this.changeGroups((groups) => [...groups, group]);
-    this.sync.share('backlogGroupCreated', group);
-  }
-
-  protected async onGroupDeleted({ uid, items }: Section): Promise<void> {
-    if (items?.length) return void (await this.dialog.alert(this.translate.get('CANNOTDELETENONEMPTYGROUP')));
-    await this.changeGroups((groups) => groups.filter(({ id }) => id !== uid));
-    this.sync.share('backlogChanged', undefined);
-  }
-
-  protected async onGroupRenamed({ uid, title }: { uid?: string; title: string }): Promise<void> {
-    await this.changeGroups((groups) => groups.map((group) => (group.id === uid ? { ...group, name: title } : group)));
-    this.sync.share('backlogChanged', undefined);
-  }
-
-  /** The first section is no group. */
-  protected async onGroupOrderChanged({ indexFrom, indexTo }: { indexFrom: number; indexTo: number }): Promise<void> {
-    if (indexFrom === indexTo) return;
-    await this.changeGroups((groups) => {
-      const [moved] = groups.slice(indexFrom - 1, indexFrom);
-      return moved ? groups.toSpliced(indexFrom - 1, 1).toSpliced(indexTo - 1, 0, moved) : groups;
-    });
-    this.sync.share('backlogChanged', undefined);
-  }
-
-  protected async onBacklogCardMoved({ item, sectionFrom, sectionTo }: SectionItemMove): Promise<void> {
-    if (sectionFrom.uid === sectionTo.uid) return;
-    const { _id } = item['data'] as KanbanCard;
-    if (await this.busy(async () => (await this.kanbans.saveCardValue(_id, 'backlogGroup', sectionTo.uid ?? null), true))) {
-      this.sync.share('backlogChanged', undefined);
-    }
-    await this.loadBacklogSections();
-  }
-
-  private async changeGroups(change: (groups: BacklogGroup[]) => BacklogGroup[]): Promise<void> {
-    const board = this.selectedBoard();
-    if (!board) return;
-    await this.busy(() => this.kanbans.changeBoard(board._id, 'backlogGroups', change));
-    await this.loadBacklogSections();
   }
 
   // Shared
@@ -535,7 +454,7 @@ export class AppKanbanPageComponent extends BasePage {
   }
 
   /** Shows that something is being done, and says when it fails; then the answer is nothing. */
-  private async busy<T>(work: () => Promise<T>): Promise<T | undefined> {
+  protected readonly busy = async <T>(work: () => Promise<T>): Promise<T | undefined> => {
     this.setLoading(true);
     try {
       return await work();
@@ -545,7 +464,7 @@ export class AppKanbanPageComponent extends BasePage {
     } finally {
       this.setLoading(false);
     }
-  }
+  };
 
   private settingsOf(tab: string | undefined, boardId: string | undefined): GridSettings | undefined {
     if (tab === 'project' || (!boardId && tab === 'board')) {

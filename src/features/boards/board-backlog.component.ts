@@ -1,0 +1,137 @@
+/** The cards of a board that are put aside, in groups. */
+import { CUSTOM_ELEMENTS_SCHEMA, Component, effect, inject, input, output, signal, untracked } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import type { Section, SectionItem, SectionItemMove } from '@design-system/widgets/sections/section-list-types';
+import '@design-system/widgets/sections/zux-section-list';
+import { BoardSync } from './board-sync';
+import type { BacklogGroup, Board, KanbanCard } from './board-types';
+import { KanbansService } from './kanbans.service';
+
+@Component({
+  selector: 'app-board-backlog',
+  imports: [TranslatePipe],
+  schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  template: `
+    <zux-button color="app-color" size="small" (click)="cardWanted.emit()">
+      <zux-icon slot="start" name="plus" size="small" />
+      {{ 'NEWISSUES' | translate }}
+    </zux-button>
+    <zux-section-list
+      isOwner
+      [sections]="sections()"
+      [disableBatchActions]="true"
+      [itemActions]="$any(backlogActions)"
+      (sectionRenamed)="onGroupRenamed($event.detail)"
+      (sectionDeleted)="onGroupDeleted($event.detail)"
+      (sectionOrderChanged)="onGroupOrderChanged($event.detail)"
+      (itemOrderChanged)="onBacklogCardMoved($event.detail)"
+      (itemClicked)="cardOpened.emit($event.detail.data)"
+    />
+  `,
+  styles: `
+    zux-button {
+      margin-bottom: var(--spacing-16);
+    }
+  `,
+})
+export class BoardBacklogComponent {
+  /** The cards are read anew with each new record of it. */
+  readonly board = input.required<Board>();
+  /** Shows that something is being done, and says when it fails; then the answer is nothing. */
+  readonly busy = input.required<<T>(work: () => Promise<T>) => Promise<T | undefined>>();
+  readonly cardOpened = output<KanbanCard>();
+  readonly cardSentBack = output<KanbanCard>();
+  /** A new one. */
+  readonly cardWanted = output<void>();
+
+  protected readonly sections = signal<Section[]>([]);
+  private readonly sync = inject(BoardSync);
+  private readonly kanbans = inject(KanbansService);
+  private readonly translate = inject(TranslateService);
+  private readonly dialog = inject(DialogService);
+
+  protected readonly backlogActions = [
+    { text: 'DETAILS', icon: 'info', handler: ({ data }: SectionItem) => this.cardOpened.emit(data as KanbanCard) },
+    { text: 'SENDBACKTOBOARD', icon: 'undo', handler: ({ data }: SectionItem) => this.cardSentBack.emit(data as KanbanCard) },
+  ];
+
+  constructor() {
+    effect(() => {
+      this.board();
+      untracked(() => void this.load());
+    });
+  }
+
+  async load(): Promise<void> {
+    const board = this.board();
+    const read = await this.busy()(() =>
+      Promise.all([this.kanbans.getBacklogData(board._id), this.kanbans.getGroups(board._id)]),
+    );
+    if (!read || board._id !== this.board()._id) return;
+    const [cards, groups] = read;
+    const itemsOf = (uid?: string): SectionItem[] =>
+      cards
+        .filter(({ backlogGroup }) => (groups.some(({ id }) => id === backlogGroup) ? backlogGroup === uid : !uid))
+        .map((data) => ({
+          _id: data._id,
+          title: escapeMarkup(data.title ?? data.mission.title ?? ''),
+          data,
+          isSelectable: false,
+          ...(data.user && { user: data.user as SectionItem['user'] }),
+        }));
+    this.sections.set([
+      { title: this.translate.get('BACKLOG'), isSortable: false, hasActions: false, items: itemsOf() },
+      ...groups.map(({ id, name }) => ({ uid: id, title: name, isSortable: true, hasActions: true, items: itemsOf(id) })),
+    ]);
+  }
+
+  async onCreateBacklogGroup(): Promise<void> {
+    const name = await this.dialog.rename(this.translate.get('TITLE'));
+    if (!name?.trim()) return;
+    const group = { id: generateUniqueId(), name: name.trim() };
+    await this.changeGroups((groups) => [...groups, group]);
+    this.sync.share('backlogGroupCreated', group);
+  }
+
+  protected async onGroupDeleted({ uid, items }: Section): Promise<void> {
+    if (items?.length) return void (await this.dialog.alert(this.translate.get('CANNOTDELETENONEMPTYGROUP')));
+    await this.changeGroups((groups) => groups.filter(({ id }) => id !== uid));
+    this.sync.share('backlogChanged', undefined);
+  }
+
+  protected async onGroupRenamed({ uid, title }: { uid?: string; title: string }): Promise<void> {
+    await this.changeGroups((groups) => groups.map((group) => (group.id === uid ? { ...group, name: title } : group)));
+    this.sync.share('backlogChanged', undefined);
+  }
+
+  /** The first section is no group. */
+  protected async onGroupOrderChanged({ indexFrom, indexTo }: { indexFrom: number; indexTo: number }): Promise<void> {
+    if (indexFrom === indexTo) return;
+    await this.changeGroups((groups) => {
+      const [moved] = groups.slice(indexFrom - 1, indexFrom);
+      return moved ? groups.toSpliced(indexFrom - 1, 1).toSpliced(indexTo - 1, 0, moved) : groups;
+    });
+    this.sync.share('backlogChanged', undefined);
+  }
+
+  protected async onBacklogCardMoved({ item, sectionFrom, sectionTo }: SectionItemMove): Promise<void> {
+    if (sectionFrom.uid === sectionTo.uid) return;
+    const { _id } = item['data'] as KanbanCard;
+    if (await this.busy()(async () => (await this.kanbans.saveCardValue(_id, 'backlogGroup', sectionTo.uid ?? null), true))) {
+      this.sync.share('backlogChanged', undefined);
+    }
+    await this.load();
+  }
+
+  private async changeGroups(change: (groups: BacklogGroup[]) => BacklogGroup[]): Promise<void> {
+    const board = this.board();
+    await this.busy()(() => this.kanbans.changeBoard(board._id, 'backlogGroups', change));
+    await this.load();
+  }
+}
