@@ -22,6 +22,7 @@ import '@design-system/foundation/components/zux-icon';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { addToDate, endOfUnit, formatDay, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { isSameDay } from '@design-system/widgets/calendar/calendar-days';
+import type { DateChange } from '@design-system/widgets/calendar/calendar-base';
 import '@design-system/widgets/calendar/zux-calendar';
 import type { ZuxCalendar } from '@design-system/widgets/calendar/zux-calendar';
 import '@design-system/widgets/lists/zux-ion-refresher';
@@ -38,22 +39,12 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
-import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { BasePage } from '@shell/pages/base.page';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { type DayList, DayLists } from './day-lists';
-
-/** What the calendar says of the days that it shows. */
-interface Timescale {
-  date: Date;
-  startDate: Date;
-  endDate: Date;
-  mode: 'month' | 'week';
-  monthStartDay: Date;
-  monthEndDay: Date;
-}
 
 /** What the schedule shows, by the date that counts. */
 const SCHEDULED: Partial<Record<DayList['key'], string>> = {
@@ -153,7 +144,7 @@ export class CalendarPageComponent extends BasePage {
   private readonly slides = viewChild<ElementRef<ZuxIonSlides>>('slides');
   private readonly picker = viewChild<ElementRef<ZuxUserPicker>>('picker');
   private readonly shownLists = viewChildren(LiveListComponent);
-  private timescale?: Timescale;
+  private timescale?: DateChange;
   private markersOf = '';
   private markersTurn = 0;
 
@@ -192,8 +183,7 @@ export class CalendarPageComponent extends BasePage {
   }
 
   /** The marks of the days are read for the whole window, and again only when that moves. */
-  protected onDateChanged(event: unknown): void {
-    const { detail } = event as CustomEvent<Timescale>;
+  protected onDateChanged({ detail }: CustomEvent<DateChange>): void {
     this.timescale = detail;
     this.show(detail.date);
     void this.loadMarkers(false);
@@ -223,8 +213,7 @@ export class CalendarPageComponent extends BasePage {
     void this.calendar()?.nativeElement.setActiveDay(addToDate(this.day(), 'day', days));
   }
 
-  protected onUserSelected(event: unknown): void {
-    const { detail } = event as CustomEvent<EntityBase | null>;
+  protected onUserSelected({ detail }: CustomEvent<EntityBase | null>): void {
     this.shownUser.set(detail ?? (this.currentUser as EntityBase));
     // Posts are for everybody: their list stays as it is.
     this.counts.update(({ feeds }) => ({ feeds }));
@@ -238,10 +227,6 @@ export class CalendarPageComponent extends BasePage {
 
   protected onRows({ key }: DayList, rows: unknown[]): void {
     this.counts.update((counts) => ({ ...counts, [key]: rows.length }));
-  }
-
-  protected onTab(event: unknown): void {
-    this.onTabSelected(event as TabChange);
   }
 
   protected async reload(refresher?: { complete(): unknown }): Promise<void> {

@@ -12,7 +12,7 @@ import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
@@ -43,7 +43,7 @@ const CALENDAR = 'calendarGrid';
           {{ 'SCHEDULE' | translate }}
         </zux-button>
       }
-      <zux-tabs [tabs]="$any(tabs())" (tabSelected)="onTab($event)" />
+      <zux-tabs [tabs]="$any(tabs())" (tabSelected)="onTabSelected($event)" />
     </app-page-header>
     <div class="lists">
       @if (isCalendar()) {
@@ -154,10 +154,6 @@ export class SchedulerPageComponent extends BasePage {
     ]);
     this.initSelectedTab();
     this.addSubscription(this.utils.missionScheduled$, (mission) => this.place(mission));
-  }
-
-  protected onTab(event: unknown): void {
-    this.onTabSelected(event as TabChange);
   }
 
   protected onMissionSelect(mission: EntityBase | EntityBase[] | undefined): void {

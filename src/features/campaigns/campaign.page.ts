@@ -22,7 +22,7 @@ import type { FormField } from '@models/form-field';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import type { Photo } from '@models/photo.model';
-import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
+import { BasePage, type PageTab } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import type { SlidesRecord } from '@shell/media/slides.flows';
@@ -119,10 +119,6 @@ export class CampaignPageComponent extends BasePage {
     const byOthers = this.opened$.pipe(switchMap((id) => this.realtime.join(campaignChannel(id))));
     this.addSubscription(merge(changes, byOthers).pipe(debounceTime(TOGETHER)), () => this.onChange());
     this.followAddress(['id'], ({ id }) => id && void this.open(id));
-  }
-
-  protected onTab(event: unknown): void {
-    this.onTabSelected(event as TabChange);
   }
 
   protected goToCampaigns(): void {

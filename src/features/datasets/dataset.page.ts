@@ -19,7 +19,7 @@ import type { FormField } from '@models/form-field';
 import { getFieldIcon } from '@models/shared/field-catalogue';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
@@ -140,10 +140,6 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
       { title: this.translate.get('ZUVEXADATA'), value: 'data' },
     ]);
     this.initSelectedTab();
-  }
-
-  protected onTab(event: unknown): void {
-    this.onTabSelected(event as TabChange);
   }
 
   protected async onCreate(event: Event): Promise<void> {

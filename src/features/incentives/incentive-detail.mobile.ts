@@ -1,6 +1,8 @@
+import type { PullEvent } from '@shell/pages/base.page';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { pictureOf } from '@design-system/cards/entries/record-parts';
+import type { ScrollDetail } from '@design-system/foundation/components/scroll-detail';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import { IncentiveStatus } from '@design-system/foundation/helpers/incentive-types';
@@ -117,16 +119,16 @@ export class IncentiveDetailPageComponent extends IncentiveDetailPageBase implem
     if (now) this.incentiveUtils.salesReported$.emit(now);
   }
 
-  protected onScroll(event: unknown): void {
-    this.isCovering.set((event as { detail: { scrollTop: number } }).detail.scrollTop > HEAD_COVERS);
+  protected onScroll({ detail }: CustomEvent<ScrollDetail>): void {
+    this.isCovering.set(detail.scrollTop > HEAD_COVERS);
   }
 
-  protected onPull(event: unknown): void {
-    this.backgroundScale.set(1 + ZOOM * (Number((event as { detail?: number }).detail) || 0));
+  protected onPull({ detail }: CustomEvent<number>): void {
+    this.backgroundScale.set(1 + ZOOM * detail);
   }
 
-  protected async onRefresh(event: unknown): Promise<void> {
-    await this.onPullToRefresh(this, (event as { target: { complete(): unknown } }).target);
+  protected async onRefresh({ target }: PullEvent): Promise<void> {
+    await this.onPullToRefresh(this, target);
     this.backgroundScale.set(1);
   }
 }

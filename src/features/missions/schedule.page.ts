@@ -33,10 +33,8 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
 export class AppSchedulePageComponent extends BasePage {
   readonly date = signal<DateInput | null | undefined>(undefined);
 
-  protected onDateInputChanged(event: unknown): void {
-    const { detail } = event as CustomEvent<DateInput | { value?: DateInput } | null>;
-    const value = detail && typeof detail === 'object' && 'value' in detail ? detail.value : (detail as DateInput | null);
-    this.date.set(value);
+  protected onDateInputChanged({ detail }: CustomEvent<DateInput | null>): void {
+    this.date.set(detail);
   }
 
   protected onSave(): void {

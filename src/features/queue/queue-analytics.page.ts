@@ -13,7 +13,7 @@ import { OutsideViewComponent } from '@kpis/outside-view.component';
 import type { WaitlistVisit } from '@models/waitlist-visit.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { BasePage } from '@shell/pages/base.page';
+import { BasePage, type TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
@@ -117,8 +117,8 @@ export class AppWaitlistAnalyticsPageComponent extends BasePage {
     this.initSelectedTab(this.tabs()[Number(localStorage.getItem(TAB_KEY) ?? 0)]);
   }
 
-  protected onTab(event: unknown): void {
-    this.onTabSelected(event as Parameters<BasePage['onTabSelected']>[0]);
+  protected onTab(event: TabChange): void {
+    this.onTabSelected(event);
     localStorage.setItem(TAB_KEY, String(this.selectedTabIndex()));
   }
 

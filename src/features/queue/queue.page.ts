@@ -15,7 +15,7 @@ import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import type { ChosenRecords } from '@shell/grid/list-choice';
-import { BasePage, type PageTab } from '@shell/pages/base.page';
+import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
 import { Subject, Subscription, debounceTime, firstValueFrom, merge } from 'rxjs';
 import { openExportMenu } from './export-menu';
 import { QueueCopy } from './queue-copy.service';
@@ -204,8 +204,8 @@ export abstract class QueuePage extends BasePage implements OnInit {
     else this.initSelectedTab(kept ?? this.tabs()[0]);
   }
 
-  protected onTab(event: unknown): void {
-    this.onTabSelected(event as Parameters<BasePage['onTabSelected']>[0]);
+  protected onTab(event: TabChange): void {
+    this.onTabSelected(event);
     if (this.coreConfig.isWeb()) localStorage.setItem(TAB_KEY, String(this.selectedTabIndex()));
     this.appRef.tick();
   }

@@ -12,7 +12,7 @@ import { is } from '@models/filters';
 import type { LiveShopping } from '@models/live-shopping.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { BasePage } from '@shell/pages/base.page';
+import { BasePage, type TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
@@ -68,8 +68,8 @@ export class AppLiveShoppingPageComponent extends BasePage {
     this.updateGridConfig();
   }
 
-  protected onTab(event: unknown): void {
-    this.onTabSelected(event as Parameters<BasePage['onTabSelected']>[0]);
+  protected onTab(event: TabChange): void {
+    this.onTabSelected(event);
     localStorage.setItem(TAB_KEY, String(this.selectedTabIndex()));
     this.updateGridConfig();
   }

@@ -36,7 +36,7 @@ import '@design-system/widgets/zux-navbar';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { Location } from '@models/location.model';
-import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
+import { BasePage, type PageTab } from '@shell/pages/base.page';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import type { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import { FEATURES } from '@shell/utils/feature';
@@ -184,10 +184,6 @@ export class LocationDetailPageComponent extends BasePage {
   protected async onShowTimeline(): Promise<void> {
     await this.utils.showEntityTimeline('locations', this.store());
     await this.initAll();
-  }
-
-  protected onTab(event: unknown): void {
-    this.onTabSelected(event as TabChange);
   }
 
   private onMissionSelect(mission: EntityBase): void {

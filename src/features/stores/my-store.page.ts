@@ -96,10 +96,10 @@ export abstract class ProductBatchOverviewPageBase extends BasePage {
     this.initSelectedTab(this.tabs()[Number(localStorage.getItem(TAB_KEPT_AS))] ?? this.tabs()[0]);
   }
 
-  protected onTab(event: unknown): void {
-    const { nextIndex } = (event as TabChange).detail;
+  protected onTab(event: TabChange): void {
+    const { nextIndex } = event.detail;
     if (this.tabs()[nextIndex]?.value === 'performance') this.insights.readAhead();
-    this.onTabSelected(event as TabChange);
+    this.onTabSelected(event);
     localStorage.setItem(TAB_KEPT_AS, String(this.selectedTabIndex()));
   }
 

@@ -14,6 +14,7 @@ import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { scanText } from '@design-system/foundation/overlays/media-viewers';
+import type { Given, Raising } from '@design-system/foundation/zux-element';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { hasDevicePicker } from './device-picker';
@@ -231,5 +232,11 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
 
   protected override onBlur(event: Event): void {
     if (!this.isOpen) super.onBlur(event);
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-form-date-time': Raising<ZuxFormDateTime, { inputChanged: Given }>;
   }
 }

@@ -58,8 +58,8 @@ export abstract class CommentedPage extends BasePage {
     void openActionSheet(this.moreActions(), '', {}, event.currentTarget as Element, event, 'below');
   }
 
-  onCommentTab(event: unknown): void {
-    this.onTabSelected(event as TabChange, true);
+  onCommentTab(event: TabChange): void {
+    this.onTabSelected(event, true);
     if (this.isOnComments()) this.markAsRead();
   }
 

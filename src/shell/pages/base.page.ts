@@ -32,6 +32,11 @@ export interface TabChange {
   detail: { prevIndex: number; nextIndex: number };
 }
 
+/** Of the refresher, which turns until it is told that all is new. */
+export interface PullEvent {
+  target: { complete(): unknown };
+}
+
 interface TabBar extends HTMLElement {
   selectedIndex?: number;
 }

@@ -21,7 +21,7 @@ import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import '@design-system/widgets/zux-tooltip';
 import type { GridSettings } from '../grid/grid-inputs';
-import { BasePage, type PageTab } from './base.page';
+import { BasePage, type PageTab, type PullEvent, type TabChange } from './base.page';
 import { FullscreenButtonComponent } from './fullscreen-button.component';
 import { IconButtonComponent } from './icon-button.component';
 import { type LiveList, LiveListComponent } from './live-list.component';
@@ -71,8 +71,8 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
     return this.tabKey ?? `${this.title.toLowerCase()}.selectedTabIndex`;
   }
 
-  protected onTab(event: unknown): void {
-    this.onTabSelected(event as Parameters<BasePage['onTabSelected']>[0]);
+  protected onTab(event: TabChange): void {
+    this.onTabSelected(event);
     if (this.keepsTab) localStorage.setItem(this.keptAs, String(this.selectedTabIndex()));
     // What somebody types from now on is meant for the new list.
     this.appRef.tick();
@@ -82,9 +82,9 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
     void openActionSheet(this.getMore?.() ?? [], '', {}, event.currentTarget as Element, event, 'below');
   }
 
-  protected onPull(event: unknown): void {
+  protected onPull({ target }: PullEvent): void {
     const list = this.list();
-    if (list) void this.onPullToRefresh(list, (event as { target: { complete(): unknown } }).target);
+    if (list) void this.onPullToRefresh(list, target);
   }
 }
 

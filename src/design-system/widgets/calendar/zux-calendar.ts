@@ -14,7 +14,8 @@ import '../slides/zux-ion-slide';
 import '../slides/zux-ion-slides';
 import type { ZuxIonSlides } from '../slides/zux-ion-slides';
 import '../zux-tag';
-import { CalendarBase, type Step, monthKey } from './calendar-base';
+import type { Raising } from '../../foundation/zux-element';
+import { CalendarBase, type DateChange, type Step, monthKey } from './calendar-base';
 import { type CalendarUnit, type Period, daysLater, periodAround, periodsAround, readDate } from './calendar-days';
 import { type DayMarks, dayOfEvent, renderDay, renderWeekdays, titleOf } from './day-cells';
 import { calendarStyles } from './zux-calendar.styles';
@@ -283,3 +284,9 @@ const placesSeen = (list: HTMLElement): { section: HTMLElement; scrolled: number
   [...list.querySelectorAll<HTMLElement>('section')]
     .map((section) => ({ section, scrolled: list.scrollTop - section.offsetTop }))
     .filter(({ section, scrolled }) => scrolled < section.offsetHeight);
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-calendar': Raising<ZuxCalendar, { dateChanged: DateChange }>;
+  }
+}

@@ -213,6 +213,6 @@ function isScrolledWithin(event: TouchEvent): boolean {
 
 declare global {
   interface HTMLElementTagNameMap {
-    'zux-ion-refresher': Raising<ZuxIonRefresher, { ionRefresh: null }>;
+    'zux-ion-refresher': Raising<ZuxIonRefresher, { ionRefresh: null; ionPull: number }>;
   }
 }

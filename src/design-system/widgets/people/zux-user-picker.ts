@@ -6,7 +6,7 @@ import '../../foundation/components/zux-icon';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
-import { ZuxElement } from '../../foundation/zux-element';
+import { type Given, type Raising, ZuxElement } from '../../foundation/zux-element';
 import '../zux-avatar';
 import type { AvatarUser } from '../zux-avatar';
 import { stripStyles } from './strip.styles';
@@ -103,5 +103,11 @@ export class ZuxUserPicker extends ZuxElement {
 
   private askForMore(): void {
     this.emit('filterClicked', true);
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-user-picker': Raising<ZuxUserPicker, { userSelected: Given }>;
   }
 }

@@ -188,9 +188,9 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
     if (reading === this.readings) this.isLoading.set(false);
   }
 
-  protected onTab(event: unknown): void {
+  protected onTab(event: TabChange): void {
     this.grid()?.onHideQuickView();
-    this.onTabSelected(event as TabChange);
+    this.onTabSelected(event);
     this.keepTab();
   }
 

@@ -115,8 +115,8 @@ export class StoresPerformancePageComponent extends BasePage {
     this.initSelectedTab(this.tabs()[Number(localStorage.getItem(TAB_KEPT_AS))]);
   }
 
-  protected onTab(event: unknown): void {
-    this.onTabSelected(event as TabChange);
+  protected onTab(event: TabChange): void {
+    this.onTabSelected(event);
     localStorage.setItem(TAB_KEPT_AS, String(this.selectedTabIndex()));
   }
 

@@ -26,7 +26,7 @@ import type { GridColumn } from '@grid/rows/columns';
 import type { BattleListEntry } from '@models/battle.model';
 import type { Course } from '@models/course.model';
 import type { User } from '@models/user.model';
-import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { BasePage, type TabChange, type PullEvent } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
@@ -159,8 +159,8 @@ export class BattlesPageComponent extends BasePage implements OnInit {
     if (!this.isOffline()) void this.readFigures();
   }
 
-  protected onTab(event: unknown): void {
-    this.onTabSelected(event as TabChange);
+  protected onTab(event: TabChange): void {
+    this.onTabSelected(event);
     void this.readFigures();
   }
 
@@ -174,8 +174,8 @@ export class BattlesPageComponent extends BasePage implements OnInit {
     void this.refresh();
   }
 
-  protected onPull(event: unknown): void {
-    void this.onPullToRefresh({ refresh: () => this.refresh() }, (event as { target: { complete(): unknown } }).target);
+  protected onPull({ target }: PullEvent): void {
+    void this.onPullToRefresh({ refresh: () => this.refresh() }, target);
   }
 
   private async refresh(): Promise<void> {

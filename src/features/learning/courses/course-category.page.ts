@@ -9,7 +9,7 @@ import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/zux-ion-content';
 import type { CourseCategories } from '@models/course-categories.model';
 import type { Plan } from '@models/plan.model';
-import { BasePage } from '@shell/pages/base.page';
+import { BasePage, type PullEvent } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
@@ -75,9 +75,9 @@ export class CourseCategoryDetailPageComponent extends BasePage implements OnIni
     this.followAddress(['id'], ({ id }) => void this.read(id));
   }
 
-  protected onPull(event: unknown): void {
+  protected onPull({ target }: PullEvent): void {
     const grid = this.grid();
-    if (grid) void this.onPullToRefresh(grid, (event as { target: { complete(): unknown } }).target);
+    if (grid) void this.onPullToRefresh(grid, target);
   }
 
   protected goToCourses(): void {

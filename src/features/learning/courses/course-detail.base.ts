@@ -197,8 +197,8 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     this.innerTabSelected.emit(this.selectedTab());
   }
 
-  protected onTab(event: unknown): void {
-    this.onTabSelected(event as TabChange);
+  protected onTab(event: TabChange): void {
+    this.onTabSelected(event);
     this.showContent();
   }
 

@@ -1,5 +1,7 @@
+import type { PullEvent } from '@shell/pages/base.page';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, EventEmitter, type OnInit, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import type { ScrollDetail } from '@design-system/foundation/components/scroll-detail';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import { pictureOf } from '@design-system/cards/entries/record-parts';
@@ -41,20 +43,16 @@ export class CourseDetailMobileComponent extends CourseDetailPageBase implements
   protected readonly isSavedOffline = signal(false);
   private isToggling = false;
 
-  protected onContentScroll(event: unknown): void {
-    this.isCovering.set((event as { detail: { scrollTop: number } }).detail.scrollTop > HEAD_COVERS);
+  protected onContentScroll({ detail }: CustomEvent<ScrollDetail>): void {
+    this.isCovering.set(detail.scrollTop > HEAD_COVERS);
   }
 
-  protected onPull(event: unknown): void {
-    const { detail } = event as { detail?: number };
-    this.pictureScale.set(1 + ZOOM * (Number(detail) || 0));
+  protected onPull({ detail }: CustomEvent<number>): void {
+    this.pictureScale.set(1 + ZOOM * detail);
   }
 
-  protected async onRefresh(event: unknown): Promise<void> {
-    await this.onPullToRefresh(
-      { refresh: () => this.fetchCourseStatsAndLessons() },
-      (event as { target: { complete(): unknown } }).target,
-    );
+  protected async onRefresh({ target }: PullEvent): Promise<void> {
+    await this.onPullToRefresh({ refresh: () => this.fetchCourseStatsAndLessons() }, target);
     this.pictureScale.set(1);
   }
 

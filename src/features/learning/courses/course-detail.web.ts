@@ -1,3 +1,4 @@
+import type { TabChange } from '@shell/pages/base.page';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, ElementRef, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -30,7 +31,7 @@ export class CourseDetailWebComponent extends CourseDetailPageBase {
   private readonly tabBar = viewChild<ElementRef<ZuxTabs>>('tabBar');
 
   /** The lesson beside the list would be gone with its tab. */
-  protected override onTab(event: unknown): void {
+  protected override onTab(event: TabChange): void {
     void this.learning.leaveLesson().then((mayLeave) => {
       if (mayLeave) super.onTab(event);
       else this.tabBar()?.nativeElement.setTab(this.selectedTabIndex());

@@ -117,8 +117,7 @@ export class CoursePageComponent extends BasePage implements OnInit {
     this.goTo('courses');
   }
 
-  protected onBreadCrumbSelect(event: unknown): void {
-    const { index } = (event as { detail: { index: number } }).detail;
+  protected onBreadCrumbSelect({ detail: { index } }: { detail: { index: number } }): void {
     const category = this.category();
     if (index === 0 && this.fromCategory() && category?._id) this.goTo('coursecategory', { id: category._id });
   }

@@ -19,7 +19,7 @@ import type { Course } from '@models/course.model';
 import type { CourseCategories } from '@models/course-categories.model';
 import type { Plan } from '@models/plan.model';
 import { hasNotifications } from '@shell/menus/badges';
-import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
+import { BasePage, type PageTab, type TabChange, type PullEvent } from '@shell/pages/base.page';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
@@ -193,13 +193,13 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
     this.tabs.update((tabs) => tabs.map((tab) => this.marked(tab)));
   }
 
-  protected onTab(event: unknown): void {
-    this.onTabSelected(event as TabChange);
+  protected onTab(event: TabChange): void {
+    this.onTabSelected(event);
     this.category.set(undefined);
   }
 
-  protected onPull(event: unknown): void {
-    void this.onPullToRefresh({ refresh: () => this.refresh() }, (event as { target: { complete(): unknown } }).target);
+  protected onPull({ target }: PullEvent): void {
+    void this.onPullToRefresh({ refresh: () => this.refresh() }, target);
   }
 
   protected onPlusButtonClicked(): void {

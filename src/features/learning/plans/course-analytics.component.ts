@@ -3,6 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal } fr
 import { ConfigService } from '@core/services/config.service';
 import { TranslateService } from '@core/services/translate.service';
 import '@design-system/widgets/tabs/zux-tabs';
+import type { TabChange } from '@shell/pages/base.page';
 import { OutsideViewComponent } from '@kpis/outside-view.component';
 
 /** The folder changes for demos, but not that of the last view. */
@@ -52,9 +53,9 @@ export class CourseAnalyticsComponent {
   protected readonly header = computed(() => this.addressOf('course_kpi_bar'));
   protected readonly path = computed(() => this.addressOf(VIEWS[this.selected()]));
 
-  protected onTableauTabSelected(event: unknown): void {
-    const { detail } = event as CustomEvent<{ tab?: { value: View } }>;
-    if (detail.tab) this.selected.set(detail.tab.value);
+  protected onTableauTabSelected({ detail }: TabChange): void {
+    const tab = this.tabs()[detail.nextIndex];
+    if (tab) this.selected.set(tab.value);
   }
 
   private addressOf(view: string): string {

@@ -11,7 +11,7 @@ import '@design-system/widgets/slides/zux-lottie';
 import '@design-system/widgets/zux-ion-content';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { BasePage } from '@shell/pages/base.page';
+import { BasePage, type PullEvent } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
 import { type FinishedLesson, LearningUtilsService } from '../learning-utils.service';
@@ -76,9 +76,9 @@ export class GetMorePointsPageComponent extends BasePage implements OnInit {
     void this.fetchLessonsWithRemainingPoints();
   }
 
-  protected onPull(event: unknown): void {
+  protected onPull({ target }: PullEvent): void {
     const refresh = () => this.fetchLessonsWithRemainingPoints();
-    void this.onPullToRefresh({ refresh }, (event as { target: { complete(): unknown } }).target);
+    void this.onPullToRefresh({ refresh }, target);
   }
 
   private async fetchLessonsWithRemainingPoints(): Promise<void> {

@@ -27,7 +27,7 @@ import '@design-system/widgets/zux-ion-content';
 import type { GridColumn } from '@grid/rows/columns';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { BasePage, type TabChange, type PullEvent } from '@shell/pages/base.page';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
@@ -115,13 +115,13 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
     if (isOnScreen) void this.refresh();
   }
 
-  protected onTab(event: unknown): void {
-    this.onTabSelected(event as TabChange);
+  protected onTab(event: TabChange): void {
+    this.onTabSelected(event);
     void this.fetchUsersRank();
   }
 
-  protected onPull(event: unknown): void {
-    void this.onPullToRefresh({ refresh: () => this.refresh() }, (event as { target: { complete(): unknown } }).target);
+  protected onPull({ target }: PullEvent): void {
+    void this.onPullToRefresh({ refresh: () => this.refresh() }, target);
   }
 
   private async refresh(): Promise<void> {

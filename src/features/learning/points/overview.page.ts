@@ -28,7 +28,7 @@ const TIMES = ['last7days', 'last30days', 'last365days'];
     <app-page-header [isClosable]="isModal()" [closeIcon]="closeIcon() || 'left'" (closed)="closeModal()">
       {{ 'ANALYTICS' | translate }}
       @if (hasStoreStats()) {
-        <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+        <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
       }
     </app-page-header>
     <zux-tabs class="times" [tabs]="$any(timeTabs)" (tabSelected)="onTimeTabSelected($event)" />
@@ -108,10 +108,6 @@ export class OverviewPageComponent extends BasePage implements OnInit {
     this.selectTab(this.tabs()[1]);
     void this.readStore();
     void this.readPersonal();
-  }
-
-  protected onTab(event: unknown): void {
-    this.onTabSelected(event as TabChange);
   }
 
   protected onTimeTabSelected({ detail }: TabChange): void {

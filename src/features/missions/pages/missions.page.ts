@@ -1,3 +1,4 @@
+import type { TabChange } from '@shell/pages/base.page';
 import { Component, ElementRef, afterNextRender, inject, signal, viewChild } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { focusedElement } from '@design-system/foundation/helpers/page-focus';
@@ -185,7 +186,7 @@ export class MissionsPageComponent extends TabbedListPage {
     if (isInside) this.opener?.focus({ preventScroll: true });
   };
 
-  protected override onTab(event: unknown): void {
+  protected override onTab(event: TabChange): void {
     super.onTab(event);
     this.next = undefined;
     this.onCloseMission();
