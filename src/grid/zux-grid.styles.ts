@@ -2,8 +2,9 @@ import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 
 export const gridStyles = css`
+  /* A page may have its rows closer, and its search over the whole width. */
   :host {
-    --gap: var(--spacing-08);
+    --gap: var(--row-gap, var(--spacing-08));
     --side: var(--spacing-16);
     display: block;
     position: relative;
@@ -45,7 +46,7 @@ export const gridStyles = css`
   .scroll-frame zux-ion-scroll {
     --sticky-top: 0;
     inset: 0 calc(var(--spacing-04) * -1);
-    padding: 0 var(--spacing-04);
+    padding: 0 var(--spacing-04) var(--page-end, 0px);
   }
 
   /* A list in short, which opens in full. Beside others it is as high as they are. */
@@ -79,6 +80,7 @@ export const gridStyles = css`
   header {
     min-width: 0;
     min-height: 0;
+    margin-inline: var(--head-inset, 0);
   }
   .bar.hidden header {
     overflow: hidden;
@@ -163,7 +165,7 @@ export const gridStyles = css`
     margin-inline-end: var(--spacing-08);
   }
   .search-container-inner .search {
-    width: 17.5rem;
+    width: var(--search-width, 17.5rem);
   }
   .nav-bar-entity-right {
     margin-inline-start: auto;
@@ -185,7 +187,7 @@ export const gridStyles = css`
     min-width: 0;
   }
   :host(.web:not(.autocomplete)) .search {
-    flex: 0 1 17.5rem;
+    flex: 0 1 var(--search-width, 17.5rem);
     min-width: 10rem;
   }
   .tools {
@@ -249,11 +251,11 @@ export const gridStyles = css`
     align-items: center;
     gap: var(--spacing-12-deprecated);
     min-width: 0;
-    padding: var(--spacing-12-deprecated);
+    padding: var(--row-padding, var(--spacing-12-deprecated));
     cursor: pointer;
   }
   :host(.web) .row.box {
-    padding: var(--spacing-12-deprecated) var(--spacing-16);
+    padding: var(--row-padding, var(--spacing-12-deprecated) var(--spacing-16));
   }
   .own-boxes .row,
   .row.no-padding {

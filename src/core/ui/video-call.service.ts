@@ -71,6 +71,7 @@ export interface ParticipantEventInfo {
 /** A device that is chosen by its id; several ids of one group are one device. */
 type Device = Pick<MediaDeviceInfo, 'deviceId' | 'groupId' | 'label'>;
 
+const END_TOLD_MS = 4_000;
 const BEST_PICTURE = { width: { ideal: 4096 }, height: { ideal: 2160 } };
 /** With more people than that their pictures would make the notification too long. */
 const MOST_WITH_PICTURES = 60;
@@ -437,16 +438,27 @@ export class VideoCallService {
     return this.say('RECORDFAILED', 'RECORDFAILEDTEXT');
   }
   showCallerLeftAlert(): Promise<unknown> {
-    return this.say('CALLENDED', 'CALLERLEFT');
+    return this.tellEnd('CALLERLEFT');
   }
   showReceiverLeft(): Promise<unknown> {
-    return this.say('CALLENDED', 'RECEIVERLEFT');
+    return this.tellEnd('RECEIVERLEFT');
   }
   showRestrictedAlert(): Promise<unknown> {
     return this.say(null, 'VIDEOCALLRESTRICTED');
   }
   showOverAlert(): Promise<unknown> {
-    return this.say('CALLENDED', 'CALLISOVER');
+    return this.tellEnd('CALLISOVER');
+  }
+
+  /** Nothing has to be answered: it goes by itself, and resolves then. */
+  async tellEnd(reason: string): Promise<unknown> {
+    const toast = await this.dialog.createToast({
+      message: this.translate.get('CALLENDED'),
+      subMessages: [this.translate.get(reason)],
+      duration: END_TOLD_MS,
+      icon: 'end-call',
+    });
+    return toast.onDidDismiss();
   }
 
   /** It has to be said, whatever else is being opened. */

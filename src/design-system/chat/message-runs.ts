@@ -6,6 +6,8 @@ export interface PlaceInRun {
   isFirst: boolean;
   isLast: boolean;
   isNextImage: boolean;
+  /** The first of its day. */
+  isNewDay: boolean;
 }
 
 const PAUSE_MS = 5 * 60_000;
@@ -18,8 +20,10 @@ function goesOn(one: ChatMessageDisplay | undefined, next: ChatMessageDisplay | 
   if (!one || !next || senderOf(one) !== senderOf(next)) return false;
   if (one.type === ChatMessageType.notification || next.type === ChatMessageType.notification) return false;
   const [start, end] = [one.time ?? new Date(), next.time ?? new Date()];
-  return end.getTime() - start.getTime() < PAUSE_MS && start.toDateString() === end.toDateString();
+  return end.getTime() - start.getTime() < PAUSE_MS && dayOf(one) === dayOf(next);
 }
+
+const dayOf = ({ time = new Date() }: ChatMessageDisplay): string => time.toDateString();
 
 export function placesInRuns(messages: readonly ChatMessageDisplay[]): PlaceInRun[] {
   return messages.map((message, index) => {
@@ -28,6 +32,7 @@ export function placesInRuns(messages: readonly ChatMessageDisplay[]): PlaceInRu
       isFirst: !goesOn(index ? messages[index - 1] : undefined, message),
       isLast: !goesOn(message, next),
       isNextImage: isMediaMessageType(next?.type),
+      isNewDay: !index || dayOf(messages[index - 1]) !== dayOf(message),
     };
   });
 }

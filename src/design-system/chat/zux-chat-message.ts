@@ -58,6 +58,8 @@ export class ZuxChatMessage extends ZuxElement {
   /** Nothing is drawn before `initMessage`, and no media before `renderContent`. */
   @property({ type: Boolean }) asyncRender = false;
   @property({ type: Boolean }) isGroup = false;
+  /** Its day stands above it in the list. */
+  @property({ type: Boolean }) isUnderDay = false;
   /** The user may choose the messages of others, too. */
   @property({ type: Boolean }) forceDelete = false;
   /** Of the room, taken by media. */
@@ -136,7 +138,7 @@ export class ZuxChatMessage extends ZuxElement {
               `
             : nothing
         }
-        ${time ? formatTime(time) : nothing}
+        ${time ? this.timeOf(time) : nothing}
       </header>
     `;
   }
@@ -346,10 +348,10 @@ export class ZuxChatMessage extends ZuxElement {
       <div class="status-container">
         <button
           type="button"
-          aria-label=${[sent && formatTime(sent), translateKey(state)].filter(Boolean).join(', ')}
+          aria-label=${[sent && this.timeOf(sent), translateKey(state)].filter(Boolean).join(', ')}
           @click=${() => this.emit('statusClicked', message)}
         >
-          ${sent ? formatTime(sent) : nothing}
+          ${sent ? this.timeOf(sent) : nothing}
           <zux-icon
             name=${isPending ? 'tick' : 'double-tick'}
             size="small"
@@ -375,6 +377,10 @@ export class ZuxChatMessage extends ZuxElement {
         <bdi>${notice ? translateKey(notice.key, notice.keyParams) : markupToText(content)}</bdi>
       </div>
     `;
+  }
+
+  private timeOf(time: Date): string {
+    return formatDate(time, this.isUnderDay || isToday(time) ? 'LT' : 'L LT');
   }
 
   private get isKnown(): boolean {
@@ -421,4 +427,4 @@ const typeOf = (message: ChatMessageDisplay): ChatMessageType => chatMessageMedi
 const nameOf = (author: ChatUser | null | undefined): string =>
   author?.firstName && author.lastName ? `${author.firstName} ${author.lastName}` : translateKey('USERDEACTIVATED');
 
-const formatTime = (time: Date): string => formatDate(time, time.toDateString() === new Date().toDateString() ? 'LT' : 'L LT');
+const isToday = (time: Date): boolean => time.toDateString() === new Date().toDateString();

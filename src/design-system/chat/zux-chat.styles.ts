@@ -60,6 +60,14 @@ export const chatStyles = css`
     content: '';
     flex: 1;
   }
+  .day {
+    align-self: center;
+    margin: 0;
+    padding-top: var(--spacing-24);
+    font-size: var(--font-size-12);
+    font-weight: var(--font-weight-700);
+    color: var(--ink-soft);
+  }
   zux-loader.transparent {
     align-self: center;
     padding-block: var(--spacing-08);

@@ -21,6 +21,7 @@ import { repeat } from 'lit/directives/repeat.js';
 import '../foundation/components/zux-loader';
 import type { ZuxIonScroll } from '../foundation/components/zux-ion-scroll';
 import type { ButtonConfig } from '../foundation/helpers/actions';
+import { dateDifference, formatDay, startOfUnit } from '../foundation/helpers/dates';
 import { isWebHost } from '../foundation/helpers/device';
 import { readSession, sendHostRequest } from '../foundation/helpers/host-bridge';
 import { enableKeyboardResize } from '../foundation/helpers/keyboard';
@@ -307,6 +308,13 @@ export class ZuxChat extends ZuxElement {
       shown,
       keyOf,
       (message, index) => html`
+        ${
+          places[index].isNewDay
+            ? html`
+                <div class="day">${dayName(message.time)}</div>
+              `
+            : nothing
+        }
         <zux-chat-message
           id=${message.timetoken ?? nothing}
           .message=${message}
@@ -319,6 +327,7 @@ export class ZuxChat extends ZuxElement {
           .receivedByOthers=${this.isReadByAll(message)}
           .asyncRender=${true}
           .isGroup=${this.isMultiple}
+          .isUnderDay=${true}
           .forceDelete=${this.forceDelete}
           .imageWidthRatio=${width}
           .preventVideoPreloading=${this.preventVideoPreloading}
@@ -404,6 +413,12 @@ export class ZuxChat extends ZuxElement {
     const shown = this.messages.filter(({ deleted }) => !deleted);
     await openChatMedia(shown, message, (photo) => this.emit('mediaInput', photo));
   }
+}
+
+function dayName(time = new Date()): string {
+  const today = startOfUnit(new Date(), 'day') ?? new Date();
+  const days = dateDifference(today, startOfUnit(time, 'day') ?? time, 'day');
+  return days > 1 || days < 0 ? formatDay(time) : translateKey(days ? 'YESTERDAY' : 'TODAY');
 }
 
 const placeOf = ({ scrollTop: top, scrollHeight: height, clientHeight: room }: HTMLElement) => ({ top, height, room });

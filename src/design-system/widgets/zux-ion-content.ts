@@ -34,11 +34,12 @@ export class ZuxIonContent extends ZuxElement {
       /* What sticks does so at the edge, not below the padding. */
       :host(.page-body) zux-ion-scroll {
         --sticky-top: calc(var(--spacing-16) * -1);
-        padding: var(--spacing-16);
+        padding: var(--spacing-16) var(--spacing-16) calc(var(--spacing-16) + var(--page-end, 0px));
       }
       :host(.page-body.web) zux-ion-scroll {
         --sticky-top: calc(var(--spacing-24) * -1);
-        padding: var(--spacing-24) max(var(--spacing-24), (100% - var(--col-max-width-extra-large)) / 2);
+        --side: max(var(--spacing-24), (100% - var(--col-max-width-extra-large)) / 2);
+        padding: var(--spacing-24) var(--side) calc(var(--spacing-24) + var(--page-end, 0px));
       }
     `,
   ];

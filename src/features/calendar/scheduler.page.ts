@@ -73,7 +73,7 @@ const CALENDAR = 'calendarGrid';
     app-grid {
       flex: 1;
       min-width: 0;
-      padding: var(--spacing-16);
+      padding: var(--spacing-16) var(--spacing-16) calc(var(--spacing-16) + var(--page-end, 0px));
       overflow: auto;
     }
     .source {

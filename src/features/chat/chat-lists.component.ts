@@ -63,7 +63,12 @@ interface ChatList {
             <zux-ion-refresher-content [pullingText]="'PULLTOREFRESH' | translate" />
           </zux-ion-refresher>
         }
-        <app-grid [settings]="list.settings" (selected)="$event && selected.emit($event)" (dataLoaded)="list.rows.follow($event)">
+        <app-grid
+          [class.team]="list.kind === 'team' && !inPopup()"
+          [settings]="list.settings"
+          (selected)="$event && selected.emit($event)"
+          (dataLoaded)="list.rows.follow($event)"
+        >
           @if (!inPopup() && archivedCounts()[list.kind]; as count) {
             <button slot="header" type="button" class="archived" (click)="onViewArchived(list)">
               <zux-icon name="archive" color="app-color" />
@@ -97,6 +102,11 @@ interface ChatList {
       background: var(--surface);
     }
     app-grid {
+      --row-gap: 0px;
+      --row-padding: var(--spacing-08);
+      --head-inset: var(--spacing-08);
+      --search-width: 100%;
+      --row-face: 3rem;
       padding: var(--spacing-16) var(--spacing-08);
     }
     /* Each list keeps its place. */
@@ -106,16 +116,19 @@ interface ChatList {
     .archived {
       display: flex;
       align-items: center;
-      gap: var(--spacing-16);
+      gap: var(--spacing-12-deprecated);
       width: 100%;
       min-height: 2.75rem;
-      padding: var(--spacing-08) var(--spacing-16);
+      padding: var(--spacing-08);
       border: none;
       background: none;
       color: inherit;
       font: inherit;
       text-align: start;
       cursor: pointer;
+    }
+    app-grid.team {
+      --search-width: 14.5rem;
     }
     .archived span {
       flex: 1;

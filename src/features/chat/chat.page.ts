@@ -53,6 +53,8 @@ export interface ChatPageOptions extends ChatAdvancedOptions, ChatMenuLimits {
   inputIcon?: string;
   preventVideoCall?: boolean;
   preventLastRead?: boolean;
+  /** Who is in the channel is in the call: the chat tells who comes and goes. */
+  notifyOnOtherActions?: boolean;
 }
 
 type Written = Omit<ChatQueueItem, 'queueId' | 'time' | 'mentions' | 'replyMessage'>;
@@ -233,6 +235,7 @@ export class AppChatPageComponent extends BasePage {
     });
     queue.srcTarget = this.advancedOptions().popupMode ? 'popup' : '';
     this.conversation.set(conversation);
+    if (this.advancedOptions().notifyOnOtherActions) conversation.tellPresence();
     this.isLoading.set(true);
     this.openChats.add(this.place);
     this.utils.channelSelected$.emit({ item: this.chat(), multiple: this.isTeam() });
@@ -402,7 +405,7 @@ export class AppChatPageComponent extends BasePage {
 
   protected async onStartVideocall(): Promise<void> {
     const { users = [] } = this.chat();
-    if (await this.utils.confirmVideocall()) await this.utils.showVideocall(users, { chat: this.chat() });
+    if (await this.utils.confirmVideocall(users)) await this.utils.showVideocall(users, { chat: this.chat() });
   }
 
   protected async onConferenceMessageClicked(conferenceId: string): Promise<void> {

@@ -4,7 +4,9 @@ import type { ChatMessage } from '@core/services/chat/chat-message';
 import { type ChatMessagesService, type LastReadMarker, lastReadOf } from '@core/services/chat/chat-messages.service';
 import type { PubnubService } from '@core/services/chat/pubnub.service';
 import type { RealtimeService } from '@core/services/realtime.service';
+import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { User } from '@models/user.model';
 import { Subscription, firstValueFrom } from 'rxjs';
@@ -15,7 +17,10 @@ import type { SendQueue } from './send-queue';
 export interface ConversationServices {
   userId: string;
   messages: Pick<ChatMessagesService, 'getHistory' | 'onFetchAllMessages' | 'deleteMessages' | 'updateLastRead'>;
-  pubnub: Pick<PubnubService, 'join' | 'getChannelTyping' | 'getBatchHistory' | 'getUnreadChannelId'>;
+  pubnub: Pick<
+    PubnubService,
+    'join' | 'getChannelPresence' | 'getChannelTyping' | 'getBatchHistory' | 'getUnreadChannelId' | 'getCurrentTime'
+  >;
   realtime: Pick<RealtimeService, 'missed$' | 'isConnected'>;
   queue: SendQueue;
   /** Something is said now, by whomever. */
@@ -63,6 +68,30 @@ export class Conversation {
     this.take(queue.bubbles);
     await Promise.all([this.loadMarks(), this.loadMore()]);
     if (!this.hasGap) this.wholeUpTo = this.newest();
+  }
+
+  /** Each reader sees it at his own place: sent by all of them, it would stand there once for each. */
+  tellPresence(): void {
+    const { pubnub } = this.services;
+    const { channel, others = [] } = this.chat();
+    this.subscriptions.add(
+      pubnub.getChannelPresence(channel).subscribe(([userId, code, wasThere]) => {
+        const person = others.find(({ _id }) => _id === userId);
+        if (!person || wasThere || code === 2) return;
+        const key = code === 1 ? 'JOINCHANNELNOTIF' : 'LEAVECHANNELNOTIF';
+        const notificationTranslation = { key, keyParams: { name: userDisplayName(person) } };
+        this.take([
+          {
+            channel,
+            sender_id: userId,
+            type: ChatMessageType.notification,
+            date_sent: new Date(),
+            timetoken: pubnub.getCurrentTime(),
+            options: { notificationParams: { notificationAvatar: person, notificationTranslation } },
+          },
+        ]);
+      }),
+    );
   }
 
   end(): void {

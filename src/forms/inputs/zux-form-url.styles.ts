@@ -44,6 +44,7 @@ export const urlStyles = css`
     flex: 1;
     min-width: 0;
     padding-block: var(--spacing-08);
+    padding-inline-end: var(--spacing-12-deprecated);
     font-size: var(--font-size-14);
   }
   .title {

@@ -7,8 +7,8 @@ import type { SortsAndFilters } from '@models/sorts-and-filters';
 import type { ZuxEntityQueryBuilderComponent } from '../query/zux-entity-query-builder';
 import type { ZuxGridComponent } from '../zux-grid';
 
-/** Their records are sorted elsewhere. */
-const SELF_SORTED = ['card-grid', 'kanban'];
+/** Their records are sorted elsewhere, and chats stand by their last message. */
+const SELF_SORTED = ['card-grid', 'kanban', 'channels'];
 
 export const hasFilters = ({ model, hideAdvancedFilters }: ZuxGridComponent): boolean =>
   !hideAdvancedFilters && !!(model?.fields as { filterable?: boolean }[] | undefined)?.some(({ filterable }) => filterable);
@@ -16,7 +16,15 @@ export const hasFilters = ({ model, hideAdvancedFilters }: ZuxGridComponent): bo
 /** Around the search and the tools of the list, which stand before its code has come. */
 export function renderEntityQueryBuilder(grid: ZuxGridComponent, find: TemplateResult, tags: unknown, tools: TemplateResult) {
   void loadElement('zux-entity-query-builder');
-  const { model, displayType, showAdvancedQueryBuilder, sortsAndFilters, showSelectionOnlyToggle, total = 0 } = grid;
+  const {
+    model,
+    displayType,
+    entityType = '',
+    showAdvancedQueryBuilder,
+    sortsAndFilters,
+    showSelectionOnlyToggle,
+    total = 0,
+  } = grid;
   const again = (event: CustomEvent): void => {
     event.stopPropagation();
     grid.emit(event.type, event.detail);
@@ -26,7 +34,7 @@ export function renderEntityQueryBuilder(grid: ZuxGridComponent, find: TemplateR
     <zux-entity-query-builder
       .model=${model as ZuxEntityQueryBuilderComponent['model']}
       .values=${guard([sortsAndFilters], () => sortsAndFilters)}
-      .hideSorts=${SELF_SORTED.includes(displayType)}
+      .hideSorts=${SELF_SORTED.includes(displayType) || SELF_SORTED.includes(entityType)}
       .showAdvancedQueryBuilder=${showAdvancedQueryBuilder}
       .showSelectionOnlyToggle=${showSelectionOnlyToggle}
       .isToggleSelected=${!!grid.chosenOnly}

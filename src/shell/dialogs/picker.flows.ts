@@ -11,7 +11,14 @@ import type { EntityGridDialogOptions, GridModalOptions } from './grid-dialog.op
 
 type PickerOptions = Pick<
   EntityGridDialogOptions,
-  'saveText' | 'filters' | 'initialSelection' | 'subQuery' | 'title' | 'maxSelectionNumber' | 'showSelectionOnlyToggle'
+  | 'saveText'
+  | 'filters'
+  | 'initialSelection'
+  | 'subQuery'
+  | 'title'
+  | 'maxSelectionNumber'
+  | 'showSelectionOnlyToggle'
+  | 'customDataLoader'
 >;
 
 export interface UsersPickerOptions extends PickerOptions {

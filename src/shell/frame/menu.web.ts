@@ -122,7 +122,7 @@ export class MenuWebPageComponent extends BaseMenuPage {
         text: translate.get('STARTAMEETING'),
         icon: 'videocall',
         isShown: canVideoCall === true,
-        handler: () => this.utils.showVideocallCreate(),
+        handler: () => this.utils.showVideocallCreate(null, 'STARTAMEETING'),
         ...(!session.disableStartAMeetingPopup && {
           badge: { innerHTML: translate.get('NEW'), color: 'app-color', tooltip: hint },
         }),

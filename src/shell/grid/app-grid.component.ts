@@ -132,6 +132,7 @@ export interface BoardEvents {
       inset-block: 0;
       inset-inline-end: 0;
       width: min(40rem, 100%);
+      padding-bottom: var(--page-end, 0px);
       overflow: auto;
       background: var(--surface);
       box-shadow: 0 0 1.5rem rgb(26 26 46 / 0.18);

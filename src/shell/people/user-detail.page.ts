@@ -60,7 +60,7 @@ export class AppUserDetailPageComponent extends BasePage {
 
   protected async onVideoCall(): Promise<void> {
     const people = [this.user(), this.session.user] as unknown as User[];
-    if (!this.isOwn() && (await this.utils.confirmVideocall())) await this.utils.showVideocall(people);
+    if (!this.isOwn() && (await this.utils.confirmVideocall(people))) await this.utils.showVideocall(people);
   }
 
   protected onCall(): void {

@@ -1,5 +1,5 @@
 /** Live broadcasts: who may watch what, which of them are stories, and how people hear of one. */
-import { Injectable, inject } from '@angular/core';
+import { Injectable, inject, signal } from '@angular/core';
 import { BROADCAST_CHANNEL, type LiveVideoDetail } from '@contract/live.procedures';
 import type { ParamsOf, ProcedureName } from '@contract/procedures';
 import type { PipelineStage } from '@contract/wire';
@@ -30,6 +30,8 @@ const HOUR = 60 * 60_000;
 
 @Injectable({ providedIn: 'root' })
 export class BroadcastsService {
+  /** The user films, and others watch. */
+  readonly isOnAir = signal(false);
   private readonly broker = inject(BrokerService);
   private readonly procedures = inject(ProceduresService);
   private readonly session = inject(SessionService);

@@ -5,14 +5,14 @@ import type { CardEntry, CardUser } from '../card-entry';
 import { getAclRoleTags } from '../tags/role-tags';
 import { type MaybeText, fallbackText, linesOf, textOf } from './record-parts';
 
-type Person = CardUser & { aclRole?: { title?: MaybeText } | null };
+type Person = CardUser & { aclRole?: { title?: MaybeText } | null; location?: { title?: MaybeText } | null };
 
 export function personEntry(user: Person): CardEntry {
   const name = userDisplayName(user);
   return {
     heading: name || fallbackText(user),
     users: [user],
-    subheadings: name === user.email ? [] : linesOf(user.email),
+    subheadings: [...linesOf(user.location?.title), ...(name === user.email ? [] : linesOf(user.email))],
     tagElements: getAclRoleTags(user),
   };
 }

@@ -80,7 +80,7 @@ function renderLine(line: CardText | null | undefined, index: number, entry: Car
       ${
         view.isChat && entry.unreads
           ? html`
-              <zux-badge color="app-color" text=${entry.unreads}></zux-badge>
+              <zux-badge color="danger" size="small" text=${entry.unreads}></zux-badge>
             `
           : nothing
       }

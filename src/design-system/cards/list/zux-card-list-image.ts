@@ -21,6 +21,9 @@ export class ZuxCardListImageComponent extends ZuxCard {
         display: block;
       }
       /* On a phone rows are a little lower. */
+      zux-avatar[size='large'] {
+        --size: var(--row-face, var(--spacing-56));
+      }
       :host(.mobile) zux-avatar[size='large'] {
         --size: var(--spacing-48);
       }

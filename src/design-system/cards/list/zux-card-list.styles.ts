@@ -237,11 +237,12 @@ export const cardListStyles = css`
   .chat-line .line .words {
     flex: 1;
   }
-  .unread-dot {
-    margin-inline: calc(var(--spacing-04) * -1);
+  /* What has not been read. */
+  .news :is(.date, .chat-line) {
+    color: var(--ink);
   }
-  .unread-dot[inactive] {
-    visibility: hidden;
+  .news .chat-line {
+    font-weight: var(--font-weight-700);
   }
 
   /* Among others this one is the reader's. */

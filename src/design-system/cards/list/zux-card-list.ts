@@ -90,7 +90,6 @@ export class ZuxCardListComponent extends ZuxCard {
         @touchend=${this.release}
         @touchcancel=${this.release}
       >
-        ${this.isChat ? this.renderUnreadDot(entry) : nothing}
         ${
           this.isLeaderboard
             ? html`
@@ -124,18 +123,13 @@ export class ZuxCardListComponent extends ZuxCard {
 
   private readonly release = (): void => removeTappedClass(this.container, this);
 
-  private renderUnreadDot({ unreads }: CardEntry) {
-    const size = isWebHost(this) ? 'small' : 'extra-small';
-    return html`
-      <zux-badge class="unread-dot" shape="dot" color="app-color" size=${size} ?inactive=${!unreads}></zux-badge>
-    `;
-  }
-
   private renderContent(entry: CardEntry) {
     const isWeb = isWebHost(this);
     const { heading, subheadings, imgSrc, icon, points, uiFields } = entry;
     const isWork = entry.tagElements?.length && !this.isQuestion && !this.isSecondaryView && !this.isChat;
-    const classes = `${imgSrc || icon ? 'has-image' : ''} ${!heading && !subheadings ? 'center' : ''} ${isWork ? 'work' : ''}`;
+    const classes = `${imgSrc || icon ? 'has-image' : ''} ${!heading && !subheadings ? 'center' : ''} ${isWork ? 'work' : ''} ${
+      this.isChat && entry.unreads ? 'news' : ''
+    }`;
     const media = this.isSecondaryView && entry.isCommentMedia ? entry.subheadings?.[0] : undefined;
     return html`
       <div class="content ${classes}">

@@ -298,13 +298,23 @@ export class ZuxInputBarComponent extends ZuxElement {
       >
         ${renderTopIndication(advancedOptions, () => this.emit('replyCancelled'))}
         <div class="row">
-          ${this.renderCaptureIcon()} ${this.renderTextarea()} ${this.hasTextInside ? nothing : this.renderInputBarIcons()}
+          ${this.renderCaptureIcon()} ${this.renderTextarea()} ${this.isWriting ? nothing : this.renderInputBarIcons()}
           ${this.renderAction()}
         </div>
         ${allowInput.gif ? this.renderBottomDialog() : nothing}
       </div>
       ${advancedOptions.showQuickReaction && this.focused ? renderQuickReactions((reaction) => this.emit('sendText', reaction)) : nothing}
     `;
+  }
+
+  /** All ways are in the menu of the "+" then, and the words have the room. */
+  private get isWriting(): boolean {
+    return this.hasTextInside || (this.focused && !isWebHost(this) && this.isFoldable);
+  }
+
+  private get isFoldable(): boolean {
+    const { secondaryActionSettings: settings, captureIconSettings } = this;
+    return !captureIconSettings.avatar && attachmentOptions(settings, false).length > 1;
   }
 
   private renderCaptureIcon() {

@@ -5,12 +5,17 @@ export const scrollStyles = css`
     display: block;
     position: absolute;
     inset: var(--top-pos, 0) var(--right-pos, 0) var(--bottom-pos, 0) var(--left-pos, 0);
+    /* What stands in the corner of a page covers no end; areas within this one end above it anyway. */
+    padding-bottom: var(--page-end, 0px);
     overflow: hidden auto;
     overscroll-behavior: contain;
     contain: size style;
     scrollbar-width: thin;
     scrollbar-color: transparent transparent;
     -webkit-overflow-scrolling: touch;
+  }
+  slot {
+    --page-end: 0px;
   }
   :host(.horizontal) {
     overflow: auto hidden;

@@ -4,6 +4,7 @@ import { css } from '../theme/css';
 export const modalStyles = css`
   zux-ion-modal {
     --page-edge: 0px;
+    --page-end: 0px;
     position: fixed;
     inset: 0;
     display: block;

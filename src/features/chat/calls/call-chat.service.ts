@@ -30,9 +30,14 @@ export class CallChatService {
     return startedIn ?? (isDirect ? this.pubnub.getChannelId(one._id, other._id) : CALL_CHAT + room);
   }
 
+  /** Nobody is in its channel who is not in the call. */
+  isOfCallAlone(name: string): boolean {
+    return name.startsWith(CALL_CHAT) || name.startsWith(CUSTOMER_CHAT);
+  }
+
   async open(name: string, users: readonly CallUser[]): Promise<ChatChannel> {
     const own = { channel: name, users, usersRef: users.map(({ _id }) => _id) } as ChatChannel;
-    if (name.startsWith(CALL_CHAT) || name.startsWith(CUSTOMER_CHAT)) return this.channels.hydrateOthers(own);
+    if (this.isOfCallAlone(name)) return this.channels.hydrateOthers(own);
     const known = await this.channels.getByChannel(name);
     const [one, other] = users as User[];
     return (

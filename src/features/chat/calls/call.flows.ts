@@ -2,12 +2,14 @@
 import { Injectable, type Type, inject } from '@angular/core';
 import type { Visit } from '@contract/waitlist';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { BroadcastsService } from '@core/services/live/broadcasts.service';
 import { LogService } from '@core/services/log.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { type CallUser, type VideoCallNotification, VideoCallService, VideoCallStatus } from '@core/ui/video-call.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
@@ -20,6 +22,7 @@ import type { Location } from '@models/location.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import type { Subscription } from 'rxjs';
 import { ChannelService } from '../channel.service';
+import { NearPeopleService } from './near-people.service';
 
 interface CallOptions {
   roomName?: string;
@@ -62,6 +65,8 @@ export class CallFlows {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
   private readonly realtime = inject(RealtimeService);
+  private readonly broadcasts = inject(BroadcastsService);
+  private readonly people = inject(NearPeopleService);
   private readonly log = inject(LogService);
   private listening?: Subscription;
   /** Each call rings once. */
@@ -96,11 +101,14 @@ export class CallFlows {
     await this.videoCall.disconnect();
   }
 
-  /** Asked where a call is one tap away from something else. */
-  async confirmVideocall(): Promise<boolean> {
+  /** Asked where a call is one tap away from something else; it says for whom it rings. */
+  async confirmVideocall(users: readonly CallUser[]): Promise<boolean> {
+    const others = this.videoCall.withoutMe(users);
+    const name = escapeMarkup(userDisplayName(others[0]));
+    const question = this.translate.get('VIDEOCALLBETA', { name, smart_count: others.length });
     const texts = [this.translate.get('CANCEL'), this.translate.get('ZUVEXACALL')];
     const badge = { text: this.translate.get('ZUVEXABETA'), cssClass: 'round tag text-dark energized' };
-    return Boolean(await showConfirm(null, texts, this.translate.get('VIDEOCALLBETA'), null, null, false, badge));
+    return Boolean(await showConfirm(null, texts, question, null, null, false, badge));
   }
 
   /** `users` are all people of the call. */
@@ -123,13 +131,14 @@ export class CallFlows {
   }
 
   /** The user picks whom to call. */
-  async showVideocallCreate(location?: Partial<Location> | null): Promise<ZuxIonModal | null> {
+  async showVideocallCreate(location?: Partial<Location> | null, title = 'NEWVIDEOCALL'): Promise<ZuxIonModal | null> {
     if (await this.videoCall.isRestricted()) {
       await this.videoCall.showRestrictedAlert();
       return null;
     }
     const filters = this.channels.getChatCreateUserFilters(location);
-    const picked = await this.utils.showUsersSelection({ title: 'NEWVIDEOCALL', saveText: 'ZUVEXACALL', filters });
+    const customDataLoader = this.people.loader();
+    const picked = await this.utils.showUsersSelection({ title, saveText: 'ZUVEXACALL', filters, customDataLoader });
     const users = [picked?.data ?? []].flat();
     return users.length ? this.showVideocall([...users, this.session.user as unknown as CallUser]) : null;
   }
@@ -161,6 +170,8 @@ export class CallFlows {
       this.videoCall.onSendDeclineMessage(sender, conferenceId);
     };
     const accept = async (): Promise<void> => {
+      const question = { message: 'ANSWERWHILELIVE', acceptText: 'ACCEPTCALL', cancelText: 'CANCEL' };
+      if (this.broadcasts.isOnAir() && !(await this.dialog.confirm(question))) return;
       void this.videoCall.silence(conferenceId);
       await this.answerVideocall(conferenceId, users, sender, chat);
     };

@@ -145,6 +145,7 @@ export class AppVideocallPageComponent extends BasePage {
     preventArchive: true,
     preventViewUsers: true,
     preventMute: true,
+    notifyOnOtherActions: this.callChat.isOfCallAlone(this.chatNameOfCall),
     ...(this.channelId() && { allowAudio: false, allowVideo: false, allowDocument: false, waitlist: this.waitlistVisit() }),
     ...(this.waitingRoom() && this.customer.headOfChat()),
   }));
@@ -358,7 +359,7 @@ export class AppVideocallPageComponent extends BasePage {
 
   private onNoAnswer(): void {
     this.called.set(new Map());
-    void this.endWhenAlone(() => this.videoCall.say('CALLENDED', 'NOANSWER'));
+    void this.endWhenAlone(() => this.videoCall.tellEnd('NOANSWER'));
   }
 
   /** The camera goes off at once, not when somebody has read why. */
@@ -372,7 +373,7 @@ export class AppVideocallPageComponent extends BasePage {
 
   private async leaveForOtherDevice(): Promise<void> {
     this.cleanUpVoxeetSession();
-    await this.videoCall.say('CALLENDED', 'CALLONOTHERDEVICE');
+    await this.videoCall.tellEnd('CALLONOTHERDEVICE');
     await this.onCloseModal();
   }
 

@@ -109,6 +109,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
+    this.broadcasts.isOnAir.set(false);
     void keepAppAwake(false);
     if (this.isLive()) this.tellEnd();
     this.talk()?.leave();
@@ -199,6 +200,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
 
   private begin(record: Broadcast): void {
     this.isLive.set(true);
+    this.broadcasts.isOnAir.set(true);
     void keepAppAwake(true);
     this.openTalk(record, this.me._id).join();
     this.view()?.nativeElement.startCountDown(
@@ -261,6 +263,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     const talk = this.talk();
     const viewers = [...(talk?.viewers() ?? [])];
     this.isLive.set(false);
+    this.broadcasts.isOnAir.set(false);
     this.hasFinished.set(true);
     this.isBusy.set(true);
     this.view()?.nativeElement.stopCountDown();

@@ -50,8 +50,14 @@ const FIRST_COLUMNS = ['title', 'status', 'location', 'duedate', 'finishedDate']
       inset-block: 0;
       inset-inline-end: 0;
       width: min(40rem, 100%);
+      /* Its buttons stand above the corner. */
+      padding-bottom: var(--page-end, 0px);
+      background: var(--surface);
       box-shadow: 0 0 1.5rem rgb(26 26 46 / 0.18);
       animation: from-side calc(var(--motion) * 250ms) ease-out;
+    }
+    .beside ::ng-deep > * {
+      --page-end: 0px;
     }
     @keyframes from-side {
       from {

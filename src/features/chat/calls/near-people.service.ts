@@ -1,0 +1,53 @@
+import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
+import { UsersService } from '@core/services/users.service';
+import { SessionService } from '@core/session/session.service';
+import { User } from '@models/user.model';
+import type { CustomDataLoader } from '@shell/grid/grid-inputs';
+import { firstValueFrom } from 'rxjs';
+import { ChannelService } from '../channel.service';
+
+const MOST_COLLEAGUES = 15;
+const MOST_PARTNERS = 8;
+const LAST_SEEN_FIRST = [{ colId: 'lastSeen', sort: 'desc' }];
+const FIELDS = [...User.getSimpleFields(), 'location', 'locationRef'];
+
+/** Whom somebody calls most likely: the people of his own store, and those with whom he wrote last. */
+@Injectable({ providedIn: 'root' })
+export class NearPeopleService {
+  private readonly broker = inject(BrokerService);
+  private readonly users = inject(UsersService);
+  private readonly channels = inject(ChannelService);
+  private readonly session = inject(SessionService);
+
+  /** Everybody, these people first; a search finds all alike. */
+  loader(): CustomDataLoader {
+    let reading: Promise<User[]> | undefined;
+    return async ({ currentPage, pageSize, filters, search }) => {
+      const near = search ? [] : await (reading ??= this.find());
+      const customFilter = { and: [this.users.getCustomFilterNoAdmin(), { _id: { nin: near.map(({ _id }) => _id) } }] };
+      const page = { skip: currentPage * pageSize, limit: pageSize, sorts: LAST_SEEN_FIRST, fields: FIELDS };
+      const query = { collectionName: 'user', filters, search, customFilter, ...page, mustKnow: true };
+      const { data, count } = await firstValueFrom(this.broker.getAll<User>(query));
+      return { data: currentPage ? data : [...near, ...data], total: count + near.length, read: data.length };
+    };
+  }
+
+  private async find(): Promise<User[]> {
+    const { user, userId } = this.session;
+    const locationRef = user?.['locationRef'];
+    const read = (where: object, limit: number): Promise<User[]> => {
+      const customFilter = { and: [this.users.getCustomFilterNoAdmin(), { _id: { neq: userId } }, where] };
+      const query = { collectionName: 'user', customFilter, fields: FIELDS, sorts: LAST_SEEN_FIRST, limit } as const;
+      return firstValueFrom(this.broker.getAll<User>({ ...query, noCount: true }));
+    };
+    const [colleagues, chats] = await Promise.all([
+      locationRef ? read({ locationRef }, MOST_COLLEAGUES) : [],
+      firstValueFrom(this.channels.getChannelsByUser('channel', this.channels.getFilters(), MOST_PARTNERS)),
+    ]);
+    const ids = chats.flatMap(({ usersRef = [] }) => usersRef.filter((id) => id !== userId));
+    const others = ids.filter((id) => !colleagues.some(({ _id }) => _id === id));
+    const partners = others.length ? await read({ _id: { inq: others } }, others.length) : [];
+    return [...colleagues, ...partners.sort((one, other) => others.indexOf(one._id) - others.indexOf(other._id))];
+  }
+}
