@@ -81,7 +81,6 @@ journey('A team is called from its chat, works on beside the call, and watches i
   await expect(callOf(office)).toBeHidden();
   await expect(callOf(store).getByRole('heading', { name: 'Margaux Mercier' })).toBeVisible();
   await button(callOf(store).locator('footer'), 'End the call').click();
-  await seller.getByRole('button', { name: 'OK' }).click();
   await expect(callOf(seller)).toBeHidden();
 
   await seller.locator('zux-chat-message', { hasText: 'Video call' }).last().click();
@@ -117,8 +116,7 @@ journey('A call that nobody wants ends everywhere, and leaves no camera on', asy
   await button(store, 'Answer').click();
   await expect.poll(() => reached(store)).toEqual({ seen: 2, heard: 1 });
   await office.reload();
-  await expect(store.getByText('The others have left.')).toBeVisible();
-  await store.getByRole('button', { name: 'OK' }).click();
+  await expect(store.getByText('The others have left.', { exact: true })).toBeVisible();
   await expect(callOf(store)).toBeHidden();
 
   // Whoever signs out hangs up, also where the call has become small.
@@ -130,5 +128,5 @@ journey('A call that nobody wants ends everywhere, and leaves no camera on', asy
   await store.getByText('Log out', { exact: true }).click();
   await expect(callOf(store)).toHaveCount(0);
   await expect(store).toHaveURL(/login/);
-  await expect(office.getByText('Nobody else is in the call any more.')).toBeVisible();
+  await expect(office.getByText('Nobody else is in the call any more.', { exact: true })).toBeVisible();
 });

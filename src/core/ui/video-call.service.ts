@@ -457,6 +457,8 @@ export class VideoCallService {
       subMessages: [this.translate.get(reason)],
       duration: END_TOLD_MS,
       icon: 'end-call',
+      closable: true,
+      closeButtonText: this.translate.get('ZUVEXAOK'),
     });
     return toast.onDidDismiss();
   }

@@ -31,7 +31,7 @@ const NARROW = 960;
         {{ 'ZUVEXACHAT' | translate }}
         <app-icon-button slot="end" icon="refresh" text="REFRESH" (click)="lists()?.refresh()" />
         @if (canCreate() && !isOffline()) {
-          <app-icon-button slot="end" icon="plus" color="app-color" text="CREATE" (click)="onCreateChat($event)" />
+          <app-icon-button slot="end" icon="create-chat" color="app-color" text="CREATE" (click)="onCreateChat($event)" />
         }
         <zux-tabs [tabs]="$any(tabsWithNews())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
       </app-page-header>

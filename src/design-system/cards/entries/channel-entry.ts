@@ -56,7 +56,7 @@ export function toChannelCardConfig(
 
 function teamFace({ name, background, users }: ChannelRecord): CardEntry {
   const imgSrc = pictureOf(background);
-  return { heading: name ?? '', imgSrc, users: imgSrc ? undefined : users };
+  return { heading: name ?? '', imgSrc, ...(imgSrc ? { avatarFrame: 'square' } : { users }) };
 }
 
 function directFace({ others, users, isOnline }: ChannelRecord): CardEntry {
