@@ -12,6 +12,10 @@ import { daysAgo, daysFrom } from './times';
 
 const ROWS = 150;
 const STATES = ['Complete', 'Missing', 'Damaged'];
+const COLOURS = [
+  { key: 'Missing', value: '#d44333' },
+  { key: 'Damaged', value: '#ff6402' },
+];
 const PLACES = ['Shelf', 'Store room', 'Cold room'];
 const TROUBLES = ['Till or network', 'Heating or light', 'Goods are missing'];
 
@@ -67,7 +71,7 @@ const datasetsOf = () => ({
     title: 'Deliveries',
     fields: [
       field('product', 'Product', 'text'),
-      field('state', 'Is all of it there?', 'selectbuttons', { values: STATES }),
+      field('state', 'Is all of it there?', 'selectbuttons', { values: STATES, valuesColor: COLOURS }),
       field('pieces', 'Pieces', 'number', { required: true, min: 1 }),
       field('bestBefore', 'Best before', 'date'),
       field('place', 'Where does it go?', 'selectbuttons', { values: PLACES }),

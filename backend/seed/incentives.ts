@@ -42,7 +42,7 @@ const PLANS: Plan[] = [
 ];
 
 const REWARDS: [share: number, reward: string][] = [
-  [0.4, 'Gift card, 20'],
+  [0.4, 'Gift card'],
   [0.75, 'Dinner for two'],
   [1, 'A day off'],
 ];

@@ -94,7 +94,14 @@ export interface ChartOptions {
     width?: number;
   };
   plotOptions?: {
-    series?: { stacking?: 'normal' | 'percent' | null; dataLabels?: DataLabels; animation?: boolean; pointPadding?: number };
+    series?: {
+      stacking?: 'normal' | 'percent' | null;
+      dataLabels?: DataLabels;
+      animation?: boolean;
+      pointPadding?: number;
+      /** A line that has no other figures bears its last one. */
+      showsLatest?: boolean;
+    };
     /** In per cent of the pie. */
     pie?: { innerSize?: string | number };
   };

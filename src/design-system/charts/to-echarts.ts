@@ -251,6 +251,11 @@ function labelsOf(options: ChartOptions, series: ChartSeries, position?: string,
   };
 }
 
+/** How it stands now, above the end of its line. */
+function latestLabel(options: ChartOptions, series: ChartSeries): Record_ {
+  return { ...labelsOf(options, series), show: true, align: 'right', offset: [0, -14], fontWeight: 700 };
+}
+
 function cartesian(options: ChartOptions, series: ChartSeries, index: number): Record_ {
   const type = typeOf(options, series);
   const { stacking } = options.plotOptions?.series ?? {};
@@ -292,6 +297,7 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
       symbol: 'circle',
       symbolSize: 6,
       showSymbol: hasMarker,
+      ...(options.plotOptions?.series?.showsLatest && { endLabel: latestLabel(options, series) }),
       ...(LINES[type]?.['areaStyle'] !== undefined && {
         areaStyle: { color: series.fillColor ?? colour, opacity: series.fillColor ? 1 : 0.15 },
       }),

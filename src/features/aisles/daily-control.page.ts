@@ -400,6 +400,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   protected async onShowMore(): Promise<void> {
     await this.dialog.actionsheet({
+      heading: this.aisle()?.title || 'AISLE',
       buttons: [
         menuEntry('SCANMANUALLY', 'scan', () => void this.onDailyScan()),
         menuEntry('SELECTPRODUCT', 'search-product', () => void this.onManualSelectProduct()),

@@ -226,7 +226,7 @@ export class CampaignsPageComponent extends TabbedListPage {
       icon: type,
       handler: () => void (chosen = type),
     }));
-    if (!chosen) await this.dialog.actionsheet({ buttons });
+    if (!chosen) await this.dialog.actionsheet({ heading: 'CREATE', buttons });
     const created = chosen && (await this.utils.showCampaignTypeCreate(chosen));
     if (!created) return;
     await this.list()?.refresh();

@@ -111,7 +111,7 @@ export class FlowSteps {
     let chosen: string | undefined;
     const buttons = (config.values ?? []).map((text) => ({ text, handler: () => void (chosen = text) }));
     await this.dialog.whenFree();
-    await this.dialog.actionsheet({ heading: this.text(config.title), buttons, isDevice });
+    await this.dialog.actionsheet({ heading: this.text(config.title) || 'SELECT', buttons, isDevice });
     return chosen === undefined ? undefined : { value: { input: chosen } };
   }
 

@@ -79,6 +79,7 @@ export class StoreRecordFlows {
       handler: () => void (chosen = choose()),
     });
     await this.dialog.actionsheet({
+      heading: 'LOCATIONPLURAL',
       buttons: [entry('ALLSTORES', () => EVERY_STORE), entry('SELECTALOCATION', () => this.utils.getLocationRef())],
     });
     return chosen;

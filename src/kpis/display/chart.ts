@@ -82,6 +82,7 @@ export function getChartConfig(definition: ChartDefinition, given: readonly KpiD
         stacking: stacked === 'normal' || stacked === 'percent' ? stacked : null,
         dataLabels: { enabled: definition.showValues === true, formatter: getDataLabelFormatter(definition, rows) },
         pointPadding: definition.pointPadding,
+        showsLatest: isTime && series.size === 1 && definition.showValues !== true,
       },
       ...(pieInnerSize && { pie: { innerSize: pieInnerSize } }),
     },

@@ -37,7 +37,7 @@ function renderStatus(field: ZuxFormCapture) {
   const { photos, min, max = 0, required } = field;
   const count = photos.length;
   const isEnough = count >= min;
-  if (!required && !(max > 0) && !count) return nothing;
+  if (!count) return renderNeeded(field);
   return html`
     <div class="capture-status ${field.isImageRecognition ? 'image-reco' : ''}" role="status">
       ${
@@ -75,6 +75,17 @@ function renderStatus(field: ZuxFormCapture) {
           : nothing
       }
     </div>
+  `;
+}
+
+/** Before the first one: what is asked for, in words. */
+function renderNeeded({ type, min, max = 0, required }: ZuxFormCapture) {
+  const kind = type.toUpperCase();
+  const needed = required && translateKey(`${kind}NEEDED`, { smart_count: min });
+  const most = max > 0 && translateKey(needed ? 'NEEDEDUPTO' : `${kind}UPTO`, { smart_count: max });
+  if (!needed && !most) return nothing;
+  return html`
+    <div class="capture-status" role="status">${[needed, most].filter(Boolean).join(', ')}</div>
   `;
 }
 

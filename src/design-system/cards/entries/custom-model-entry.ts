@@ -1,9 +1,10 @@
 /** Rows of a tenant's own datasets: the dataset says which fields stand where. */
+import { type ValueLook, lookOf } from '../../foundation/fields/choices';
 import { basketText } from '../../foundation/helpers/basket';
 import { type DateInput, formatDate } from '../../foundation/helpers/dates';
 import { compactList } from '../../foundation/helpers/objects';
 import { userDisplayName } from '../../foundation/helpers/text';
-import { asTyped } from '../../widgets/render-tag';
+import { type TagElement, asTyped } from '../../widgets/render-tag';
 import type { CardEntry } from '../card-entry';
 import { type AnyRecord, fallbackText, pictureOf, textOf } from './record-parts';
 
@@ -12,6 +13,8 @@ interface ModelField {
   type?: string;
   /** Of a text that is code or markup. */
   language?: string;
+  /** Of its choices. */
+  valuesColor?: ValueLook[] | null;
 }
 
 export interface CustomModel {
@@ -62,10 +65,15 @@ export function customModelEntry(item: AnyRecord, model: CustomModel): CardEntry
     compactList(fieldsAt(model, place).map((name) => getCustomModelValue(name, item, formFields)));
   const picture = (place: string): string | undefined => pictureOf(...fieldsAt(model, place).map((name) => item[name]));
   const shown = fieldsAt(model, 'uifields');
+  const stateTag = (name: string): TagElement | undefined => {
+    const text = getCustomModelValue(name, item, formFields);
+    const customColor = lookOf(formFields?.find((field) => field.name === name)?.valuesColor, item[name]);
+    return text ? { innerHTML: asTyped(text), color: 'stable-to-stable-20', customColor } : undefined;
+  };
   return {
     heading: customModelTitle(item, model) || fallbackText(item),
     subheadings: compactList([values('description').map(asTyped).join(' · ')]),
-    tagElements: values('status').map((text) => ({ innerHTML: asTyped(text), color: 'stable-to-stable-20' })),
+    tagElements: compactList(fieldsAt(model, 'status').map(stateTag)),
     imgSrc: picture('background') ?? picture('icon'),
     avatarFrame: 'square',
     iconText: values('iconText').join(' ') || undefined,

@@ -5,7 +5,7 @@ import { colorValue } from '../theme/color-value';
 
 /** A colour or an icon of one answer. */
 export interface ValueLook {
-  key: unknown;
+  key?: unknown;
   value?: string;
 }
 

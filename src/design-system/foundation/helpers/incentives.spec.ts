@@ -63,6 +63,7 @@ it('measures everybody by the highest milestone of their target', () => {
 it.each([
   [{ unit: '€', isUnitCurrency: true }, true, '€ 1.5 K'],
   [{ unit: '€', isUnitCurrency: true }, false, '€ 1,500.13'],
+  [{ unit: '€', isUnitCurrency: true, participants: [{ participantRef: 'p0', sum: 113.9 }] }, true, '€ 113.90'],
   [{ unit: 'pairs' }, true, '1.5 K pairs'],
   [{}, true, '1.5 K'],
 ])('writes progress with %o', (incentive, abbreviate, text) => {

@@ -145,6 +145,9 @@ export function incentiveStatusTag(incentive: RankedIncentive): { text?: string;
   return { text: status.toUpperCase(), color: incentiveStatusColors[status as IncentiveStatus] ?? 'stable' };
 }
 
+/** Below it numbers are written out. */
+const ABBREVIATED = 950;
+
 /** "€ 1.5 K", "12 pairs". */
 export function formatIncentiveValue(
   value: number | null | undefined,
@@ -154,7 +157,7 @@ export function formatIncentiveValue(
 ): string {
   const amount = value || 0;
   const whole = isCurrency ? formatMoney : (count: number): string => formatNumber(roundTo(count, 2));
-  const number = abbreviate ? designSystemPipes.number.transform(amount) : whole(amount);
+  const number = abbreviate && Math.abs(amount) >= ABBREVIATED ? designSystemPipes.number.transform(amount) : whole(amount);
   return (isCurrency ? [unit, number] : [number, unit]).join(' ').trim();
 }
 

@@ -23,6 +23,7 @@ import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/tabs/zux-tabs';
+import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-ion-content';
 import type { GridColumn } from '@grid/rows/columns';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
@@ -66,6 +67,10 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
   protected readonly usersRank = signal<Ranked[]>([]);
   protected readonly availableLessons = signal<RemainingPointsLesson[]>([]);
   protected readonly showLocateUser = signal(false);
+  /** While the own row is out of sight. */
+  protected readonly ownRank = computed(() =>
+    this.showLocateUser() && !this.isLoading() ? this.usersRank().find(({ _id }) => _id === this.session.userId) : undefined,
+  );
   protected readonly userRankOpacity = signal(MINIMUM_USER_RANK_OPACITY);
   protected readonly canDoMore =
     this.permissions.canCreateBattles || this.permissions.canInviteNewLearners || this.permissions.canSendCourseReminders;
