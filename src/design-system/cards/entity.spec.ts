@@ -142,7 +142,13 @@ it('tells where a mission is, unless it is in the own store', () => {
     { locationRef: 'other', location, aisle },
     { locationRef: 'other', location, address: 'Place 2' },
     {},
-  ].map(getMissionAddress);
+  ].map((mission) => {
+    const place = getMissionAddress(mission);
+    if (typeof place !== 'object') return place;
+    const drawn = document.createElement('span');
+    render(place, drawn);
+    return drawn.textContent.replace(/\s+/g, ' ').trim();
+  });
   expect(addresses).toEqual([undefined, 'Dairy', 'Dairy - Lyon - Rue 1', 'Place 2', undefined]);
 });
 

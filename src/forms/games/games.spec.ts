@@ -123,7 +123,8 @@ describe('cards', () => {
 describe('pairs', () => {
   it('are chosen tile by tile, the last by itself, and marked when they are read', async () => {
     const { element } = await open('pairs', { required: true });
-    for (const text of ['Coffee', 'Filter', 'Lamp', 'Stamp']) await tap(element, '.tile', text);
+    // From either side.
+    for (const text of ['Coffee', 'Filter', 'Stamp', 'Lamp']) await tap(element, '.tile', text);
     expect(element.value).toEqual([
       ['Coffee', 'Filter'],
       ['Lamp', 'Stamp'],

@@ -121,8 +121,8 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
   @property({ attribute: false }) values: readonly (readonly string[])[] = [];
   /** The right pairs. */
   @property({ attribute: false }) answer?: readonly (readonly string[])[] | null;
-  /** The tile on the left that waits for its partner. */
-  @state() private chosen?: number;
+  /** The tile that waits for its partner, by its column and place. */
+  @state() private chosen?: readonly [column: 0 | 1, at: number];
   /** The places of the tiles, in the order in which they are shown. */
   private order: [left: number[], right: number[]] = [[], []];
   private links: Links = [];
@@ -188,7 +188,7 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
     const isPicture = isImageFile(text);
     const name = isPicture ? `${translateKey('IMAGE')} ${at + 1}` : translateStoredText(text);
     const partner = link && this.columns[column ? 0 : 1][link[column ? 0 : 1]];
-    const isChosen = !column && this.chosen === at;
+    const isChosen = this.chosen?.[0] === column && this.chosen[1] === at;
     return html`
       <button
         type="button"
@@ -196,10 +196,10 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
         style=${color ? `--pair:var(--${color})` : nothing}
         data-at=${at}
         aria-label=${partner && !isImageFile(partner) ? `${name}: ${translateStoredText(partner)}` : name}
-        aria-pressed=${column || this.isFixed ? nothing : String(isChosen)}
+        aria-pressed=${this.isFixed ? nothing : String(isChosen)}
         ?disabled=${this.disabled}
         ?inert=${this.isFixed}
-        @click=${() => (column ? this.onPartner(at) : this.onTile(at))}
+        @click=${() => this.onTile(column, at)}
       >
         ${
           isPicture
@@ -228,21 +228,16 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
 
   // Linking
 
-  /** A linked tile lets its partner go, another one waits for one. */
-  private onTile(at: number): void {
+  /** Two tiles of different columns are linked. Else a linked one lets its partner go, and another one waits for one. */
+  private onTile(column: 0 | 1, at: number): void {
     if (this.isFixed || this.disabled) return;
-    if (this.links.some(([left]) => left === at)) this.unlink(at);
-    else this.chosen = this.chosen === at ? undefined : at;
-  }
-
-  private onPartner(at: number): void {
-    const { chosen } = this;
-    if (this.isFixed || this.disabled) return;
-    if (chosen !== undefined) void this.link(chosen, at);
-    else {
-      const link = this.links.find(([, right]) => right === at);
-      if (link) this.unlink(link[0]);
-    }
+    const [from, first] = this.chosen ?? [];
+    const link = this.links.find((pair) => pair[column] === at);
+    // A tap on the left lets go, whatever waits on the right.
+    const isPartner = first !== undefined && from !== column && !(link && !column);
+    if (isPartner) void this.link(column ? first : at, column ? at : first);
+    else if (link) this.unlink(link[0]);
+    else this.chosen = from === column && first === at ? undefined : [column, at];
   }
 
   private link(left: number, right: number): Promise<void> {

@@ -1,5 +1,5 @@
 /** What cards show of missions and of the forms behind them. */
-import { html } from 'lit';
+import { html, nothing } from 'lit';
 import { readSession } from '../../foundation/helpers/host-bridge';
 import { compactList } from '../../foundation/helpers/objects';
 import { translateKey } from '../../foundation/helpers/texts';
@@ -111,10 +111,20 @@ export function getMissionAddress(mission: MissionRecord): CardText | undefined 
   if (isOwnStore && !aisle) return undefined;
   const isNamed = !isOwnStore && !isExternal;
   const address = isNamed ? mission.address || compactList([location?.title, location?.address]).join(' - ') : '';
-  const text = compactList([aisle, address]).join(' - ');
-  if (!location?.imageData || isExternal) return text || undefined;
+  // Often the store is all that tells one row from the next.
+  const store = location?.title && address.startsWith(location.title) ? location.title : '';
+  const picture = isExternal ? undefined : location?.imageData;
+  if (!store && !picture) return compactList([aisle, address]).join(' - ') || undefined;
   return html`
-    <zux-avatar class="inline" size="extra-small" .imgSrc=${location.imageData}></zux-avatar>
-    ${text}
+    ${
+      picture
+        ? html`
+            <zux-avatar class="inline" size="extra-small" .imgSrc=${picture}></zux-avatar>
+          `
+        : nothing
+    }
+    ${compactList([aisle, address && ' ']).join(' - ')}
+    <b>${store}</b>
+    ${address.slice(store.length)}
   `;
 }

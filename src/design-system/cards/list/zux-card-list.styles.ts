@@ -204,6 +204,9 @@ export const cardListStyles = css`
     min-width: 0;
     max-width: 100%;
   }
+  .line b {
+    color: var(--ink);
+  }
   .when {
     flex: none;
     font-variant-numeric: tabular-nums;

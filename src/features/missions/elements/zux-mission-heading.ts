@@ -96,10 +96,10 @@ export class ZuxMissionHeadingComponent extends ZuxElement {
   }
 }
 
-/** What the lines below tell is not told twice. */
+/** What the lines below tell is not told twice, unless it presses. */
 const tagsOf = (mission: ShownMission) =>
   getMissionStatusTags({ ...mission, priority: null }, true, true).filter(
-    ({ isDate }) => !isDate || mission.status === 'finished',
+    ({ isDate, due }) => !isDate || mission.status === 'finished' || due === 'late' || due === 'soon',
   );
 
 const labelled = (key: string, date: DateInput): string => `${translateLabel(key)} ${formatDate(date, 'L')}`;
