@@ -6,21 +6,21 @@ import { expect, journey } from './journey';
 /** What they ask of the played phone first. */
 const AT_THE_STORE = { latitude: 48.8698, longitude: 2.3311 };
 
-/** Opens the menu of things to create, and there what stands under "Augmented reality". */
+/** Opens the menu of things to create, and there what stands under "Look up a product". */
 async function openCamera(page: Page, entry: string): Promise<void> {
   await page.evaluate(
     (position) => (window as unknown as { playedPhone: { set(state: object): void } }).playedPhone.set({ position }),
     AT_THE_STORE,
   );
   await page.locator('app-create-button').tap();
-  await page.getByText('Point the phone at a shelf').tap();
-  await expect(page.getByText('Point the phone at a shelf')).toHaveCount(0);
+  await page.getByText('Or measure a shelf, with the camera').tap();
+  await expect(page.getByText('Or measure a shelf, with the camera')).toHaveCount(0);
   await page.getByText(entry, { exact: true }).tap();
 }
 
 journey('A seller points the phone at two products and reads about one', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
-  await openCamera(page, 'Augmented reality');
+  await openCamera(page, 'Look up a product');
   await page.getByText('Coffee and tea').tap();
   await page.getByText('Go', { exact: true }).tap();
 
@@ -46,7 +46,7 @@ journey('A seller points the phone at two products and reads about one', async (
 
 journey('A seller measures what coffee, tea and chocolate take of a shelf', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
-  await openCamera(page, 'Share of shelf');
+  await openCamera(page, 'Measure a shelf');
   const camera = page.frameLocator('iframe');
   const press = (name: string) => camera.getByRole('button', { name, exact: true }).tap();
   const choose = async (category: string) => {
@@ -87,7 +87,7 @@ journey('A seller measures what coffee, tea and chocolate take of a shelf', asyn
 
 journey('A seller covers a shelf with pictures and closes a gap', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
-  await openCamera(page, 'Stitching');
+  await openCamera(page, 'Photograph a long shelf');
   const camera = page.frameLocator('iframe');
   const photo = camera.getByRole('button', { name: 'Photo' });
   const covered = camera.locator('.scene-figure polygon[fill="#67E300"]');
@@ -175,7 +175,7 @@ journey('An administrator teaches the phone a new product', async ({ openClient 
   await expect(learning).toHaveCount(0, { timeout: 60_000 });
 
   const phone = await openClient({ device: 'phone', user: 'seller@marigold.example' });
-  await openCamera(phone, 'Augmented reality');
+  await openCamera(phone, 'Look up a product');
   await phone.getByText('Breakfast').tap();
   await phone.getByText('Go', { exact: true }).tap();
   const camera = phone.frameLocator('iframe');

@@ -24,11 +24,9 @@ const findFaults = (page: Page, rules?: string[]): Promise<string[]> =>
     const { violations } = await axe.run(document, {
       resultTypes: ['violations'],
       ...(only ? { runOnly: { type: 'rule', values: only } } : {}),
-      // Phones have their own setting for larger text.
-      rules: { 'meta-viewport': { enabled: false } },
     });
     return violations
-      .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+      .filter(({ impact }) => impact !== 'minor')
       .flatMap(({ id, nodes }) =>
         nodes
           // The library behind calendars names its parts itself.
@@ -37,6 +35,23 @@ const findFaults = (page: Page, rules?: string[]): Promise<string[]> =>
           .map(({ html, any }) => `${id}: ${html.slice(0, 160)} ${any[0]?.message ?? ''}`),
       );
   }, rules);
+
+/** The filled buttons that can be seen: the next step stands out only where it is alone. */
+const findRivals = (page: Page): Promise<string[]> =>
+  page.evaluate(() => {
+    const found: string[] = [];
+    const look = (root: ParentNode): void => {
+      for (const element of root.querySelectorAll('*')) {
+        if (element.shadowRoot) look(element.shadowRoot);
+        if (!element.matches('zux-button[fill=solid][color=app-color]:not([shape=circular], [disabled])')) continue;
+        const { x, y, width, height } = element.getBoundingClientRect();
+        if (width && x >= 0 && x < innerWidth && y >= 0 && y + height <= innerHeight && element.checkVisibility())
+          found.push(element.textContent?.trim() ?? '');
+      }
+    };
+    look(document);
+    return found.length > 1 ? [`${found.length} filled buttons: ${found.join(', ')}`] : [];
+  });
 
 const setDark = (page: Page, isDark: boolean) =>
   page.evaluate((on) => document.documentElement.classList.toggle('dark-theme', on), isDark);
@@ -58,7 +73,7 @@ for (const [options, pages] of VISITS) {
         await expect(shown).toBeVisible();
       }
       await expect(page.locator('main .placeholders, main zux-loader:visible')).toHaveCount(0);
-      const found = await findFaults(page);
+      const found = [...(await findFaults(page)), ...(await findRivals(page))];
       await setDark(page, true);
       found.push(...(await findFaults(page, ['color-contrast'])).map((fault) => `dark ${fault}`));
       await setDark(page, false);

@@ -200,6 +200,7 @@ function appOf(context: SeedContext): EntityBase {
     ['openactionsheet', { title: 'What is wrong?', values: TROUBLES }],
     ['openalert', { title: 'We are there for you', text: `{inputValue}: call ${brand.phone(0)}, every day from 8 to 20.` }],
   );
+  const desk = `<h3>Help desk</h3><p><a href="tel:${brand.phone(0)}">${brand.phone(0)}</a>, every day from 8 to 20.</p>`;
   const supplies = flow(['click'], ['openmodal', { pageRef: id('app page', 'supplies') }]);
   const [onToday, team] = [{ tab: 'Today' }, { tab: 'Team' }];
   const ofType = { field: 'type', operator: { _id: 'eq' }, value: 'mission' };
@@ -323,6 +324,7 @@ function appOf(context: SeedContext): EntityBase {
             limitByCreator: true,
           }),
           tile('contacts', 'CONTACTS', 'Contacts', team),
+          tile('who helps', 'text', 'Help desk', { ...team, text: desk }),
           tile('help', 'button', 'Something is wrong', { icon: 'help', flow: help }),
         ],
       },
@@ -365,10 +367,10 @@ function appOf(context: SeedContext): EntityBase {
         side: 'left',
         text: 'Who helps?',
         icon: 'help',
+        // Stores find it below their team.
+        ...roles('region'),
         tiles: [
-          tile('desk', 'text', 'Help desk', {
-            text: `<h3>Help desk</h3><p><a href="tel:${brand.phone(0)}">${brand.phone(0)}</a>, every day from 8 to 20.</p>`,
-          }),
+          tile('desk', 'text', 'Help desk', { text: desk }),
           tile('trouble', 'button', 'Something is wrong', { icon: 'help', flow: help }),
         ],
       },

@@ -203,7 +203,7 @@ export class CampaignEditorPageComponent extends BasePage {
         mayPublish && start === 'published' && !recurrence,
         publish,
         () => this.onPublish(),
-        isReady ? 'solid' : 'outline',
+        isReady && publish === 'PUBLISH' ? 'solid' : 'outline',
       ),
       ...button(mayPublish && Boolean(recurrence), recurring ? 'DEACTIVATE' : 'ACTIVATE', () =>
         this.onToggleRecurrenceActivation(),

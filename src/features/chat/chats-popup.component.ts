@@ -38,7 +38,7 @@ export const zIndexAbove = (open: ReadonlyMap<number, unknown>): number => LOWES
   },
   template: `
     @if (!popupExpanded() || !chat()) {
-      <header (click)="onToggleChat()">
+      <header role="group" (click)="onToggleChat()">
         <h2>{{ 'ZUVEXACHAT' | translate }}</h2>
         @if (unreadNumber(); as count) {
           <zux-badge color="danger" [attr.text]="count" />

@@ -198,12 +198,13 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
   }
 
   private renderBlock(field: PaletteDrop['field'], title: string, badge: unknown, more: unknown = nothing) {
-    const add = { icon: 'circle-plus', label: `${translateKey('ADD')}: ${title}`, cssClass: 'plus', disabled: this.disabled };
+    const add = () => this.emit('plusClicked', { field });
+    const plus = { icon: 'circle-plus', label: `${translateKey('ADD')}: ${title}`, cssClass: 'plus', disabled: this.disabled };
     return html`
       <div class="category-block-selection ${this.disabled ? 'disabled' : ''}" .block=${field}>
         ${badge}
-        <span class="title">${title}</span>
-        <span class="tools">${more} ${iconButton({ ...add, action: () => this.emit('plusClicked', { field }) })}</span>
+        <span class="title" @click=${this.disabled ? nothing : add}>${title}</span>
+        <span class="tools">${more} ${iconButton({ ...plus, action: add })}</span>
       </div>
     `;
   }

@@ -63,6 +63,8 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   /** `values` is the whole list. */
   @property({ type: Boolean }) isLocal = false;
   @property() entityType?: string;
+  /** What is asked, where the kind of entry has no name. */
+  @property() heading?: string;
   /** Of which records there is a list; without it the candidates are plain values. */
   @property() collectionName?: string;
   @property({ attribute: false }) customModel?: unknown;
@@ -231,9 +233,12 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   private readonly titleOf = (item: unknown): string => titleOfChoice(item, this.useTranslate);
 
   private renderHeader() {
+    const kind = this.entityType ?? this.collectionName;
+    const { entries } = this.selection;
+    const heading = (!kind && !entries.length && this.heading) || pickerTitle(kind, this.multiple, entries);
     return html`
       <header>
-        ${dialogHeading(this, pickerTitle(this.entityType ?? this.collectionName, this.multiple, this.selection.entries))}
+        ${dialogHeading(this, heading)}
         ${
           this.multiple && !this.gridIsExpanded
             ? html`

@@ -473,6 +473,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
       isFilter: this.isFilter,
       selectedFilterOperator: this.filterOperator,
       entityType: tag ? 'tags' : this.entityType,
+      heading: this.placeholder ? translateKey(this.placeholder) : (this.ariaLabel ?? undefined),
       values: isLocal || !this.wasNarrowed ? (this.values ?? []) : [],
       value: this.hideSelectionFromInput ? null : this.localValue,
       isLoading: !isLocal,

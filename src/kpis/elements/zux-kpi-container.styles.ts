@@ -30,7 +30,7 @@ export const kpiContainerStyles = css`
     gap: var(--spacing-04);
     min-height: 2.5rem;
   }
-  h3 {
+  h2 {
     flex: 1;
     min-width: 0;
     margin: 0;

@@ -120,7 +120,7 @@ export class ZuxKpiContainerComponent extends ZuxElement {
               `
             : nothing
         }
-        <h3 title=${title}>${isFullScreen ? nothing : title}</h3>
+        <h2 title=${title}>${isFullScreen ? nothing : title}</h2>
         ${definition.extraIcones?.map(
           ({ icon, color, text }) => html`
             <zux-icon name=${icon} color=${color} size="small" role="img" aria-label=${translateKey(text)}></zux-icon>

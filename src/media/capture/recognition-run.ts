@@ -119,15 +119,13 @@ export class RecognitionRun {
   }
 
   private renderButtons() {
-    // The next step is to go on then.
-    const isDone = storedRows(this.field.extraData).length > 0;
     return html`
       <div class="recognition">
         <zux-button
           class="full-width"
           size="large"
           color="app-color"
-          fill=${isDone ? 'outline' : 'solid'}
+          fill="outline"
           ?disabled=${!this.field.isValueValid}
           @click=${() => this.start()}
         >

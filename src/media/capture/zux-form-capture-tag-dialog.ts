@@ -36,6 +36,9 @@ export class ZuxFormCaptureTagDialog extends ZuxElement {
       b {
         font-size: var(--font-size-16);
       }
+      small {
+        color: var(--ink-soft);
+      }
       footer {
         flex: none;
         padding: 0.75rem var(--spacing-16) calc(0.75rem + var(--safe-area-inset-bottom));
@@ -82,6 +85,7 @@ export class ZuxFormCaptureTagDialog extends ZuxElement {
             @fetchData=${(event: Event) => event.stopPropagation()}
             @inputChanged=${this.onChosen}
           ></zux-form-autocomplete>
+          <small ?hidden=${this.newValue.length > 0}>${translateKey('TAGNEEDED')}</small>
         </div>
       </main>
       <footer>

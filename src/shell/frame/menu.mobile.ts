@@ -75,6 +75,8 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     const { canChatSingle, canChatMultiple } = this.permissions();
     return canChatSingle || canChatMultiple || this.authentication.isAdmin();
   });
+  /** Its dot says that there is something to read. */
+  private readonly hasChatTab = computed(() => this.mobileMenuItems().some(({ name }) => name === 'chats'));
   protected readonly hasSecondaryHeader = computed(() => this.mobileMenuItems()[this.activeIndex()]?.secondaryHeader === true);
 
   protected readonly startButtons = computed((): HeaderButton[] => [
@@ -87,7 +89,12 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     const { directory } = this;
     const calendar = { icon: 'calendar', label: 'CALENDAR', press: () => this.goTo('calendar') };
     const search = { icon: 'search', label: 'SEARCH', press: () => this.utils.showSearchPage() };
-    const chat = { icon: 'chat', label: 'ZUVEXACHAT', badge: this.getUnreadText(), press: () => this.onShowChat() };
+    const chat = {
+      icon: 'chat',
+      label: 'ZUVEXACHAT',
+      badge: this.hasChatTab() ? '' : this.getUnreadText(),
+      press: () => this.onShowChat(),
+    };
     return [
       ...this.topPages('right'),
       ...(this.showCalendar() && directory.canOpen('calendar') ? [calendar] : []),

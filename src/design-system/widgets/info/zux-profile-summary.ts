@@ -53,6 +53,7 @@ export class ZuxProfileSummary extends ZuxElement {
         min-width: 0;
         overflow-wrap: anywhere;
       }
+      h1,
       h2 {
         margin: 0;
         font-size: var(--font-size-20);
@@ -121,7 +122,15 @@ export class ZuxProfileSummary extends ZuxElement {
       ${this.renderCorner('left', this.leftHeaderButtons)} ${this.renderCorner('right', this.rightHeaderButtons)}
       <zux-avatar size="extra-large" .user=${user} .isOnline=${this.isOnline}></zux-avatar>
       <div class="person ${this.isImpersonating ? 'impersonating' : ''}">
-        <h2>${userDisplayName(user)}</h2>
+        ${
+          this.personalView
+            ? html`
+                <h1>${userDisplayName(user)}</h1>
+              `
+            : html`
+                <h2>${userDisplayName(user)}</h2>
+              `
+        }
         ${
           role
             ? html`

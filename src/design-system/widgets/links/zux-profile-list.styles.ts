@@ -13,7 +13,7 @@ export const profileListStyles = css`
     gap: var(--spacing-08);
   }
   h2,
-  h3 {
+  h2 {
     margin: 0;
     font-size: var(--font-size-16);
     font-weight: var(--font-weight-700);

@@ -75,7 +75,7 @@ export class ZuxProfileList extends ZuxElement {
         ${
           isWebHost(this)
             ? html`
-                <h3>${translateKey('ACCOUNT')}</h3>
+                <h2>${translateKey('ACCOUNT')}</h2>
               `
             : nothing
         }
@@ -149,7 +149,7 @@ export class ZuxProfileList extends ZuxElement {
     return html`
       <section>
         <header>
-          <h3>${tenants.length} ${translateKey('LATESTTENANTS', { smart_count: tenants.length })}</h3>
+          <h2>${tenants.length} ${translateKey('LATESTTENANTS', { smart_count: tenants.length })}</h2>
           <button class="all" @click=${() => this.emit('seeAll')}>${translateKey('SEEALL')}</button>
         </header>
         <div class="strip">
@@ -178,7 +178,7 @@ export class ZuxProfileList extends ZuxElement {
               ${
                 links.length > 1
                   ? html`
-                      <h3>${title}</h3>
+                      <h2>${title}</h2>
                     `
                   : nothing
               }

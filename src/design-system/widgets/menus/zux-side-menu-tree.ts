@@ -32,13 +32,13 @@ export class ZuxSideMenuTree extends ZuxElement {
         color: var(--ink);
         font-size: var(--font-size-14);
       }
-      h3 {
+      h2 {
         margin: 0;
         padding: var(--spacing-08) 0.75rem;
         font: inherit;
         font-weight: var(--font-weight-700);
       }
-      :host(.calendars) h3 {
+      :host(.calendars) h2 {
         font-weight: var(--font-weight-400);
       }
       button {
@@ -126,7 +126,7 @@ export class ZuxSideMenuTree extends ZuxElement {
     const limit = this.showsAll ? items.length : this.truncationNumber || items.length;
     const showAll = this.bottomActionHandler ?? (items.length > limit ? () => (this.showsAll = true) : undefined);
     return html`
-      <h3>${translateKey(this.mainTitle)}</h3>
+      <h2>${translateKey(this.mainTitle)}</h2>
       ${items.slice(0, limit).map((item, index) => this.renderItem(item, index))}
       ${
         showAll

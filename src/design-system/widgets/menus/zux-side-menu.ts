@@ -120,10 +120,10 @@ export class ZuxSideMenu extends ZuxElement {
               `
         }
       </nav>
-      <div class="bottom" @tooltipClosed=${this.onTooltipClosed}>
+      <nav class="bottom" aria-label=${translateKey('ACCOUNT')} @tooltipClosed=${this.onTooltipClosed}>
         ${this.isMenuCollapsed ? this.renderIcons(bottom) : renderEntries(bottom)} ${this.renderAccount()}
         ${this.renderTools(bottom.length > 0)}
-      </div>
+      </nav>
     `;
   }
 

@@ -74,10 +74,7 @@ export const tabbarMoreStyles = css`
     overflow: auto hidden;
     scrollbar-width: none;
   }
-  .tiles.one-row {
-    grid-template-rows: 5rem;
-  }
-  .tiles.extended {
+  .tiles.all {
     grid-auto-flow: row;
     grid-template: none / 1fr 1fr;
     grid-auto-rows: 5rem;

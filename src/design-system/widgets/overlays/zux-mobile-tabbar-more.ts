@@ -30,6 +30,8 @@ export interface MoreCategory {
   items: MoreEntry[];
 }
 
+/** More of them scroll sideways, and have a page of their own. */
+const SHOWN_AT_ONCE = 12;
 /** The light tints that a tile may have. */
 const TINTS = ['app-color', 'info', 'success', 'light-orange', 'accent'];
 
@@ -88,20 +90,20 @@ export class ZuxMobileTabbarMore extends ZuxElement {
 
   private renderCategory(category: MoreCategory) {
     const { title, items } = category;
-    const layout = this.extendedMenu ? 'extended' : items.length <= 2 ? 'one-row' : '';
+    const showsAll = this.extendedMenu || items.length <= SHOWN_AT_ONCE;
     return html`
       <section>
         <h2>
           <span class="title">${translateKey(title)}</span>
           ${
-            this.extendedMenu
+            showsAll
               ? nothing
               : html`
                   <button class="see-all" @click=${() => this.emit('seeAllClicked', category)}>${translateKey('SEEALL')}</button>
                 `
           }
         </h2>
-        <div class="tiles ${layout}">${items.map((item) => this.renderTile(item))}</div>
+        <div class="tiles ${showsAll ? 'all' : ''}">${items.map((item) => this.renderTile(item))}</div>
       </section>
     `;
   }

@@ -23,7 +23,7 @@ export const wizardStyles = css`
     gap: var(--spacing-08);
     margin-bottom: var(--spacing-08);
   }
-  h3 {
+  h2 {
     margin: 0;
     font-size: var(--font-size-16);
     font-weight: var(--font-weight-700);

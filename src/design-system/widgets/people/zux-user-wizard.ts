@@ -64,7 +64,7 @@ export class ZuxUserWizard extends ZuxElement {
     const { tag, showAllText } = this;
     return html`
       <header>
-        <h3>${translateKey(title)}</h3>
+        <h2>${translateKey(title)}</h2>
         ${
           tag
             ? html`

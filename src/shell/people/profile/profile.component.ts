@@ -95,12 +95,12 @@ export class ProfileComponent {
   protected readonly tab = computed((): ProfileTab => this.plans[this.index()]?.value ?? 'account');
   protected readonly hasAccess = computed(() => this.personalView() || this.user()?.hasAccess !== false);
 
-  /** On phones their icons are enough. */
+  /** Phones have room for the words alone. */
   protected readonly tabs = computed(() => {
     this.translate.version();
     return this.plans.map(({ value, icon, title }) => {
       const label = this.translate.get(title);
-      return { value, icon, label, iconOnlySize: 'medium', iconColor: 'app-color', ...(this.isWeb && { title: label }) };
+      return { value, title: label, ...(this.isWeb && { icon, iconColor: 'app-color' }) };
     });
   });
 
