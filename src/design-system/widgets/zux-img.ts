@@ -23,6 +23,11 @@ import { imgStyles } from './zux-img.styles';
 /** Width by height. Pictures take the nearest of them, so that rows of pictures stand in order. */
 const RATIOS = [1, 1.33, 0.75, 3];
 const PORTRAIT = 0.75;
+/** So long after a change of the network what fails is tried again, and after this pause. */
+const SETTLING_MS = 20_000;
+const PAUSE_MS = 2000;
+
+let networkChanged = -Infinity;
 
 export interface ZuxImgOptions extends ImageUrlOptions {
   /** Takes the width of the element so many times. */
@@ -81,7 +86,10 @@ export class ZuxImg extends ZuxElement {
       this.stopMeasuring = onScreenResize(this, () => this.onScreenResize());
       void this.loadImageUrl();
     });
-    this.stopFollowing = followUi(['offline'], () => this.missing && this.onSourceChange());
+    this.stopFollowing = followUi(['offline'], () => {
+      networkChanged = performance.now();
+      if (this.missing || this.loading) this.onSourceChange();
+    });
   }
 
   override disconnectedCallback(): void {
@@ -258,6 +266,8 @@ export class ZuxImg extends ZuxElement {
     this.loading = false;
     this.missing = true;
     this.emit('errored');
+    // The first requests after a break may still get lost, and those from before fail late.
+    if (performance.now() - networkChanged < SETTLING_MS) setTimeout(() => this.missing && this.onSourceChange(), PAUSE_MS);
   }
 
   private onScreenResize(): void {

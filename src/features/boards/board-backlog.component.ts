@@ -9,6 +9,7 @@ import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import type { Section, SectionItem, SectionItemMove } from '@design-system/widgets/sections/section-list-types';
 import '@design-system/widgets/sections/zux-section-list';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { BoardSync } from './board-sync';
 import type { BacklogGroup, Board, KanbanCard } from './board-types';
 import { KanbansService } from './kanbans.service';
@@ -55,6 +56,7 @@ export class BoardBacklogComponent {
   private readonly kanbans = inject(KanbansService);
   private readonly translate = inject(TranslateService);
   private readonly dialog = inject(DialogService);
+  private readonly formThenSave = inject(FormThenSave);
 
   protected readonly backlogActions = [
     { text: 'DETAILS', icon: 'info', handler: ({ data }: SectionItem) => this.cardOpened.emit(data as KanbanCard) },
@@ -92,10 +94,16 @@ export class BoardBacklogComponent {
   }
 
   async onCreateBacklogGroup(): Promise<void> {
-    const name = await this.dialog.rename(this.translate.get('TITLE'));
-    if (!name?.trim()) return;
-    const group = { id: generateUniqueId(), name: name.trim() };
-    await this.changeGroups((groups) => [...groups, group]);
+    const board = this.board();
+    const id = generateUniqueId();
+    const group = await this.formThenSave.rename([this.translate.get('TITLE')], async (name) => {
+      const added = { id, name };
+      const place = (groups: BacklogGroup[]): BacklogGroup[] => [...groups.filter((one) => one.id !== id), added];
+      await this.kanbans.changeBoard(board._id, 'backlogGroups', place);
+      return added;
+    });
+    if (!group) return;
+    await this.load();
     this.sync.share('backlogGroupCreated', group);
   }
 

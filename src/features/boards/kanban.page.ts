@@ -250,17 +250,19 @@ export class AppKanbanPageComponent extends BasePage {
 
   protected async onColumnAdded(): Promise<void> {
     const color = PALETTE[this.columns().length % PALETTE.length];
-    const column = await this.editColumn('ADDNEWBOARD', { _id: generateUniqueId(), title: '', color });
-    if (!column) return;
-    if (await this.changeColumns((columns) => [...columns, column])) this.sync.share('columnAdded', column);
+    const column = await this.editColumn('ADDNEWBOARD', { _id: generateUniqueId(), title: '', color }, (all, added) => [
+      ...all.filter(({ _id }) => _id !== added._id),
+      added,
+    ]);
+    if (column) this.sync.share('columnAdded', column);
   }
 
   protected async onColumnsEdited({ _id = '' }: Partial<KanbanColumn>): Promise<void> {
     const stored = this.columns().find((column) => column._id === _id);
-    const column = stored && (await this.editColumn('UPDATE', stored));
-    if (!column) return;
-    const columns = await this.changeColumns((all) => all.map((one) => (one._id === _id ? column : one)));
-    if (columns) this.sync.share('columnChanged', column);
+    const column =
+      stored &&
+      (await this.editColumn('UPDATE', stored, (all, edited) => all.map((one) => (one._id === _id ? edited : one))));
+    if (column) this.sync.share('columnChanged', column);
   }
 
   protected async onColumnsDuplicated({ _id }: Partial<KanbanColumn>): Promise<void> {
@@ -301,27 +303,35 @@ export class AppKanbanPageComponent extends BasePage {
     this.sync.share('columnFieldChanged', name || undefined);
   }
 
-  private async changeColumns(change: (columns: KanbanColumn[]) => KanbanColumn[]): Promise<KanbanColumn[] | undefined> {
+  private changeColumns(change: (columns: KanbanColumn[]) => KanbanColumn[]): Promise<KanbanColumn[] | undefined> {
+    return this.busy(() => this.storeColumns(change));
+  }
+
+  private async storeColumns(change: (columns: KanbanColumn[]) => KanbanColumn[]): Promise<KanbanColumn[] | undefined> {
     const board = this.selectedBoard();
     if (!board) return undefined;
-    return this.busy(async () => {
-      this.heard = [];
-      const stored = await this.kanbans.changeBoard(board._id, 'kanbanColumns', (former) => change(former).map(storedColumn));
-      // Others may have changed them since they were written.
-      const columns = this.heard.reduce(columnsAfter, stored);
-      this.columns.set(columns);
-      return columns;
-    });
+    this.heard = [];
+    const stored = await this.kanbans.changeBoard(board._id, 'kanbanColumns', (former) => change(former).map(storedColumn));
+    // Others may have changed them since they were written.
+    const columns = this.heard.reduce(columnsAfter, stored);
+    this.columns.set(columns);
+    return columns;
   }
 
   /** Default titles are keys: they stay so unless somebody writes another title. */
-  private async editColumn(title: string, column: KanbanColumn): Promise<KanbanColumn | undefined> {
+  private editColumn(
+    title: string,
+    column: KanbanColumn,
+    place: (columns: KanbanColumn[], edited: KanbanColumn) => KanbanColumn[],
+  ): Promise<KanbanColumn | null | undefined> {
     const shown = columnTitle(column.title);
     const options = { collectionName: KanbanColumnForm, title, height: 'small' as const, noTenant: true };
-    const answer = await this.utils.showFormDynamic({ data: { ...column, title: shown }, options });
-    const edited = answer?.data as KanbanColumn | undefined;
-    if (!edited?.title) return undefined;
-    return storedColumn({ ...edited, _id: column._id, title: edited.title === shown ? column.title || shown : edited.title });
+    return this.formThenSave.open({ data: { ...column, title: shown }, options }, async (answer: KanbanColumn) => {
+      if (!answer.title) return undefined;
+      const kept = answer.title === shown ? column.title || shown : answer.title;
+      const edited = storedColumn({ ...answer, _id: column._id, title: kept });
+      return (await this.storeColumns((columns) => place(columns, edited))) && edited;
+    });
   }
 
   // Cards

@@ -14,6 +14,7 @@ import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { User } from '@models/user.model';
 import { FrameNavigation } from '@shell/frame/frame-navigation';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { ChannelService } from './channel.service';
@@ -32,6 +33,7 @@ const QUIETLY = { preventNotification: true };
 
 @Injectable({ providedIn: 'root' })
 export class ChatUtilsService {
+  private readonly forms = inject(FormThenSave);
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly coreConfig = inject(CoreConfigService);
@@ -63,23 +65,24 @@ export class ChatUtilsService {
 
   /** Answers nothing when the form is closed. */
   async renameChannels(channel: ChatChannel): Promise<ChatChannel | undefined> {
-    const answer = await this.utils.showFormDynamic({
+    const form = {
       data: { title: channel.name, photo: channel.background },
       options: {
         title: 'GROUPCHAT',
         noTenant: true,
-        height: this.coreConfig.isWeb() ? 'medium' : 'large',
+        height: this.coreConfig.isWeb() ? ('medium' as const) : ('large' as const),
         formDefinition: [
           { name: 'title', title: 'TITLE', type: FormFieldType.text, required: true },
           { name: 'photo', title: 'PHOTO', type: FormFieldType.photo, allowLibrary: true, allowGif: true, allowUnsplash: true },
         ],
       },
-    });
-    const { title, photo } = (answer?.data ?? {}) as { title?: string; photo?: string };
-    if (!title) return undefined;
-    const saved = await this.channels.update(channel, { name: title, background: photo });
+    };
+    const saved = await this.forms.open(form, ({ title, photo }: { title: string; photo?: string }) =>
+      this.channels.update(channel, { name: title, background: photo }),
+    );
+    if (!saved) return undefined;
     this.utils.channelUpdated$.emit(saved);
-    await this.sendChannelNotification(ChannelNotificationKind.RENAME, saved, this.me, { groupName: title });
+    await this.sendChannelNotification(ChannelNotificationKind.RENAME, saved, this.me, { groupName: saved.name });
     return saved;
   }
 

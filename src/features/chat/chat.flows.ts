@@ -19,6 +19,8 @@ import type { GridQueryValue } from '@grid/state/grid-types';
 import type { ChatChannel } from '@models/chat-channel.model';
 import type { Location } from '@models/location.model';
 import type { User } from '@models/user.model';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { ChannelService, type ChatCollection } from './channel.service';
@@ -79,8 +81,15 @@ interface NewChat {
 const TOAST_MS = 2000;
 const CHAT_PAGE = 'AppChatPageComponent';
 
+interface GroupAnswers {
+  title?: string;
+  photo?: string;
+  users?: GridQueryValue;
+}
+
 @Injectable({ providedIn: 'root' })
 export class ChatFlows {
+  private readonly forms = inject(FormThenSave);
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly coreConfig = inject(CoreConfigService);
@@ -278,7 +287,7 @@ export class ChatFlows {
     openInPopup = false,
     onCreated?: (channel: ChatChannel, users: User[]) => unknown,
   ): Promise<void> {
-    const answer = await this.utils.showFormDynamic({
+    const form: FormDynamicDialogOptions = {
       data: {},
       options: {
         title: 'GROUPCHAT',
@@ -300,11 +309,10 @@ export class ChatFlows {
           },
         ],
       },
-    });
-    const { title, photo, users: chosen } = (answer?.data ?? {}) as { title?: string; photo?: string; users?: GridQueryValue };
-    if (!chosen?.total || !chosen.query) return;
-    const query = { ...(chosen.query as Partial<EntityQuery>), limit: 0, skip: 0 };
-    const channel = await this.whileLoading(async () => {
+    };
+    const channel = await this.forms.open(form, async ({ title, photo, users: chosen }: GroupAnswers) => {
+      if (!chosen?.total || !chosen.query) return undefined;
+      const query = { ...(chosen.query as Partial<EntityQuery>), limit: 0, skip: 0 };
       const { data } = await firstValueFrom(this.broker.getAllQuery<User>('user', query));
       if (!data.length) return undefined;
       const users = [...new Map([...data, this.me].map((user) => [user._id, user])).values()] as User[];

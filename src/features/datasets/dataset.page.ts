@@ -17,6 +17,7 @@ import { FieldDefinitionForm } from '@models/field-definition-form.model';
 import { customModelDisplayTypes } from '@models/form-definition/display-types';
 import type { FormField } from '@models/form-field';
 import { getFieldIcon } from '@models/shared/field-catalogue';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
@@ -89,6 +90,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     ],
   }));
 
+  private readonly forms = inject(FormThenSave);
   private readonly datasets = inject(CustomModelsService);
   private readonly exchange = inject(DatasetExchange);
   private readonly grid = viewChild.required(AppGridComponent);
@@ -238,27 +240,18 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
 
   /** As its author sees it in the form creator. */
   private async changeField(dataset: CustomModel, field: FormField): Promise<void> {
-    const answer = await this.utils.showFormDynamic({
-      data: field,
-      options: { collectionName: FieldDefinitionForm, title: field.title, showSaveAsFooter: true, noTenant: true },
+    const options = { collectionName: FieldDefinitionForm, title: field.title, showSaveAsFooter: true, noTenant: true };
+    const slides = await this.forms.open({ data: field, options }, async (changed: FormField) => {
+      const replaced = (dataset.slides ?? []).map((page) => ({
+        ...page,
+        items: page.items.map((item) => (item.name === field.name ? { ...changed, name: field.name } : item)),
+      }));
+      await this.datasets.update({ ...dataset, slides: replaced });
+      return replaced;
     });
-    const changed = answer?.data as FormField | undefined;
-    if (!changed) return;
-    const replaced = (dataset.slides ?? []).map((page) => ({
-      ...page,
-      items: page.items.map((item) => (item.name === field.name ? { ...changed, name: field.name } : item)),
-    }));
-    this.utils.loading$.emit(true);
-    try {
-      const slides = replaced;
-      await this.datasets.update({ ...dataset, slides });
-      this.takeIn({ ...dataset, slides });
-      await this.grid().refreshModel();
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    } finally {
-      this.utils.loading$.emit(false);
-    }
+    if (!slides) return;
+    this.takeIn({ ...dataset, slides });
+    await this.grid().refreshModel();
   }
 
   /** Lists show a dataset as it is now. */

@@ -299,14 +299,14 @@ export class MissionFlows {
 
   /** What one of them is refused for does not stop the others. Answers those that were; null when nobody decided. */
   private async judgeAll(missions: Many<Mission>, verdict: Decision): Promise<Mission[] | null> {
-    const answers = (await this.utils.showFormDynamic(formOf(verdict)))?.data as Verdict | null | undefined;
-    if (!answers) return null;
     const message = verdict === 'validate' ? 'VALIDATINGMISSIONS' : 'REJECTINGMISSIONS';
-    return this.outcome.ofMany(
-      message,
-      missions,
-      (ids) => this.missions.judgeMany(verdict, ids, answers),
-      (mission) => this.announceVerdict(mission),
+    return this.formThenSave.open(formOf(verdict), (answers: Verdict) =>
+      this.outcome.ofMany(
+        message,
+        missions,
+        (ids) => this.missions.judgeMany(verdict, ids, answers),
+        (mission) => this.announceVerdict(mission),
+      ),
     );
   }
 

@@ -9,6 +9,8 @@ import { SessionService } from '@core/session/session.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { compactList } from '@design-system/foundation/helpers/objects';
 import type { Mission } from '@models/mission.model';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { NoConnection } from '@core/data/no-connection';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
@@ -17,6 +19,7 @@ type Share = [EntityBase | null, unknown[]];
 
 @Injectable({ providedIn: 'root' })
 export class MissionSharingFlows {
+  private readonly forms = inject(FormThenSave);
   private readonly utils = inject(UtilsService);
   private readonly broker = inject(BrokerService);
   private readonly missions = inject(MissionsService);
@@ -26,7 +29,7 @@ export class MissionSharingFlows {
 
   /** Resolves with the mission as it was saved; nothing without an answer, or without a network. */
   async showMissionShare(mission: Mission): Promise<Mission | undefined> {
-    const answer = await this.utils.showFormDynamic({
+    const form = {
       data: { sharedWith: mission.sharedWith ?? [] },
       options: {
         slides: [this.pageFor(mission)],
@@ -35,24 +38,24 @@ export class MissionSharingFlows {
         showSaveAsFooter: true,
         noTenant: true,
       },
-    });
-    const rows = answer?.data?.['sharedWith'] as Share[] | undefined;
-    if (!rows || this.network.isOffline()) return undefined;
+    };
+    const result = await this.forms.open(form, (answer: { sharedWith?: Share[] }) => this.share(mission, answer.sharedWith ?? []));
+    return result ?? undefined;
+  }
+
+  private async share(mission: Mission, rows: Share[]): Promise<Mission> {
+    // What the device keeps nobody else could read.
+    if (this.network.isOffline()) throw new NoConnection('missions');
     const sharedWith = rows.map(([user, pages]) => [[user].flat()[0] as EntityBase | null, [pages ?? []].flat()] as Share);
     const sharedWithUsersRef = compactList(sharedWith.map(([user]) => user?._id));
     const shared = { ...mission, hasBeenShared: true, sharedWith, sharedWithUsersRef } as Mission;
     this.broker.setAcl(shared, undefined, undefined, undefined, sharedWithUsersRef, true);
-    try {
-      const saved = await firstValueFrom(this.missions.update(shared));
-      const { description, location, owner } = mission;
-      const result = { ...shared, ...saved, description, location, owner } as Mission;
-      this.missions.notifyByUserIds(result, mission.title ?? '', this.translate.get('MISSIONSHARED'), sharedWithUsersRef);
-      this.utils.todoUpdated$.emit(result);
-      return result;
-    } catch (error) {
-      await this.utils.showGenericError(error);
-      return undefined;
-    }
+    const saved = await firstValueFrom(this.missions.update(shared));
+    const { description, location, owner } = mission;
+    const result = { ...shared, ...saved, description, location, owner } as Mission;
+    this.missions.notifyByUserIds(result, mission.title ?? '', this.translate.get('MISSIONSHARED'), sharedWithUsersRef);
+    this.utils.todoUpdated$.emit(result);
+    return result;
   }
 
   private pageFor({ description }: Mission) {

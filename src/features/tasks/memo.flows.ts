@@ -62,11 +62,11 @@ export class MemoFlows {
 
   /** The new name, alone in a list. */
   async showMemoListEdit(list: string[]): Promise<string[] | null> {
-    const name = (await this.dialog.rename('ZUVEXALIST', 'RENAMEYOURLIST', list[0]))?.trim();
-    if (!name) return null;
-    const newList = [name];
-    const isDone = await this.attempt(() => firstValueFrom(this.broker.updateAll('memos', this.ownOf(list), { tags: newList })));
-    if (!isDone) return null;
+    const newList = await this.formThenSave.rename(['ZUVEXALIST', 'RENAMEYOURLIST', list[0]], async (name) => {
+      await firstValueFrom(this.broker.updateAll('memos', this.ownOf(list), { tags: [name] }));
+      return [name];
+    });
+    if (!newList) return null;
     this.utils.memoListUpdated$.emit({ newList, oldList: list });
     return newList;
   }

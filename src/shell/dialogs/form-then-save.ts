@@ -3,6 +3,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { isCutOff } from '@core/data/no-connection';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -104,6 +105,27 @@ export class FormThenSave {
     }
   }
 
+  /** The same for a name alone. */
+  async rename<Saved>(
+    [header, message, known]: Parameters<DialogService['rename']>,
+    save: (name: string) => Promise<Saved>,
+  ): Promise<Saved | null> {
+    let name = known;
+    for (;;) {
+      name = (await this.dialog.rename(header, message, name))?.trim();
+      if (!name) return null;
+      this.utils.loading$.emit(true);
+      try {
+        return await save(name);
+      } catch (error) {
+        this.utils.loading$.emit(false);
+        await this.tellNotSaved(error);
+      } finally {
+        this.utils.loading$.emit(false);
+      }
+    }
+  }
+
   async tellNotSaved(reason: unknown, isDevice?: boolean): Promise<void> {
     this.log.error('The answers of a form are not saved.', reason);
     await this.dialog.alert('NOTSAVED', this.explain(reason), 'rejected', 'danger', null, isDevice);
@@ -113,8 +135,8 @@ export class FormThenSave {
   private explain(reason: unknown): string {
     if (reason instanceof NotAcceptable) return reason.message;
     if (reason instanceof DOMException && reason.name === 'QuotaExceededError') return 'NOTSAVEDFULL';
+    if (isCutOff(reason)) return 'NOTSAVEDOFFLINE';
     if (!(reason instanceof HttpErrorResponse)) return 'NOTSAVEDTEXT';
-    if (!reason.status) return 'NOTSAVEDOFFLINE';
     // What the backend says about a mistake helps; what it says about itself does not.
     return reason.status < 500 ? failureText(reason, this.translate, 'NOTSAVEDTEXT') : 'NOTSAVEDTEXT';
   }

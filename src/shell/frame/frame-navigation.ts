@@ -20,6 +20,7 @@ interface ChatUpload {
 export class FrameNavigation {
   private readonly router = inject(Router);
   private readonly coreConfig = inject(CoreConfigService);
+  private isFirstAddressTaken = false;
   private readonly script = inject(ScriptService);
   private readonly session = inject(SessionService);
   private readonly dialog = inject(DialogService);
@@ -56,7 +57,15 @@ export class FrameNavigation {
 
   private linkOfAddress(): DeepLinkParams {
     const names = ['mode', 'id', 'externalId', 'originEntityType', 'originEntityId'];
-    return Object.fromEntries(names.map((name) => [name, this.script.getUrlParameterByName(name) ?? undefined]));
+    const address = this.script.getUrlParameterByName('mode') ? location.href : this.takeFirstAddress();
+    return Object.fromEntries(names.map((name) => [name, this.script.getUrlParameterByName(name, address) ?? undefined]));
+  }
+
+  /** With which the page was opened: the first step to another page takes the query out of it. It counts once. */
+  private takeFirstAddress(): string {
+    const [opening] = this.isFirstAddressTaken ? [] : performance.getEntriesByType('navigation');
+    this.isFirstAddressTaken = true;
+    return opening?.name ?? '';
   }
 
   /** Leaving a chat would break off what is sent from there. The box of chats stays when its page is left. */

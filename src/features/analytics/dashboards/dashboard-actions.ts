@@ -49,14 +49,12 @@ export class DashboardActions {
 
   /** A dashboard of one's own, with the same charts. */
   async copy(dashboard: Dashboard): Promise<Dashboard | undefined> {
-    const name = await this.dialog.rename(
-      'DUPLICATE',
-      'TITLE',
-      `${this.translate.get('ZUVEXACOPY')} ${translateStoredText(dashboard.title ?? '')}`,
-    );
-    if (!name) return undefined;
-    const own = { ...newRecordOf({ ...dashboard, title: name }), creatorRef: this.session.userId ?? undefined };
-    const saved = await firstValueFrom(this.charts.createDashboard({ ...own, _id: newObjectId() }));
+    const proposal = `${this.translate.get('ZUVEXACOPY')} ${translateStoredText(dashboard.title ?? '')}`;
+    const _id = newObjectId();
+    const saved = await this.formThenSave.rename(['DUPLICATE', 'TITLE', proposal], (title) => {
+      const own = { ...newRecordOf({ ...dashboard, title }), creatorRef: this.session.userId ?? undefined };
+      return firstValueFrom(this.charts.createDashboard({ ...own, _id }));
+    });
     if (saved) this.utils.dashboardUpsert$.emit(saved);
     return saved ?? undefined;
   }

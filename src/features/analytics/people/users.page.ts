@@ -1,5 +1,5 @@
 /** The people of the company: how active they are, and what a manager can do for several at once. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -13,6 +13,7 @@ import '@design-system/widgets/zux-ion-content';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import type { FormField } from '@models/form-field';
 import { PARTS_OF_PERSON, PERSON_COLUMN } from '@models/shared/person-column';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import type { ChosenRecords } from '@shell/grid/list-choice';
@@ -77,6 +78,7 @@ const FIRST_COLUMNS = [PERSON_COLUMN.name, 'aclRoleRef', 'location', ...COLUMNS.
   `,
 })
 export class AppUsersPageComponent extends BasePage {
+  private readonly forms = inject(FormThenSave);
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly grid = viewChild.required(AppGridComponent);
   private readonly canTag =
@@ -153,34 +155,30 @@ export class AppUsersPageComponent extends BasePage {
   /** A message of one's own to everybody who is chosen. */
   private async onNotify(people: ChosenRecords): Promise<void> {
     const field = { name: 'text', type: FormFieldType.textarea, title: 'MESSAGETOPEOPLE', required: true };
-    const answer = await this.utils.showFormDynamic({
+    const form = {
       data: {},
       options: {
         title: 'MESSAGEPEOPLE',
-        height: 'medium',
+        height: 'medium' as const,
         saveText: 'ZUVEXASEND',
         showSaveAsFooter: true,
         formDefinition: [field],
         noTenant: true,
       },
-    });
-    const { text } = (answer?.data ?? {}) as { text?: string };
-    if (!text?.trim()) return;
-    this.setLoading(true);
-    try {
+    };
+    const isSent = await this.forms.open(form, async ({ text }: { text: string }) => {
       const title = userDisplayName(this.session.user);
       const notice = { mode: 'notification' as const, title, body: text.trim(), important: true };
       await firstValueFrom(this.push.notifyUsersById(await people.ids(), notice));
-      void this.dialog.toast({
-        message: 'MESSAGESENTTOPEOPLE',
-        position: 'top',
-        duration: 3000,
-        closable: true,
-        closeButtonText: 'ZUVEXAOK',
-      });
-    } catch (error) {
-      void this.utils.showGenericError(error);
-    }
-    this.setLoading(false);
+      return true;
+    });
+    if (!isSent) return;
+    void this.dialog.toast({
+      message: 'MESSAGESENTTOPEOPLE',
+      position: 'top',
+      duration: 3000,
+      closable: true,
+      closeButtonText: 'ZUVEXAOK',
+    });
   }
 }

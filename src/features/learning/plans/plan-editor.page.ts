@@ -238,10 +238,14 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
 
   protected onSectionCreate(): Promise<void> {
     return this.attempt(async () => {
-      const title = await this.flows.showCreatePlanSectionForm();
-      if (!title) return;
-      const section = { uid: generateUniqueId(), title, order: this.sections().length };
-      await this.changeSections({}, { $push: { sections: section } });
+      const uid = generateUniqueId();
+      await this.flows.showCreatePlanSectionForm((title) =>
+        // Sent again, because an answer was lost, it is still one.
+        this.changeSections(
+          { 'sections.uid': { neq: uid } },
+          { $push: { sections: { uid, title, order: this.sections().length } } },
+        ),
+      );
       await this.initPlan(this.planId);
     });
   }

@@ -122,8 +122,8 @@ export class PlanFlows {
     await firstValueFrom(this.push.notifyUsersById(waiting, notice, { user_firstname: this.session.user?.firstName, title }));
   }
 
-  /** The name of a new section; nothing when nobody wants one. */
-  async showCreatePlanSectionForm(): Promise<string | undefined> {
+  /** Asks for the name of a new section, and for as long as it is not saved. */
+  async showCreatePlanSectionForm(save: (title: string) => Promise<unknown>): Promise<void> {
     const name = {
       name: 'name',
       title: 'ZUVEXANAME',
@@ -132,8 +132,7 @@ export class PlanFlows {
       placeholder: this.translate.get('PLANSECTIONNAMEPLACEHOLDER'),
     };
     const options = { formDefinition: [name], title: 'NEWPLANSECTION', height: 'small' as const, saveText: 'ZUVEXASAVE', noTenant: true }; // prettier-ignore
-    const answer = await this.formThenSave.open({ data: {}, options }, (data: { name: string }) => Promise.resolve(data.name));
-    return answer?.trim() || undefined;
+    await this.formThenSave.open({ data: {}, options }, async (data: { name: string }) => data.name.trim() && save(data.name.trim()));
   }
 
   async archivePlans(plans: Plans): Promise<boolean> {
