@@ -13,10 +13,10 @@ const below = (name) => readdirSync(`${folder}/assets/${name}`).map((file) => `a
  * asked for in some moments and weighs more than `heaviest`.
  */
 const USES = {
-  /** Forms, missions, requests and tasks: everybody's from the first start on. */
+  /** Forms, missions, requests, tasks and posts: everybody's from the first start on. */
   work: {
     begins:
-      /^src\/((forms|features\/(missions|tasks)|media\/(capture|devices)|core\/platform|shell\/(forms|dialogs|comments))\/|features\/queue\/[^/]+$)/,
+      /^src\/((forms|features\/(missions|tasks)|media\/(capture|devices)|core\/platform|shell\/(forms|dialogs|comments))\/|features\/(queue|feeds)\/[^/]+$)/,
     heaviest: 200_000,
     assets: below('lottie'),
   },
@@ -40,7 +40,7 @@ const USES = {
 const LEFT_OUT = [
   /^src\/(analytics|forms\/(creator|exchange)|features\/(form-creator|campaigns|admin|datasets|displays|custom-apps\/creator))\//,
   /^src\/.*(\.web|-editor\.page|zux-pivot-table|vision\.worker|sheet-reader\.worker)\.ts$/,
-  /^node_modules\/(ag-grid|maplibre|jodit|@e965|docx|@sentry|@tensorflow|gridstack)/,
+  /^node_modules\/(ag-grid|maplibre|@e965|docx|@sentry|@tensorflow|gridstack)/,
 ];
 /** These come with every start, and ask for all the others. All pages need what they ask of these: tooltips, for instance. */
 const START = /^(main|frame|visitor|web|phone|home|desk)-/;

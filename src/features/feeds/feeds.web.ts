@@ -15,6 +15,7 @@ import type { MediaInputDetail } from '@design-system/chat/composer/composer-set
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-ion-content';
@@ -130,6 +131,8 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
   override ngOnInit(): void {
     super.ngOnInit();
     this.menu.host = this.el.nativeElement;
+    // Posts are written without a network, too; phones keep the code for it.
+    if (this.canCreateFeed) loadAhead(() => Promise.all([import('./feed.flows'), import('@forms/inputs/rich-text')]));
     void this.updateGroups();
     void this.updatePersonal();
     this.addSubscription(this.feedUtils.feedRefreshCount$, () => void this.updatePersonal());

@@ -157,7 +157,13 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
     super.updated(changed);
     const place = this.renderRoot.querySelector<HTMLElement>('.text');
     if (!place) this.stopEditor();
-    else this.starting ??= this.startEditor(place);
+    else this.starting ??= this.startEditor(place).catch(() => this.startLater());
+  }
+
+  /** Its code did not come: it is asked for again once there is a network. */
+  private startLater(): void {
+    this.starting = undefined;
+    addEventListener('online', () => this.requestUpdate(), { once: true });
   }
 
   private async startEditor(place: HTMLElement): Promise<void> {
