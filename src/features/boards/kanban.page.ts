@@ -260,8 +260,7 @@ export class AppKanbanPageComponent extends BasePage {
   protected async onColumnsEdited({ _id = '' }: Partial<KanbanColumn>): Promise<void> {
     const stored = this.columns().find((column) => column._id === _id);
     const column =
-      stored &&
-      (await this.editColumn('UPDATE', stored, (all, edited) => all.map((one) => (one._id === _id ? edited : one))));
+      stored && (await this.editColumn('UPDATE', stored, (all, edited) => all.map((one) => (one._id === _id ? edited : one))));
     if (column) this.sync.share('columnChanged', column);
   }
 

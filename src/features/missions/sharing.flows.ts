@@ -39,7 +39,9 @@ export class MissionSharingFlows {
         noTenant: true,
       },
     };
-    const result = await this.forms.open(form, (answer: { sharedWith?: Share[] }) => this.share(mission, answer.sharedWith ?? []));
+    const result = await this.forms.open(form, (answer: { sharedWith?: Share[] }) =>
+      this.share(mission, answer.sharedWith ?? []),
+    );
     return result ?? undefined;
   }
 

@@ -331,7 +331,12 @@ export class ZuxFormDynamic extends FormProperties {
     if (this.forceReadonly) return;
     const wanted = this.answers.questions.find(({ autofocus }) => autofocus);
     const first = this.focusForm && this.isWeb ? this.inputElements.find(({ el }) => !el.readonly)?.el : undefined;
-    await (wanted ? this.getFieldByCode(wanted.name) : first)?.setFocus?.();
+    if (wanted) return void (await this.getFieldByCode(wanted.name)?.setFocus?.());
+    await first?.setFocus?.();
+    await this.updateComplete;
+    // What stands above the first field is read first.
+    const { innerScroll } = this.scrolling;
+    if (first && innerScroll) innerScroll.scrollTop = 0;
   }
 
   protected override willUpdate(changed: PropertyValues): void {

@@ -1,5 +1,6 @@
 /** What callers of the form dialog may ask for. */
 import type { ModalOptions } from '@core/ui/dialog.service';
+import type { Type } from '@angular/core';
 import type { FormSettings } from '@forms/app/form-inputs';
 import type { FormData, FormExtraOptions } from '@forms/engine/form-options';
 
@@ -77,6 +78,10 @@ export interface FormDialogSettings {
   height?: 'small' | 'medium' | 'large' | 'auto';
   /** Of the form itself. */
   style?: string;
+  /** Whoever has chosen has said all: the dialog is saved with the first good answer, without a button. */
+  savesWhenAnswered?: boolean;
+  /** Stands beside the form where there is room, on the web, and is given the `answers` of now. */
+  beside?: Type<{ answers: unknown }>;
   /** Somebody has typed this already: leaving asks. */
   isUnsaved?: boolean;
 }

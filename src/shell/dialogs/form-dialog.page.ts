@@ -92,7 +92,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   }
   /** A wizard brings its own buttons, and who reads saves nothing. */
   protected get hasSave(): boolean {
-    return !this.isReadonly() && !this.hideSaveButton && !this.showWizard;
+    return !this.isReadonly() && !this.hideSaveButton && !this.showWizard && !this.savesWhenAnswered;
   }
   /** Layouts differ in what they tell the form. */
   protected abstract ownSettings(): FormSettings;
@@ -120,6 +120,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
 
   protected onFormDialogValidityChanged(validity: boolean): void {
     this.isValid.set(validity);
+    if (validity && this.savesWhenAnswered) void this.onSave();
   }
 
   protected onFormLoaded(): void {

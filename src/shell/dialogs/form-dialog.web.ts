@@ -1,3 +1,4 @@
+import { NgComponentOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
@@ -21,6 +22,7 @@ const COMMENTS_WIDTH = 320;
     CommentsButtonComponent,
     FormDialogButtonsComponent,
     IconButtonComponent,
+    NgComponentOutlet,
     TranslatePipe,
   ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],

@@ -15,10 +15,12 @@ import { LEARNING_KPIS } from '@kpis/types/learning';
 import { ModelRegistry } from '@models';
 import type { FormField } from '@models/form-field';
 import { UtilsService } from '@shell/utils/utils.service';
+import { ChartPreviewComponent } from './chart-preview.component';
 import { filterFieldsOf } from './filter-form';
 import type { DashboardFilter } from './filters';
 
 const WIDTH = 640;
+const WIDTH_WITH_CHART = 1056;
 /** The names of series are those of fields, in which a dot is a path. */
 const DOT = 'zuvexadot';
 const ALL_TABS = 'all';
@@ -73,8 +75,7 @@ export class ChartEditor {
       data: {},
       options: {
         title: 'ADDCHART',
-        saveText: 'ZUVEXANEXT',
-        showSaveAsFooter: true,
+        savesWhenAnswered: true,
         noTenant: true,
         width: WIDTH,
         formDefinition: [{ name: 'type', title: 'SELECTCHARTTYPEINSTRUCTION', ...kind }],
@@ -116,7 +117,8 @@ export class ChartEditor {
         title: this.nameOf(kpiType),
         showSaveAsFooter: true,
         noTenant: true,
-        width: WIDTH,
+        width: WIDTH_WITH_CHART,
+        beside: ChartPreviewComponent,
         formDefinition,
       },
     });

@@ -132,7 +132,10 @@ export class PlanFlows {
       placeholder: this.translate.get('PLANSECTIONNAMEPLACEHOLDER'),
     };
     const options = { formDefinition: [name], title: 'NEWPLANSECTION', height: 'small' as const, saveText: 'ZUVEXASAVE', noTenant: true }; // prettier-ignore
-    await this.formThenSave.open({ data: {}, options }, async (data: { name: string }) => data.name.trim() && save(data.name.trim()));
+    await this.formThenSave.open(
+      { data: {}, options },
+      async (data: { name: string }) => data.name.trim() && save(data.name.trim()),
+    );
   }
 
   async archivePlans(plans: Plans): Promise<boolean> {

@@ -1,0 +1,54 @@
+/** The chart as its form describes it, drawn anew when somebody pauses. */
+import { Component, effect, input, signal } from '@angular/core';
+import { TranslatePipe } from '@core/services/translate.pipe';
+import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { AppKpiComponent } from '@kpis/app-kpi.component';
+import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
+
+/** In milliseconds. */
+const PAUSE = 600;
+
+@Component({
+  selector: 'app-chart-preview',
+  imports: [AppKpiComponent, TranslatePipe],
+  template: `
+    @if (definition(); as chart) {
+      <app-kpi [definition]="chart" [isFormPreview]="true" [attr.aria-label]="'CHARTPREVIEW' | translate" />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding: var(--spacing-24) var(--spacing-16);
+    }
+    app-kpi {
+      display: block;
+      height: 24rem;
+      overflow: hidden;
+      border-radius: var(--border-radius-08);
+      background: var(--surface);
+      box-shadow: var(--card-shadow);
+    }
+  `,
+})
+export class ChartPreviewComponent {
+  readonly answers = input<KpiFormValues>({});
+  protected readonly definition = signal<ChartDefinition | undefined>(undefined);
+  private shown?: KpiFormValues;
+
+  constructor() {
+    effect((onCleanup) => {
+      const answers = this.answers();
+      const drawing = setTimeout(() => this.draw(answers), this.shown ? PAUSE : 0);
+      onCleanup(() => clearTimeout(drawing));
+    });
+  }
+
+  /** What draws it writes into its definition. */
+  private draw(answers: KpiFormValues): void {
+    if (isDeepEqual(answers, this.shown)) return;
+    this.shown = deepCopy(answers);
+    const { kpiType, title } = answers;
+    this.definition.set({ kpi: true, kpiType, title, kpiFormValues: deepCopy(answers) });
+  }
+}
