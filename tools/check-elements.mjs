@@ -61,10 +61,10 @@ function checkTemplate(template, code, report, expressions) {
   }
 }
 
-/** `[settings]` of `<app-grid>` and the like, and events whose type is thrown away. */
+/** `[settings]` of `<app-grid>` and the like, and what hides a type. */
 function checkInputs(template, report) {
-  for (const { index } of template.matchAll(/\$any\(\$event/g))
-    report('$any($event) hides what the event carries: declare it beside its element, in HTMLElementTagNameMap', index);
+  for (const { index } of template.matchAll(/\$any\(/g))
+    report('$any() hides mistakes: name the type where the value comes from, that of an event beside its element', index);
   for (const { 1: tag, 2: attributes, index } of template.matchAll(COMPONENT)) {
     const inputs = components.get(tag);
     for (const [, name] of inputs ? attributes.matchAll(ATTRIBUTE) : []) {

@@ -20,7 +20,7 @@ const run = (script, ...args) =>
     child.on('close', () => resolve(stripVTControlCharacters(output)));
   });
 
-async function compile(compiler, base, included, types) {
+async function compile([compiler, ...args], base, included, types) {
   const include = ['src/**/*.d.ts', ...included.map((path) => (statSync(path).isDirectory() ? `${path}/**/*.ts` : path))];
   const config = `.generated/types-${base}-${process.pid}.json`;
   mkdirSync('.generated', { recursive: true });
@@ -33,7 +33,7 @@ async function compile(compiler, base, included, types) {
       exclude: [],
     }),
   );
-  const output = await run(`node_modules/${compiler}`, '-p', config);
+  const output = await run(compiler, ...args, config);
   rmSync(config);
   // Without the lines that quote the source.
   return output.replace(/^(\s*\d+ .*|[\s~]*|\.\.\. )\n/gm, '').replace(/^\.\.\//gm, '');
@@ -44,11 +44,12 @@ const checks = [run('tools/generate.mjs')];
 await checks[0];
 if (client.length) {
   // The features tell which flows there are to call.
-  const included = [...client, 'src/app.providers.ts'];
-  checks.push(compile('@angular/compiler-cli/bundles/src/bin/ngc.js', 'tsconfig', included, ['vitest/globals', 'node']));
+  const included = [...client, 'src/app.providers.ts', '.generated/element-types.d.ts'];
+  checks.push(compile(['tools/check-templates.mjs'], 'tsconfig', included, ['vitest/globals', 'node']));
   checks.push(run('tools/check-elements.mjs', ...client));
 }
-if (server.length) checks.push(compile('typescript/bin/tsc', 'tsconfig.node', server, ['node', 'vitest/globals']));
+if (server.length)
+  checks.push(compile(['node_modules/typescript/bin/tsc', '-p'], 'tsconfig.node', server, ['node', 'vitest/globals']));
 
 /** Each problem with its further lines, which are indented. */
 const problems = (await Promise.all(checks))

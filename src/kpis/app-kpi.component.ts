@@ -25,7 +25,13 @@ import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { loadChartLibrary } from '@design-system/charts/zux-chart';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
-import { type DateFilter, dateFilterToRange, dateRangeToFilter } from '@design-system/foundation/helpers/date-filters';
+import {
+  type DateFilter,
+  type DateRangeValue,
+  dateFilterToRange,
+  dateRangeFilterFromValue,
+  dateRangeToFilter,
+} from '@design-system/foundation/helpers/date-filters';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
@@ -146,7 +152,7 @@ export class AppKpiComponent implements OnDestroy {
       levels: hasControls && values ? levelsOf(values) : [],
       level: values && levelOf(values),
       period: hasControls && values ? periodOf(values) : '',
-      customDates: values?.customDates,
+      customDates: filterOf(values?.customDates),
       grouping: values ? groupingOf(values) : undefined,
       canCompare: tabs.length > 0 && type === 'chart',
       showPreviousYear: definition.showPreviousYear === true,
@@ -366,4 +372,10 @@ export class AppKpiComponent implements OnDestroy {
     const { customDates } = this.definition().kpiFormValues ?? {};
     return customDates && 'operator' in customDates ? dateFilterToRange(customDates) : customDates;
   }
+}
+
+/** Older charts keep the dates themselves. */
+function filterOf(dates: DateFilter | DateRangeValue | null | undefined): DateFilter | null | undefined {
+  if (!dates || 'operator' in dates) return dates;
+  return dateRangeToFilter({ mode: 'calendar', ...dateRangeFilterFromValue(dates) });
 }

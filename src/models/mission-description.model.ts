@@ -1,3 +1,4 @@
+import type { LessonType } from '@design-system/foundation/helpers/lessons';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import type { FormDefinition, FormSlide, Scoring, Workflow } from './form-definition/definition';
@@ -242,7 +243,7 @@ export class MissionDescription extends Entity implements FormDefinition {
   notifyScheduledDate?: string | Date;
 
   // Lessons: see `lesson.model.ts` for their results
-  lessonType?: string;
+  lessonType?: LessonType;
   points?: number;
   pointsPerQuestion?: number;
   plansRef?: string[];

@@ -188,6 +188,7 @@ export class Mission extends Entity {
   _geoloc?: [number, number];
   language?: string;
   validatedByRef?: string;
+  validatedByUser?: Partial<User> | null;
   scheduledByRef?: string;
 
   // Booking and sharing
@@ -211,7 +212,7 @@ export class Mission extends Entity {
   republishedWithAnswers?: boolean;
   republishCount?: number;
   /** Each user with the titles of the pages that they fill in. */
-  sharedWith?: [User, string[]][];
+  sharedWith?: [User, { title?: string }[]][];
   sharedWithUsersRef?: string[];
   hasBeenShared?: boolean;
 
@@ -239,14 +240,7 @@ export class Mission extends Entity {
   aisleRef?: string;
 
   /** The answers that lists show; the backend fills them in. */
-  uiFields?: FormFieldValue[];
+  uiFields?: { fields: unknown[]; data: Record<string, unknown> };
   /** Kilometres from the user; the client computes it. */
   distance?: number;
-}
-
-interface FormFieldValue {
-  name?: string;
-  type?: string;
-  title?: string;
-  value?: unknown;
 }

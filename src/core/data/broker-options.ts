@@ -5,6 +5,8 @@ import type { Filters, FormField } from '@models';
 /** A clause such as "title ASC", or a column and "asc" or "desc". */
 export type SortModel = (string | { colId: string; sort: string })[];
 
+export const columnOf = (sort: SortModel[number]): string => (typeof sort === 'string' ? sort.split(' ')[0] : sort.colId);
+
 export interface PagedResult<T = EntityBase> {
   count: number;
   data: T[];
@@ -101,14 +103,14 @@ export interface TagCount {
 }
 export type TagList = PagedResult<TagCount> & { config?: TagOptions };
 
-export interface MapMarker {
+export type MapMarker = {
   _id: string;
   address?: string;
   latitude: number;
   longitude: number;
   title?: string;
   color: string;
-}
+};
 
 export interface UserOrLocationStat {
   _id: string;

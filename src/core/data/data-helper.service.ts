@@ -11,7 +11,7 @@ import type { FieldFilter } from '@models/sorts-and-filters';
 import { User } from '@models/user.model';
 import { firstValueFrom } from 'rxjs';
 import { cleanupAutocompleteValues, convertEntitySearchToFilterField, mergeQueryBuilderFilters } from './advanced-filters';
-import type { SortModel } from './broker-options';
+import { type SortModel, columnOf } from './broker-options';
 
 const MAX_ADDITIONAL_USERS = 5;
 
@@ -48,7 +48,6 @@ export class DataHelperService {
 
   /** The chosen order comes first. */
   mergeAdvancedSorts(sorts: SortModel | null | undefined, advanced: SortModel | null | undefined): SortModel {
-    const columnOf = (sort: SortModel[number]): string => (typeof sort === 'string' ? sort.split(' ')[0] : sort.colId);
     const chosen = new Set((advanced ?? []).map(columnOf));
     return [...(advanced ?? []), ...(sorts ?? []).filter((sort) => !chosen.has(columnOf(sort)))];
   }

@@ -15,7 +15,7 @@ const TRIGGER = 81;
 @Directive({ selector: '[scrollVanish]', exportAs: 'scrollVanish' })
 export class ScrollVanishDirective {
   private readonly host = inject<ElementRef<ScrollingContent>>(ElementRef);
-  @Input('scrollVanish') headerElement?: HTMLElement;
+  @Input('scrollVanish') headerElement?: HTMLElement | null;
   private scrolls?: Subscription;
   private isHidden = false;
   /** The header belongs to all pages: one that is left, or kept for later, gives it back. */

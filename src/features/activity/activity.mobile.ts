@@ -22,7 +22,7 @@ import { INBOX_VIEWS, inboxStyles } from './inbox-views';
     }
     @if (tabs().length > 1) {
       <zux-header>
-        <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+        <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
       </zux-header>
     }
     <zux-ion-content class="page-body" [forceOverscroll]="false">

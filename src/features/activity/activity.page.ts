@@ -167,14 +167,9 @@ export abstract class ActivityPage extends TabbedListPage {
   }
 
   private async markAll(marking: ReturnType<NotificationsService['markAllAsRead']>): Promise<void> {
-    this.setLoading(true);
-    try {
+    await this.busy(async () => {
       await firstValueFrom(marking);
       await this.list()?.refresh();
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    } finally {
-      this.setLoading(false);
-    }
+    });
   }
 }

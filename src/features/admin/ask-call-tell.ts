@@ -32,15 +32,11 @@ export class AskCallTell {
 
   /** Nothing when it failed, which is told. The page is busy as long as it takes. */
   async call<Answer>(work: () => ObservableInput<Answer>, tell: Tell = this.tellError): Promise<Answer | undefined> {
-    this.utils.loading$.emit(true);
     try {
-      return await firstValueFrom(from(work()));
+      return await this.utils.whileLoading(() => firstValueFrom(from(work())));
     } catch (error) {
-      this.utils.loading$.emit(false);
       await tell(error);
       return undefined;
-    } finally {
-      this.utils.loading$.emit(false);
     }
   }
 

@@ -57,7 +57,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   protected readonly isInit = signal(false);
   protected readonly hasFailed = signal(false);
   /** What is due today and what was dealt with today; nothing until it is known. */
-  protected readonly day = signal<readonly ProductBatch[] | undefined>(undefined);
+  protected readonly day = signal<ProductBatch[] | undefined>(undefined);
   protected readonly progress = computed(() => progressOf(this.day() ?? []));
   protected readonly canEditAisle = this.isAdmin || this.authentication.isStoreManager();
   /** The device reads codes by itself, so the camera stays closed. */

@@ -27,7 +27,7 @@ import { KanbansService } from './kanbans.service';
       isOwner
       [sections]="sections()"
       [disableBatchActions]="true"
-      [itemActions]="$any(backlogActions)"
+      [itemActions]="backlogActions"
       (sectionRenamed)="onGroupRenamed($event.detail)"
       (sectionDeleted)="onGroupDeleted($event.detail)"
       (sectionOrderChanged)="onGroupOrderChanged($event.detail)"

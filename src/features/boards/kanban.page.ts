@@ -462,19 +462,6 @@ export class AppKanbanPageComponent extends BasePage {
     return this.dialog.confirm({ header: this.translate.get(header), message: this.translate.get(message) });
   }
 
-  /** Shows that something is being done, and says when it fails; then the answer is nothing. */
-  protected readonly busy = async <T>(work: () => Promise<T>): Promise<T | undefined> => {
-    this.setLoading(true);
-    try {
-      return await work();
-    } catch (error) {
-      await this.utils.showGenericError(error);
-      return undefined;
-    } finally {
-      this.setLoading(false);
-    }
-  };
-
   private settingsOf(tab: string | undefined, boardId: string | undefined): GridSettings | undefined {
     if (tab === 'project' || (!boardId && tab === 'board')) {
       return {

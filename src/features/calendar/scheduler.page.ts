@@ -43,7 +43,7 @@ const CALENDAR = 'calendarGrid';
           {{ 'SCHEDULE' | translate }}
         </zux-button>
       }
-      <zux-tabs [tabs]="$any(tabs())" (tabSelected)="onTabSelected($event)" />
+      <zux-tabs [tabs]="tabs()" (tabSelected)="onTabSelected($event)" />
     </app-page-header>
     <div class="lists">
       @if (isCalendar()) {

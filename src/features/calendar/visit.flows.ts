@@ -55,13 +55,9 @@ export class VisitFlows {
     } as Visit;
   }
 
-  private async readStore(id: string): Promise<Location | null> {
-    this.utils.loading$.emit(true);
-    try {
-      return await firstValueFrom(this.broker.getById<Location>('locations', id).pipe(orWithoutNetwork(null)));
-    } finally {
-      this.utils.loading$.emit(false);
-    }
+  private readStore(id: string): Promise<Location | null> {
+    const store = this.broker.getById<Location>('locations', id).pipe(orWithoutNetwork(null));
+    return this.utils.whileLoading(() => firstValueFrom(store));
   }
 
   private save({ validated: _, ...visit }: Visit) {

@@ -180,12 +180,7 @@ export class CampaignFlows {
     collectionName: string,
     prepare?: (copy: MissionDescription) => void,
   ): Promise<MissionDescription> {
-    this.utils.loading$.emit(true);
-    try {
-      return await this.saveCopy(source, collectionName, prepare);
-    } finally {
-      this.utils.loading$.emit(false);
-    }
+    return this.utils.whileLoading(() => this.saveCopy(source, collectionName, prepare));
   }
 
   private async saveCopy(

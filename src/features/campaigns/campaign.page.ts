@@ -149,8 +149,7 @@ export class CampaignPageComponent extends BasePage {
     event.preventDefault();
     const name = colDef.fieldDefinition.name.replace(/\.value(?:\.\d+)?$/, '');
     const filters = [[is('missiondataRef', 'eq', data._id), is('name', 'eq', name)]];
-    this.setLoading(true);
-    try {
+    await this.busy(async () => {
       const sorts = [{ colId: 'multiIndex', sort: 'asc' }];
       const photos = await firstValueFrom(
         this.broker.getAll<Photo>({ collectionName: 'photos', filters, sorts, limit: -1, noCount: true }),
@@ -158,11 +157,7 @@ export class CampaignPageComponent extends BasePage {
       const canAnnotate = this.authentication.hasRoles(['admin', 'manager']) || data.userRef === this.session.userId;
       const items = photos.map((photo) => ({ ...photo, submitView: 'tools', display: 'standard' })) as SlidesRecord[];
       if (items.length) void this.utils.showSlidesMedia({ items, index, canAnnotate, canFlag: false, isReadonly: false });
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    } finally {
-      this.setLoading(false);
-    }
+    });
   }
 
   protected override onSeen(isOnScreen: boolean): void {

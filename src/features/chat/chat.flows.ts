@@ -276,7 +276,7 @@ export class ChatFlows {
     const picked = await this.utils.showUserSelection({ saveText: 'CONTINUE', filters });
     if (!picked?.data) return;
     const user = picked.data;
-    const channel = await this.whileLoading(() => firstValueFrom(this.channels.getByUsers(this.me, user)));
+    const channel = await this.utils.whileLoading(() => firstValueFrom(this.channels.getByUsers(this.me, user)));
     this.utils.channelCreated$.emit(channel);
     if (this.isShown(forceShow, openInPopup)) await this.showChatByChannel({ channel, openInPopup });
   }
@@ -328,15 +328,6 @@ export class ChatFlows {
 
   private isShown(forceShow: boolean, openInPopup: boolean): boolean {
     return !this.coreConfig.isWeb() || forceShow || openInPopup;
-  }
-
-  private async whileLoading<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-    this.utils.loading$.emit(true);
-    try {
-      return await work();
-    } finally {
-      this.utils.loading$.emit(false);
-    }
   }
 
   private get me(): Person {

@@ -15,7 +15,7 @@ import { AppChatsPageBase } from './chats.page';
   template: `
     <app-page-header [isClosable]="isModal()" closeIcon="left" (closed)="closeModal()">
       {{ 'ZUVEXACHAT' | translate }}
-      <zux-tabs [tabs]="$any(tabsWithNews())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+      <zux-tabs [tabs]="tabsWithNews()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
     </app-page-header>
     <app-chat-lists [kind]="kind()" (selected)="onSelect($event)" />
     @if (canCreate() && !isOffline()) {

@@ -31,8 +31,8 @@ export abstract class AppChatsPageBase extends BasePage {
     this.addSubscription(this.utils.channelsCreated$, (channel) => this.onCreated(channel));
   }
 
-  protected onTab(change: unknown): void {
-    this.onTabSelected(change as TabChange, true);
+  protected onTab(change: TabChange): void {
+    this.onTabSelected(change, true);
   }
 
   protected showKindOf(channel: ChatChannel): void {

@@ -15,7 +15,6 @@ import { ChatSelection } from './chat-selection';
 import { ChatUtilsService } from './chat-utils.service';
 import { AppChatsPageBase } from './chats.page';
 
-const TAB_KEY = 'chats.selectedTabIndex';
 /** Of the window: the chat then covers the lists. */
 const NARROW = 960;
 
@@ -33,7 +32,7 @@ const NARROW = 960;
         @if (canCreate() && !isOffline()) {
           <app-icon-button slot="end" icon="create-chat" color="app-color" text="CREATE" (click)="onCreateChat($event)" />
         }
-        <zux-tabs [tabs]="$any(tabsWithNews())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+        <zux-tabs [tabs]="tabsWithNews()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
       </app-page-header>
       <app-chat-lists [kind]="kind()" [open]="selectedChannel()" (selected)="onItemSelect($event)" />
       @if (preview()) {
@@ -89,6 +88,7 @@ const NARROW = 960;
   ],
 })
 export class AppChatsPageComponent extends AppChatsPageBase {
+  protected override readonly tabsKeptAs = 'chats.selectedTabIndex';
   readonly preview = input(false);
   protected readonly selectedChannel = signal<ChatChannel | undefined>(undefined);
   protected readonly isNarrow = innerWidth <= NARROW;
@@ -99,16 +99,10 @@ export class AppChatsPageComponent extends AppChatsPageBase {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    if (!this.getQueryParams()['activeTab']) this.selectTab(this.tabs()[Number(localStorage.getItem(TAB_KEY))] ?? this.tabs()[0]);
     if (this.preview()) return;
     this.addSubscription(this.selection.changes$, ({ channel }) => channel && this.show(channel));
     const { channel } = this.selection.latest;
     if (channel) this.show(channel);
-  }
-
-  protected override onTab(change: unknown): void {
-    super.onTab(change);
-    localStorage.setItem(TAB_KEY, String(this.selectedTabIndex()));
   }
 
   protected async onItemSelect(channel: ChatChannel): Promise<void> {

@@ -1,7 +1,7 @@
 /** What can be done with a message, by a long press or its menu. */
 import type { ChatMessageDisplay } from '@design-system/chat/chat-message-display';
 import type { ChatSecondaryAction } from '@design-system/chat/zux-chat';
-import { ChatMessageType, isMediaMessageType } from '@design-system/foundation/helpers/chat-media';
+import { ChatMessageType, isMediaMessageType, isWordsMessageType } from '@design-system/foundation/helpers/chat-media';
 
 interface Handlers {
   forward(message: ChatMessageDisplay, collectionName: 'channel' | 'channels'): unknown;
@@ -15,8 +15,7 @@ interface Handlers {
   translate(key: string): string;
 }
 
-const isWords = ({ type }: ChatMessageDisplay): boolean =>
-  type === ChatMessageType.text || type === ChatMessageType.texturlpreview;
+const isWords = ({ type }: ChatMessageDisplay): boolean => isWordsMessageType(type);
 const hasFile = ({ type }: ChatMessageDisplay): boolean => isMediaMessageType(type) || type === ChatMessageType.document;
 const isSent = ({ timetoken }: ChatMessageDisplay): boolean => Boolean(timetoken);
 const isOwn = ({ isAlternate }: ChatMessageDisplay): boolean => isAlternate === true;

@@ -9,7 +9,7 @@ import type { SentMessage } from '@core/services/chat/chat-messages.service';
 import { concernsAll } from '@core/data/offline/sync-failures';
 import { ConnectionLost } from '@core/services/realtime.service';
 import type { MediaPayload } from '@design-system/chat/composer/composer-settings';
-import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import { ChatMessageType, isWordsMessageType } from '@design-system/foundation/helpers/chat-media';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import type { UploadedMedia } from '@design-system/foundation/helpers/media-url';
 import type { ChatChannel } from '@models/chat-channel.model';
@@ -50,8 +50,6 @@ export interface QueueSurroundings {
 }
 
 class UploadLeft extends Error {}
-
-const isWords = ({ type }: ChatQueueItem): boolean => type === ChatMessageType.text || type === ChatMessageType.texturlpreview;
 
 export class SendQueue {
   /** Each message as it is now: waiting, sent or refused. */
@@ -212,7 +210,7 @@ export class SendQueue {
     const { channel } = this;
     const receiverId = channel.others?.[0]?._id;
     if (!receiverId) throw new Error('Nobody else is in this chat');
-    const content = isWords(item)
+    const content = isWordsMessageType(item.type)
       ? { text: payload as string }
       : { text: isTagged && typeof payload === 'string' ? imageTag(payload) : null, payload: payload as string | ChatDocument };
     return {
@@ -231,7 +229,7 @@ export class SendQueue {
   /** How the message looks until the server has it. */
   private bubbleOf(item: ChatQueueItem): ChatMessage {
     const { type, payload, queueId, options, mentions, replyMessage, time, hasFailed = false } = item;
-    const isText = isWords(item);
+    const isText = isWordsMessageType(item.type);
     return {
       channel: this.channel.channel,
       sender_id: this.around.userId,

@@ -79,7 +79,7 @@ export class FlowSteps {
 
   private async openForm({ id, config, value, isDevice }: StepInput): Promise<StepResult | undefined> {
     const { formRef, title, saveText, readonly, showSaveAsFooter } = config;
-    const form = formRef ? await this.busy(() => this.pages.formOf(formRef)) : undefined;
+    const form = formRef ? await this.utils.whileLoading(() => this.pages.formOf(formRef)) : undefined;
     if (formRef && !form) return this.tellMissing();
     if (!form?.slides?.length) return undefined;
     const isBack = value.form?.step === id;
@@ -153,7 +153,7 @@ export class FlowSteps {
     const { name } = customModel;
     const { advancedFilters = [], advandedFiltersOperators: operators, sorts } = query as SortsAndFilters;
     const queryBuilderFilters = mergeQueryBuilderFilters(askedFor(advancedFilters, value), operators);
-    const [record] = await this.busy(() =>
+    const [record] = await this.utils.whileLoading(() =>
       firstValueFrom(this.broker.getAll({ collectionName: name, queryBuilderFilters, sorts, limit: 1, noCount: true })),
     );
     return record ? { value: { input: record, source: sourceOf(name) } } : this.tellMissing(value.input);
@@ -180,7 +180,7 @@ export class FlowSteps {
     this.broker.setAcl(row, model?.group);
     const { before } = value;
     try {
-      const saved = await this.busy(() =>
+      const saved = await this.utils.whileLoading(() =>
         isKnown && before?.['_id'] === known
           ? this.forms.saveChanges(name, { ...before, ...record }, before as EntityBase)
           : firstValueFrom(this.broker.upsert(name, row, null, true, !isKnown)),
@@ -191,16 +191,6 @@ export class FlowSteps {
       await this.dialog.whenFree();
       await this.forms.tellNotSaved(error, isDevice);
       return value.form && { value: { ...value, rowId: isKnown ? undefined : _id }, backTo: value.form.step };
-    }
-  }
-
-  /** Reading and saving may take a while. */
-  private async busy<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-    this.utils.loading$.emit(true);
-    try {
-      return await work();
-    } finally {
-      this.utils.loading$.emit(false);
     }
   }
 

@@ -59,7 +59,7 @@ describe('The steps behind a tile', () => {
       upsert: (_: string, row: Row) => (saved.push(row), save(row)),
     };
     const utils = {
-      loading$: { emit: () => undefined },
+      whileLoading: (work: () => unknown) => work(),
       showFormDynamic: ({ data }: { data: Row }) => (forms.push(data), Promise.resolve({ data: { ...data, pieces: 12 } })),
       showGenericError: (error: unknown) => told.push(String(error)),
       showEntityGrid: ({ beforeSaveFn, itemHandler }: GridSettings) => {

@@ -126,18 +126,14 @@ export class DatasetExchange {
   }
 
   private async attempt<Answer>(act: () => Promise<Answer>): Promise<Answer | undefined> {
-    this.utils.loading$.emit(true);
     try {
-      return await act();
+      return await this.utils.whileLoading(act);
     } catch (error) {
       this.log.error('A file of a dataset could not be used.', error);
-      this.utils.loading$.emit(false);
       const { message } = error as Error;
       if (this.translate.hasKey(message)) await this.outcome.showResultDialog('ERROR', message, false);
       else await this.outcome.showGenericError(error);
       return undefined;
-    } finally {
-      this.utils.loading$.emit(false);
     }
   }
 }

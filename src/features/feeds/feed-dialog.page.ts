@@ -13,6 +13,7 @@ import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-ion-content';
+import type { FormFooterButton } from '@forms/chrome/zux-form-footer';
 import '@forms/chrome/zux-form-footer';
 import { openFullscreen } from '@media/slides/open-fullscreen';
 import type { CalendarEvent } from '@models/calendar-event.model';
@@ -93,7 +94,7 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
   });
 
   /** What is only written is published from here. */
-  protected readonly footerButtons = computed<ButtonConfig[]>(() => {
+  protected readonly footerButtons = computed<FormFooterButton[]>(() => {
     const post = this.feed() as Feed;
     if (this.release.mayDecide(post)) {
       const decided = (decide: () => Promise<boolean>) => async () => {

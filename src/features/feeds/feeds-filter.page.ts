@@ -27,7 +27,7 @@ type Tab = 'feature' | 'general';
         }
       </span>
       @if (!hideTabs()) {
-        <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
+        <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
       }
     </app-page-header>
     @for (tab of shownTabs(); track tab) {

@@ -1,5 +1,6 @@
 /** Head office builds a form: the page holds the draft, stores it, and answers what the creator asks of the application. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild, viewChildren } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { LiveMirror, type Mirror } from '@core/services/live-mirror';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -13,7 +14,8 @@ import { CreatorDraft } from '@forms/creator/creator-draft';
 import { type CreatorMenuOption, defaultCreatorOptions } from '@forms/creator/creator-options';
 import '@forms/creator/zux-form-creator';
 import type { ZuxFormCreatorComponent } from '@forms/creator/zux-form-creator';
-import type { FormData, FormType, LessonType } from '@forms/engine/form-options';
+import type { LessonType } from '@design-system/foundation/helpers/lessons';
+import type { FormData, FormType } from '@forms/engine/form-options';
 import type { FormDefinition, FormSlide } from '@models/form-definition/definition';
 import { baseLanguageOf, pageStorageForm } from '@models/form-definition/normal-form';
 import { extractTranslationKeys } from '@models/form-definition/texts';
@@ -35,6 +37,7 @@ import { FormTranslations } from './translations/form-translations';
 import { FormTranslationsComponent } from './translations/form-translations.component';
 import { TranslatedForm } from './translations/translated-work';
 import type { MissionDescription } from '@models/mission-description.model';
+import { from } from 'rxjs';
 
 export interface CreatorCloseResult {
   /** As it was stored last by this page. */
@@ -116,7 +119,7 @@ export class FormCreatorPageComponent extends BasePage {
   protected readonly templates = inject(TemplateSection);
   protected readonly hasFailed = signal(false);
   protected readonly previewPages = signal<FormSlide[]>([]);
-  protected readonly logo = this.utils.getAppLogoCollapsed();
+  protected readonly logo = toSignal(from(this.utils.getAppLogoCollapsed()));
   protected readonly helpCenterOptions = inject(AccountMenu).getMenuHelpCenterOptions();
   private readonly unsaved = new UnsavedWork({
     save: () => this.save(),

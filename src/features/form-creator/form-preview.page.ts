@@ -1,12 +1,15 @@
 /** A form as those will see it who fill it in, in the frame of any device. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { loadElement } from '@design-system/element-registry';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import '@forms/creator/zux-form-creator-live-preview';
-import type { FormPage, FormType, LessonType } from '@forms/engine/form-options';
+import type { LessonType } from '@design-system/foundation/helpers/lessons';
+import type { FormPage, FormType } from '@forms/engine/form-options';
 import { todoPages } from '@forms/todos/todo-pages';
 import type { MissionDescription } from '@models/mission-description.model';
 import { BasePage } from '@shell/pages/base.page';
+import { from } from 'rxjs';
 
 @Component({
   selector: 'app-form-creator-live-preview-page',
@@ -14,7 +17,7 @@ import { BasePage } from '@shell/pages/base.page';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-form-creator-live-preview
-      [logo]="logo"
+      [logo]="logo()"
       [missionDescriptionTitle]="missionDescriptionTitle"
       [showDevices]="true"
       [closable]="true"
@@ -24,10 +27,10 @@ import { BasePage } from '@shell/pages/base.page';
       @if (isLoaded() && selectedCampaign?.type === 'todo') {
         <zux-mission-todo
           slot="livePreview"
-          [mission]="$any(selectedCampaign)"
+          [mission]="selectedCampaign"
           [slidesTodo]="slidesTodo"
           [slidesTodoTask]="slidesTodoTask"
-          [readonly]="true"
+          readonly
           [isPreview]="true"
         />
       } @else if (isLoaded()) {
@@ -66,7 +69,7 @@ export class FormPreviewPageComponent extends BasePage {
   lessonType?: LessonType;
   selectedCampaign?: MissionDescription;
 
-  protected readonly logo = this.utils.getAppLogoCollapsed();
+  protected readonly logo = toSignal(from(this.utils.getAppLogoCollapsed()));
   protected readonly isLoaded = signal(true);
   protected readonly slidesTodo = todoPages('Todo');
   protected readonly slidesTodoTask = todoPages('TodoTask');

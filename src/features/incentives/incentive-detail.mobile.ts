@@ -59,7 +59,7 @@ const ZOOM = 0.4;
       </div>
       <div class="sheet">
         @if (incentive(); as shown) {
-          <zux-incentive-detail [incentive]="$any(shown)" [kpiChartConfig]="kpiChartConfig()">
+          <zux-incentive-detail [incentive]="shown" [kpiChartConfig]="kpiChartConfig()">
             <app-grid [settings]="ranking" />
           </zux-incentive-detail>
         } @else if (hasFailed()) {

@@ -40,11 +40,7 @@ import { IncentiveDetailPageBase } from './incentive-detail.base';
     </zux-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (incentive(); as shown) {
-        <zux-incentive-detail
-          [incentive]="$any(shown)"
-          [kpiChartConfig]="kpiChartConfig()"
-          [salesBreakdown]="$any(salesBreakdown())"
-        >
+        <zux-incentive-detail [incentive]="shown" [kpiChartConfig]="kpiChartConfig()" [salesBreakdown]="salesBreakdown()">
           <app-grid [settings]="ranking" />
         </zux-incentive-detail>
       } @else if (hasFailed()) {

@@ -28,7 +28,7 @@ import { firstValueFrom } from 'rxjs';
           readonly
           [startDate]="period.startDate"
           [endDate]="period.endDate"
-          [value]="$any(period.products)"
+          [value]="period.products"
           [unit]="incentive().unit || ''"
           [isUnitCurrency]="incentive().isUnitCurrency === true"
         />

@@ -93,17 +93,14 @@ export class PlanningFlows {
   async deleteService(request: Mission): Promise<boolean> {
     if (!(await this.dialog.confirm({ header: 'UNBOOK', message: 'UNBOOKSERVICECONFIRM' }))) return false;
     const isHereOnly = request.status === 'draft' || this.missions.isBookedOffline(request._id);
-    this.utils.loading$.emit(true);
+    const removal = isHereOnly ? this.keeper.removeMissionServiceFromCache(request._id) : this.missions.unbook(request);
     try {
-      if (isHereOnly) await firstValueFrom(this.keeper.removeMissionServiceFromCache(request._id), { defaultValue: undefined });
-      else await firstValueFrom(this.missions.unbook(request));
+      await this.utils.whileLoading(() => firstValueFrom<unknown, undefined>(removal, { defaultValue: undefined }));
       this.utils.serviceUnbooked$.emit(request);
       return true;
     } catch (error) {
       await this.outcome.showMissionSavingError(request, error);
       return false;
-    } finally {
-      this.utils.loading$.emit(false);
     }
   }
 

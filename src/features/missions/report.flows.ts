@@ -46,15 +46,13 @@ export class ReportFlows {
     const ids = missions.map(({ _id }) => _id);
     const name = missions.length === 1 ? papers.getFilename(first) : this.translate.get('MISSIONS');
     const orientation = (first.description as { pdfOrientation?: string } | undefined)?.pdfOrientation;
-    utils.loading$.emit(true);
     try {
-      if (!runtime.native) return await papers.downloadPdf(ids, name, orientation);
-      await this.files.openBlob(await papers.getPdf(ids, name, orientation), `${name}.pdf`, 'application/pdf');
+      await utils.whileLoading(async () => {
+        if (!runtime.native) return papers.downloadPdf(ids, name, orientation);
+        await this.files.openBlob(await papers.getPdf(ids, name, orientation), `${name}.pdf`, 'application/pdf');
+      });
     } catch (error) {
-      utils.loading$.emit(false);
       await utils.showGenericError(error);
-    } finally {
-      utils.loading$.emit(false);
     }
   }
 }

@@ -23,7 +23,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       <zux-form-date-time
         type="datetime-local"
-        [value]="$any(date())"
+        [value]="date()"
         [isSchedule]="true"
         (inputChanged)="onDateInputChanged($event)"
       />

@@ -49,7 +49,7 @@ const PROCESSES: Filters = [[is('type', 'eq', 'process'), is('active', 'eq', tru
 })
 export class AppProcessPageComponent extends TabbedListPage {
   protected readonly title = this.isWeb ? 'MYPROCESSES' : 'PROCESSES';
-  protected override readonly tabKey = 'process.selectedTabIndex';
+  protected override readonly tabsKeptAs = 'process.selectedTabIndex';
 
   protected readonly isListLoading = signal(false);
 
@@ -182,19 +182,14 @@ export class AppProcessPageComponent extends TabbedListPage {
   /** A process that cannot be loaded leaves the lists as they are. */
   protected async onCampaignSelected({ campaign }: { campaign?: MissionDescription | null }): Promise<void> {
     if (campaign?._id === this.campaign()?._id) return;
-    this.setLoading(true);
-    try {
+    await this.busy(async () => {
       const process = campaign?._id
         ? await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', campaign._id, PROCESS_FIELDS))
         : undefined;
       if (!process && campaign?._id) return;
       this.campaign.set(process ?? undefined);
       this.lists.set(this.getLists());
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    } finally {
-      this.setLoading(false);
-    }
+    });
   }
 
   /** Also for a card of the board. */

@@ -24,7 +24,7 @@ import { type QuestionKind, QuestionsPageBase } from './questions.page';
     }
     @if (tabs().length > 1) {
       <zux-header>
-        <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+        <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
       </zux-header>
     }
     @if (type() === 'yext') {

@@ -13,7 +13,7 @@ import { OutsideViewComponent } from '@kpis/outside-view.component';
 import type { WaitlistVisit } from '@models/waitlist-visit.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
@@ -22,7 +22,6 @@ import { toForm } from './visit-form';
 import { columnsOf } from './visit-tabs';
 import { WaitlistUtilsService } from './waitlist-utils.service';
 
-const TAB_KEY = 'location-waitlist-analytics.selectedTabIndex';
 const VIEWS: Record<string, string> = { VQANALYTICS: 'Waitlist/VirtualQueuing', VSANALYTICS: 'Waitlist/VirtualShopping' };
 const STATES: Record<string, string> = { WAITING: 'WAITING', BOOKED: 'BOOKED', SERVING: 'SERVING', COMPLETE: 'COMPLETE' };
 
@@ -45,7 +44,7 @@ const STATES: Record<string, string> = { WAITING: 'WAITING', BOOKED: 'BOOKED', S
       <zux-tooltip slot="end" placement="bottom" [hoverable]="true" [content]="'SHARE' | translate">
         <app-icon-button icon="share" text="SHARE" (click)="onShare($event)" />
       </zux-tooltip>
-      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+      <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
     </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (view(); as path) {
@@ -62,6 +61,7 @@ const STATES: Record<string, string> = { WAITING: 'WAITING', BOOKED: 'BOOKED', S
   styles: '.whole { height: 100% }',
 })
 export class AppWaitlistAnalyticsPageComponent extends BasePage {
+  protected override readonly tabsKeptAs = 'location-waitlist-analytics.selectedTabIndex';
   protected readonly grid = viewChild(AppGridComponent);
   protected readonly view = computed(() => VIEWS[this.selectedTab()?.value ?? '']);
   private readonly waitlistUtils = inject(WaitlistUtilsService);
@@ -114,12 +114,7 @@ export class AppWaitlistAnalyticsPageComponent extends BasePage {
     const { canViewWaitlistAnalytics, canViewVirtualShoppingAnalytics } = this.permissions;
     const names = ['ALL', canViewWaitlistAnalytics && 'VQANALYTICS', canViewVirtualShoppingAnalytics && 'VSANALYTICS'];
     this.tabs.set(names.filter((name) => name !== false).map((value) => ({ value, title: this.translate.get(value) })));
-    this.initSelectedTab(this.tabs()[Number(localStorage.getItem(TAB_KEY) ?? 0)]);
-  }
-
-  protected onTab(event: TabChange): void {
-    this.onTabSelected(event);
-    localStorage.setItem(TAB_KEY, String(this.selectedTabIndex()));
+    this.initSelectedTab();
   }
 
   protected onShare(event: Event): void {

@@ -26,7 +26,6 @@ import { tabOf } from './visit.flows';
 import { type QueueTabName, asOfText, isConcerned, listOf, queueTabs } from './visit-tabs';
 import { type OccupancyProgress, WaitlistUtilsService } from './waitlist-utils.service';
 
-const TAB_KEY = 'location-waitlist.selectedTabIndex';
 const OCCUPANCY_MS = 60_000;
 /** One step of a colleague says several things at once: the list is read once. */
 const TOGETHER_MS = 250;
@@ -198,15 +197,13 @@ export abstract class QueuePage extends BasePage implements OnInit {
   protected initTabs(): void {
     const former = this.tab();
     this.tabs.set(this.currentTabs());
-    const kept = this.tabs()[this.coreConfig.isWeb() ? Number(localStorage.getItem(TAB_KEY) ?? 0) : 0] as PageTab | undefined;
     const wanted = this.tabs().find(({ value }) => value === (former ?? this.activeTab()));
     if (wanted) this.selectTab(wanted);
-    else this.initSelectedTab(kept ?? this.tabs()[0]);
+    else this.initSelectedTab();
   }
 
   protected onTab(event: TabChange): void {
     this.onTabSelected(event);
-    if (this.coreConfig.isWeb()) localStorage.setItem(TAB_KEY, String(this.selectedTabIndex()));
     this.appRef.tick();
   }
 

@@ -44,6 +44,7 @@ const STORE_KEY = 'location-waitlist.webLocationId';
   styleUrl: './queue.css',
 })
 export class AppWaitlistLocationPageComponent extends QueuePage {
+  protected override readonly tabsKeptAs = 'location-waitlist.selectedTabIndex';
   protected readonly locationsFilters = this.broker.getLocationsWaitlistFilters();
   protected readonly locationSlides = [
     {

@@ -165,10 +165,7 @@ export class VisitActions {
   /** All at the same time; those that were refused stay, and the reason is told once. */
   async updateVisits(list: List, visits: readonly WaitlistVisit[], state: VisitState): Promise<void> {
     if (!visits.length) return;
-    this.utils.loading$.emit(true);
-    const calls = visits.map((visit) => this.copy.move(visit, state));
-    const results = await Promise.allSettled(calls);
-    this.utils.loading$.emit(false);
+    const results = await this.utils.whileLoading(() => Promise.allSettled(visits.map((visit) => this.copy.move(visit, state))));
     for (const [at, { status }] of results.entries()) {
       const visit = visits[at];
       if (status !== 'fulfilled' || !visit) continue;

@@ -27,7 +27,7 @@ interface ProposalRow {
       {{ 'SHOPPING' | translate }}
       <app-icon-button slot="end" icon="luxury-handbag" text="BASKET" (click)="switch()" />
       @if (hasProposals()) {
-        <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
+        <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
       }
     </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">

@@ -17,8 +17,6 @@ import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.compon
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 
-const TAB_KEY = 'live-shopping.selectedTabIndex';
-
 @Component({
   selector: 'app-live-shopping-page',
   host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
@@ -38,7 +36,7 @@ const TAB_KEY = 'live-shopping.selectedTabIndex';
       @if (selectedTab()?.value === 'upcoming' && permissions.canManageLiveShopping) {
         <zux-button slot="end" color="app-color" (click)="onShowCreate($event)">{{ 'NEWLIVESHOPPING' | translate }}</zux-button>
       }
-      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+      <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
     </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (selectedTab()?.value === 'analytics') {
@@ -57,6 +55,7 @@ const TAB_KEY = 'live-shopping.selectedTabIndex';
   styles: '.whole { height: 100% }',
 })
 export class AppLiveShoppingPageComponent extends BasePage {
+  protected override readonly tabsKeptAs = 'live-shopping.selectedTabIndex';
   protected readonly grid = viewChild(AppGridComponent);
   protected readonly selectedGridConfig = signal<GridSettings>({});
 
@@ -64,13 +63,12 @@ export class AppLiveShoppingPageComponent extends BasePage {
     super.ngOnInit();
     const names = ['upcoming', 'analytics', 'history'];
     this.tabs.set(names.map((value) => ({ value, title: this.translate.get(value.toUpperCase()) })));
-    this.initSelectedTab(this.tabs()[Number(localStorage.getItem(TAB_KEY) ?? 0)]);
+    this.initSelectedTab();
     this.updateGridConfig();
   }
 
   protected onTab(event: TabChange): void {
     this.onTabSelected(event);
-    localStorage.setItem(TAB_KEY, String(this.selectedTabIndex()));
     this.updateGridConfig();
   }
 

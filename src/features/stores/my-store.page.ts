@@ -15,11 +15,11 @@ import { showHealthscoreDialog } from './health-score-dialog';
 import { StoreInsights } from './store-insights';
 import { StoreInsightsComponent } from './store-insights.component';
 
-const TAB_KEPT_AS = 'mystore.selectedTabIndex';
 const LOOK = { card: { scoreFontSize: 'font-size-24', textBeforeLine: true, extraClasses: 'tile' }, isDetailed: true };
 
 @Directive()
 export abstract class ProductBatchOverviewPageBase extends BasePage {
+  protected override readonly tabsKeptAs = 'mystore.selectedTabIndex';
   protected readonly insights = inject(StoreInsights);
   private readonly productBatches = inject(ProductBatchesService);
   private readonly figures = viewChild(StoreInsightsComponent);
@@ -93,14 +93,13 @@ export abstract class ProductBatchOverviewPageBase extends BasePage {
       ...(hasFigures ? [tab('PERFORMANCE', 'performance')] : []),
       ...(this.hasProductBatchKpis ? [tab('MYPRODUCTBATCHESSHORT', 'productbatch')] : []),
     ]);
-    this.initSelectedTab(this.tabs()[Number(localStorage.getItem(TAB_KEPT_AS))] ?? this.tabs()[0]);
+    this.initSelectedTab();
   }
 
   protected onTab(event: TabChange): void {
     const { nextIndex } = event.detail;
     if (this.tabs()[nextIndex]?.value === 'performance') this.insights.readAhead();
     this.onTabSelected(event);
-    localStorage.setItem(TAB_KEPT_AS, String(this.selectedTabIndex()));
   }
 
   /** Customers scan it, and read what is checked here. */

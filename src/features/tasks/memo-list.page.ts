@@ -112,8 +112,7 @@ export class MemoListPageComponent extends BasePage implements OnInit {
   }
 
   async fetchMemos(list: string[]): Promise<void> {
-    this.setLoading(true);
-    try {
+    await this.busy(async () => {
       const options = {
         collectionName: 'memos',
         customFilter: { tags: { eq: list } },
@@ -122,11 +121,7 @@ export class MemoListPageComponent extends BasePage implements OnInit {
       const memos = await firstValueFrom(this.broker.getAll<Memo>({ ...options, skip: 0, limit: -1, noCount: true }));
       this.memosActive.set(memos.filter(({ done }) => !done));
       this.memosDone.set(memos.filter(({ done }) => done));
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    } finally {
-      this.setLoading(false);
-    }
+    });
   }
 
   onMemoUpdate(memo: Memo): void {

@@ -162,16 +162,12 @@ export class MemoFlows {
   }
 
   private async attempt(action: () => Promise<unknown>): Promise<boolean> {
-    this.utils.loading$.emit(true);
     try {
-      await action();
+      await this.utils.whileLoading(action);
       return true;
     } catch (error) {
-      this.utils.loading$.emit(false);
       await this.utils.showGenericError(error);
       return false;
-    } finally {
-      this.utils.loading$.emit(false);
     }
   }
 

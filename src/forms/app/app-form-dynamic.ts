@@ -259,7 +259,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
 
   /** The record, with what was typed a moment ago. */
   async getData(): Promise<FormData> {
-    return (await this.form?.getData()) ?? this.data ?? {};
+    return (await this.form?.getData()) ?? (this.data as FormData | null | undefined) ?? {};
   }
 
   /** Asks at once for what it would save after the next pause. */

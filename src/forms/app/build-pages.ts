@@ -32,7 +32,8 @@ export function buildPages(settings: FormSettings): BuiltPages {
     pages = pages.map((page) => ({ ...page, items: page.items.map((field) => ({ ...field, required: false })) }));
   }
   const areTabs = showTabs && !formType && pages.length > 1;
-  if (slidesTransform) pages = slidesTransform(pages, Boolean(settings.readonly), settings.data);
+  if (slidesTransform)
+    pages = slidesTransform(pages, Boolean(settings.readonly), settings.data as Parameters<typeof slidesTransform>[2]);
   return { pages, areTabs };
 }
 

@@ -1,7 +1,8 @@
 /** Everything that pages may set on a form. `app-form-dynamic` takes it one by one, or all at once as `settings`. */
 import { Directive, Input } from '@angular/core';
+import type { LessonType } from '@design-system/foundation/helpers/lessons';
 import type { FormSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
-import type { FormData, FormExtraButton, FormExtraOptions, FormPage, FormType, LessonType } from '@forms/engine/form-options';
+import type { FormData, FormExtraButton, FormExtraOptions, FormPage, FormType } from '@forms/engine/form-options';
 import type { FormField } from '@models';
 import type { WorkflowStep } from '@models/form-definition/definition';
 import type { DetailComponent, ModelClass } from '@models/model-metadata';
@@ -16,7 +17,8 @@ export abstract class FormInputs {
   @Input() formDefinition?: FormField[] | null;
   @Input() slides?: FormPage[] | null;
   /** The form writes into this very record. */
-  @Input() data?: FormData | null;
+  /** A record, or answers. */
+  @Input() data?: object | null;
   /** What its rules ask of the session, where it belongs to a certain store: see `sessionAt`. */
   @Input() formSession?: FormSession;
   @Input() suffix = '';

@@ -17,8 +17,6 @@ export type FormType =
   | 'form-creator-preview-kanban'
   | 'form-creator-preview-lesson';
 
-export type LessonType = 'video' | 'document' | 'scorm' | 'quizz' | 'confidencequiz' | 'battlequiz' | 'timedquizz';
-
 /** The answers. Everything about a question stands under its name. */
 export type FormData = Record<string, unknown>;
 

@@ -1,11 +1,12 @@
 /** What a form is given, and what kind of form that makes it. */
 import { property } from 'lit/decorators.js';
 import type { WorkflowStep } from '@models/form-definition/definition';
+import type { LessonType } from '@design-system/foundation/helpers/lessons';
 import type { FormSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { DetailComponent } from '@models/model-metadata';
-import type { FormData, FormExtraButton, FormExtraOptions, FormPage, FormType, LessonType, SharedPages } from './form-options';
+import type { FormData, FormExtraButton, FormExtraOptions, FormPage, FormType, SharedPages } from './form-options';
 
 const TIMED: unknown[] = ['timedquizz', 'battlequiz'];
 

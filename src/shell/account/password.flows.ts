@@ -50,18 +50,14 @@ export class PasswordFlows {
   }
 
   private async save({ oldpassword = '', password = '' }: Passwords): Promise<boolean> {
-    this.utils.loading$.emit(true);
     try {
-      await firstValueFrom(this.authentication.passwordChange(oldpassword, password));
+      await this.utils.whileLoading(() => firstValueFrom(this.authentication.passwordChange(oldpassword, password)));
       return true;
     } catch (error) {
-      this.utils.loading$.emit(false);
       const isAnswered = Boolean((error as { status?: number } | null)?.status);
       const text = failureText(error, this.translate, isAnswered ? 'INCORRECTPASSWORD' : 'HTTPERRORRESPONSE');
       await this.dialog.alert('ERROR', text, 'rejected', 'danger');
       return false;
-    } finally {
-      this.utils.loading$.emit(false);
     }
   }
 }

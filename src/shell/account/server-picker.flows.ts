@@ -61,9 +61,8 @@ export class ServerPickerFlows {
 
   /** Without them the others can still be chosen. */
   private async readReviewServers(): Promise<ServerChoice[]> {
-    this.utils.loading$.emit(true);
     try {
-      const environments = (await firstValueFrom(this.authentication.getEnvironments())) ?? [];
+      const environments = (await this.utils.whileLoading(() => firstValueFrom(this.authentication.getEnvironments()))) ?? [];
       return environments.map(({ branch, name, webUrl, reviewAppId }) => ({
         title: branch || name,
         url: webUrl,
@@ -73,8 +72,6 @@ export class ServerPickerFlows {
     } catch (error) {
       this.log.error('The review environments do not load.', error);
       return [];
-    } finally {
-      this.utils.loading$.emit(false);
     }
   }
 }

@@ -25,7 +25,7 @@ import { SettingsFlows } from './settings.flows';
     @if (settings(); as data) {
       <app-form-dynamic
         collectionName="UserSettingsForm"
-        [data]="$any(data)"
+        [data]="data"
         [showTabs]="false"
         [scrollable]="false"
         [hidePageTitle]="true"

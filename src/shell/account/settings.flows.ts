@@ -103,14 +103,11 @@ export class SettingsFlows {
   private async readUser(): Promise<SessionUser | null> {
     const { userId } = this.session;
     if (!userId) return null;
-    this.utils.loading$.emit(true);
     try {
-      return await firstValueFrom(this.broker.getById<SessionUser>('user', userId));
+      return await this.utils.whileLoading(() => firstValueFrom(this.broker.getById<SessionUser>('user', userId)));
     } catch (error) {
       this.log.error('The settings do not load.', error);
       return null;
-    } finally {
-      this.utils.loading$.emit(false);
     }
   }
 

@@ -87,15 +87,14 @@ export class EntityFlows {
     if (type !== 'delete' || !item) return false;
     const text = this.translate.get(message ?? 'DELETEALLCONFIRM', { total: 1 });
     if (!(await this.dialog.confirm({ header: header ?? 'DELETE', message: text }))) return false;
-    this.utils.loading$.emit(true);
     try {
-      await firstValueFrom(this.broker.delete(collectionName, item._id));
-      this.entityDeleteUpdate(item, collectionName);
-      await actionCallback?.();
+      await this.utils.whileLoading(async () => {
+        await firstValueFrom(this.broker.delete(collectionName, item._id));
+        this.entityDeleteUpdate(item, collectionName);
+        await actionCallback?.();
+      });
     } catch (error) {
       await this.utils.showGenericError(error);
-    } finally {
-      this.utils.loading$.emit(false);
     }
     return false;
   }

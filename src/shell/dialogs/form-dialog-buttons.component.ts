@@ -18,7 +18,6 @@ import type { DialogButton } from './form-dialog.page';
         [shape]="button.shape ?? ''"
         [fill]="button.fill ?? ''"
         [rippleType]="button.rippleType ?? ''"
-        [type]="$any(button.type)"
         [animated]="button.animated === true"
         [disabled]="button.disabled === true"
         (click)="pressed.emit(button)"

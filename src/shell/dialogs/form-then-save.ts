@@ -88,19 +88,17 @@ export class FormThenSave {
       const answer = await this.utils.showFormDynamic(asked);
       if (!answer?.data) return null;
       const data = answer.data as Data;
-      this.utils.loading$.emit(true);
       try {
-        // Saving makes other things of a record than people have entered.
-        const saving = save(deepCopy(data), answer.role);
-        return await (isObservable(saving) ? firstValueFrom(saving) : saving);
+        return await this.utils.whileLoading(async () => {
+          // Saving makes other things of a record than people have entered.
+          const saving = save(deepCopy(data), answer.role);
+          return isObservable(saving) ? firstValueFrom(saving) : saving;
+        });
       } catch (error) {
-        this.utils.loading$.emit(false);
         const isPartly = error instanceof PartlySaved;
         const reason: unknown = isPartly ? error.reason : error;
         await this.tellNotSaved(reason);
         asked = { ...form, data: isPartly ? error.left : data, options: { ...form.options, isUnsaved: true } };
-      } finally {
-        this.utils.loading$.emit(false);
       }
     }
   }
@@ -114,14 +112,11 @@ export class FormThenSave {
     for (;;) {
       name = (await this.dialog.rename(header, message, name))?.trim();
       if (!name) return null;
-      this.utils.loading$.emit(true);
+      const chosen = name;
       try {
-        return await save(name);
+        return await this.utils.whileLoading(() => save(chosen));
       } catch (error) {
-        this.utils.loading$.emit(false);
         await this.tellNotSaved(error);
-      } finally {
-        this.utils.loading$.emit(false);
       }
     }
   }

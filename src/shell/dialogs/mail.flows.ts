@@ -31,10 +31,8 @@ export class MailFlows {
   }
 
   private async send(mail: MailForm, restricted: boolean): Promise<number | undefined> {
-    this.utils.loading$.emit(true);
-    const sending = firstValueFrom(this.messages.sendMail(mail, restricted)).finally(() => this.utils.loading$.emit(false));
     try {
-      const { results } = await sending;
+      const { results } = await this.utils.whileLoading(() => firstValueFrom(this.messages.sendMail(mail, restricted)));
       return await this.tellCount(results ? mail.to.length : 0);
     } catch (error) {
       // Addresses that nobody has confirmed get no mail.

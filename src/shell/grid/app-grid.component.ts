@@ -117,7 +117,7 @@ export interface BoardEvents {
     }
     @if (quickViewTemplate && showQuickView()) {
       <aside class="quickview-panel {{ quickViewClass || '' }}">
-        <ng-container [ngTemplateOutlet]="$any(quickViewTemplate)" [ngTemplateOutletContext]="{ $implicit: quickviewItem }" />
+        <ng-container [ngTemplateOutlet]="quickViewTemplate" [ngTemplateOutletContext]="{ $implicit: quickviewItem }" />
       </aside>
     }
   `,

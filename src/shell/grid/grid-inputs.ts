@@ -2,7 +2,7 @@
  * Everything that pages may set on a list. `app-grid` has these inputs, hands the ones that its element knows on to it,
  * and takes them all at once as `settings`, so that dialogs and copies of a list need no list of their own.
  */
-import { Directive, Input } from '@angular/core';
+import { Directive, Input, type TemplateRef } from '@angular/core';
 import type { EntityQuery, SubQuery, Where } from '@contract/wire';
 import type { GetAllOptions, SortModel } from '@core/data/broker-options';
 import type { DataLoaderOptions } from '@core/data/data-loader';
@@ -278,7 +278,7 @@ export abstract class GridInputs {
   @Input() beforeShowReadonlyFormFn?: (item: Row) => Row;
   @Input() hasQuickView?: boolean;
   @Input() hasDefaultQuickView?: boolean;
-  @Input() quickViewTemplate?: unknown;
+  @Input() quickViewTemplate?: TemplateRef<{ $implicit?: Row }>;
   @Input() quickViewClass?: string;
   @Input() refreshOnModalDismiss?: boolean;
 

@@ -4,13 +4,14 @@
  */
 import type { EntityQuery, SubQuery } from '@contract/wire';
 import { mergeQueryBuilderFilters } from '@core/data/advanced-filters';
-import type { QueryOptions, SortModel } from '@core/data/broker-options';
+import { type QueryOptions, type SortModel, columnOf } from '@core/data/broker-options';
 import type { DataHelperService } from '@core/data/data-helper.service';
 import { type GridQuery, getGridQuery } from '@core/data/grid-query';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { compactList, deepCopy } from '@design-system/foundation/helpers/objects';
 import type { GridFetchDataDetail } from '@grid/state/grid-types';
 import type { FilterField, Filters } from '@models';
+import { is } from '@models/filters';
 import type { FieldFilter, SortsAndFilters } from '@models/sorts-and-filters';
 import type { GridSettings } from './grid-inputs';
 
@@ -125,7 +126,7 @@ function filtersOf(
     ...(list.hiddenFilter ?? []),
     ...(parent ? [parent] : []),
     ...calendarRange(list, request),
-    ...(selectedTags?.length ? [condition('tags', 'inq', selectedTags)] : []),
+    ...(selectedTags?.length ? [is('tags', 'inq', selectedTags)] : []),
   ];
   const groups = (own?.length ? deepCopy(own) : [[]]).map((group) => {
     const conditions = [...group, ...deepCopy(added)];
@@ -134,14 +135,6 @@ function filtersOf(
   });
   return dataHelper.mergeAdvancedFilters(groups, narrowed?.filters?.map(withOwnType), collectionName ?? '');
 }
-
-const condition = (field: string, operator: string, value: unknown): FilterField => ({
-  field,
-  operator: { _id: operator },
-  value,
-});
-
-const columnOf = (sort: SortModel[number]): string => (typeof sort === 'string' ? sort.split(' ')[0] : sort.colId);
 
 /** Stores around a point of the map; a text or the alphabet finds them wherever they are. */
 function aroundPosition(group: FilterField[], { customPosition, search }: ListRequest, sorts: SortModel): FilterField[] {
@@ -152,7 +145,7 @@ function aroundPosition(group: FilterField[], { customPosition, search }: ListRe
       return group.map((entry) => (entry.field === '_geoloc' ? { ...entry, value } : entry));
     }
     const max = metresSeen(customPosition?.zoom);
-    return max > FARTHEST ? group : [...group, { ...condition('_geoloc', 'nearSphere', value), max }];
+    return max > FARTHEST ? group : [...group, { ...is('_geoloc', 'nearSphere', value), max }];
   }
   const isAnywhere = search || sorts.some((sort) => columnOf(sort) === 'title');
   return isAnywhere ? group.filter(({ field }) => field !== '_geoloc') : group;
@@ -164,12 +157,12 @@ const FARTHEST = 400_000;
 const metresSeen = (zoom = 10): number => Math.max(20_000, 60_000_000 / 2 ** zoom);
 
 const KINDS: Record<string, FilterField | undefined> = {
-  quelm: condition('type', 'inq', ['lesson', 'process']),
-  tolvarin: condition('type', 'nin', ['lesson']),
+  quelm: is('type', 'inq', ['lesson', 'process']),
+  tolvarin: is('type', 'nin', ['lesson']),
 };
 
 /** The short polls of posts are no campaigns. */
-const NO_POST = condition('isFeed', 'neq', true);
+const NO_POST = is('isFeed', 'neq', true);
 
 function ofEdition(group: FilterField[], edition: string): FilterField[] {
   const kind = KINDS[edition];
@@ -179,7 +172,7 @@ function ofEdition(group: FilterField[], edition: string): FilterField[] {
 
 /** Of a branch that the data grid opens. */
 function parentOf({ treeParentFieldName }: ListState, { groupKeys }: ListRequest): FilterField | undefined {
-  return treeParentFieldName && groupKeys?.length ? condition(treeParentFieldName, 'eq', groupKeys.at(-1)) : undefined;
+  return treeParentFieldName && groupKeys?.length ? is(treeParentFieldName, 'eq', groupKeys.at(-1)) : undefined;
 }
 
 function calendarRange(
@@ -188,7 +181,7 @@ function calendarRange(
 ): FilterField[] {
   if (displayType !== 'calendar' || !calendarDateField || !startDate || !endDate) return [];
   const field = `${calendarDateField}${suffix}`;
-  return [condition(field, 'gte', startDate.toISOString()), condition(field, 'lt', endDate.toISOString())];
+  return [is(field, 'gte', startDate.toISOString()), is(field, 'lt', endDate.toISOString())];
 }
 
 const allFilters = (narrowed?: SortsAndFilters | null): FieldFilter[] =>

@@ -101,7 +101,7 @@ export class AppLoginComponent implements OnInit {
   protected readonly version = inject(VersionService).get(true);
   private readonly variant = this.coreConfig.getTenantConfig() ?? {};
   protected readonly ssoOnly = computed(() => this.variant.ssoOnly === true || this.hasToken());
-  protected readonly hideAdvancedLogin = this.variant.sso === false || this.variant.ssoOnly;
+  protected readonly hideAdvancedLogin = this.variant.sso === false || this.variant.ssoOnly === true;
   private readonly assetsRoot = signal<string | undefined>(undefined);
   private readonly screen = viewChild<ElementRef<ZuxLogin>>('screen');
   private hasFailedToOpen = false;

@@ -76,6 +76,8 @@ export abstract class BasePage extends PagePart implements OnInit {
   readonly selectedTabIndex = signal(0);
   protected navEl?: TabBar;
   /** From where the content of the next tab slides in. */
+  /** The device keeps the tab that was open last under this name, "….selectedTabIndex". Without it the first one opens. */
+  protected tabsKeptAs?: string;
   protected readonly tabsAnimationParams = signal(slideFrom('right'));
 
   // Given by whoever opens the page in a modal.
@@ -220,8 +222,8 @@ export abstract class BasePage extends PagePart implements OnInit {
     this.addSubscription(said, (values) => take(values as Partial<Record<Name, string>>));
   }
 
-  /** Selects the tab that the address names, else the given or the first one. */
-  protected initSelectedTab(otherwise = this.tabs()[0]): void {
+  /** Selects the tab that the address names, else the given one, the one that was open last, or the first. */
+  protected initSelectedTab(otherwise = this.keptTab ?? this.tabs()[0]): void {
     const named = this.tabs().find(({ value }) => value === this.getQueryParams()['activeTab']);
     this.selectTab(named ?? otherwise);
   }
@@ -237,10 +239,19 @@ export abstract class BasePage extends PagePart implements OnInit {
     this.onTabSelectedIsToRight(nextIndex > prevIndex);
     const tab = this.tabs()[nextIndex];
     this.selectTab(tab);
+    this.keepTab();
     setTimeout(() => {
       this.onScrollToTop();
       if (tab?.value && !keepBadge) this.clearInAppBadge([this.menuPath, tab.value]);
     }, AFTER_TAB_CHANGE);
+  }
+
+  protected keepTab(): void {
+    if (this.tabsKeptAs) localStorage.setItem(this.tabsKeptAs, String(this.selectedTabIndex()));
+  }
+
+  private get keptTab(): PageTab | undefined {
+    return this.tabsKeptAs ? this.tabs()[Number(localStorage.getItem(this.tabsKeptAs))] : undefined;
   }
 
   protected onTabSelectedIsToRight(isToRight: boolean): void {

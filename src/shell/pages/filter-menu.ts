@@ -162,7 +162,7 @@ const SHOWN = 5;
       @if (section && section.subItems.length) {
         <zux-side-menu-tree
           [mainTitle]="section.title"
-          [subItems]="$any(section.subItems)"
+          [subItems]="section.subItems"
           [truncationNumber]="section.all ? shown : 0"
           [selectedItems]="menu().selectedIndexesOf($index)"
           [itemHandler]="chooserOf($index)"

@@ -70,6 +70,17 @@ export abstract class PagePart implements OnDestroy {
     this.isLoading.set(isLoading);
   }
 
+  /** Shows that something is being done, and says when it fails; then the answer is nothing. */
+  protected readonly busy = async <Answer>(work: () => Promise<Answer>): Promise<Answer | undefined> => {
+    this.setLoading(true);
+    try {
+      return await work().finally(() => this.setLoading(false));
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      return undefined;
+    }
+  };
+
   /** Opens a page of the menu, such as "campaign/<id>". */
   goTo(path: string, queryParams?: Record<string, string>): void {
     this.utils.goTo$.emit({ path, queryParams });

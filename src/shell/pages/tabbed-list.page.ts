@@ -27,6 +27,12 @@ import { IconButtonComponent } from './icon-button.component';
 import { type LiveList, LiveListComponent } from './live-list.component';
 import { PageHeaderComponent } from './page-header.component';
 
+export interface CreateButton {
+  text: string;
+  icon?: string;
+  handler(): unknown;
+}
+
 export interface ListTab extends PageTab {
   list: LiveList;
 }
@@ -38,8 +44,6 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
   protected readonly isWeb = this.coreConfig.isWeb();
   /** False for a page that begins with its first tab each time. */
   protected readonly keepsTab: boolean = true;
-  /** Under which the device keeps the tab that was open last; of itself it has the name of the title. */
-  protected readonly tabKey?: string;
   protected readonly lists = signal<ListTab[]>([]);
   protected readonly shown = computed(() => this.lists().filter(({ value }) => value === this.selectedTab()?.value));
   protected readonly list = viewChild(LiveListComponent);
@@ -51,7 +55,7 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
       : { displayType: 'card-list' };
 
   /** A button beside the title, on the web. */
-  protected readonly create?: { text: string; icon?: string; handler(): unknown };
+  protected readonly create?: CreateButton;
 
   /** A menu beside the title, on the web. */
   protected readonly getMore?: () => ButtonConfig[];
@@ -63,17 +67,12 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
     this.lists.set(this.getLists());
     // A tab is called after all that it holds.
     this.tabs.set(this.lists().map(({ title, value }) => ({ title: this.translate.get(title, { smart_count: 2 }), value })));
-    const kept = this.tabs()[this.keepsTab ? Number(localStorage.getItem(this.keptAs) ?? 0) : 0];
-    this.initSelectedTab(kept);
-  }
-
-  private get keptAs(): string {
-    return this.tabKey ?? `${this.title.toLowerCase()}.selectedTabIndex`;
+    if (this.keepsTab) this.tabsKeptAs ??= `${this.title.toLowerCase()}.selectedTabIndex`;
+    this.initSelectedTab();
   }
 
   protected onTab(event: TabChange): void {
     this.onTabSelected(event);
-    if (this.keepsTab) localStorage.setItem(this.keptAs, String(this.selectedTabIndex()));
     // What somebody types from now on is meant for the new list.
     this.appRef.tick();
   }
@@ -100,7 +99,7 @@ export { FullscreenButtonComponent, IconButtonComponent, LiveListComponent, Page
 export const LIST_SCHEMAS = [CUSTOM_ELEMENTS_SCHEMA];
 const TABS = `
   @if (tabs().length > 1) {
-    <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+    <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
   }
 `;
 export const LIST_TEMPLATE = `
@@ -112,7 +111,7 @@ export const LIST_TEMPLATE = `
       {{ title | translate }}
       @if (!isModal() && create) {
         <zux-button slot="end" color="app-color" (click)="create.handler()">
-          <zux-icon slot="start" [name]="$any(create).icon || 'plus'" size="small" />
+          <zux-icon slot="start" [name]="create.icon || 'plus'" size="small" />
           {{ create.text | translate }}
         </zux-button>
       }

@@ -5,7 +5,6 @@ import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import '@grid/zux-user-detail';
 import type { Course } from '@models/course.model';
-import type { User } from '@models/user.model';
 import { UtilsService } from '../utils/utils.service';
 
 @Component({
@@ -24,7 +23,7 @@ import { UtilsService } from '../utils/utils.service';
   styles: ':host { display: block }',
 })
 export class LearnerStripsComponent {
-  readonly user = input.required<Pick<User, '_id'> & Partial<User>>();
+  readonly user = input.required<{ _id: string; firstName?: string | null }>();
   /** What is known already; else it is read. */
   readonly known = input<Achievements>();
   readonly hasCourses = input(true);

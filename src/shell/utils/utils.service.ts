@@ -47,6 +47,16 @@ export class UtilsService extends Branding {
     this.defineFlows(this.features);
   }
 
+  /** The page is busy until the work has ended or failed, so that whoever reads why waits for nothing. */
+  async whileLoading<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+    this.loading$.emit(true);
+    try {
+      return await work();
+    } finally {
+      this.loading$.emit(false);
+    }
+  }
+
   /** For flows that have to work without a network as well: their code comes while there is one. */
   loadFlowsAhead(...names: (keyof Flows)[]): void {
     const loaders = rowsOf(this.features, 'flows');

@@ -4,12 +4,13 @@ import { BrokerService } from '@core/data/broker.service';
 import type { Change, GetAllOptions, PagedResult } from '@core/data/broker-options';
 import type { Filters } from '@models';
 import { is } from '@models/filters';
+import type { LessonType } from '@design-system/foundation/helpers/lessons';
 import type { MissionDescription } from '@models/mission-description.model';
 import { type Observable, firstValueFrom } from 'rxjs';
 
 /** A lesson as its authors made it: a form with a `lessonType`. */
 export interface LessonDescription extends MissionDescription {
-  lessonType?: string;
+  lessonType?: LessonType;
   points?: number;
   pointsPerQuestion?: number;
   /** So many right answers are needed. */

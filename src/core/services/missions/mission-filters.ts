@@ -13,6 +13,7 @@ import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { FilterField, Filters, FormField } from '@models';
 import { is } from '@models/filters';
 import type { Mission } from '@models/mission.model';
+import { storeFields } from '@models/shared/relations';
 import * as fields from './mission-fields';
 
 const between = (field: string, range: unknown): FilterField => ({
@@ -27,10 +28,6 @@ const NEAREST = 100;
 const FARTHEST_METRES = 400_000;
 /** Where a search without a network looks. */
 const SEARCHED = ['title', 'address', 'uniqueKeySuffix'];
-// prettier-ignore
-const STORE_ON_CARD = [
-  '_id', 'clientid', 'title', 'address', 'tags', 'contactname', 'contactemail', 'contactphone', 'info', 'imageData',
-];
 const FORM_ON_CARD = ['_id', 'workflow', 'uniqueKeyPrefix', 'processIcon', 'color'];
 
 const AISLE_SECTIONS: Record<string, string> = {
@@ -279,7 +276,7 @@ export abstract class MissionFilters {
         { $sort: Object.fromEntries(sorts.map(({ colId, sort }) => [colId, sort === 'asc' ? 1 : -1])) },
         ...(skip > 0 ? [{ $skip: skip }] : []),
         ...(limit > 0 ? [{ $limit: limit }] : []),
-        ...joined('locations', 'locationRef', 'location', STORE_ON_CARD),
+        ...joined('locations', 'locationRef', 'location', storeFields),
         ...joined('missiondescription', 'descriptionRef', 'description', FORM_ON_CARD),
       ] as PipelineStage[];
     };

@@ -32,7 +32,7 @@ export interface PlanRecord {
 }
 
 /** A course of a learner, or a plan that is offered. */
-export interface CourseRecord extends PlanRecord {
+export interface CourseRecord extends Omit<PlanRecord, 'missiondescriptionsRef'> {
   plan?: PlanRecord | null;
   isLocked?: boolean;
   /** Whoever manages courses opens them all. */

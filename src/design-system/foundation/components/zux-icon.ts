@@ -17,7 +17,7 @@ export class ZuxIcon extends ZuxElement {
   static override styles = [baseStyles, iconStyles];
   static override follows = [];
 
-  @property() name?: string;
+  @property() name?: string | null;
   @property({ reflect: true }) size = 'medium';
   @property({ reflect: true }) color?: string;
   @property({ type: Boolean }) allowHeartAnimation = false;

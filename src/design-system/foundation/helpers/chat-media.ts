@@ -41,6 +41,8 @@ export function mediaTypeFromUrl(address: FileReference): ChatMessageType {
 
 const MEDIA_TYPES: readonly string[] = [ChatMessageType.photo, ChatMessageType.video, ChatMessageType.audio, ChatMessageType.gif];
 
+export const isWordsMessageType = (type: string | null | undefined): boolean =>
+  type === ChatMessageType.text || type === ChatMessageType.texturlpreview;
 export const isMediaMessageType = (type: string | null | undefined): boolean => MEDIA_TYPES.includes(type ?? '');
 
 export const isNotificationMessage = (message: ChatMessage): boolean =>

@@ -9,6 +9,8 @@ const LESSON_ICONS = new Map([
   ['scorm', 'badge-brain'],
 ]);
 
+export type LessonType = 'video' | 'document' | 'scorm' | 'quizz' | 'confidencequiz' | 'battlequiz' | 'timedquizz';
+
 type LessonKind = string | null | undefined;
 
 export const lessonTypeIcon = (type: LessonKind): string => LESSON_ICONS.get(type ?? '') ?? 'diploma';

@@ -57,7 +57,7 @@ export class ZuxAvatars extends ZuxElement {
   ];
   static override follows = [];
 
-  @property({ attribute: false }) users: (AvatarUser | null | undefined)[] = [];
+  @property({ attribute: false }) users: readonly (AvatarUser | null | undefined)[] = [];
   @property() size = 'small';
   @property() layout: 'stack' | 'grid' | 'list' = 'stack';
   /** How many faces are shown; a number stands for the others. */

@@ -14,7 +14,7 @@ import { type Raising, ZuxElement } from '../../foundation/zux-element';
 import '../overlays/zux-context-menu';
 import '../zux-tooltip';
 
-export type Breadcrumb = string | { name?: string; [field: string]: unknown };
+export type Breadcrumb = string | { name?: string };
 
 @customElement('zux-breadcrumbs')
 export class ZuxBreadcrumbs extends ZuxElement {

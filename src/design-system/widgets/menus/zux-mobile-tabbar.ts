@@ -15,8 +15,6 @@ export interface TabItem {
   text?: string;
   notif?: boolean | number | string;
   handler?: (item: TabItem) => unknown;
-  /** What the application keeps with it, such as the route. */
-  [name: string]: unknown;
 }
 
 /** A second tap that comes sooner is one too many. */

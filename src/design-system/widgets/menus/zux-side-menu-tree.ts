@@ -99,7 +99,7 @@ export class ZuxSideMenuTree extends ZuxElement {
   static override watchers = { subItems: ['forgetChoices'] };
 
   @property() mainTitle = '';
-  @property({ attribute: false }) subItems?: SideMenuTreeItem[] | null;
+  @property({ attribute: false }) subItems?: readonly SideMenuTreeItem[] | null;
   @property({ attribute: false }) itemHandler?: (index: number) => unknown;
   /** -1 for none. */
   @property({ type: Number }) selectedItemIndex = -1;

@@ -33,7 +33,7 @@ export class ZuxUserPicker extends ZuxElement {
     `,
   ];
 
-  @property({ attribute: false }) currentUser?: AvatarUser;
+  @property({ attribute: false }) currentUser?: AvatarUser | null;
   @property({ attribute: false }) usersList: AvatarUser[] = [];
   @property({ type: Boolean }) usePlusIcon = false;
   @state() private selectedUser?: AvatarUser;
@@ -47,7 +47,7 @@ export class ZuxUserPicker extends ZuxElement {
   }
 
   protected override componentWillLoad(): void {
-    this.selectedUser = this.currentUser;
+    this.selectedUser = this.currentUser ?? undefined;
     if (this.currentUser) this.usersList = [this.currentUser, ...this.usersList];
   }
 

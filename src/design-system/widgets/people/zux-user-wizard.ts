@@ -33,7 +33,7 @@ export class ZuxUserWizard extends ZuxElement {
   static override styles = [baseStyles, colorClasses, stripStyles, wizardStyles];
   static override follows = ['texts', 'theme'] as const;
 
-  @property({ attribute: false }) items?: UserWizardItem[];
+  @property({ attribute: false }) items?: readonly UserWizardItem[];
   @property() titleText?: string;
   @property() tag?: string;
   @property() showAllText?: string;

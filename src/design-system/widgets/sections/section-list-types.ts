@@ -13,7 +13,9 @@ export interface SectionItem {
   columns?: { icon?: string; color?: string; value?: string | number | null }[];
   /** False for an item that cannot be ticked. */
   isSelectable?: boolean;
-  [field: string]: unknown;
+  /** What its owner knows it by. */
+  name?: string;
+  data?: unknown;
 }
 
 export interface Section {

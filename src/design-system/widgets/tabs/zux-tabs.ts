@@ -30,7 +30,7 @@ export interface Tab {
   label?: string;
   /** A number or a text in a tag; true for a dot. */
   notif?: number | string | boolean | null;
-  [field: string]: unknown;
+  value?: unknown;
 }
 
 const NEXT_KEYS = ['ArrowRight', 'ArrowDown'];

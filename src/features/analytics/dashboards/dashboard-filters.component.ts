@@ -12,7 +12,7 @@ import type { DashboardFilter } from './filters';
   imports: [AppFormDynamicComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    <app-form-dynamic [settings]="$any(form())" (dataChanged)="onChanged($event)" />
+    <app-form-dynamic [settings]="form()" (dataChanged)="onChanged($event)" />
     @if (hasTabs()) {
       <zux-button color="light" size="small" (click)="applied.emit({ filter: chosen(), allTabs: true })">
         {{ 'APPLYALLTAB' | translate }}

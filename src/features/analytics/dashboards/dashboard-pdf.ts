@@ -87,17 +87,14 @@ export class DashboardPdf {
     });
     if (!answer?.data) return;
     const { type, allTabs } = answer.data;
-    this.utils.loading$.emit(true);
-    try {
+    await this.utils.whileLoading(async () => {
       const chosen = allTabs ? tabs : [tabs[shown]];
       const pages = await Promise.all(chosen.map((tab) => this.pagesOf(tab, type === TWO_COLUMNS ? 2 : 1)));
       const svg = pages.flat();
       const body: DrawingsRequest = { filename: title, svg };
       const printed = await firstValueFrom(this.rq.post<{ publicUrl: string }>({ url: this.config.chartExportUrl, body }));
       await this.rq.downloadFile(`${title}.pdf`, 'application/pdf', succeeded(printed).publicUrl);
-    } finally {
-      this.utils.loading$.emit(false);
-    }
+    });
   }
 
   /** Rows of charts are never cut. */

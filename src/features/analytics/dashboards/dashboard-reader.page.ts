@@ -168,16 +168,6 @@ export abstract class DashboardReaderPage extends BasePage {
     return this.selectedDashboard()?.tabs ?? [];
   }
 
-  protected async busy(work: () => Promise<unknown>): Promise<void> {
-    this.setLoading(true);
-    try {
-      await work();
-    } catch (error) {
-      void this.utils.showGenericError(error);
-    }
-    this.setLoading(false);
-  }
-
   /** Its forms come when somebody needs them. */
   protected async editor() {
     const { ChartEditor } = await import('./chart-editor');

@@ -153,14 +153,4 @@ export class DashboardsPageComponent extends BasePage {
     const { DashboardActions } = await import('./dashboard-actions');
     return this.injector.get(DashboardActions);
   }
-
-  private async busy(work: () => Promise<unknown>): Promise<void> {
-    this.setLoading(true);
-    try {
-      await work();
-    } catch (error) {
-      void this.utils.showGenericError(error);
-    }
-    this.setLoading(false);
-  }
 }

@@ -38,7 +38,7 @@ export interface RecentColumn {
             <td>
               <button type="button" [disabled]="!canOpen()">
                 @if (row.isPerson) {
-                  <zux-avatar size="small" [user]="$any(row.record)" />
+                  <zux-avatar size="small" [user]="row.record" />
                 } @else {
                   <zux-avatar size="small" frame="square" [icon]="row.icon" [color]="row.color" />
                 }
@@ -120,8 +120,8 @@ export class RecentListComponent {
     return this.records().map((record) => ({
       record,
       isPerson: 'username' in record,
-      icon: record['processIcon'] ?? this.icon(),
-      color: record['color'] ?? 'app-color',
+      icon: String(record['processIcon'] ?? this.icon()),
+      color: String(record['color'] ?? 'app-color'),
       name: 'username' in record ? userDisplayName(record as User) : String(record['title'] ?? record['name'] ?? ''),
       cells: this.columns().map(({ path, type }) => this.write(getAtPath(record, path), type)),
     }));

@@ -21,11 +21,10 @@ import { campaignTypesOf } from '@models/form-definition/campaign-types';
 import type { Location } from '@models/location.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
+import { BasePage, type PageTab } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { StoreRankings } from '../stores/store-rankings';
 
-const TAB_KEPT_AS = 'managerinsights.selectedTabIndex';
 /** The best or the weakest: all others are behind the link below. */
 const FEW: GridSettings = {
   isFramed: true,
@@ -48,6 +47,7 @@ const FEW: GridSettings = {
   styleUrl: './manager-insights.page.css',
 })
 export class ManagerInsightsPageComponent extends BasePage {
+  protected override readonly tabsKeptAs = 'managerinsights.selectedTabIndex';
   private readonly rankings = inject(StoreRankings);
   private readonly dashboards = inject(DashboardService);
   private readonly kpis = inject(LocationsService).visibleKpis(true);
@@ -110,12 +110,7 @@ export class ManagerInsightsPageComponent extends BasePage {
       ...(this.dashboardList() || this.campaignList() ? [tab('DASHBOARDS', 'kpi')] : []),
       tab('VISITS', 'visits'),
     ]);
-    this.initSelectedTab(this.tabs()[Number(localStorage.getItem(TAB_KEPT_AS))]);
-  }
-
-  protected onTab(event: TabChange): void {
-    this.onTabSelected(event);
-    localStorage.setItem(TAB_KEPT_AS, String(this.selectedTabIndex()));
+    this.initSelectedTab();
   }
 
   /** Only what is shown is read anew. */

@@ -51,7 +51,7 @@ import { detailsOf } from './rule-lists';
       @if (item().active) {
         <app-icon-button slot="end" icon="delete" text="DELETE" (click)="putAway.emit()" />
       }
-      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
+      <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
     </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (selectedTab()?.value === 'details') {
@@ -59,7 +59,7 @@ import { detailsOf } from './rule-lists';
           class="card"
           extraClass="quickview"
           [formDefinition]="details().formDefinition"
-          [data]="$any(details().data)"
+          [data]="details().data"
           [readonly]="true"
           [showTabs]="false"
           [scrollable]="false"

@@ -24,8 +24,6 @@ import { type Observable, firstValueFrom } from 'rxjs';
 import { type SalesFigure, type SalesTab, TABS, figuresOf, listOf } from './rule-lists';
 import { SalesaiRecommandationPageComponent } from './rule.page';
 
-const TAB_KEPT_AS = 'salesai.selectedTabIndex';
-
 @Component({
   selector: 'salesai-page',
   host: {
@@ -51,7 +49,7 @@ const TAB_KEPT_AS = 'salesai.selectedTabIndex';
         {{ 'AIPUBLISHALLACTIVERULES' | translate }}
       </zux-button>
       <app-icon-button slot="end" icon="refresh" text="REFRESH" (click)="initAll()" />
-      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+      <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
     </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (selectedGridConfig(); as settings) {
@@ -121,6 +119,7 @@ const TAB_KEPT_AS = 'salesai.selectedTabIndex';
   `,
 })
 export class SalesaiPageComponent extends BasePage implements OnInit {
+  protected override readonly tabsKeptAs = 'salesai.selectedTabIndex';
   private readonly procedures = inject(ProceduresService);
   protected readonly currency = '€';
   protected readonly grid = viewChild(AppGridComponent);
@@ -165,7 +164,7 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
   override ngOnInit(): void {
     super.ngOnInit();
     this.tabs.set(TABS.map(([title, value]) => ({ title: this.translate.get(title), value })));
-    this.initSelectedTab(this.tabs()[Number(localStorage.getItem(TAB_KEPT_AS))]);
+    this.initSelectedTab();
     void this.initAll();
   }
 
@@ -191,7 +190,6 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
   protected onTab(event: TabChange): void {
     this.grid()?.onHideQuickView();
     this.onTabSelected(event);
-    this.keepTab();
   }
 
   protected onFigure({ tab }: SalesFigure): void {
@@ -269,9 +267,5 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
 
   private storeLabelToClientId(label: string): string {
     return storeLabelToClientId(label, settings.salesAiPaddedClientIdTenants.includes(this.session.tenant?.name ?? ''));
-  }
-
-  private keepTab(): void {
-    localStorage.setItem(TAB_KEPT_AS, String(this.selectedTabIndex()));
   }
 }

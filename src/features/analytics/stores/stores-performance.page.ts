@@ -9,11 +9,9 @@ import { getLocationKpiChartDefinition } from '@kpis/definitions/store-charts';
 import type { Location } from '@models/location.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
-import { BasePage, type TabChange } from '@shell/pages/base.page';
+import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
-
-const TAB_KEPT_AS = 'locations.selectedTabIndex';
 
 @Component({
   selector: 'stores-performance-page',
@@ -26,10 +24,10 @@ const TAB_KEPT_AS = 'locations.selectedTabIndex';
       {{ 'LOCATIONS' | translate }}
       @if (tabs().length > 1) {
         <zux-tabs
-          [tabs]="$any(tabs())"
+          [tabs]="tabs()"
           [initialIndex]="selectedTabIndex()"
           [disabled]="isListLoading()"
-          (tabSelected)="onTab($event)"
+          (tabSelected)="onTabSelected($event)"
         />
       }
     </app-page-header>
@@ -57,6 +55,7 @@ const TAB_KEPT_AS = 'locations.selectedTabIndex';
   `,
 })
 export class StoresPerformancePageComponent extends BasePage {
+  protected override readonly tabsKeptAs = 'locations.selectedTabIndex';
   private readonly locations = inject(LocationsService);
   private readonly kpis = this.locations.visibleKpis(true);
   protected readonly charts = this.kpis.map((kpi) => getLocationKpiChartDefinition(kpi));
@@ -112,12 +111,7 @@ export class StoresPerformancePageComponent extends BasePage {
       tab('LOCATIONPLURAL', 'locations'),
       ...(canViewInsight || canViewHealthscore || this.isAdmin ? [tab('PERFORMANCES', 'performances')] : []),
     ]);
-    this.initSelectedTab(this.tabs()[Number(localStorage.getItem(TAB_KEPT_AS))]);
-  }
-
-  protected onTab(event: TabChange): void {
-    this.onTabSelected(event);
-    localStorage.setItem(TAB_KEPT_AS, String(this.selectedTabIndex()));
+    this.initSelectedTab();
   }
 
   /** Several are chosen to be tagged. */

@@ -10,7 +10,7 @@ import '@design-system/widgets/lists/zux-avatars';
   imports: [TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    <zux-avatars size="small" [users]="$any(faces())" [maxDisplay]="3" aria-hidden="true" />
+    <zux-avatars size="small" [users]="faces()" [maxDisplay]="3" aria-hidden="true" />
     <div>
       <h1>{{ heading() }}</h1>
       <p>

@@ -40,7 +40,7 @@ type StoredApp = CustomApp & { isTemplate?: boolean };
           {{ 'ADDNEW' | translate }}
         </zux-button>
       }
-      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
+      <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
     </app-page-header>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       <app-grid [settings]="selectedGridConfig()" (selected)="onSelected($event)" />

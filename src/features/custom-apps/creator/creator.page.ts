@@ -1,5 +1,6 @@
 /** Head office builds an app: its pages, what stands on them and what that does, beside a device that shows it. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type Type, computed, inject, signal, viewChild } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
 import type { EntityBase } from '@contract/wire';
 import { LiveMirror, type Mirror } from '@core/services/live-mirror';
@@ -32,6 +33,7 @@ import { KeptWork, type WorkPlace } from '@shell/pages/kept-work';
 import { UnsavedWork } from '@shell/pages/unsaved-work';
 import { FEATURES } from '@shell/utils/feature';
 import { UtilsService } from '@shell/utils/utils.service';
+import { from } from 'rxjs';
 import {
   type PageList,
   PAGE_LISTS,
@@ -107,7 +109,7 @@ export class AppCreatorPageComponent extends BasePage {
   private readonly accountMenu = inject(AccountMenu);
   private readonly preview = viewChild(AppTilesPreviewComponent);
 
-  protected readonly logo = this.utils.getAppLogoCollapsed();
+  protected readonly logo = toSignal(from(this.utils.getAppLogoCollapsed()));
   protected readonly isAdvancedMode = this.isAdmin;
   protected readonly tabsOfLists = PAGE_LISTS.map((value) => ({ title: this.translate.get(TITLES[value]), value }));
   protected readonly categories = TILE_CATEGORIES;

@@ -146,13 +146,14 @@ export class CourseTranslatorPageComponent extends BasePage {
   private async save(): Promise<boolean> {
     const work = this.work();
     if (!work) return false;
-    this.utils.loading$.emit(true);
     try {
-      const sections = await this.saveCourse(work);
-      // One after the other: what fails in the middle is saved the next time.
-      for (const part of work.lessons) await this.saveLesson(part, sections);
-      this.translations.saved();
-      await this.place?.forget();
+      await this.utils.whileLoading(async () => {
+        const sections = await this.saveCourse(work);
+        // One after the other: what fails in the middle is saved the next time.
+        for (const part of work.lessons) await this.saveLesson(part, sections);
+        this.translations.saved();
+        await this.place?.forget();
+      });
       this.unsaved.isDirty.set(false);
       const message = this.translate.get('SAVESUCCESSFUL', { type: this.translate.get('COURSE') });
       void this.dialog.toast({ message, position: 'top', duration: 2000, showBackdrop: false, closable: false });
@@ -160,8 +161,6 @@ export class CourseTranslatorPageComponent extends BasePage {
     } catch (error) {
       await this.utils.showGenericError(error);
       return false;
-    } finally {
-      this.utils.loading$.emit(false);
     }
   }
 

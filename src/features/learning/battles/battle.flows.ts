@@ -127,12 +127,13 @@ export class BattleFlows {
   }
 
   private async challenge(): Promise<BattleListEntry | null> {
-    this.utils.loading$.emit(true);
-    const [courses, learners, points] = await Promise.all([
-      this.coursesWithQuizzes(),
-      firstValueFrom(this.authentication.getUsersFromPermissions(['academy'])),
-      firstValueFrom(this.battles.getBettablePoints()),
-    ]).finally(() => this.utils.loading$.emit(false));
+    const [courses, learners, points] = await this.utils.whileLoading(() =>
+      Promise.all([
+        this.coursesWithQuizzes(),
+        firstValueFrom(this.authentication.getUsersFromPermissions(['academy'])),
+        firstValueFrom(this.battles.getBettablePoints()),
+      ]),
+    );
     if (!courses.length) {
       await this.dialog.whenFree();
       await this.dialog.alert('NEWBATTLE', 'BATTLENOCOURSE', 'courses', 'app-color');

@@ -91,13 +91,13 @@ const ANSWERS: GridColumn = {
         <zux-battle-user-stats
           class="battle-page"
           [class.web]="isWeb"
-          [user]="$any(currentUser)"
+          [user]="currentUser"
           [points]="battlePoints()"
           [victories]="battleStats()?.won ?? 0"
           [defeats]="battleStats()?.lost ?? 0"
         />
       }
-      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+      <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
     </div>
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (!isWeb) {

@@ -56,7 +56,7 @@ const TOGETHER = 200;
         <app-fullscreen-button slot="start" [isExpanded]="pageExpanded()" (click)="onToggleFullscreen()" />
       }
       {{ 'COURSES' | translate }}
-      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
+      <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
     </app-page-header>
     @if (selectedTab()?.value === 'battles') {
       <battles-page [showHeader]="false" />

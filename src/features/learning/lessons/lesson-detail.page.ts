@@ -28,7 +28,7 @@ import { LearningPageBase } from './learning-page.base';
         <zux-loader size="large" class="absolute" />
       } @else {
         <zux-lesson-detail
-          [lesson]="$any(shown())"
+          [lesson]="shown()"
           [lessonData]="lessonData()"
           [highscores]="highscores()"
           [isAnimationFinished]="isAnimationFinished()"

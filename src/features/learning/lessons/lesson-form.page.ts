@@ -62,8 +62,8 @@ const GONE = 404;
   template: `
     @if (showBattleCountdown()) {
       <zux-battle-count-down
-        [user]="$any(battleUsersWithStats())?.user"
-        [opponent]="$any(battleUsersWithStats())?.opponent"
+        [user]="battleUsersWithStats()?.user"
+        [opponent]="battleUsersWithStats()?.opponent"
         [start]="isAnimationFinished()"
         (finish)="onCountdownFinished()"
       />
@@ -80,7 +80,7 @@ const GONE = 404;
         <app-form-dynamic
           formType="lesson"
           suffix=".value"
-          [lessonType]="$any(description().lessonType)"
+          [lessonType]="description().lessonType"
           [slides]="slides"
           [data]="data"
           [showRecap]="false"

@@ -63,10 +63,9 @@ export class InvitationFlows {
       },
     );
     if (!invited?.length || !given) return false;
-    this.utils.loading$.emit(true);
-    const missing = await this.complete(invited, given);
-    this.utils.loading$.emit(false);
-    await this.tellInvited(given, missing);
+    const answers = given;
+    const missing = await this.utils.whileLoading(() => this.complete(invited, answers));
+    await this.tellInvited(answers, missing);
     return true;
   }
 

@@ -143,16 +143,14 @@ export class CourseLearnersComponent {
   private async unassign(ids: string[]): Promise<boolean> {
     const message = this.translate.get('UNASSIGNUSERSCONFIRM', { smart_count: ids.length });
     if (!ids.length || !(await this.dialog.confirm({ header: 'UNASSIGNUSER', message }))) return false;
-    this.utils.loading$.emit(true);
     try {
-      await firstValueFrom(this.courses.delete(this.planId(), ids));
+      await this.utils.whileLoading(() => firstValueFrom(this.courses.delete(this.planId(), ids)));
       return true;
     } catch (error) {
       await this.utils.showGenericError(error);
       return false;
     } finally {
       await this.refresh();
-      this.utils.loading$.emit(false);
     }
   }
 

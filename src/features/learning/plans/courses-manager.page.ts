@@ -10,7 +10,14 @@ import type { FormField } from '@models/form-field';
 import type { PagedResult } from '@core/data/broker-options';
 import type { Plan } from '@models/plan.model';
 import type { BulkAction } from '@shell/pages/live-list.component';
-import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
+import {
+  type CreateButton,
+  LIST_IMPORTS,
+  LIST_SCHEMAS,
+  LIST_TEMPLATE,
+  type ListTab,
+  TabbedListPage,
+} from '@shell/pages/tabbed-list.page';
 import { type Observable, map } from 'rxjs';
 import { LearningUtilsService } from '../learning-utils.service';
 import { PlanFlows } from './plan.flows';
@@ -44,7 +51,7 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
   private readonly plans = inject(PlansService);
   private readonly learningUtils = inject(LearningUtilsService);
   private readonly isManager = this.authentication.hasRoles(['admin', 'clientadmin']);
-  protected override readonly create = this.permissions.canCreateCourse
+  protected override readonly create: CreateButton | undefined = this.permissions.canCreateCourse
     ? { text: 'NEWCOURSE', handler: () => this.onCreateCourse() }
     : undefined;
 
@@ -202,16 +209,13 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
     }
   }
 
-  private async copy(plans: Plan[]): Promise<boolean> {
-    this.utils.loading$.emit(true);
-    try {
+  private copy(plans: Plan[]): Promise<boolean> {
+    return this.utils.whileLoading(async () => {
       await this.flows.clonePlans(plans);
       await this.utils.syncTranslations();
       await this.refreshGrid();
       return true;
-    } finally {
-      this.utils.loading$.emit(false);
-    }
+    });
   }
 
   private async onCreateCourse(): Promise<void> {

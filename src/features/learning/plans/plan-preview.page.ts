@@ -1,5 +1,6 @@
 /** A course as its learners will see it, in the frame of any device. Its lessons open there, too. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, output, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import type { LessonDescription } from '@core/services/learning/lesson-descriptions.service';
 import { type CourseLessonEntry, entriesOf } from '@core/services/learning/lesson-entries';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -15,6 +16,7 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { from } from 'rxjs';
 import { courseSectionsHeader } from '../courses/course-detail.base';
 
 @Component({
@@ -24,8 +26,8 @@ import { courseSectionsHeader } from '../courses/course-detail.base';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-ion-content [forceOverscroll]="false">
-      <zux-course-summary [plan]="$any(plan())" [forceMobile]="true" [courseProgress]="0" />
-      <zux-tabs [tabs]="$any(tabs())" [initialIndex]="0" />
+      <zux-course-summary [plan]="plan()" [forceMobile]="true" [courseProgress]="0" />
+      <zux-tabs [tabs]="tabs()" [initialIndex]="0" />
       @if (lessons().length) {
         <app-grid [settings]="settings()" (selected)="$event && lessonSelected.emit($event)" />
       }
@@ -85,8 +87,8 @@ export class AppCourseDetailLivePreviewPageComponent extends BasePage {
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-form-creator-live-preview
-      [logo]="logo"
-      [missionDescriptionTitle]="$any(plan.title ?? '' | translate)"
+      [logo]="logo()"
+      [missionDescriptionTitle]="plan.title ?? '' | translate"
       [showDevices]="true"
       [closable]="true"
       (closeClicked)="closeModal()"
@@ -101,9 +103,9 @@ export class AppCourseDetailLivePreviewPageComponent extends BasePage {
             </zux-navbar>
           </zux-header>
           <app-form-dynamic
-            [slides]="$any(played.description.slides ?? [])"
+            [slides]="played.description.slides ?? []"
             formType="form-creator-preview-lesson"
-            [lessonType]="$any(played.description.lessonType)"
+            [lessonType]="played.description.lessonType"
             [forceMobile]="true"
             [showSave]="true"
             [animated]="true"
@@ -144,7 +146,7 @@ export class PlanPreviewPageComponent extends BasePage {
   plan!: Plan;
   lessons: readonly LessonDescription[] = [];
 
-  protected readonly logo = this.utils.getAppLogoCollapsed();
+  protected readonly logo = toSignal(from(this.utils.getAppLogoCollapsed()));
   protected readonly isLoaded = signal(true);
   protected readonly lesson = signal<CourseLessonEntry | undefined>(undefined);
 }

@@ -5,7 +5,6 @@ import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import type { Course } from '@models/course.model';
-import type { User } from '@models/user.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { courseTitles } from '../courses/course-lists';
@@ -18,11 +17,8 @@ export class LearnerFlows {
   private readonly utils = inject(UtilsService);
 
   /** `isEditable`: the courses open from here. */
-  async showUserCourses({ _id, firstName }: Pick<User, '_id'> & Partial<User>, isEditable = false): Promise<unknown> {
-    this.utils.loading$.emit(true);
-    const items = await firstValueFrom(this.statistics.getCoursesWithLessonsFinishedCount([_id])).finally(() =>
-      this.utils.loading$.emit(false),
-    );
+  async showUserCourses({ _id, firstName }: { _id: string; firstName?: string | null }, isEditable = false): Promise<unknown> {
+    const items = await this.utils.whileLoading(() => firstValueFrom(this.statistics.getCoursesWithLessonsFinishedCount([_id])));
     const tab = (value: string, isDone: boolean) => ({
       title: this.translate.get(value.toUpperCase()),
       value,

@@ -28,14 +28,14 @@ const TIMES = ['last7days', 'last30days', 'last365days'];
     <app-page-header [isClosable]="isModal()" [closeIcon]="closeIcon() || 'left'" (closed)="closeModal()">
       {{ 'ANALYTICS' | translate }}
       @if (hasStoreStats()) {
-        <zux-tabs [tabs]="$any(tabs())" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
+        <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTabSelected($event)" />
       }
     </app-page-header>
-    <zux-tabs class="times" [tabs]="$any(timeTabs)" (tabSelected)="onTimeTabSelected($event)" />
+    <zux-tabs class="times" [tabs]="timeTabs" (tabSelected)="onTimeTabSelected($event)" />
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (hasStoreStats() && selectedTab()?.value === 'store') {
         @if (store(); as heading) {
-          <zux-location-heading [location]="$any(heading)" />
+          <zux-location-heading [location]="heading" />
         }
         <zux-property-card [properties]="storeProperties()" />
         @if (storeChart(); as chart) {

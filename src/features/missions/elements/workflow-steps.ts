@@ -8,7 +8,7 @@ export interface WorkflowHistoryEntry {
   state?: 'completed' | 'sentback' | 'reassigned' | 'rejected' | 'booked';
   user?: AvatarUser | null;
   date?: Date | string;
-  comments?: string;
+  comments?: string | null;
   /** Of a parallel step: what was done in each branch. */
   history?: WorkflowHistoryEntry[][];
 }

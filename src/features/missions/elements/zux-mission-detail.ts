@@ -47,7 +47,7 @@ export interface DetailedMission extends Omit<ShownMission, 'location' | 'descri
   owner?: Person | null;
   serviceData?: Record<string, unknown>;
   workflowHistory?: WorkflowHistoryEntry[];
-  workflowState?: WorkflowState;
+  workflowState?: WorkflowState | null;
   location?: { contactname?: string; contactphone?: string; contactemail?: string; info?: string } | null;
   description?: { text?: string; distanceMin?: number; workflow?: { steps?: WorkflowStep[] } | null } | null;
   todo?: { duedate?: DateInput; priority?: number; field?: FormField; fieldValue?: unknown; fieldExtra?: object };

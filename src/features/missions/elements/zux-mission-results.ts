@@ -42,7 +42,7 @@ export interface FinishedMission extends Omit<ShownMission, 'location' | 'descri
   visitDescription?: string;
   unvalidatedReason?: string | null;
   workflowHistory?: WorkflowHistoryEntry[];
-  workflowState?: WorkflowState;
+  workflowState?: WorkflowState | null;
   description?: {
     pdfHeaderPhoto?: string;
     pdfShowMissionInformation?: boolean;

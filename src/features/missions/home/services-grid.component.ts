@@ -30,11 +30,9 @@ export class ServicesGridComponent extends MissionWidget {
   protected override async onSelected(form: MissionDescription): Promise<void> {
     if (this.isStarting) return;
     this.isStarting = true;
-    this.utils.loading$.emit(true);
     try {
-      await this.utils.onServiceSelect(form, this.isDevice);
+      await this.utils.whileLoading(() => this.utils.onServiceSelect(form, this.isDevice));
     } finally {
-      this.utils.loading$.emit(false);
       this.isStarting = false;
     }
   }

@@ -166,7 +166,7 @@ export class MissionResultsPageComponent extends MissionPage {
   protected async judge(verdict: 'validateMission' | 'rejectMission'): Promise<void> {
     const mission = this.shown();
     if (!mission || this.isLoading()) return;
-    await this.whileLoading(async () => {
+    await this.busy(async () => {
       if (await this.utils[verdict](mission)) await this.close();
     });
   }
@@ -315,23 +315,12 @@ export class MissionResultsPageComponent extends MissionPage {
     const description = mission?.description;
     if (!description) return;
     const answers = this.answers() as unknown as MissionData;
-    await this.whileLoading(async () => {
+    await this.busy(async () => {
       const saved = await this.utils.editMissionData(mission, answers, description, description.slides ?? []);
       if (!saved) return;
       this.answers.set({ ...saved });
       this.shown.set({ ...mission });
       this.loadScores();
     });
-  }
-
-  private async whileLoading(work: () => Promise<unknown>): Promise<void> {
-    this.setLoading(true);
-    try {
-      await work();
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    } finally {
-      this.setLoading(false);
-    }
   }
 }

@@ -36,14 +36,11 @@ export class HistoryLinkFlows {
   }
 
   async showHistoryCode(place: Place, type: PlaceType): Promise<void> {
-    this.utils.loading$.emit(true);
     try {
-      const link = await this.sendEntityExternalLinkRaw(place, type);
-      this.utils.loading$.emit(false);
+      const link = await this.utils.whileLoading(() => this.sendEntityExternalLinkRaw(place, type));
       if (link) await this.utils.showQRCode(link, escapeMarkup(place.title ?? ''));
       else await this.dialog.alert('CODEFORVISITORS', 'NOOPENCAMPAIGN', 'warning', 'energized');
     } catch (error) {
-      this.utils.loading$.emit(false);
       await this.utils.showGenericError(error);
     }
   }

@@ -28,8 +28,8 @@ const MOST_MARKERS = 1000;
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <section>
-      @if (logo()) {
-        <img [src]="logo()" alt="" />
+      @if (logo(); as source) {
+        <img [src]="source" alt="" />
       }
       <h1>{{ 'STORELOCATOR' | translate }}</h1>
       @if (!(isMobile() && currentDisplayType() === 'card-map')) {

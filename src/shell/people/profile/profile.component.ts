@@ -40,14 +40,15 @@ export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean };
       @if (tabs().length > 1) {
         <zux-tabs [tabs]="tabs()" [initialIndex]="index()" (tabSelected)="onTab($event)" />
       }
-      @switch (tab()) {
+      @let shown = tab();
+      @switch (shown) {
         @case ('account') {
           <ng-content />
         }
         @default {
           @if (user(); as person) {
             @defer (on immediate) {
-              <app-profile-activity [user]="person" [tab]="$any(tab())" [personalView]="personalView()" (left)="left.emit()" />
+              <app-profile-activity [user]="person" [tab]="shown" [personalView]="personalView()" (left)="left.emit()" />
             } @placeholder {
               <zux-loader class="absolute" />
             } @error {
