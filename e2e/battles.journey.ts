@@ -41,7 +41,7 @@ journey(
     await seller.getByText('Battle', { exact: true }).last().click();
     await seller.getByText('Choose a person').click();
     await seller.getByPlaceholder('Search').last().fill('Aisha Turner');
-    await seller.getByRole('gridcell', { name: 'Aisha Turner store@quill.example Store manager' }).click();
+    await seller.getByRole('gridcell', { name: 'Aisha Turner Bloomsbury' }).click();
     await seller.getByText('Choose an entry').click();
     await seller.getByRole('option', { name: 'Fresh until the last day' }).click();
     await seller.getByRole('spinbutton').fill(`${STAKE}`);
@@ -68,7 +68,7 @@ journey(
   },
 );
 
-journey('Who leads opens with courses and badges; more points are where quizzes were not perfect', async ({ openClient }) => {
+journey('Who leads opens with courses and skills; more points are where quizzes were not perfect', async ({ openClient }) => {
   const page = await openClient({ ...SELLER, device: 'phone', path: 'menu/leaderboard' });
   const podium = page.locator('zux-podium');
   const best = await podium.locator('.center .name').textContent();
@@ -79,7 +79,7 @@ journey('Who leads opens with courses and badges; more points are where quizzes 
   const profile = page.locator('user-detail-page');
   await profile.getByRole('tab', { name: 'Learn' }).tap();
   await expect(profile.locator('zux-user-detail').getByRole('heading', { name: 'Courses' })).toBeVisible();
-  await expect(profile.getByRole('heading', { name: /Badges \d/ })).toBeVisible();
+  await expect(profile.getByRole('heading', { name: /Skills - \d/ })).toBeVisible();
   await profile.getByRole('button', { name: 'Close' }).tap();
   await expect(profile).toHaveCount(0);
 

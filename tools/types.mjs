@@ -7,6 +7,13 @@ import { mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { relative } from 'node:path';
 import { stripVTControlCharacters } from 'node:util';
 
+/** Lists that a new thing has to join first: the compiler names only what they hold. */
+const ADVICE = [
+  [/property 'collectionName' which/, 'A new kind of record joins src/contract/collections.ts.'],
+  [/property 'path' which.*Item'/, 'A new path joins RoutePath in src/design-system/foundation/helpers/field-types.ts.'],
+  [/keyof AccountProcedures|in type 'ProcedureTable'/, 'The form of a procedure joins a src/contract/<feature>.procedures.ts.'],
+];
+
 const given = process.argv.slice(2).map((path) => relative('.', path).replaceAll('\\', '/'));
 const paths = given.length ? given : ['src', 'backend', 'e2e', 'tools'];
 const client = paths.filter((path) => path.startsWith('src'));
@@ -61,6 +68,9 @@ const elsewhere = problems.filter(
   (problem) => given.length && /^\w+\/\S*[(:]\d/.test(problem) && !paths.some((path) => problem.startsWith(path)),
 );
 const own = problems.filter((problem) => !elsewhere.includes(problem));
-for (const problem of own) console.log(problem.trimEnd());
+for (const problem of own) {
+  console.log(problem.trimEnd());
+  for (const [pattern, advice] of ADVICE) if (pattern.test(problem)) console.log(`  ${advice}`);
+}
 if (elsewhere.length) console.log(`(${elsewhere.length} more in files that these import)`);
 process.exitCode = own.length ? 1 : 0;
