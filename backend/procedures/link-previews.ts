@@ -12,7 +12,7 @@ export const procedures = {
     // The client's own pages say nothing to whoever is not signed in.
     if (URL.canParse(link) && isOwnHost(new URL(link).host, backend.settings)) {
       const tenant = backend.database.collection('tenants').get(caller.tenantId);
-      const image = tenant?.['icon'] as string | undefined;
+      const image = (tenant?.['icon'] as { _downloadURL?: string } | undefined)?._downloadURL;
       return { url: link, title: String(tenant?.['title'] ?? tenant?.['name'] ?? link), ...(image && { image }) };
     }
     try {

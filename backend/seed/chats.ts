@@ -174,7 +174,15 @@ function sayAll(
       });
     }
   }
-  return lines.sort((one, other) => (one.timetoken < other.timetoken ? -1 : 1));
+  const said = lines.sort((one, other) => (one.timetoken < other.timetoken ? -1 : 1));
+  return [...(unread ?? [])].reduce((left, [person, missing]) => withoutAnswers(left, person, missing), said);
+}
+
+/** Whoever has not read the last messages has not answered them either. */
+function withoutAnswers(lines: Line[], person: Person, missing: number): Line[] {
+  const isOwn = ({ message }: Line): boolean => message['sender_id'] === person._id;
+  const first = missing && lines.filter((line) => !isOwn(line)).at(-missing)!;
+  return first ? lines.filter((line) => !isOwn(line) || line.timetoken < first.timetoken) : lines;
 }
 
 const portraitOf = ({ tenant }: SeedContext, { sex, number }: Person): string =>

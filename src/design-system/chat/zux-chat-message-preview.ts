@@ -70,6 +70,7 @@ export class ZuxChatMessagePreview extends ZuxElement {
       }
       :host(.sent) {
         padding-block: var(--spacing-04);
+        padding-inline-end: var(--spacing-08);
         border-radius: var(--border-radius-04);
         background: rgb(0 0 0 / 0.15);
       }

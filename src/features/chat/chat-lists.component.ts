@@ -17,7 +17,7 @@ import '@design-system/foundation/components/zux-icon';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
-import '@design-system/widgets/overlays/zux-empty-state';
+import { keepOfflinePicture } from '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-tag';
 import type { ChatChannel } from '@models/chat-channel.model';
@@ -93,6 +93,7 @@ interface ChatList {
       display: grid;
       grid-template: minmax(0, 1fr) / minmax(0, 1fr);
       min-height: 0;
+      background: var(--surface);
     }
     :host > * {
       grid-area: 1 / 1;
@@ -185,6 +186,7 @@ export class ChatListsComponent extends PagePart implements OnInit {
     });
     this.addSubscription(this.utils.channelArchiveUpdated$, () => this.countArchived());
     void this.countArchived();
+    keepOfflinePicture();
   }
 
   override ngOnDestroy(): void {

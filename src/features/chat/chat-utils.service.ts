@@ -18,6 +18,7 @@ import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { ChannelService } from './channel.service';
+import { NearPeopleService } from './near-people.service';
 
 /** What a chat tells its members, by the key of the text. */
 export enum ChannelNotificationKind {
@@ -38,6 +39,7 @@ export class ChatUtilsService {
   private readonly dialog = inject(DialogService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly channels = inject(ChannelService);
+  private readonly people = inject(NearPeopleService);
   private readonly messages = inject(ChatMessagesService);
   private readonly unreadCounts = inject(UnreadCountsService);
   private readonly translate = inject(TranslateService);
@@ -130,7 +132,7 @@ export class ChatUtilsService {
       saveText: 'ZUVEXADONE',
       multiple: true,
       initialSelection: before,
-      showSelectionOnlyToggle: true,
+      customDataLoader: this.people.membersFirst(before.map(({ _id }) => _id)),
     });
     if (!picked?.data) return;
     const chosen = [picked.data].flat();

@@ -106,9 +106,11 @@ export class AppChatPageComponent extends BasePage {
   protected readonly isTeam = computed(() => this.isMultiple() || this.pubnub.isGroupChannel(this.chat().channel));
   protected readonly otherIds = computed(() => (this.chat().others ?? []).map(({ _id }) => _id));
   protected readonly people = computed(() => (this.isTeam() ? this.chat().users : this.chat().others) ?? []);
-  protected readonly heading = computed(() =>
-    this.isTeam() ? (this.chat().name ?? '') : userDisplayName(this.chat().others?.[0]),
-  );
+  /** The chat of a call has no name. */
+  protected readonly heading = computed(() => {
+    const { name, others = [] } = this.chat();
+    return (this.isTeam() && name) || others.map((user) => userDisplayName(user)).join(', ');
+  });
   protected readonly usersTyping = computed(() => this.conversation()?.usersTyping() ?? NOBODY);
   protected readonly forceDelete = computed(
     () => this.isAdmin || (this.isTeam() && this.channels.isChannelAdmin(this.chat(), this.me)),

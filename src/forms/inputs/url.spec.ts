@@ -26,6 +26,9 @@ describe('the pages behind links', () => {
     await vi.waitFor(() => expect(titles()).toEqual(['https://shop.example/b']));
     await field.buildLinkPreviews();
     expect(titles()).toEqual(['https://shop.example/b']);
+    // As a message has it.
+    field.linkPreviews = [{ url: 'https://shop.example/c' }];
+    await vi.waitFor(() => expect(titles()).toEqual(['Page c']));
     app.remove();
   });
 });

@@ -13,6 +13,9 @@ export const urlStyles = css`
     display: grid;
     gap: var(--spacing-08);
   }
+  :host(.chat-preview) .link-previews-container:not(.no-previews) {
+    margin-bottom: var(--spacing-08);
+  }
   .link-preview-container {
     position: relative;
     display: flex;

@@ -218,4 +218,5 @@ export class ZuxFormUrlComponent extends ZuxCompositeField<string> {
   }
 }
 
-const isFinished = (preview: LinkPreview): boolean => !preview.isLoading;
+/** Of some only the address is known yet. */
+const isFinished = ({ isLoading, title, image, error }: LinkPreview): boolean => !isLoading && Boolean(title || image || error);

@@ -11,14 +11,7 @@ import type { EntityGridDialogOptions, GridModalOptions } from './grid-dialog.op
 
 type PickerOptions = Pick<
   EntityGridDialogOptions,
-  | 'saveText'
-  | 'filters'
-  | 'initialSelection'
-  | 'subQuery'
-  | 'title'
-  | 'maxSelectionNumber'
-  | 'showSelectionOnlyToggle'
-  | 'customDataLoader'
+  'saveText' | 'filters' | 'initialSelection' | 'subQuery' | 'title' | 'maxSelectionNumber' | 'customDataLoader'
 >;
 
 export interface UsersPickerOptions extends PickerOptions {

@@ -102,6 +102,8 @@ function tickOf({ lastMessageAlternate, lastMessageExtraParams, options, others 
 
 function senderOf(channel: ChannelRecord): SubheadingPrefix | null {
   const { lastMessageSenderId: id, users } = channel;
+  // Nobody says a notice.
+  if (typeOf(channel) === ChatMessageType.notification) return null;
   if (!previewOf(channel) || !id || id === readSession<{ userId?: string }>()?.userId) return null;
   const sender = users?.find((user) => user?._id === id);
   return sender ? { text: `${sender.firstName || sender.lastName || userDisplayName(sender)}:` } : null;

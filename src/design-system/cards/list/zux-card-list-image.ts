@@ -17,24 +17,25 @@ export class ZuxCardListImageComponent extends ZuxCard {
     baseStyles,
     css`
       :host {
+        --face: var(--row-face, var(--spacing-56));
         position: relative;
         display: block;
       }
       /* On a phone rows are a little lower. */
-      zux-avatar[size='large'] {
-        --size: var(--row-face, var(--spacing-56));
+      :host(.mobile) {
+        --face: var(--spacing-48);
       }
-      :host(.mobile) zux-avatar[size='large'] {
-        --size: var(--spacing-48);
+      zux-avatar[size='large'] {
+        --size: var(--face);
       }
       .faces {
         display: grid;
         grid-template-columns: repeat(2, auto);
         gap: var(--spacing-02);
-        width: var(--spacing-56);
+        width: var(--face);
       }
       .faces zux-avatar {
-        --size: 1.6875rem;
+        --size: calc((var(--face) - var(--spacing-02)) / 2);
       }
       .badge {
         position: absolute;

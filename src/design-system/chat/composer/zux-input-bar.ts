@@ -411,24 +411,32 @@ export class ZuxInputBarComponent extends ZuxElement {
     if (!this.hasTextInside && showAsSecondaryIcon?.includes('gallery')) return nothing;
     const isSending = this.hasTextInside || !hasLibrary;
     const isWeb = isWebHost(this);
-    const label = translateKey(isSending ? this.actionText : 'PICKFROMLIBRARY');
+    if (!isSending) {
+      const { secondaryIconSize: size } = this.secondaryActionSettings;
+      return roundButton({
+        icon: 'photo-library',
+        label: translateKey('PICKFROMLIBRARY'),
+        act: () => this.onActionClick(),
+        size,
+      });
+    }
+    const label = translateKey(this.actionText);
     return html`
       <zux-button
         class="send"
         size="medium"
-        color=${isSending ? 'app-color' : 'ink'}
-        fill=${isSending ? 'solid' : 'transparent'}
-        shape=${isSending && isWeb ? 'rectangular' : 'circular'}
-        aria-label=${isSending && isWeb ? nothing : label}
-        ?disabled=${isSending && !this.hasTextInside}
+        color="app-color"
+        shape=${isWeb ? 'rectangular' : 'circular'}
+        aria-label=${isWeb ? nothing : label}
+        ?disabled=${!this.hasTextInside}
         @mousedown=${keepFocus}
         @click=${this.onActionClick}
       >
         ${
-          isSending && isWeb
+          isWeb
             ? label
             : html`
-                <zux-icon name=${isSending ? 'send' : 'photo-library'}></zux-icon>
+                <zux-icon name="send"></zux-icon>
               `
         }
       </zux-button>

@@ -8,6 +8,21 @@ import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 import { emptyStatePictures } from './empty-state-pictures';
 
+const read = new Map<string, string>();
+
+async function readPicture(name: string): Promise<string | undefined> {
+  const known = read.get(name);
+  if (known) return known;
+  const answer = await fetch(new URL(`assets/empty-state/${name}.svg`, document.baseURI)).catch(() => null);
+  if (!answer?.ok) return undefined;
+  const text = await answer.text();
+  read.set(name, text);
+  return text;
+}
+
+/** Without a network it could not be fetched any more. */
+export const keepOfflinePicture = (): unknown => readPicture(emptyStatePictures['offline'] ?? 'offline');
+
 @customElement('zux-empty-state')
 export class ZuxEmptyState extends ZuxElement {
   static override styles = [
@@ -40,10 +55,8 @@ export class ZuxEmptyState extends ZuxElement {
   async loadPicture(): Promise<void> {
     const { type } = this;
     const name = emptyStatePictures[type ?? ''] ?? 'error';
-    const answer = await fetch(new URL(`assets/empty-state/${name}.svg`, document.baseURI)).catch(() => null);
-    if (!answer?.ok) return;
-    const text = await answer.text();
-    if (type !== this.type) return;
+    const text = await readPicture(name);
+    if (!text || type !== this.type) return;
     this.content = safeSvg(text)?.outerHTML ?? '';
     if (this.isConnected) this.emit('loaded');
   }

@@ -1,5 +1,4 @@
 /** A person or a link named within a text. A tap opens it. */
-import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { sendHostRequest } from '../../foundation/helpers/host-bridge';
 import { openLink } from '../../foundation/helpers/open-link';
@@ -39,6 +38,9 @@ export class ZuxMentionTag extends ZuxElement {
   /** Within the text of an editor a tap only sets the caret. */
   @property({ type: Boolean }) preventUserView = false;
 
+  /** Without the blanks of a template: a comma follows its word. */
+  private readonly words = document.createElement('slot');
+
   constructor() {
     super();
     this.addEventListener('click', this.open);
@@ -57,9 +59,7 @@ export class ZuxMentionTag extends ZuxElement {
   }
 
   protected override render() {
-    return html`
-      <slot></slot>
-    `;
+    return this.words;
   }
 
   private readonly open = (event: Event): void => {

@@ -79,6 +79,10 @@ export const toastStyles = css`
     height: var(--spacing-40);
     --border-radius: var(--border-radius-04);
   }
+  /* Somebody asks. */
+  :host(.asks) .image {
+    --border-radius: 50%;
+  }
   .texts {
     flex: 1 1 10rem;
     min-width: 0;
@@ -136,6 +140,17 @@ export const toastStyles = css`
   button:is(.bg-danger, .bg-success) {
     padding-inline: var(--spacing-16);
     color: var(--light);
+  }
+  :host(.mobile) .actions:has(> .bg-success) {
+    flex: 1 1 100%;
+  }
+  :host(.mobile) .actions:has(> .bg-success) > button {
+    flex: 1;
+    min-height: 2.75rem;
+  }
+  button:is(.bg-danger, .bg-success) zux-icon {
+    margin-inline-end: var(--spacing-08);
+    vertical-align: middle;
   }
   button.bg-danger {
     background: ${underWords('var(--danger)')};

@@ -67,8 +67,8 @@ import '@design-system/widgets/zux-badge';
       display: grid;
       place-items: center;
       box-sizing: border-box;
-      height: 3rem;
-      min-width: 3rem;
+      height: var(--call-button, 3rem);
+      min-width: var(--call-button, 3rem);
       cursor: pointer;
     }
     .plain button {

@@ -22,7 +22,7 @@ import type { Location } from '@models/location.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import type { Subscription } from 'rxjs';
 import { ChannelService } from '../channel.service';
-import { NearPeopleService } from './near-people.service';
+import { NearPeopleService } from '../near-people.service';
 
 interface CallOptions {
   roomName?: string;
@@ -137,7 +137,7 @@ export class CallFlows {
       return null;
     }
     const filters = this.channels.getChatCreateUserFilters(location);
-    const customDataLoader = this.people.loader();
+    const customDataLoader = this.people.nearFirst();
     const picked = await this.utils.showUsersSelection({ title, saveText: 'ZUVEXACALL', filters, customDataLoader });
     const users = [picked?.data ?? []].flat();
     return users.length ? this.showVideocall([...users, this.session.user as unknown as CallUser]) : null;

@@ -64,7 +64,7 @@ const GONE_MS = 2_500;
     WaitingRoomComponent,
   ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
-  host: { '[class.minimized]': '!isFullScreen()', '[class.stamp]': 'isStamp()' },
+  host: { '[class.minimized]': '!isFullScreen()', '[class.stamp]': 'isStamp()', '[class.over]': 'isOver()' },
   templateUrl: './call.page.html',
   styleUrl: './call.page.css',
 })
@@ -97,6 +97,8 @@ export class AppVideocallPageComponent extends BasePage {
   /** People are heard whether they are shown or not. */
   protected readonly sounds = signal<readonly MediaStream[]>([]);
   readonly unreadMessages = signal(0);
+  /** Its page still says why. */
+  protected readonly isOver = signal(false);
   protected readonly chatChannel = signal<ChatChannel | undefined>(undefined);
   /** Who was called and has not answered yet. */
   private readonly called = signal<ReadonlyMap<string, CallParticipant>>(new Map());
@@ -163,7 +165,6 @@ export class AppVideocallPageComponent extends BasePage {
   private room = '';
   private conference?: Conference;
   private isToggling = false;
-  private isOver = false;
   /** Another one makes what is still on its way void. */
   private attempt = {};
   private isFull = false;
@@ -172,7 +173,7 @@ export class AppVideocallPageComponent extends BasePage {
   private readonly onPageHide = () => this.stopRinging();
   /** The browser's way back. */
   private readonly onPopState = () => {
-    if (this.isFullScreen()) void this.onEndCallClicked();
+    if (this.isFullScreen()) void (this.isWeb && !this.waitingRoom() ? this.onToggleFullscreen() : this.onEndCallClicked());
   };
 
   override ngOnInit(): void {
@@ -228,7 +229,7 @@ export class AppVideocallPageComponent extends BasePage {
     const { videoCall } = this;
     const isCaller = this.mode() === VideoCallStatus.CALLING;
     const attempt = (this.attempt = {});
-    const isPast = (): boolean => this.isOver || attempt !== this.attempt;
+    const isPast = (): boolean => this.isOver() || attempt !== this.attempt;
     try {
       this.conference = await videoCall.createConference(this.room, this.codecChange?.codec);
       this.hearEverybody();
@@ -364,7 +365,7 @@ export class AppVideocallPageComponent extends BasePage {
 
   /** The camera goes off at once, not when somebody has read why. */
   private async endWhenAlone(tell?: () => Promise<unknown>): Promise<void> {
-    if (this.isOver || this.participants().size || this.called().size) return;
+    if (this.isOver() || this.participants().size || this.called().size) return;
     if (this.waitingRoom()) return this.onShowPauseAction(true);
     this.cleanUpVoxeetSession();
     await tell?.();
@@ -389,8 +390,8 @@ export class AppVideocallPageComponent extends BasePage {
 
   /** However the call ends. */
   private cleanUpVoxeetSession(): void {
-    if (this.isOver) return;
-    this.isOver = true;
+    if (this.isOver()) return;
+    this.isOver.set(true);
     for (const timer of this.timers) clearTimeout(timer);
     this.stopRinging();
     this.sounds.set([]);
@@ -434,7 +435,7 @@ export class AppVideocallPageComponent extends BasePage {
   }
 
   async enterRoom(): Promise<void> {
-    this.isOver = false;
+    this.isOver.set(false);
     this.initParticipants();
     this.waitingRoom()?.leave();
     await this.initRoom();
@@ -460,7 +461,7 @@ export class AppVideocallPageComponent extends BasePage {
   /** He may come back, so the store stays. */
   private async tellCustomerLeft(): Promise<void> {
     await new Promise((resolve) => setTimeout(resolve, GONE_MS));
-    if (this.isOver || this.participants().size || this.codecChange?.isRunning || this.isGoneTold) return;
+    if (this.isOver() || this.participants().size || this.codecChange?.isRunning || this.isGoneTold) return;
     this.isGoneTold = true;
     await this.videoCall.say('THEUSERHASLEFT', '');
     this.isGoneTold = false;
@@ -480,12 +481,12 @@ export class AppVideocallPageComponent extends BasePage {
       enter: async (_codec, roomName = generateUniqueId()) => {
         // Also for somebody who waits outside and comes back later.
         this.room = roomName;
-        if (this.isOver || this.isDestroyed) return undefined;
+        if (this.isOver() || this.isDestroyed) return undefined;
         await this.initRoom();
-        return this.isOver ? undefined : roomName;
+        return this.isOver() ? undefined : roomName;
       },
       giveUp: () => {
-        if (!this.isOver) void this.videoCall.showFailedConnectAlert().then(() => this.onEndCallClicked());
+        if (!this.isOver()) void this.videoCall.showFailedConnectAlert().then(() => this.onEndCallClicked());
       },
     });
   }

@@ -1,18 +1,19 @@
 import { Injectable, inject } from '@angular/core';
+import type { Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { UsersService } from '@core/services/users.service';
 import { SessionService } from '@core/session/session.service';
 import { User } from '@models/user.model';
 import type { CustomDataLoader } from '@shell/grid/grid-inputs';
 import { firstValueFrom } from 'rxjs';
-import { ChannelService } from '../channel.service';
+import { ChannelService } from './channel.service';
 
 const MOST_COLLEAGUES = 15;
 const MOST_PARTNERS = 8;
 const LAST_SEEN_FIRST = [{ colId: 'lastSeen', sort: 'desc' }];
 const FIELDS = [...User.getSimpleFields(), 'location', 'locationRef'];
 
-/** Whom somebody calls most likely: the people of his own store, and those with whom he wrote last. */
+/** Long lists of people begin with those who are meant most likely. */
 @Injectable({ providedIn: 'root' })
 export class NearPeopleService {
   private readonly broker = inject(BrokerService);
@@ -20,11 +21,21 @@ export class NearPeopleService {
   private readonly channels = inject(ChannelService);
   private readonly session = inject(SessionService);
 
-  /** Everybody, these people first; a search finds all alike. */
-  loader(): CustomDataLoader {
+  /** For a call: the people of the own store, and those with whom the user wrote last. */
+  nearFirst(): CustomDataLoader {
+    return this.beginWith(() => this.findNear());
+  }
+
+  /** For those who are in something already. */
+  membersFirst(ids: readonly string[]): CustomDataLoader {
+    return this.beginWith(() => this.read({ _id: { inq: ids } }, ids.length));
+  }
+
+  /** A search finds all alike. */
+  private beginWith(find: () => Promise<User[]>): CustomDataLoader {
     let reading: Promise<User[]> | undefined;
     return async ({ currentPage, pageSize, filters, search }) => {
-      const near = search ? [] : await (reading ??= this.find());
+      const near = search ? [] : await (reading ??= find());
       const customFilter = { and: [this.users.getCustomFilterNoAdmin(), { _id: { nin: near.map(({ _id }) => _id) } }] };
       const page = { skip: currentPage * pageSize, limit: pageSize, sorts: LAST_SEEN_FIRST, fields: FIELDS };
       const query = { collectionName: 'user', filters, search, customFilter, ...page, mustKnow: true };
@@ -33,14 +44,16 @@ export class NearPeopleService {
     };
   }
 
-  private async find(): Promise<User[]> {
+  private read(customFilter: Where, limit: number): Promise<User[]> {
+    const query = { collectionName: 'user', customFilter, fields: FIELDS, sorts: LAST_SEEN_FIRST, limit } as const;
+    return firstValueFrom(this.broker.getAll<User>({ ...query, noCount: true }));
+  }
+
+  private async findNear(): Promise<User[]> {
     const { user, userId } = this.session;
     const locationRef = user?.['locationRef'];
-    const read = (where: object, limit: number): Promise<User[]> => {
-      const customFilter = { and: [this.users.getCustomFilterNoAdmin(), { _id: { neq: userId } }, where] };
-      const query = { collectionName: 'user', customFilter, fields: FIELDS, sorts: LAST_SEEN_FIRST, limit } as const;
-      return firstValueFrom(this.broker.getAll<User>({ ...query, noCount: true }));
-    };
+    const read = (where: Where, limit: number): Promise<User[]> =>
+      this.read({ and: [this.users.getCustomFilterNoAdmin(), { _id: { neq: userId } }, where] }, limit);
     const [colleagues, chats] = await Promise.all([
       locationRef ? read({ locationRef }, MOST_COLLEAGUES) : [],
       firstValueFrom(this.channels.getChannelsByUser('channel', this.channels.getFilters(), MOST_PARTNERS)),
