@@ -103,6 +103,7 @@ export class CallFlows {
 
   /** Asked where a call is one tap away from something else; it says for whom it rings. */
   async confirmVideocall(users: readonly CallUser[]): Promise<boolean> {
+    if (!(await this.canCall())) return false;
     const others = this.videoCall.withoutMe(users);
     const name = escapeMarkup(userDisplayName(others[0]));
     const question = this.translate.get('VIDEOCALLBETA', { name, smart_count: others.length });
@@ -132,10 +133,7 @@ export class CallFlows {
 
   /** The user picks whom to call. */
   async showVideocallCreate(location?: Partial<Location> | null, title = 'NEWVIDEOCALL'): Promise<ZuxIonModal | null> {
-    if (await this.videoCall.isRestricted()) {
-      await this.videoCall.showRestrictedAlert();
-      return null;
-    }
+    if (!(await this.canCall())) return null;
     const filters = this.channels.getChatCreateUserFilters(location);
     const customDataLoader = this.people.nearFirst();
     const picked = await this.utils.showUsersSelection({ title, saveText: 'ZUVEXACALL', filters, customDataLoader });
@@ -216,7 +214,7 @@ export class CallFlows {
   /** By its message: joins while somebody is in it, and else shows what was recorded. */
   async openVideocall(conferenceId: string, users: readonly CallUser[] = [], chatName?: string): Promise<void> {
     if (conferenceId === this.call?.roomName) return;
-    if (await this.videoCall.isRestricted()) return void (await this.videoCall.showRestrictedAlert());
+    if (!(await this.canCall())) return;
     try {
       const { people, isRecorded } = await this.videoCall.callState(conferenceId);
       if (people.length) await this.answerVideocall(conferenceId, users, undefined, chatName);
@@ -255,11 +253,14 @@ export class CallFlows {
   }
 
   /** False, and said, where no call is possible. */
+  private async canCall(): Promise<boolean> {
+    const isRestricted = await this.videoCall.isRestricted();
+    if (isRestricted) await this.videoCall.showRestrictedAlert();
+    return !isRestricted;
+  }
+
   private async prepare(): Promise<boolean> {
-    if (await this.videoCall.isRestricted()) {
-      await this.videoCall.showRestrictedAlert();
-      return false;
-    }
+    if (!(await this.canCall())) return false;
     const [{ hasCam, hasMic }] = await Promise.all([this.videoCall.getConstraint(), this.videoCall.init()]);
     this.videoCall.updateConstraint({ video: hasCam, audio: hasMic });
     return true;
