@@ -13,13 +13,13 @@ const learning = [
   'battles',
   'leaderboard',
 ];
-const phone = ['home', 'feeds', 'chats', 'activity', 'documents', 'contacts', 'notes', 'inventory', 'more'];
+const phone = ['home', 'calendar', 'feeds', 'chats', 'activity', 'documents', 'contacts', 'notes', 'inventory', 'more'];
 
 /** What is said of a list, a ranking or a store that is known to be empty. */
 const UNTRUE = [
   /\b(No|Nobody|Nothing) [^|.]*\b(yet|here|for now)\b/,
   /There (is|are) no (?!network)[^|.]*\b(yet|here)\b/,
-  /Nothing new|Nothing to do|Nothing found|\b0 battles\b|Something went wrong/,
+  /Nothing new|Nothing to do|Nothing found|Nothing stands|\b0 battles\b|Something went wrong/,
 ];
 
 const walks = [
@@ -71,8 +71,10 @@ const textOf = (page: Page): Promise<string> =>
     const read = (node: Node): string[] => {
       if (node instanceof Text) return [node.data.trim()];
       if (node instanceof HTMLSlotElement && node.assignedNodes().length) return node.assignedNodes().flatMap(read);
-      if (node instanceof Element && (node.matches('style, script') || !node.checkVisibility({ visibilityProperty: true })))
-        return [];
+      // Elements that leave their place to their children are not seen themselves.
+      const isSeen = (element: Element): boolean =>
+        element.checkVisibility({ visibilityProperty: true }) || getComputedStyle(element).display === 'contents';
+      if (node instanceof Element && (node.matches('style, script') || !isSeen(node))) return [];
       return [...((node as Element).shadowRoot ?? node).childNodes].flatMap(read);
     };
     return read(document.body).filter(Boolean).join(' | ');

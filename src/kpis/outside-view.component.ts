@@ -1,7 +1,9 @@
 /** A view of the outside service that draws figures, in a frame. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { DialogService } from '@core/ui/dialog.service';
 import '@design-system/foundation/components/zux-button';
@@ -23,7 +25,7 @@ const PATIENCE = 30_000;
     @if (hasFailed()) {
       <div class="failed" role="alert">
         <zux-empty-state type="error" />
-        <p>{{ 'VIEWNOTAVAILABLE' | translate }}</p>
+        <p>{{ (network.isOffline() ? 'LISTNEEDSNETWORK' : 'VIEWNOTAVAILABLE') | translate }}</p>
         <zux-button color="light" (click)="show()">{{ 'TRYAGAIN' | translate }}</zux-button>
       </div>
     } @else {
@@ -62,6 +64,7 @@ export class OutsideViewComponent {
   protected readonly definition = computed(() => ({ title: this.title(), kpiFormValues: { provider: 'Tableau' } }));
   protected readonly isLoading = signal(true);
   protected readonly hasFailed = signal(false);
+  protected readonly network = inject(NetworkService);
   private readonly charts = inject(ChartService);
   private readonly log = inject(LogService);
   private readonly dialog = inject(DialogService);
@@ -72,6 +75,9 @@ export class OutsideViewComponent {
       this.path();
       untracked(() => void this.show());
     });
+    this.network.connectionChange$
+      .pipe(takeUntilDestroyed())
+      .subscribe((isOffline) => !isOffline && this.hasFailed() && void this.show());
   }
 
   protected async open(): Promise<void> {

@@ -86,7 +86,7 @@ export class CalendarPageComponent extends BasePage {
   protected readonly markers = signal<Date[]>([]);
   /** On the phone the week makes room for the day. */
   protected readonly isFolded = signal(false);
-  /** How many rows each list of the day has; nothing while it is being read. */
+  /** How many rows each list of the day has; nothing while it is being read, or where nobody can tell. */
   private readonly counts = signal<Partial<Record<DayList['key'], number>>>({});
 
   protected readonly dayLists = computed<DayList[]>(() => {
@@ -95,7 +95,7 @@ export class CalendarPageComponent extends BasePage {
     return this.listsOf(dates as unknown as Period);
   });
   /** Without a network a day shows what the device keeps. */
-  protected readonly isFromDevice = signal(false);
+  protected readonly isFromDevice = signal(this.network.isOffline());
   protected readonly shownDayLists = computed(() =>
     this.dayLists().filter(({ key }) => !this.isFromDevice() || !ONLINE.includes(key)),
   );
@@ -225,8 +225,8 @@ export class CalendarPageComponent extends BasePage {
     if (picked?.data) this.usersList.set([picked.data].flat() as EntityBase[]);
   }
 
-  protected onRows({ key }: DayList, rows: unknown[]): void {
-    this.counts.update((counts) => ({ ...counts, [key]: rows.length }));
+  protected onRows({ key }: DayList, rows: unknown[], { grid }: LiveListComponent): void {
+    this.counts.update((counts) => ({ ...counts, [key]: grid().loader.failure ? undefined : rows.length }));
   }
 
   protected async reload(refresher?: { complete(): unknown }): Promise<void> {

@@ -13,7 +13,9 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/cards/placeholder/zux-card-placeholder';
 import '@design-system/foundation/components/zux-button';
@@ -33,7 +35,7 @@ const PATIENCE = 100;
     @if (hasFailed()) {
       <div class="card" role="alert">
         <h2>{{ definition().name | translate }}</h2>
-        <p>{{ 'ERROR' | translate }}</p>
+        <p>{{ (network.isOffline() ? 'LISTNEEDSNETWORK' : 'ERROR') | translate }}</p>
         <zux-button color="light" (click)="show()">{{ 'TRYAGAIN' | translate }}</zux-button>
       </div>
     } @else if (!widget() && (isWaiting() || isSlow())) {
@@ -87,12 +89,16 @@ export class HomeWidgetComponent {
   /** Its code is not at hand. The list itself draws placeholders too: nobody needs both. */
   protected readonly isSlow = signal(false);
   private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
+  protected readonly network = inject(NetworkService);
   private readonly log = inject(LogService);
   private readonly missingCode = inject(MissingCode);
   private isGone = false;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => (this.isGone = true));
+    this.network.connectionChange$
+      .pipe(takeUntilDestroyed())
+      .subscribe((isOffline) => !isOffline && this.hasFailed() && void this.show(true));
     effect(() => {
       this.definition();
       if (!this.isWaiting()) untracked(() => void this.show());
@@ -116,9 +122,9 @@ export class HomeWidgetComponent {
     return this.widget()?.instance.onCreate();
   }
 
-  protected async show(): Promise<void> {
+  protected async show(isQuiet = false): Promise<void> {
     const definition = this.definition();
-    const isRetry = this.hasFailed();
+    const isRetry = this.hasFailed() && !isQuiet;
     this.hasFailed.set(false);
     const patience = setTimeout(() => this.isSlow.set(true), PATIENCE);
     try {

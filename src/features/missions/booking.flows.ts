@@ -12,6 +12,8 @@ import { is } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
 import { MissionBookMultiple } from '@models/mission-book-multiple.model';
+import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { type Many, countOfMany, recordsOfMany } from '@shell/grid/list-choice';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
@@ -36,6 +38,7 @@ export class BookingFlows {
   private readonly missions = inject(MissionsService);
   private readonly keeper = inject(MissionKeeper);
   private readonly outcome = inject(MissionOutcome);
+  private readonly forms = inject(FormThenSave);
 
   async bookMission(state: BookingState, mission: Mission, withAnswers?: boolean): Promise<BookingAnswer> {
     if (mission.versionmin && !this.version.isCurrentVersionHigherThan(mission.versionmin)) {
@@ -84,7 +87,7 @@ export class BookingFlows {
 
   /** All open missions of some stores. */
   async bookMultipleMissions(location?: Location | null): Promise<void> {
-    const answer = await this.utils.showFormDynamic({
+    const form: FormDynamicDialogOptions = {
       data: { locations: location ? [location] : null },
       options: {
         collectionName: MissionBookMultiple,
@@ -100,13 +103,12 @@ export class BookingFlows {
           },
         ],
       },
+    };
+    const missions = await this.forms.open(form, async (chosen: MissionBookMultiple) => {
+      const query = { collectionName: 'missions', filters: this.getBookMultipleMissionsFilters(chosen), sorts: null, skip: 0 };
+      return (await firstValueFrom(this.broker.getAll<Mission>({ ...query, limit: MOST_OF_JOURNEY }))).data;
     });
-    const chosen = answer?.data as MissionBookMultiple | null | undefined;
-    if (!chosen) return;
-    const query = { collectionName: 'missions', filters: this.getBookMultipleMissionsFilters(chosen), sorts: null, skip: 0 };
-    const found = await firstValueFrom(this.broker.getAll<Mission>({ ...query, limit: MOST_OF_JOURNEY }));
-    const missions = found.data;
-    if (!missions.length) return;
+    if (!missions?.length) return;
     const message = this.translate.get('BOOKMISSIONSCONFIRM', { smart_count: missions.length });
     if (!(await this.dialog.confirm({ header: this.translate.get('BOOKMISSIONS'), message }))) return;
     const hasAudit = missions.some(({ description }) => isAudit(description));

@@ -9,6 +9,7 @@ import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
 import { addressesOf } from '@media/slides/slide-item';
 import type { Photo } from '@models/photo.model';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
@@ -23,6 +24,7 @@ export interface PhotoList {
 @Injectable({ providedIn: 'root' })
 export class PhotoActions {
   private readonly utils = inject(UtilsService);
+  private readonly forms = inject(FormThenSave);
   private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
@@ -83,7 +85,7 @@ export class PhotoActions {
               (photo) => change(photo, { flagged: false }),
               ({ flagged }) => Boolean(flagged),
             ),
-            action('ZUVEXATAGS', 'tag', async (photo) => change(photo, await this.askForTags(photo))),
+            action('ZUVEXATAGS', 'tag', (photo) => this.askForTags(photo, (tags) => change(photo, { tags }))),
           ]
         : []),
       ...(utils.getPermissions().canCreateFeed
@@ -95,10 +97,9 @@ export class PhotoActions {
     ];
   }
 
-  private async askForTags({ tags }: Photo): Promise<Partial<Photo> | undefined> {
+  private askForTags({ tags }: Photo, save: (tags: string[]) => Promise<void>): Promise<unknown> {
     const options = { collectionName: 'PhotoTag', title: 'ZUVEXATAGS', noTenant: true };
-    const answer = await this.utils.showFormDynamic({ data: { tags }, options });
-    return answer?.data ? { tags: (answer.data['tags'] as string[] | undefined) ?? [] } : undefined;
+    return this.forms.open({ data: { tags }, options }, (answers: Pick<Photo, 'tags'>) => save(answers.tags ?? []));
   }
 
   private async share(photo: Photo): Promise<Partial<Photo> | undefined> {

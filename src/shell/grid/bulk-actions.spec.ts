@@ -7,6 +7,6 @@ it('changes those who were chosen, also when the first change takes them out of 
   const work = { attempt: (act: () => unknown) => act() };
   const chosen = { ids: async () => ['ada', 'bea'], query: async () => ({ where: { role: 'seller' } }) };
   const given = [list, { broker: { updateAll } }, work, {}, {}] as unknown as ConstructorParameters<typeof BulkActions>;
-  await new BulkActions(...given).afterUpsertAll({ data: { role: 'manager', language: 'fr' } }, 'user', chosen as never);
+  await new BulkActions(...given).updateAll({ role: 'manager', language: 'fr' }, 'user', chosen as never);
   expect(updateAll).toHaveBeenCalledExactlyOnceWith('user', { where: { _id: { inq: ['ada', 'bea'] } } }, { language: 'fr' });
 });

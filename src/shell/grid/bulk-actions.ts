@@ -6,6 +6,7 @@ import type { DialogService } from '@core/ui/dialog.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { compactList, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { firstValueFrom } from 'rxjs';
+import type { FormThenSave } from '../dialogs/form-then-save';
 import type { UtilsService } from '../utils/utils.service';
 import type { Row } from './grid-inputs';
 import type { ChosenRecords, ListChoice } from './list-choice';
@@ -18,6 +19,7 @@ const MOST_TAGGED = 10_000;
 export interface BulkServices {
   broker: Pick<BrokerService, 'deleteAll' | 'getAllQuery' | 'updateAll' | 'updateAllWithQuery'>;
   dialog: Pick<DialogService, 'alert'>;
+  forms: Pick<FormThenSave, 'open'>;
   utils: UtilsService;
 }
 
@@ -63,33 +65,32 @@ export class BulkActions {
     const chosen = choice.now();
     if (!(await this.confirm(chosen, 'EDITALL', 'EDITALLCONFIRM'))) return;
     const collection = this.records.collectionFor('editall', choice.value);
-    const answer = await this.services.utils.showFormDynamic({
+    const form = {
       data: { _id: 'multiple' },
       modalCssClass: list.formModalCssClass ?? (list.editInFullscreen ? 'fullscreen' : ''),
       options: { title: 'EDITALL', collectionName: collection, ignoreRequired: true, readonly: false, noTenant: true },
-    });
-    if (answer?.data) await this.afterUpsertAll({ data: answer.data }, collection, chosen);
+    };
+    const isChanged = await this.services.forms.open(form, (entered: Row) => this.updateAll(entered, collection, chosen));
+    if (isChanged) await this.work.attempt(() => list.refresh());
   }
 
-  async afterUpsertAll({ data }: { data?: Row }, collection: string, chosen = this.choice.now()): Promise<void> {
+  /** False when nothing was entered, or nobody is left to change. */
+  async updateAll({ _id, ...entered }: Row, collection: string, chosen: ChosenRecords): Promise<boolean> {
     const { list, services } = this;
-    const { _id, ...entered } = data ?? {};
     const changes = Object.fromEntries(Object.entries(entered).filter(([, value]) => !isEmptyValue(value)));
-    if (isEmptyValue(changes)) return;
-    await this.work.attempt(async () => {
-      // Changed records need not fit the conditions any more by which they were chosen.
-      const ids = list.beforeUpsertAllFn || list.afterUpsertAllFn ? await chosen.ids() : undefined;
-      const query = ids ? ids.length && { where: { _id: { inq: ids } } } : await chosen.query();
-      if (!query || isEmptyValue(query)) return;
-      const final = list.beforeUpsertAllFn ? await list.beforeUpsertAllFn(changes, query) : changes;
-      if (!final) return;
-      if (!isEmptyValue(final)) await firstValueFrom(services.broker.updateAll(collection, query as EntityQuery, final));
-      if (ids && list.afterUpsertAllFn) {
-        const updated = services.broker.getAllQuery<Row>(collection, { where: { _id: { inq: ids } } }, null, true);
-        await list.afterUpsertAllFn(await firstValueFrom(updated));
-      }
-      await list.refresh();
-    });
+    if (isEmptyValue(changes)) return false;
+    // Changed records need not fit the conditions any more by which they were chosen.
+    const ids = list.beforeUpsertAllFn || list.afterUpsertAllFn ? await chosen.ids() : undefined;
+    const query = ids ? ids.length && { where: { _id: { inq: ids } } } : await chosen.query();
+    if (!query || isEmptyValue(query)) return false;
+    const final = list.beforeUpsertAllFn ? await list.beforeUpsertAllFn(changes, query) : changes;
+    if (!final) return false;
+    if (!isEmptyValue(final)) await firstValueFrom(services.broker.updateAll(collection, query as EntityQuery, final));
+    if (ids && list.afterUpsertAllFn) {
+      const updated = services.broker.getAllQuery<Row>(collection, { where: { _id: { inq: ids } } }, null, true);
+      await list.afterUpsertAllFn(await firstValueFrom(updated));
+    }
+    return true;
   }
 
   async onDeleteAll(): Promise<void> {
@@ -123,23 +124,24 @@ export class BulkActions {
       records.tagField('add', 'circle-plus', 'TAGSTOADD'),
       records.tagField('remove', 'circle-minor', 'TAGSTOREMOVE'),
     ];
-    const answer = await services.utils.showFormDynamic({
+    const form = {
       data: { add: [], remove: [] },
-      options: { title: 'ZUVEXATAG', height: 'medium', slides: [{ items: fields }] },
-    });
-    const { add, remove } = (answer?.data ?? {}) as { add?: string[]; remove?: string[] };
-    if (!add?.length && !remove?.length) return;
-    await this.work.attempt(async () => {
+      options: { title: 'ZUVEXATAG', height: 'medium' as const, slides: [{ items: fields }] },
+    };
+    let ids: string[] | undefined;
+    const isChanged = await services.forms.open(form, async ({ add, remove }: { add?: string[]; remove?: string[] }) => {
+      if (!add?.length && !remove?.length) return false;
       // Of a list that is narrowed by tags, the first change would take the records out of the second one's sight.
-      const isTwice = !!add?.length && !!remove?.length;
-      const query = isTwice ? { where: { _id: { inq: await chosen.ids() } } } : await chosen.query();
-      if (isEmptyValue(query)) return;
+      if (add?.length && remove?.length) ids ??= await chosen.ids();
+      const query = ids ? { where: { _id: { inq: ids } } } : await chosen.query();
+      if (isEmptyValue(query)) return false;
       const change = (update: Change) =>
         firstValueFrom(services.broker.updateAllWithQuery(collectionName, query as EntityQuery, update));
       if (add?.length) await change({ $addToSet: { tags: { $each: add } } });
       if (remove?.length) await change({ $pullAll: { tags: remove } });
-      await Promise.all([list.refresh(), list.updateModelAndTags()]);
+      return true;
     });
+    if (isChanged) await this.work.attempt(() => Promise.all([list.refresh(), list.updateModelAndTags()]));
   }
 
   /** Names the number that is really meant. */

@@ -196,14 +196,16 @@ export class RecordForms {
   async onTagEditSingle(item: Row): Promise<void> {
     const { collectionName } = this.list;
     if (!collectionName) return;
-    const answer = await this.services.utils.showFormDynamic({
+    const form = {
       data: { tags: item.tags ?? [] },
-      options: { title: 'ZUVEXATAG', height: 'medium', slides: [{ items: [this.tagField('tags', 'tag')] }] },
+      options: { title: 'ZUVEXATAG', height: 'medium' as const, slides: [{ items: [this.tagField('tags', 'tag')] }] },
+    };
+    const tags = await this.services.forms.open(form, async (answers: { tags?: string[] | null }) => {
+      const chosen = answers.tags ?? [];
+      await firstValueFrom(this.services.broker.patch(collectionName, { _id: item._id, tags: chosen }));
+      return chosen;
     });
-    if (!answer?.data) return;
-    const tags = (answer.data['tags'] as string[] | null) ?? [];
-    this.list.insert({ ...item, tags });
-    await this.work.attempt(() => this.patchOr(() => this.list.insert(item), collectionName, { _id: item._id, tags }));
+    if (tags) this.list.insert({ ...item, tags });
   }
 
   /** Saves what a form has answered, and shows it. A failure is told, and answers nothing. */

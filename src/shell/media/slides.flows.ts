@@ -19,6 +19,7 @@ import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/
 import { type SlideMediaItem, addressesOf, notesOf } from '@media/slides/slide-item';
 import type { ZuxSlidesMediaComponent } from '@media/slides/zux-slides-media';
 import { firstValueFrom } from 'rxjs';
+import { FormThenSave } from '../dialogs/form-then-save';
 import { UtilsService } from '../utils/utils.service';
 import type { Photo } from '@models/photo.model';
 
@@ -55,6 +56,7 @@ export class SlidesFlows {
   private readonly tracking = inject(EventTrackingService);
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
+  private readonly forms = inject(FormThenSave);
   private readonly session = inject(SessionService);
 
   async showSlidesMedia(options: SlidesOptions): Promise<DismissDetail | null> {
@@ -95,7 +97,7 @@ export class SlidesFlows {
 
   async tagPhoto(photo: Photo): Promise<void> {
     const tags = await this.askForTags(photo as SlidesRecord);
-    if (tags && (await this.save(photo as SlidesRecord, { tags }))) this.utils.photoUpdated$.emit({ ...photo, tags });
+    if (tags) this.utils.photoUpdated$.emit({ ...photo, tags });
   }
 
   async annotatePhoto(photo: Photo): Promise<void> {
@@ -117,11 +119,9 @@ export class SlidesFlows {
     });
     on('tag', async (item) => {
       // The plain viewer only says that tags are wanted.
-      const tags = viewer.displayType ? item.tags : await this.askForTags(item);
-      if (!tags) return;
-      item.tags = tags;
+      if (viewer.displayType) return void (item.tags && (await this.save(item, { tags: item.tags })));
+      item.tags = (await this.askForTags(item)) ?? item.tags;
       viewer.requestUpdate();
-      await this.save(item, { tags });
     });
     on('annotate', (item) => this.onAnnotate(item));
     on('openMission', (item) => this.openMission(item));
@@ -129,10 +129,13 @@ export class SlidesFlows {
     on('userProfile', (item) => this.openUserProfile(item));
   }
 
-  private async askForTags({ tags }: SlidesRecord): Promise<string[] | undefined> {
-    const options = { collectionName: 'PhotoTag', title: 'ZUVEXATAGS' };
-    const answer = await this.utils.showFormDynamic({ data: { tags }, options });
-    return answer?.data ? ((answer.data['tags'] as string[] | undefined) ?? []) : undefined;
+  /** Answers them once they are saved. */
+  private askForTags({ _id, tags: known }: SlidesRecord): Promise<string[] | null> {
+    const form = { data: { tags: known }, options: { collectionName: 'PhotoTag', title: 'ZUVEXATAGS' } };
+    return this.forms.open(form, async ({ tags = [] }: { tags?: string[] }) => {
+      if (_id) await firstValueFrom(this.broker.upsert('photos', { _id, tags }));
+      return tags;
+    });
   }
 
   /** False when it could not be saved, which the user has been told. What is no record belongs to whoever opened it. */

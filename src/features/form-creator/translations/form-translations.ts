@@ -14,6 +14,7 @@ import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import { baseLanguageOf } from '@models/form-definition/normal-form';
 import type { TranslationEntry } from '@models/form-definition/translations';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { TextTranslator, isCopied } from './text-translator';
 import { changesOfSheet, textSheet } from './text-sheet';
@@ -34,6 +35,7 @@ export class FormTranslations {
   private readonly dialogs = inject(TranslationDialogs);
   private readonly dialog = inject(DialogService);
   private readonly utils = inject(UtilsService);
+  private readonly formThenSave = inject(FormThenSave);
   private readonly translate = inject(TranslateService);
   private readonly sheets = inject(XlsxService);
   private readonly log = inject(LogService);
@@ -186,11 +188,11 @@ export class FormTranslations {
   async edit(record: TranslationEntry): Promise<void> {
     const codes = [this.baseLanguage(), ...this.languages()];
     const data = Object.fromEntries(codes.map((code) => [code, code === codes[0] ? record.value : record[code]]));
-    const answer = await this.utils.showFormDynamic({
+    const form = {
       data: { ...data },
       options: {
         title: 'TRANSLATION',
-        height: 'medium',
+        height: 'medium' as const,
         noTenant: true,
         slides: [
           {
@@ -205,21 +207,35 @@ export class FormTranslations {
           },
         ],
       },
+    };
+    const isSaved = await this.formThenSave.open(form, async (given: Texts) => {
+      const texts = Object.fromEntries(
+        codes.flatMap((code) => (given[code]?.trim() && given[code] !== data[code] ? [[code, given[code]]] : [])),
+      );
+      const changed = this.changedIn({ record, texts });
+      await this.store(changed);
+      return changed.length > 0;
     });
-    const given = (answer?.data ?? {}) as Texts;
-    const texts = Object.fromEntries(
-      codes.flatMap((code) => (given[code]?.trim() && given[code] !== data[code] ? [[code, given[code]]] : [])),
-    );
-    if (answer?.data) await this.save({ record, texts });
+    if (isSaved) this.tellSaved();
   }
 
   /** False when nothing has changed, or it could not be kept. */
-  async save({ record, texts }: TextChange): Promise<boolean> {
+  async save(change: TextChange): Promise<boolean> {
+    const changed = this.changedIn(change);
+    if (!changed.length || !(await this.write(changed))) return false;
+    this.tellSaved();
+    return true;
+  }
+
+  private changedIn({ record, texts }: TextChange): TextChange[] {
     const base = this.baseLanguage();
     const isKnown = (code: string, text: string): boolean =>
       code === base ? text === record.value : text === record[code] && (text !== record.value || isCopied(record, code));
     const changed = Object.entries(texts).filter(([code, text]) => !isKnown(code, text));
-    if (!changed.length || !(await this.write([{ record, texts: Object.fromEntries(changed) }]))) return false;
+    return changed.length ? [{ record, texts: Object.fromEntries(changed) }] : [];
+  }
+
+  private tellSaved(): void {
     void this.dialog.toast({
       message: 'TRANSLATIONUPDATESUCCESSFUL',
       icon: 'check',
@@ -227,7 +243,6 @@ export class FormTranslations {
       duration: 2000,
       closable: false,
     });
-    return true;
   }
 
   /** Asks for the texts of one question after the other, from the named one on. */
@@ -297,6 +312,16 @@ export class FormTranslations {
 
   /** False when it could not be stored: then all is as before. `languages`: the form has got these. */
   private async write(changes: readonly TextChange[], languages?: readonly string[]): Promise<boolean> {
+    try {
+      await this.store(changes, languages);
+      return true;
+    } catch (error) {
+      await this.utils.showGenericError(error);
+      return false;
+    }
+  }
+
+  private async store(changes: readonly TextChange[], languages?: readonly string[]): Promise<void> {
     const { work, form } = this;
     const base = this.baseLanguage();
     const full = changes
@@ -304,14 +329,9 @@ export class FormTranslations {
       .map(({ record, texts }) => this.followed(record, texts));
     const isRewritten = full.some(({ texts }) => 'value' in texts);
     const stored = full.filter(({ record }) => record._id);
-    try {
-      if (stored.length)
-        await this.forms.patchAllLanguages(stored.map(({ record, texts, copied }) => ({ _id: record._id, ...texts, copied })));
-      if (languages) await work.storeLanguages([...languages]);
-    } catch (error) {
-      await this.utils.showGenericError(error);
-      return false;
-    }
+    if (stored.length)
+      await this.forms.patchAllLanguages(stored.map(({ record, texts, copied }) => ({ _id: record._id, ...texts, copied })));
+    if (languages) await work.storeLanguages([...languages]);
     const take = (): void => full.forEach(({ record, texts, copied }) => Object.assign(record, texts, { copied }));
     if (isRewritten) work.rewrite(take);
     else take();
@@ -329,7 +349,6 @@ export class FormTranslations {
     if (isRewritten || stored.length < full.length) work.commit();
     this.refresh();
     if (stored.length) void this.showEverywhere();
-    return true;
   }
 
   /** Languages into which nobody translates say what the base says; where others do, somebody has chosen so. */

@@ -12,6 +12,8 @@ import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { FormField } from '@models/form-field';
 import type { Plan } from '@models/plan.model';
 import type { User } from '@models/user.model';
+import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { tagsOfKind } from './tags-of-kind';
@@ -39,6 +41,7 @@ export class LateLearnerFlows {
   private readonly translate = inject(TranslateService);
   private readonly push = inject(PushService);
   private readonly log = inject(LogService);
+  private readonly forms = inject(FormThenSave);
 
   /** Lets the user write to the late ones, and leave some of them out. It never fails: an error is told, and answered. */
   async showSendNotificationLateUsers(
@@ -50,12 +53,14 @@ export class LateLearnerFlows {
       const late = await this.findLate(userIds, planIds);
       if (!late) return this.dialog.alert(title, 'NOCOURSESOFYOURS', 'warning', 'energized');
       if (!late.length) return { lateUsers: 0 };
-      const message = await this.showSendNotificationForm(late, title);
-      const ids = new Set(message?.recipients?.map(({ _id }) => _id));
-      if (!message?.template || !ids.size || !(await this.isSure(ids.size))) return null;
-      const chosen = late.filter(({ _id }) => ids.has(_id));
-      const answers = await this.notifyLateUsers(chosen, message.template);
-      return answers.length ? this.tellSent(answers.filter((answer) => (answer as NotificationAnswer).pushRecipients > 0).length) : null; // prettier-ignore
+      const answers = await this.forms.open(this.messageForm(late, title), ({ template, recipients = [] }: Message) => {
+        const ids = new Set(recipients.map(({ _id }) => _id));
+        return this.sendToSome(
+          late.filter(({ _id }) => ids.has(_id)),
+          template,
+        );
+      });
+      return answers?.length ? this.tellSent(answers.filter((answer) => (answer as NotificationAnswer).pushRecipients > 0).length) : null; // prettier-ignore
     });
   }
 
@@ -74,7 +79,15 @@ export class LateLearnerFlows {
     }
   }
 
-  private async showSendNotificationForm(late: readonly LateLearner[], title: string): Promise<Message | undefined> {
+  /** Fails when it reaches nobody at all: then the message is there to be sent again. */
+  private async sendToSome(late: readonly LateLearner[], template = ''): Promise<unknown[]> {
+    const answers = await this.notifyLateUsers(late, template);
+    const isSent = (answer: unknown): boolean => (answer as Partial<NotificationAnswer>).pushRecipients !== undefined;
+    if (answers.length && !answers.some(isSent)) throw answers[0];
+    return answers;
+  }
+
+  private messageForm(late: readonly LateLearner[], title: string): FormDynamicDialogOptions {
     const recipients = late.flatMap(({ user }) => user ?? []);
     const people: FormField = {
       name: 'recipients',
@@ -94,11 +107,14 @@ export class LateLearnerFlows {
       required: true,
       help: 'REMINDERHELP',
     };
-    const answer = await this.utils.showFormDynamic({
+    return {
       data: { recipients, template: this.translate.get('REMINDERTEMPLATE') },
       options: { title, saveText: 'ZUVEXASEND', height: 'medium', noTenant: true, formDefinition: [text, people] },
-    });
-    return answer?.data as Message | undefined;
+      formExtraOptions: {
+        saveValidateFn: async (save, { recipients: chosen }) =>
+          (await this.isSure((chosen as Message['recipients'])?.length ?? 0)) ? save() : undefined,
+      },
+    };
   }
 
   /** A message that does not arrive stops none of the others: its error stands in its place. */

@@ -1,5 +1,6 @@
 /** On the phone: how the user gets on with learning, and how the own store does. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal } from '@angular/core';
+import { isCutOff } from '@core/data/no-connection';
 import { LessonStatistics } from '@core/services/learning/lesson-statistics';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -110,6 +111,13 @@ export class OverviewPageComponent extends BasePage implements OnInit {
     void this.readPersonal();
   }
 
+  protected override onNetworkChange(): void {
+    super.onNetworkChange();
+    if (this.isOffline()) return;
+    if (!this.store()) void this.readStore();
+    if (!this.personalProperties().length) void this.readPersonal();
+  }
+
   protected onTimeTabSelected({ detail }: TabChange): void {
     this.period.set(TIMES[detail.nextIndex] ?? 'last7days');
     void this.readPersonal();
@@ -138,7 +146,10 @@ export class OverviewPageComponent extends BasePage implements OnInit {
         { title: 'FINISHEDQUIZZES', value: quizzes, icon: 'action-plan' },
       ]);
     } catch (error) {
-      await this.utils.showGenericError(error);
+      if (period !== this.period()) return;
+      // Those of another time would be wrong.
+      this.personalProperties.set([]);
+      if (!isCutOff(error)) await this.utils.showGenericError(error);
     }
   }
 }
