@@ -132,6 +132,11 @@ export abstract class QueuePage extends BasePage implements OnInit {
       this.actions.updateVisits(this.list, await chosen.records(), state);
   }
 
+  /** In the place of a queue. */
+  protected readonly missingText = computed(() =>
+    this.isOffline() && this.locationId() ? 'LISTNEEDSNETWORK' : 'WAITLISTCHOOSESTORE',
+  );
+
   // The store
 
   initLocation(): Promise<void> {
@@ -165,7 +170,11 @@ export abstract class QueuePage extends BasePage implements OnInit {
     } catch (error) {
       if (following !== this.following) return;
       this.log.error('The queue could not be read.', error);
-      await this.waitlistUtils.tellRefusal(error);
+      // It would be shown under the name of this one.
+      if (this.selectedLocation()?._id !== id) this.selectedLocation.set(undefined);
+      this.setLoading(false);
+      // The page says it, and reads it once there is a network.
+      if (!this.network.isOffline()) await this.waitlistUtils.tellRefusal(error);
     } finally {
       if (following === this.following) this.setLoading(false);
     }

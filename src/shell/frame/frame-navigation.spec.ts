@@ -75,3 +75,12 @@ it('Opens the link that came before the login, once', async () => {
   await navigation.processDeepLinkPostLogin();
   expect(links).toEqual([{ mode: 'feed', id: 'post' }]);
 });
+
+it('Opens the link with which the client itself was opened, once', async () => {
+  const opening = { name: 'https://shop.example/?device=phone&mode=feed&id=post' } as PerformanceEntry;
+  vi.spyOn(performance, 'getEntriesByType').mockReturnValue([opening]);
+  const navigation = start('mobile');
+  await navigation.processDeepLinkPostLogin();
+  await navigation.processDeepLinkPostLogin();
+  expect(links).toMatchObject([{ mode: 'feed', id: 'post' }]);
+});
