@@ -14,7 +14,7 @@ journey('A seller finds what is late first, chooses a course once, leaves it and
   await expect(rowsOf(page).first()).toContainText('Selling on a full Saturday');
   await expect(rowsOf(page).first()).toContainText('40/120');
   await expect(rowsOf(page).first()).toContainText('5 Lessons');
-  await expect(rowsOf(page).first()).toContainText('days ago');
+  await expect(rowsOf(page).first()).toContainText('days late');
   const shut = rowsOf(page).filter({ hasText: 'Fire, and what to do' });
   await expect(shut).toContainText('Opens in');
   await shut.click();

@@ -13,6 +13,7 @@ import { daysAgo, daysFrom } from './times';
 const ROWS = 150;
 const STATES = ['Complete', 'Missing', 'Damaged'];
 const COLOURS = [
+  { key: 'Complete', value: '#3aa76d' },
   { key: 'Missing', value: '#d44333' },
   { key: 'Damaged', value: '#ff6402' },
 ];

@@ -24,7 +24,7 @@ export const gridStyles = css`
     min-width: 0;
   }
   .container-base.gradient {
-    background: linear-gradient(color-mix(in srgb, var(--light-to-dark) var(--opacity), transparent), var(--light-to-dark));
+    background: linear-gradient(color-mix(in srgb, var(--page) var(--opacity), transparent), var(--page));
   }
   :host(.scrollable) .container-base {
     display: flex;
@@ -302,7 +302,7 @@ export const gridStyles = css`
     background: none;
     box-shadow: none;
   }
-  .frame-container .row {
+  .frame-container .rows:not(.own-boxes) .row {
     --surface-of-row: transparent;
     margin-inline: calc(var(--spacing-08) * -1);
     padding: var(--spacing-08) !important;
@@ -526,6 +526,9 @@ export const gridStyles = css`
   }
   .card-recommendation {
     --slide: 15rem;
+  }
+  :host(.badges) {
+    --slide: 7rem;
   }
   .slides > .entry {
     flex: 0 0 var(--slide, min(17.5rem, 80%));

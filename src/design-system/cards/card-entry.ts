@@ -132,6 +132,8 @@ interface Words {
   /** The first subheading is the media of a comment. */
   isCommentMedia?: boolean;
   isChildComment?: boolean;
+  /** Of a queue: its button is the next step of the page. */
+  isNext?: boolean;
 }
 
 interface Pictures {

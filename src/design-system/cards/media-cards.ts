@@ -55,6 +55,8 @@ export function cellEntry({ item, entityType, isGridCell, secondaryActions }: En
   }
   return {
     imgSrc: previewOf({ _downloadURL: address }) ?? address,
+    // A photo says by itself what it is, a document does not.
+    ...(entityType === 'files' && { title: textOf(item['title']) || textOf(item['_filename']) }),
     mediaIcons: isVideo ? [{ name: 'play', position: { middle: true } }] : [],
     actions,
     isGridCell,

@@ -36,6 +36,8 @@ const LINES: Partial<Record<ChartType, Record_>> = {
 };
 const DAY = 86_400_000;
 const VALUE_WIDTH = 56;
+/** Between the rings of a radar and the names around them. */
+const NAME_GAP = 20;
 /** So many categories have their names, all of them. Of more, those that find room. */
 const MOST_NAMES = 25;
 const LETTER = 6.5;
@@ -82,7 +84,7 @@ export function toECharts(options: ChartOptions, { width, height, isAnimated, va
   const unnamed = { ...common, legend: { show: false } };
   if (type === 'treemap') return { ...unnamed, series: options.series.map((series) => treemap(options, series)) };
   if (type === 'wordcloud') return { ...unnamed, series: options.series.map(wordcloud) };
-  if (type === 'radar') return { ...common, ...radar(options) };
+  if (type === 'radar') return { ...common, ...radar(options, Math.min(width, height) / 2, width / 2) };
   const isUpright = type !== 'bar';
   const [x, y] = [axisOf(options, options.xAxis ?? {}, false), axisOf(options, options.yAxis ?? {}, true)];
   const names = isUpright ? namesBelow(options.xAxis, width - EDGES) : namesBeside(options.xAxis, height - EDGES, width);
@@ -427,15 +429,21 @@ function wordcloud(series: ChartSeries): Record_ {
   return { type: 'wordCloud', name: series.name, data, ...look, textStyle: { fontFamily: TEXT.fontFamily, fontWeight: 700 } };
 }
 
-function radar(options: ChartOptions): Record_ {
+/** Names that are too long for the room at the sides take two lines. */
+function radar(options: ChartOptions, reach: number, half: number): Record_ {
   const names = options.xAxis?.categories ?? options.series[0]?.data.map((datum, at) => pointOf(datum, at).name ?? '') ?? [];
   const max =
     options.yAxis?.max ?? Math.max(...options.series.flatMap(({ data }) => data.map((datum) => valueOf(datum) ?? 0)), 1);
+  const room = half - 0.7 * reach - NAME_GAP;
   return {
     radar: {
-      radius: '70%',
+      radius: 0.7 * reach,
       indicator: names.map((name) => ({ name, max })),
-      axisName: TEXT,
+      axisName: {
+        ...TEXT,
+        lineHeight: 15,
+        formatter: (name: string) => (name.length * LETTER > room ? name.replace(/ (?=\S+$)/, '\n') : name),
+      },
       splitLine: { lineStyle: { color: 'var(--line)' } },
       splitArea: { show: false },
     },

@@ -41,7 +41,6 @@ export class ZuxNumbersDisplayComponent extends ZuxElement {
       dt {
         color: var(--ink-soft);
         font-size: var(--font-size-12);
-        text-transform: uppercase;
         overflow-wrap: anywhere;
       }
       dd {

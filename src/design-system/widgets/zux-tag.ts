@@ -86,6 +86,8 @@ export class ZuxTag extends ZuxElement {
       const { customColor } = this;
       return `background-color:${customColor}33;fill:${customColor};color:${legible(customColor).cssText}`;
     }
+    // A tint of the palest greys could not be seen.
+    if (/^stable-(ultra)?light/.test(this.color ?? '')) return 'background:var(--sunken);color:var(--ink-soft)';
     const color = colorValue(this.color);
     return color ? `--color:${color}` : nothing;
   }

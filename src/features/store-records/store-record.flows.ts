@@ -5,13 +5,24 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { openLink } from '@design-system/foundation/helpers/open-link';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { UtilsService } from '@shell/utils/utils.service';
 import { type RecordKind, RecordKinds } from './record-kind';
 
 const EVERY_STORE = 'all';
+
+/** On a phone that is what people open a contact for. */
+const call: EntityAction<EntityBase> = {
+  text: 'ZUVEXACALL',
+  icon: 'phonecall',
+  showInFormFooter: true,
+  isVisible: ({ telephone }) => Boolean(telephone),
+  handler: ({ telephone }) => openLink(`tel:${String(telephone)}`, '_system'),
+};
 
 @Injectable({ providedIn: 'root' })
 export class StoreRecordFlows {
@@ -41,7 +52,15 @@ export class StoreRecordFlows {
   /** How lists of them behave: one looks at a record, and changes it there. */
   getSettings({ collectionName, formTitle: formReadonlyTitle, mayEdit, ...kind }: RecordKind): GridSettings {
     const rights = mayEdit && { allowEditFn: mayEdit, allowDeleteFn: mayEdit };
-    return { collectionName, formReadonlyTitle, emptyState: kind.picture, emptyStateDescription: kind.emptyText, ...rights };
+    const secondaryActions = collectionName === 'contacts' && !this.coreConfig.isWeb() ? [call] : undefined;
+    return {
+      collectionName,
+      formReadonlyTitle,
+      emptyState: kind.picture,
+      emptyStateDescription: kind.emptyText,
+      ...(secondaryActions && { secondaryActions }),
+      ...rights,
+    };
   }
 
   private create(kind: RecordKind, locationId?: string | null, host?: Element | null): Promise<EntityBase | null> {

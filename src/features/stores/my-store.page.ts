@@ -214,6 +214,7 @@ function prepareProductBatchData(activity: Partial<ProductBatchTodayActivity>) {
       allowNAProgressValue: true,
       showScoreInTitle: true,
       textBeforeLine: true,
+      extraClasses: 'tile',
     })),
   };
 }

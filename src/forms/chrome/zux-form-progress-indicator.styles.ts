@@ -45,9 +45,10 @@ export const progressIndicatorStyles = css`
     padding: 0;
     list-style: none;
   }
-  /* The first and the last step can stand in the middle, too. */
+  /* Of more steps than there is room for, the first and the last can stand in the middle, too. */
   :host([size='medium']:not([alignleft], [iscompleted])) ol {
-    padding-inline: calc(50% - var(--target) / 2);
+    --needed: calc(var(--steps) * (var(--target) + var(--spacing-56)) - var(--spacing-56));
+    padding-inline: clamp(0px, (var(--needed) - 100%) * 999, 50% - var(--target) / 2);
   }
   li {
     position: relative;

@@ -38,7 +38,7 @@ export class ZuxFormProgressIndicator extends ZuxElement {
     const current = this.steps[this.currentStep ?? -1];
     return html`
       <div class="scroller">
-        <ol aria-label=${translateKey('FORMPAGES')}>
+        <ol aria-label=${translateKey('FORMPAGES')} style="--steps:${this.steps.length}">
           ${this.steps.map((step, index) => this.renderStep(step, index))}
         </ol>
       </div>

@@ -181,7 +181,7 @@ describe('date field', () => {
 
   it.each([
     [{ type: 'date', value: addToDate('2026-03-02', 'h', 0).toISOString() }, '02/03/2026'],
-    [{ type: 'datetime-local', value: '2026-03-02T14:05' }, '02/03/2026 ZUVEXAAT 2:05 pm'],
+    [{ type: 'datetime-local', value: '2026-03-02T14:05' }, '02/03/2026 14:05'],
     [{ type: 'datetime-local', value: '2026-03-02T14:05', format: 'D MMM' }, '2 Mar'],
     [{ isRange: true, value: ['2026-03-02', '2026-03-05'] }, '02/03/2026 - 05/03/2026'],
     [{ value: 'soon' }, ''],

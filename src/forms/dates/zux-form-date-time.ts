@@ -96,7 +96,7 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
 
   protected override renderReadonly() {
     return html`
-      <p>${this.textOf(this.value, this.format)}</p>
+      <p>${this.textOf(this.value, this.format ?? this.readFormat)}</p>
     `;
   }
 
@@ -169,6 +169,12 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
     const isEnd = this.externalValidators.some(({ rule }) => rule === 'higher');
     if (!isEnd || this.invalidMessage || isEmptyValue(this.localValue)) return super.invalidText();
     return translateKey('ENDBEFORESTART');
+  }
+
+  /** What is only read is written as in all lists. */
+  private get readFormat(): string {
+    if (this.type === 'date' || Array.isArray(this.value)) return this.dateDisplayFormat;
+    return this.type === 'time' ? (this.timeDisplayFormat ?? 'LT') : (this.datetimeDisplayFormat ?? 'L LT');
   }
 
   private textOf(value: StoredDate | null | undefined, format?: string): string {

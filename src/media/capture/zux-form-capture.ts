@@ -428,8 +428,11 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     return this.detailView || (this.isPdf && this.isFixed && this.type === 'photo') ? renderDetailView(this) : super.render();
   }
   protected override renderEditable() {
+    return renderEditable(this);
+  }
+  protected override renderInvalidMessage() {
     return html`
-      ${renderEditable(this)} ${this.run.renderArea()}
+      ${super.renderInvalidMessage()} ${this.run.renderArea()}
     `;
   }
   protected override renderReadonly() {

@@ -49,6 +49,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   protected readonly isReadonly = signal(false);
   protected readonly isValid = signal(false);
   protected readonly hasRecap = signal(false);
+  protected readonly isDrawn = signal(false);
   /** A handler is at work: a second tap must not run it again. */
   protected readonly isBusy = signal(false);
 
@@ -64,7 +65,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   private readonly edit: FormDialogAction = {
     text: () => 'ZUVEXAEDIT',
     color: () => 'app-color',
-    fill: () => (this.secondaryActions?.some(({ showInFormFooter }) => showInFormFooter) ? 'outline' : 'solid'),
+    fill: () => (this.visible(this.secondaryActions).some(({ showInFormFooter }) => showInFormFooter) ? 'outline' : 'solid'),
     isVisible: () => !!this.editable && this.isReadonly(),
     isDisabled: () => false,
     handler: () => this.onToggleEditMode(),
@@ -124,6 +125,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   }
 
   protected onFormLoaded(): void {
+    this.isDrawn.set(true);
     this.hasRecap.set(Boolean(this.showRecap && this.form?.finalshowRecap));
   }
 

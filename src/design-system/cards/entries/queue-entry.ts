@@ -14,6 +14,7 @@ const CALLS: Partial<Record<string, string>> = { videocall: 'VIDEOCALL', phoneca
 export const customerEntry = (visit: Customer): CardEntry => ({
   heading: textOf(visit.name) || fallbackText(visit),
   ...(visit.state === 'WAITING' && visit.position ? { iconText: String(visit.position) } : { icon: 'user' }),
+  isNext: visit.state === 'WAITING' && visit.position === 1,
   avatarSize: 'medium',
   ...(isWebHost()
     ? { subheadings: visit.tags?.includes('CANCELLED') ? [translateKey('CANCELLED')] : [] }

@@ -16,6 +16,7 @@ import '../../widgets/zux-img';
 import '../../widgets/zux-tag';
 import { pictureOf } from '../entries/record-parts';
 import { ZuxCard } from '../zux-card';
+import { dueTag } from '../tags/due-tag';
 
 export interface PlanRecord {
   _id?: string;
@@ -274,9 +275,9 @@ export abstract class CourseCard extends ZuxCard<CourseRecord> {
     if (!due) return nothing;
     const opening = courseAvailableFromDate(this.plan, start);
     const isAhead = isDateAfter(opening, new Date());
-    const when = relativeTimeFromNow(isAhead ? opening : due);
-    const text = isAhead ? `${translateKey('COURSEOPENS')} ${when}` : when;
     const isLate = !isAhead && isDateBefore(due, new Date());
+    const when = relativeTimeFromNow(isAhead ? opening : due);
+    const text = isAhead ? `${translateKey('COURSEOPENS')} ${when}` : isLate ? dueTag(due).innerHTML : when;
     return html`
       <span class="fact date ${isLate ? 'late' : ''}" title=${isAhead ? nothing : translateKey('DUEDATE')}>
         <zux-icon name="alarm" size="small" color=${isLate ? 'danger' : 'app-color'}></zux-icon>

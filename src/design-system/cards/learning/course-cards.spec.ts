@@ -23,7 +23,7 @@ it.each<[string, CourseRecord, unknown[]]>([
     { plan: week, assignmentDate: ago(2), finishedLessonsCount: 3, earnedPoints: 29.5 },
     ['30/80', 'in 5 days', 37.5],
   ],
-  ['late', { plan: week, assignmentDate: ago(9) }, ['80', '2 days ago', undefined]],
+  ['late', { plan: week, assignmentDate: ago(9) }, ['80', 'DAYSLATE', undefined]],
   ['ahead', { plan: { ...week, availableAfter: 4 }, assignmentDate: ago(1) }, ['80', 'COURSEOPENS in 3 days', undefined]],
   ['done', { plan: week, assignmentDate: ago(9), finishedLessonsCount: 8, earnedPoints: 80 }, ['80/80', undefined, undefined]],
   ['only offered', plan, ['80', undefined, undefined]],

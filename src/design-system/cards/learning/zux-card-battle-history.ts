@@ -24,8 +24,9 @@ export class ZuxCardBattleHistoryComponent extends ZuxCard<Entry> {
       }
       :host(:not(.grid-cell)) {
         padding: var(--spacing-16);
-        border-block-end: var(--border-width-01) solid var(--line);
+        border-radius: var(--border-radius-08);
         background: var(--surface);
+        box-shadow: var(--card-shadow);
       }
       :host(.grid-cell) {
         min-width: 250px;

@@ -1,5 +1,5 @@
 import { type CSSResult, unsafeCSS } from 'lit';
-import { legible } from '../../foundation/theme/color-value';
+import { legible, underWords, wordsOn } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 /**
@@ -33,8 +33,9 @@ const narrowWork = (row: CSSResult) => css`
     flex: 0 1 auto;
     margin-inline-start: auto;
   }
-  ${row} .work:not(:has(.when)) .states {
-    margin-inline-start: 0;
+  /* Without a date the last line leaves room for it. */
+  ${row} .work .lines > .line:last-child:not(.when) {
+    flex: 1 1 8rem;
   }
   /* A long one takes two lines before it is cut. */
   ${row} .work .states {
@@ -402,6 +403,15 @@ export const cardListStyles = css`
     border-radius: var(--border-radius-08);
     background: color-mix(in srgb, var(--app-color) 12%, transparent);
     text-align: center;
+  }
+  /* A figure stands beside its name. */
+  :host(.mobile) .content:has(.dot) .heading-row {
+    flex: 1 1 0;
+  }
+  :host(.waitlistZuvexaVisits.next) .top-actions .link {
+    --ground: ${underWords('var(--app-color)')};
+    background: var(--ground);
+    color: ${wordsOn('var(--ground)')};
   }
   .icon-text {
     display: inline-flex;

@@ -40,6 +40,7 @@ export class ZuxCardListComponent extends ZuxCard {
       'is-dark-theme': isDarkTheme(),
       'secondary-view': this.isSecondaryView,
       'child-comment': this.entry?.isChildComment,
+      next: this.entry?.isNext,
       verified: this.isSecondaryView && this.entry?.icons?.some(({ icon }) => icon === 'verified'),
     };
   }

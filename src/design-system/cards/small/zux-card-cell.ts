@@ -120,7 +120,7 @@ export class ZuxCardCellComponent extends ZuxCard {
     return this.has('autocomplete-mobile-display') ? 'extra-large' : 'large';
   }
 
-  private renderPicture({ imgSrc, mediaIcons, isGridCell }: CardEntry) {
+  private renderPicture({ imgSrc, mediaIcons, isGridCell, title }: CardEntry) {
     return html`
       <div class="picture">
         <zux-img .src=${imgSrc} .instant=${isGridCell ?? false}></zux-img>
@@ -130,19 +130,14 @@ export class ZuxCardCellComponent extends ZuxCard {
           `,
         )}
       </div>
+      ${renderName(title)}
     `;
   }
 
   private renderSign({ icon, title }: CardEntry) {
     return html`
       <div class="sign"><zux-icon name=${icon ?? 'folder'} size=${this.iconSize}></zux-icon></div>
-      ${
-        title
-          ? html`
-              <div class="name">${title}</div>
-            `
-          : nothing
-      }
+      ${renderName(title)}
     `;
   }
 
@@ -159,6 +154,13 @@ export class ZuxCardCellComponent extends ZuxCard {
     await showContextMenu(null, { hostElement, contentButtons: buttons, contextMenuOpened, contextMenuClosed });
   };
 }
+
+const renderName = (title: CardEntry['title']) =>
+  title
+    ? html`
+        <div class="name">${title}</div>
+      `
+    : nothing;
 
 const renderUser = ({ user, title, date, avatarParams = {}, isGridCell }: CardEntry) => html`
   <zux-avatar

@@ -92,8 +92,14 @@ export class ZuxCardProgress extends ZuxCard<ProgressCardEntry> {
         display: flex;
         flex-wrap: wrap;
         align-items: center;
+        justify-content: var(--justify);
         gap: 0 var(--spacing-08);
         min-width: 0;
+        text-align: var(--justify);
+      }
+      .compact .title-row {
+        justify-content: start;
+        text-align: start;
       }
       .title {
         font-weight: var(--font-weight-700);

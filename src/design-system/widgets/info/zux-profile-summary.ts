@@ -115,7 +115,8 @@ export class ZuxProfileSummary extends ZuxElement {
   protected override render() {
     const { user } = this;
     if (!user) return nothing;
-    const role = user.aclRole?.title ?? user.role;
+    // The name of the job may come later than the user.
+    const role = user.aclRole?.title ?? (user.aclRoleRef ? undefined : user.role);
     const details = [user.company, user.location?.title].filter(Boolean).join(' · ');
     const points = this.earnedPoints;
     return html`

@@ -20,6 +20,7 @@ export interface ProfileUser extends AvatarUser {
   description?: string | null;
   role?: string | null;
   aclRole?: { title?: string } | null;
+  aclRoleRef?: string | null;
   location?: { title?: string; address?: string } | null;
   address?: string | null;
   hiringDate?: string | Date | null;
