@@ -37,7 +37,7 @@ const LINES: Partial<Record<ChartType, Record_>> = {
 const DAY = 86_400_000;
 const VALUE_WIDTH = 56;
 /** Between the rings of a radar and the names around them. */
-const NAME_GAP = 20;
+const NAME_GAP = 15;
 /** So many categories have their names, all of them. Of more, those that find room. */
 const MOST_NAMES = 25;
 const LETTER = 6.5;
@@ -434,10 +434,10 @@ function radar(options: ChartOptions, reach: number, half: number): Record_ {
   const names = options.xAxis?.categories ?? options.series[0]?.data.map((datum, at) => pointOf(datum, at).name ?? '') ?? [];
   const max =
     options.yAxis?.max ?? Math.max(...options.series.flatMap(({ data }) => data.map((datum) => valueOf(datum) ?? 0)), 1);
-  const room = half - 0.7 * reach - NAME_GAP;
+  const room = half - 0.65 * reach - NAME_GAP;
   return {
     radar: {
-      radius: 0.7 * reach,
+      radius: 0.65 * reach,
       indicator: names.map((name) => ({ name, max })),
       axisName: {
         ...TEXT,
