@@ -35,7 +35,7 @@ const narrowWork = (row: CSSResult) => css`
   }
   /* Without a date the last line leaves room for it. */
   ${row} .work .lines > .line:last-child:not(.when) {
-    flex: 1 1 8rem;
+    flex: 1 1 5.5rem;
   }
   /* A long one takes two lines before it is cut. */
   ${row} .work .states {
