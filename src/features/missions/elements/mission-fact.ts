@@ -55,6 +55,10 @@ export const factStyles = css`
   .content > :not(button) {
     min-width: 0;
   }
+  /* What can be done with somebody stays beside the name. */
+  .content:has(> .action) {
+    flex-wrap: nowrap;
+  }
   .content > :has(zux-form-dynamic) {
     flex: 1;
   }
