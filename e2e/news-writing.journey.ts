@@ -8,7 +8,7 @@ const textOf = (page: Page) => page.frameLocator('zux-form-text-editor iframe').
 journey('A seller posts from her phone, and her region releases it', async ({ openClient }) => {
   const seller = await openClient({ user: 'seller@marigold.example', device: 'phone', path: 'menu/feeds' });
   const store = await openClient({ user: 'store@marigold.example', path: 'menu/feeds' });
-  await seller.getByRole('button', { name: 'New post' }).tap();
+  await seller.getByRole('button', { name: 'New post', exact: true }).tap();
   const form = dialogOf(seller);
   const text = textOf(seller);
   await text.tap();
@@ -36,7 +36,7 @@ journey('A seller posts from her phone, and her region releases it', async ({ op
 
 journey('Head office asks, a seller answers in French, and both see the result', async ({ openClient }) => {
   const office = await openClient({ user: 'office@marigold.example', path: 'menu/feeds' });
-  await office.getByRole('button', { name: 'New post' }).click();
+  await office.getByRole('button', { name: 'New post', exact: true }).click();
   const form = dialogOf(office);
   await form.locator('[attr-name="f-pollTitle"] input').fill('Tea or coffee?');
   await form.locator('[attr-name="f-pollQuestion1"] input').fill('Tea');
@@ -75,4 +75,7 @@ journey('Head office asks, a seller answers in French, and both see the result',
   await form.getByRole('button', { name: 'Update', exact: true }).click();
   await expect(form).toHaveCount(0);
   await expect(office.locator('zux-card-feed', { hasText: 'For the kitchen.' })).toBeVisible();
+  // Her list is older than the change; the post that she opens is not.
+  await card.locator('h2').first().tap();
+  await expect(seller.locator('app-feed-dialog-page').getByText('For the kitchen.')).toBeVisible();
 });

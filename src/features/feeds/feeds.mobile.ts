@@ -1,12 +1,11 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
+import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { FeedsPageBase } from './feeds.page';
 import { StoryWizardComponent } from './live/story-wizard.component';
@@ -15,7 +14,15 @@ import { PostBannersComponent } from './post-banners.component';
 
 @Component({
   selector: 'app-feeds-page',
-  imports: [AppGridComponent, NewPostsComponent, PageHeaderComponent, PostBannersComponent, StoryWizardComponent, TranslatePipe],
+  imports: [
+    AppGridComponent,
+    CreateButtonComponent,
+    NewPostsComponent,
+    PageHeaderComponent,
+    PostBannersComponent,
+    StoryWizardComponent,
+    TranslatePipe,
+  ],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     @if (isModal()) {
@@ -42,26 +49,12 @@ import { PostBannersComponent } from './post-banners.component';
       />
     </zux-ion-content>
     @if (canCreateFeed) {
-      <zux-button
-        class="create"
-        shape="circular"
-        color="app-color"
-        [attr.aria-label]="'NEWPOST' | translate"
-        (click)="onCreate()"
-      >
-        <zux-icon name="plus" />
-      </zux-button>
+      <app-create-button text="NEWPOST" (click)="onCreate()" />
     }
   `,
   styles: `
     :host {
       position: relative;
-    }
-    .create {
-      position: absolute;
-      inset-inline-end: var(--spacing-16);
-      bottom: var(--spacing-16);
-      z-index: 2;
     }
     /* Posts fill the width of the phone. */
     .news {

@@ -105,7 +105,11 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     captureIconSettings: { avatar: this.session.user as AvatarUser },
     secondaryActionSettings: {
       allowInput: { gallery: true, video: true, document: true },
-      allowInputSettings: { gallery: { captureOnly: true, maxSize: 5 }, video: { captureOnly: true, maxSize: 1 } },
+      allowInputSettings: {
+        gallery: { captureOnly: true, maxSize: 5 },
+        video: { captureOnly: true, maxSize: 1 },
+        document: { captureOnly: true, maxSize: 1 },
+      },
       showAsSecondaryIcon: ['gallery', 'video', 'document'],
       maxMediaLimit: 5,
     },
@@ -141,9 +145,23 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
   protected onHandleMediaInput({ type, payload }: MediaInputDetail): void {
     const media = [payload].flat() as (string | StoredFile)[];
     const addresses = media.map((medium) => (typeof medium === 'string' ? medium : medium._downloadURL));
-    if (type === ChatMessageType.document) this.onCreate({ documents: media as StoredFile[] });
+    if (type === ChatMessageType.document) void this.onFiles([payload].flat() as File[]);
     else if (type === ChatMessageType.video) this.onCreate({ videoSrc: addresses[0] });
     else this.onCreate({ photosSrc: addresses });
+  }
+
+  /** From the user's own computer: a post names files that are stored. */
+  private async onFiles(files: File[]): Promise<void> {
+    this.utils.loading$.emit(true);
+    try {
+      const groups = this.broker.getCurrentGroups();
+      const stored = await Promise.all(files.map((file) => firstValueFrom(this.broker.createFile('feed', file, groups))));
+      this.onCreate({ documents: stored as unknown as StoredFile[] });
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    } finally {
+      this.utils.loading$.emit(false);
+    }
   }
 
   /** Whoever leaves the form has his words back. */
@@ -172,6 +190,13 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     if (isGone || reason) grid?.remove(post);
     else if (grid?.getById(post._id) as unknown) grid?.update(await this.decorated(post));
     if (!updateOnly || post.requireReadReceipts) void this.updatePersonal();
+    if (!updateOnly || isGone) void this.updateGroups();
+  }
+
+  /** More may wait by now than the menu says. */
+  protected onFilteredTotal(total: number): void {
+    this.filteredTotal.set(total);
+    if (this.menu.customFilter() === TO_DECIDE) void this.updatePersonal();
   }
 
   private postCount(total: number): string {

@@ -126,15 +126,23 @@ export abstract class OpenPostPage extends BasePage {
     }
   }
 
-  /** A post that no list has shown knows nothing of its likes yet, nor of the answers to its poll. */
+  /** A post that no list has shown knows nothing of its likes yet, nor of the answers to its poll; one of a list may be old. */
   private async complete(): Promise<void> {
     const given = this.feed() as Feed;
     const isKnown = given.likesCount !== undefined;
-    const post = isKnown ? given : await this.feeds.getTransformedFeed(given).catch(() => given);
+    const post = isKnown ? await this.readAnew(given) : await this.feeds.getTransformedFeed(given).catch(() => given);
     if (this.isDestroyed) return;
+    if (!post) return this.onGone();
     this.feed.update((shown) => ({ ...shown, ...post }));
+    if (post._lmt !== given._lmt) this.postActions.tell(this.feed() as Feed);
     if (post.event?.eventType !== 'private') this.postActions.onView(this.feed() as Feed);
     void this.polls.showResults([this.feed() as Feed]);
+  }
+
+  /** Its author may have changed it since the list was read, or taken it away. */
+  private async readAnew(post: Feed): Promise<Feed | null> {
+    if (this.network.isOffline()) return post;
+    return firstValueFrom(this.broker.getById<Feed>('feeds', post._id)).catch(() => post);
   }
 
   protected leave(): Promise<unknown> {

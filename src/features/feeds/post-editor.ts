@@ -273,7 +273,7 @@ const RARE = [
   ...(['disableNotifications', 'disableLikes', 'disableComments', 'disableSharing'] as const),
 ] satisfies (keyof Feed)[] as string[];
 
-/** Words first. A title is there for posts that have one. */
+/** Words and photos first. A title is there for posts that have one. */
 function arranged(pages: FormPage[], { title, linkPreviews }: Draft, isAnswered: boolean): FormPage[] {
   const fixed = [...POLL_TEXTS, 'poll'] as string[];
   return pages.map((page) => ({
@@ -284,6 +284,7 @@ function arranged(pages: FormPage[], { title, linkPreviews }: Draft, isAnswered:
         ...field,
         advanced: RARE.includes(field.name),
         ...(field.name === 'description' && { linkPreviews }),
+        ...(field.name === 'photosSrc' && { secondary: false }),
         ...(isAnswered && fixed.includes(field.name) && { readonly: true }),
       })),
   }));

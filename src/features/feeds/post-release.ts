@@ -1,6 +1,7 @@
 /** Posts that wait: somebody releases or declines them. Of several who decide at once, one does. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { FeedPushes } from '@core/services/feeds/feed-pushes';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -11,6 +12,7 @@ import { firstValueFrom } from 'rxjs';
 
 @Injectable({ providedIn: 'root' })
 export class PostRelease {
+  private readonly broker = inject(BrokerService);
   private readonly procedures = inject(ProceduresService);
   private readonly pushes = inject(FeedPushes);
   private readonly utils = inject(UtilsService);
@@ -51,7 +53,9 @@ export class PostRelease {
       await this.utils.showGenericError(error);
       const { status } = error as { status?: number } & Partial<EntityBase>;
       if (status !== 404 && status !== 409) return false;
-      this.utils.feedDeleted$.emit(post);
+      const current = await firstValueFrom(this.broker.getById<Feed>('feeds', post._id)).catch(() => null);
+      if (current) this.utils.feedValidated$.emit(current);
+      else this.utils.feedDeleted$.emit(post);
       return true;
     }
   }

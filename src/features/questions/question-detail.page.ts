@@ -9,6 +9,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { Gone } from '@core/services/comments/replies';
 import { QuestionNotices } from '@core/services/question-notices';
 import { withMedia } from '@core/services/questions.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -28,7 +29,7 @@ import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import type { Question } from '@models/question.model';
 import type { QuestionAnswer } from '@models/question-answer.model';
-import { Conversation } from '@shell/comments/conversation';
+import { Conversation, type Written } from '@shell/comments/conversation';
 import { AppInputBarComponent, type InputBarConfig } from '@shell/comments/input-bar.component';
 import { Writing } from '@shell/comments/thread';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
@@ -81,7 +82,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
   protected readonly conversation = new Conversation<QuestionAnswer>(this.writing, {
     list: () => this.grid(),
     composer: () => this.inputBar(),
-    save: (answer, parent) => this.questions.addAnswer(answer, this.question(), parent),
+    save: (answer, parent) => this.save(answer, parent),
     remove: (answer) => this.removeAnswer(answer),
     mediaFields: (address, type) => (type === ChatMessageType.video ? { videoData: address } : { imageData: address }),
     toRow: withMedia,
@@ -169,12 +170,30 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
       const { isNew: _, ...question } = changed as Question & { isNew?: boolean };
       if (question._id === this.question()._id) this.question.update((before) => ({ ...before, ...question }));
     });
+    void this.readAnew();
     if (this.focusInputOnOpen()) {
       afterNextRender(() => void this.inputBar().focusInputField(false, true), { injector: this.injector });
     }
   }
 
   // The question
+
+  /** Null when it is gone, nothing when nobody can tell. */
+  private readQuestion(): Promise<Question | null | undefined> {
+    return firstValueFrom(this.broker.getById<Question>('questions', this.question()._id)).catch(() => undefined);
+  }
+
+  /** Its author may have changed it since the list was read, or taken it away. */
+  private async readAnew(): Promise<void> {
+    if (this.network.isOffline()) return;
+    const { _id, _lmt } = this.question();
+    const current = await this.readQuestion();
+    if (this.isDestroyed || current === undefined) return;
+    if (current) return current._lmt === _lmt ? undefined : this.actions.tell(current);
+    await this.dialog.alert('ERROR', 'QUESTIONISGONE', 'rejected', 'danger');
+    this.utils.questionDeleted$.emit({ _id });
+    await this.closeModal();
+  }
 
   /** Its title and its text are read together. */
   private translationOf(question: Question, entry: CardEntry): CardEntry['translationCallback'] {
@@ -241,6 +260,16 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     const top = this.section().nativeElement.offsetTop;
     const scroll = await this.scrolled().nativeElement.getScrollElement();
     if (top > 0) await scroll?.scrollByPoint?.(0, top, SCROLLING);
+  }
+
+  /** Who answers what has been deleted meanwhile hears that, and not that he may not. */
+  private async save(answer: Written<QuestionAnswer>, parent?: QuestionAnswer): Promise<QuestionAnswer> {
+    try {
+      return await this.questions.addAnswer(answer, this.question(), parent);
+    } catch (error) {
+      const isThere = this.network.isOffline() || (await this.readQuestion()) !== null;
+      throw isThere ? error : new Gone('QUESTIONISGONE');
+    }
   }
 
   private countAnswers(more: number): void {

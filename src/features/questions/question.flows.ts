@@ -75,7 +75,7 @@ export class QuestionFlows {
     const data = { ...this.usual, ...question };
     const title = question._id ? 'EDITQUESTION' : 'NEWQUESTION';
     const slidesTransform = hideGroup || question.planRef ? withoutGroups : undefined;
-    return this.write(data, question._id ? undefined : (saved) => this.notices.notify(saved, notifyUserIds), {
+    return this.write(data, question, (saved) => this.notices.notify(saved, notifyUserIds), {
       title,
       slidesTransform,
     });
@@ -85,8 +85,7 @@ export class QuestionFlows {
   async showWikiUpsert(wiki?: Partial<Question> | null): Promise<Question | null> {
     const translated = { userLanguage: this.translate.getCurrentLanguage(), enableTranslation: true };
     const data = { ...(wiki ?? { ...this.usual, isWiki: true }), ...translated };
-    const notify = wiki ? undefined : (saved: Question) => this.notices.notify(saved);
-    return this.write(data, notify, { title: wiki?._id ? 'EDITWIKI' : 'NEWWIKI' });
+    return this.write(data, wiki, (saved) => this.notices.notify(saved), { title: wiki?._id ? 'EDITWIKI' : 'NEWWIKI' });
   }
 
   /** The text is too long for a translation; the form stays open. */
@@ -103,7 +102,8 @@ export class QuestionFlows {
 
   private async write(
     data: Partial<Question>,
-    notify: ((saved: Question) => void) | undefined,
+    before: Partial<Question> | null | undefined,
+    notify: (saved: Question) => void,
     options: FormDynamicDialogOptions['options'],
   ): Promise<Question | null> {
     const isNew = !data._id;
@@ -123,13 +123,16 @@ export class QuestionFlows {
     };
     const saved = await this.formThenSave.open(form, async (answers: Partial<Question>) => {
       const entry = { ...answers, _id, documentRef: (answers.document as { _id?: string } | null | undefined)?._id ?? null };
-      return firstValueFrom(this.questions.upsert(entry, isNew));
+      // Colleagues vote and mark right answers while somebody writes.
+      return isNew
+        ? firstValueFrom(this.questions.upsert(entry, isNew))
+        : ((await this.formThenSave.saveChanges('questions', entry, { ...before, _id })) as Question);
     });
     if (!saved) return null;
     const shown = { user: this.session.user, ...data, ...saved, isNew };
     this.utils.questionUpsert$.emit(shown);
     if (saved.isWiki) this.questionUtils.wikiUpserted$.emit(saved);
-    notify?.(saved);
+    if (isNew) notify(saved);
     const message = this.translate.get(saved.isWiki ? 'WIKIPUBLISHED' : 'QUESTIONPUBLISHED');
     void this.dialog.toast({
       message,

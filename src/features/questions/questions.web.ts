@@ -81,7 +81,9 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
       ...this.listOf(this.type()),
       filters: [[...filters, ...chosen]],
       subQuery,
+      // They stand in the menu beside the list.
       forceTagFetch: true,
+      hideTags: true,
       // Something was asked, only not this.
       ...(isNarrowed && { emptyStateHeader: 'NOTHINGFOUND', emptyStateButtonText: undefined, emptyStateHandler: undefined }),
     };

@@ -6,7 +6,21 @@ import { mentionTag } from '@design-system/cards/entries/mentions';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { escapeMarkup, looksLikeHtml, sanitizeMarkup } from '@design-system/foundation/helpers/markup';
 import type { Mention } from '@models/mention';
-import { Jodit } from 'jodit/esm/index.js';
+import { Jodit } from 'jodit/esm/jodit.js';
+// One by one: its whole has the words of its toolbar in thirty languages, and no toolbar is shown.
+import 'jodit/esm/plugins/backspace/backspace.js';
+import 'jodit/esm/plugins/bold/bold.js';
+import 'jodit/esm/plugins/delete/delete.js';
+import 'jodit/esm/plugins/dtd/dtd.js';
+import 'jodit/esm/plugins/enter/enter.js';
+import 'jodit/esm/plugins/format-block/format-block.js';
+import 'jodit/esm/plugins/hotkeys/hotkeys.js';
+import 'jodit/esm/plugins/iframe/iframe.js';
+import 'jodit/esm/plugins/link/link.js';
+import 'jodit/esm/plugins/ordered-list/ordered-list.js';
+import 'jodit/esm/plugins/redo-undo/redo-undo.js';
+import 'jodit/esm/plugins/size/size.js';
+import 'jodit/esm/plugins/wrap-nodes/wrap-nodes.js';
 import { HAS_LINES } from './line-markup';
 import type { NamedUser } from './mention-editor';
 
@@ -34,10 +48,6 @@ export interface MentionPlace {
 
 /** Pictures and films say something without words. */
 const SAYING = 'img, video, audio, iframe, table, hr';
-const UNUSED = [
-  ...['about', 'add-new-line', 'color', 'font', 'image', 'inline-popup', 'powered-by-jodit', 'stat', 'table'],
-  ...['toolbar-navigation', 'placeholder'],
-].join(',');
 
 /** What was typed into a plain box has lines, but no markup that makes them. */
 export function markupOf(text: string): string {
@@ -69,7 +79,6 @@ export class RichText {
       height: 'auto',
       minHeight: 96,
       popupRoot: place,
-      disablePlugins: UNUSED,
       hidePoweredByJodit: true,
       spellcheck: true,
       useNativeTooltip: true,

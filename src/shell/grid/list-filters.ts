@@ -117,10 +117,11 @@ async function loadTags(
   broker: FilterServices['broker'],
   hasTags: (collectionName: string) => boolean,
 ): Promise<TagCount[]> {
-  const { collectionName, hideTags, hideAdvancedFilters, tagsSubQuery: subQuery } = list;
+  const { collectionName, hideTags, forceTagFetch, hideAdvancedFilters, tagsSubQuery: subQuery } = list;
   if (!collectionName) return [];
   if (collectionName === 'violetproducts') return (await firstValueFrom(broker.getAllTags({ collectionName }))).data;
-  const isOwn = !hideTags && hasTags(collectionName) && !ModelRegistry.getModelByCollectionName(collectionName)?.isCustom;
+  const isAsked = forceTagFetch || !hideTags;
+  const isOwn = isAsked && hasTags(collectionName) && !ModelRegistry.getModelByCollectionName(collectionName)?.isCustom;
   const others = hideAdvancedFilters ? [] : (model?.fields ?? []).filter((field) => refersToTagged(field, hasTags));
   const requests: TagOptions[] = [
     ...(isOwn ? [{ collectionName, filters, subQuery }] : []),

@@ -21,9 +21,14 @@ export interface Said extends Entity {
   parentRef?: string;
 }
 
-/** Somebody has deleted it meanwhile. Told as if the backend had said so. */
-class CommentGone extends Error {
-  readonly error = { error: { name: 'COMMENTGONE' } };
+/** Somebody has deleted it meanwhile. Told as if the backend had said so, with the key of a text as its name. */
+export class Gone extends Error {
+  readonly error: { error: { name: string } };
+
+  constructor(name = 'COMMENTGONE') {
+    super(name);
+    this.error = { error: { name } };
+  }
 }
 
 @Injectable({ providedIn: 'root' })
@@ -45,7 +50,7 @@ export class Replies {
     } as Reply;
     await this.change<Reply>(collectionName, parentRef, (replies) => {
       const isThere = replies.some(({ _id }) => _id === written._id);
-      if (!isThere && reply.date) throw new CommentGone();
+      if (!isThere && reply.date) throw new Gone();
       return isThere ? replies.map((one) => (one._id === written._id ? written : one)) : [...replies, written];
     });
     return written;
@@ -64,7 +69,7 @@ export class Replies {
       .catch(() => undefined)
       .then(async () => {
         const parent = await firstValueFrom(this.broker.getById<Replied<Reply>>(collectionName, id));
-        if (!parent) throw new CommentGone();
+        if (!parent) throw new Gone();
         await firstValueFrom(this.broker.patch(collectionName, { _id: id, comments: change(parent.comments ?? []) }));
       })
       .finally(() => this.latest.get(id) === changing && this.latest.delete(id));

@@ -365,7 +365,8 @@ export class ZuxInputBarComponent extends ZuxElement {
       enterPressed: (event: Event) => this.onEnter(event),
       inputFocused: () => (this.focused = true),
       inputBlurred: () => (this.focused = false),
-      click: () => isWeb && this.emit('sendAttachment', ''),
+      // Words that stand there are edited there.
+      click: () => isWeb && !this.text && this.emit('sendAttachment', ''),
     };
     const placeholder = html`
       <div class="awaited"></div>

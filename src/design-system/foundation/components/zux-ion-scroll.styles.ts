@@ -18,6 +18,7 @@ export const scrollStyles = css`
     --page-end: 0px;
   }
   :host(.horizontal) {
+    padding-bottom: 0;
     overflow: auto hidden;
     white-space: nowrap;
   }
