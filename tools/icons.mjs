@@ -45,9 +45,9 @@ if (missing.length || unnamed.length) {
 
 /** An icon without a name in the map would stay empty on the screen. */
 for (const path of findFiles('src', /(?<!\.spec)\.(ts|html)$/)) {
-  for (const [, name] of readFileSync(path, 'utf8').matchAll(/<zux-icon\b[^>]*?\sname="([\w-]+)"/g)) {
+  for (const [, name] of readFileSync(path, 'utf8').matchAll(/(?:<zux-icon\b[^>]*?\sname="|\bicon(?:="|: '))([a-z\d-]+)["']/g)) {
     if (names[name]) continue;
-    console.error(`There is no icon "${name}" for ${path}`);
+    console.error(`There is no icon "${name}" for ${path}: tools/icon-names.json has their names`);
     process.exitCode = 1;
   }
 }

@@ -188,8 +188,5 @@ export const COLLECTIONS_WITHOUT_ACL = collectionsWith('noAcl');
 /** Records that are created by POST and replaced whole by PUT. */
 export const GROUP_LIKE_COLLECTIONS = collectionsWith('groupLike');
 
-/** Records whose ids are typed texts. */
-export const COLLECTIONS_WITH_TEXT_IDS = collectionsWith('textIds');
-
 /** Fields that never leave the backend. */
 export const SECRET_FIELDS = ['password', 'passwordHash', 'token', 'accessToken', 'secret', 'resetToken'];

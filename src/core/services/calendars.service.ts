@@ -6,7 +6,7 @@ import { SessionService } from '@core/session/session.service';
 import { type DateInput, addToDate, formatDay, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { Filters, FormField } from '@models';
-import { type Observable, firstValueFrom, map } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { is } from '@models/filters';
 import { MemosService } from './memos.service';
 import { MissionsService } from './missions/missions.service';
@@ -121,17 +121,6 @@ export class CalendarsService {
     (field = 'startDate') =>
     (row: EntityBase) =>
       formatDay(row[field] as DateInput);
-
-  getEvents(
-    filters: Filters,
-    currentPage: number,
-    pageSize: number,
-    search?: string | null,
-  ): Observable<{ data: EntityBase[]; total: number }> {
-    const sorts = [{ colId: 'startDate', sort: 'asc' }];
-    const options = { collectionName: 'calendarEvents', filters, search, sorts, skip: currentPage * pageSize, limit: pageSize };
-    return this.broker.getAll(options).pipe(map(({ data, count }) => ({ data, total: count })));
-  }
 }
 
 /** Each day from the first moment to the last, as far as it is within the period. */

@@ -5,7 +5,7 @@ import type { KpiHomeWidget } from './zux-home-widget';
 
 const definition: KpiHomeWidget = {
   tabs: [
-    { title: 'SALES', item: { type: 'target', unit: '€ ', value: 128400, icon: 'shop', subtitle: 'LAST7DAYS' } },
+    { title: 'SALES', item: { type: 'target', unit: '€ ', value: 128400, icon: 'store', subtitle: 'LAST7DAYS' } },
     {
       title: 'MISSIONS',
       item: {

@@ -1,22 +1,12 @@
-/** Where a field stands in a form or a course. */
+/** Where a field stands in a form. */
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { FormField } from '../form-field';
-import type { FormDefinition, FormSlide } from './definition';
+import type { FormSlide } from './definition';
 
 /** -1 where nothing was found. */
 export interface FieldPosition {
   slideIndex: number;
   itemIndex: number;
-}
-
-export interface PlanFieldPosition extends FieldPosition {
-  sectionIndex: number;
-  sectionItemIndex: number;
-}
-
-/** A course with its lessons, as its editor holds it. */
-export interface CourseOutline {
-  sections?: { title?: string; items?: FormDefinition[] }[];
 }
 
 /**
@@ -43,17 +33,3 @@ export function findFieldPosition(
 
 const lastIndex = (items: FormField[] | undefined, value: unknown, matches: (field: FormField) => boolean): number =>
   value === undefined ? -1 : (items ?? []).findLastIndex(matches);
-
-export function findPlanFieldPosition(
-  { sections = [] }: CourseOutline,
-  name?: string | null,
-  value?: unknown,
-  propertyName?: keyof FormField,
-): PlanFieldPosition {
-  for (const [sectionIndex, { items = [] }] of sections.entries()) {
-    const positions = items.map(({ slides }) => findFieldPosition(slides, name, value, propertyName));
-    const sectionItemIndex = positions.findLastIndex(({ itemIndex }) => itemIndex !== -1);
-    if (sectionItemIndex !== -1) return { sectionIndex, sectionItemIndex, ...positions[sectionItemIndex] };
-  }
-  return { sectionIndex: sections.length, sectionItemIndex: -1, slideIndex: -1, itemIndex: -1 };
-}

@@ -53,7 +53,7 @@ export default examples('zux-tabs', {
     <zux-tabs
       isEditable
       .tabs=${tabs.slice(0, 2)}
-      .extraTabs=${[{ title: 'Add', icon: 'add' }]}
+      .extraTabs=${[{ title: 'Add', icon: 'plus' }]}
       .editableOptions=${() => [rename]}
     ></zux-tabs>
   `,
