@@ -7,14 +7,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
 import type { BulkAction } from '@shell/pages/live-list.component';
 import { rowsOf } from '@shell/pages/live-rows';
-import {
-  type CreateButton,
-  LIST_IMPORTS,
-  LIST_SCHEMAS,
-  LIST_TEMPLATE,
-  type ListTab,
-  TabbedListPage,
-} from '@shell/pages/tabbed-list.page';
+import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { firstValueFrom } from 'rxjs';
 import { CampaignRights } from './campaign-rights';
 
@@ -55,9 +48,7 @@ export class CampaignsPageComponent extends TabbedListPage {
   private readonly rights = inject(CampaignRights);
   private readonly types = campaignTypesOf(this.coreConfig.getAppType());
   private readonly canCreate = this.isAdmin || this.authentication.hasRoles(['clientadmin', 'creator']);
-  protected override readonly create: CreateButton | undefined = this.canCreate
-    ? { text: 'CREATE', handler: () => this.createCampaign() }
-    : undefined;
+  protected override readonly create = this.canCreate ? { text: 'CREATE', handler: () => this.createCampaign() } : undefined;
 
   protected getLists(): ListTab[] {
     const { utils, canCreate } = this;

@@ -8,14 +8,7 @@ import type { FormField } from '@models/form-field';
 import type { Incentive } from '@models/incentive.model';
 import { incentiveGridColumns } from '@models/shared/incentive-columns';
 import type { BulkAction } from '@shell/pages/live-list.component';
-import {
-  type CreateButton,
-  LIST_IMPORTS,
-  LIST_SCHEMAS,
-  LIST_TEMPLATE,
-  type ListTab,
-  TabbedListPage,
-} from '@shell/pages/tabbed-list.page';
+import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { type IncentiveList, incentiveLists, liveIncentives } from './incentive-lists';
 import { IncentiveUtilsService, isArchived } from './incentive-utils.service';
 
@@ -34,7 +27,7 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
   private readonly incentives = inject(IncentivesService);
   private readonly incentiveUtils = inject(IncentiveUtilsService);
   private readonly isManager = this.authentication.hasRoles(['admin', 'clientadmin']);
-  protected override readonly create: CreateButton | undefined = this.permissions.canCreateIncentives
+  protected override readonly create = this.permissions.canCreateIncentives
     ? { text: 'NEWINCENTIVE', handler: () => this.attempt(() => this.incentiveUtils.showIncentiveEdition()) }
     : undefined;
 

@@ -27,12 +27,6 @@ import { IconButtonComponent } from './icon-button.component';
 import { type LiveList, LiveListComponent } from './live-list.component';
 import { PageHeaderComponent } from './page-header.component';
 
-export interface CreateButton {
-  text: string;
-  icon?: string;
-  handler(): unknown;
-}
-
 export interface ListTab extends PageTab {
   list: LiveList;
 }
@@ -55,7 +49,7 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
       : { displayType: 'card-list' };
 
   /** A button beside the title, on the web. */
-  protected readonly create?: CreateButton;
+  protected readonly create?: { text: string; icon?: string; handler(): unknown };
 
   /** A menu beside the title, on the web. */
   protected readonly getMore?: () => ButtonConfig[];
@@ -69,6 +63,10 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
     this.tabs.set(this.lists().map(({ title, value }) => ({ title: this.translate.get(title, { smart_count: 2 }), value })));
     if (this.keepsTab) this.tabsKeptAs ??= `${this.title.toLowerCase()}.selectedTabIndex`;
     this.initSelectedTab();
+  }
+
+  protected get createIcon(): string {
+    return this.create?.icon ?? 'plus';
   }
 
   protected onTab(event: TabChange): void {
@@ -111,7 +109,7 @@ export const LIST_TEMPLATE = `
       {{ title | translate }}
       @if (!isModal() && create) {
         <zux-button slot="end" color="app-color" (click)="create.handler()">
-          <zux-icon slot="start" [name]="create.icon || 'plus'" size="small" />
+          <zux-icon slot="start" [name]="createIcon" size="small" />
           {{ create.text | translate }}
         </zux-button>
       }

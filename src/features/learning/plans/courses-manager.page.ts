@@ -10,14 +10,7 @@ import type { FormField } from '@models/form-field';
 import type { PagedResult } from '@core/data/broker-options';
 import type { Plan } from '@models/plan.model';
 import type { BulkAction } from '@shell/pages/live-list.component';
-import {
-  type CreateButton,
-  LIST_IMPORTS,
-  LIST_SCHEMAS,
-  LIST_TEMPLATE,
-  type ListTab,
-  TabbedListPage,
-} from '@shell/pages/tabbed-list.page';
+import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { type Observable, map } from 'rxjs';
 import { LearningUtilsService } from '../learning-utils.service';
 import { PlanFlows } from './plan.flows';
@@ -51,7 +44,7 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
   private readonly plans = inject(PlansService);
   private readonly learningUtils = inject(LearningUtilsService);
   private readonly isManager = this.authentication.hasRoles(['admin', 'clientadmin']);
-  protected override readonly create: CreateButton | undefined = this.permissions.canCreateCourse
+  protected override readonly create = this.permissions.canCreateCourse
     ? { text: 'NEWCOURSE', handler: () => this.onCreateCourse() }
     : undefined;
 

@@ -6,14 +6,7 @@ import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { type RowUpdate, rowsOf } from '@shell/pages/live-rows';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
-import {
-  type CreateButton,
-  LIST_IMPORTS,
-  LIST_SCHEMAS,
-  LIST_TEMPLATE,
-  type ListTab,
-  TabbedListPage,
-} from '@shell/pages/tabbed-list.page';
+import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { type Observable, filter } from 'rxjs';
 
 /** Columns that tell nothing here. */
@@ -29,7 +22,7 @@ const ANSWERED = ['finishedDate', 'validated', 'score.value'];
 })
 export class RequestsPageComponent extends TabbedListPage {
   protected readonly title = 'REQUESTS';
-  protected override readonly create: CreateButton | undefined = this.permissions.canCreateService
+  protected override readonly create = this.permissions.canCreateService
     ? { text: 'CREATEREQUEST', handler: () => this.utils.showServiceCreate() }
     : undefined;
   private readonly missions = inject(MissionsService);
