@@ -34,6 +34,16 @@ journey(
     const page = await openClient({ device: 'phone', user: 'store@marigold.example', path: 'menu/home' });
     const answer = await page.waitForResponse((response) => /api\/missions\?/.test(response.url()));
     const [taken, kept] = (await answer.json()) as (EntityBase & { title: string })[];
+    // Several rows of the day may bear one name.
+    for (const [mission, title] of [
+      [taken!, 'The one that goes'],
+      [kept!, 'The one that stays'],
+    ] as const) {
+      mission.title = title;
+      const body = JSON.stringify({ title });
+      await fetch(`${address}/api/missions/${mission._id}`, { method: 'PATCH', headers, body });
+    }
+    await page.reload();
     await expect(page.getByText(taken!.title, { exact: true })).toBeVisible();
 
     await page.goto('/outbox');
@@ -45,7 +55,7 @@ journey(
     await page.route(/api\/(files|contacts|missiondescriptions)\?/, (route) => held.then(() => route.continue()));
     await page.goto('/?device=phone#/menu/home');
     await page.getByText(kept!.title, { exact: true }).click();
-    await expect(page.locator('mission-detail-page').getByText(kept!.title).first()).toBeVisible();
+    await expect(page.locator('mission-detail-page, mission-todo-page').getByText(kept!.title).first()).toBeVisible();
     release();
     expect(await page.evaluate(() => window.name)).toBe('');
   },

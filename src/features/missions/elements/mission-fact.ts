@@ -94,6 +94,10 @@ export const factStyles = css`
     gap: var(--spacing-08);
     min-height: var(--spacing-24);
   }
+  /* A long name takes two lines beside its picture. */
+  .who > zux-avatar + * {
+    max-width: calc(100% - 2.5rem);
+  }
 `;
 
 export const renderFact = (

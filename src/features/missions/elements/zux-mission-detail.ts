@@ -202,7 +202,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
     const content = html`
       <span class="who">
         <zux-avatar size="small" aria-hidden="true" .user=${user}></zux-avatar>
-        ${userDisplayName(user)} ${date ? formatDate(date, 'L') : nothing}
+        <span>${userDisplayName(user)} ${date ? formatDate(date, 'L') : nothing}</span>
       </span>
     `;
     return renderFact(title, icon, content, () => this.emit('showUser', user), renderPersonActions(this.extraActions, user));
