@@ -35,7 +35,7 @@ export const chatMessageStyles = css`
     border-radius: var(--border-radius-08);
     background: color-mix(in srgb, var(--app-color) 16%, transparent);
   }
-  header {
+  .head {
     grid-column: 2;
     display: flex;
     gap: var(--spacing-08);
@@ -166,7 +166,7 @@ export const chatMessageStyles = css`
   .row small {
     display: block;
     font-size: var(--font-size-12);
-    opacity: 0.8;
+    opacity: 0.9;
   }
   .more {
     flex: none;

@@ -130,7 +130,7 @@ export class ZuxChatMessage extends ZuxElement {
   /** One's own messages tell their time below. */
   private renderHeader({ time, author }: ChatMessageDisplay) {
     return html`
-      <header>
+      <div class="head">
         ${
           this.isGroup
             ? html`
@@ -139,7 +139,7 @@ export class ZuxChatMessage extends ZuxElement {
             : nothing
         }
         ${time ? this.timeOf(time) : nothing}
-      </header>
+      </div>
     `;
   }
 

@@ -24,7 +24,9 @@ import './zux-entity-search-tags';
 export function renderHeader(grid: ZuxGridComponent): unknown {
   if (grid.hideHeader) return nothing;
   return html`
-    <header>${renderHeading(grid)} ${grid.hideToolbar ? nothing : renderToolbar(grid)} ${renderPickerHead(grid)}</header>
+    <header role="none">
+      ${renderHeading(grid)} ${grid.hideToolbar ? nothing : renderToolbar(grid)} ${renderPickerHead(grid)}
+    </header>
   `;
 }
 

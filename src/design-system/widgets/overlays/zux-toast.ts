@@ -131,6 +131,7 @@ export class ZuxToast extends OverlayElement {
   protected override render() {
     // Above every modal that may open meanwhile.
     const layer = 50000 + this.overlayId;
+    const isQuestion = Boolean(this.extraButtons?.length) && !this.isMode('global-actions');
     return html`
       ${
         this.showBackdrop
@@ -139,7 +140,13 @@ export class ZuxToast extends OverlayElement {
             `
           : nothing
       }
-      <div class="outer-container ${this.closable ? 'closable' : ''}" style="z-index:${layer}" @click=${this.onTap}>
+      <div
+        class="outer-container ${this.closable ? 'closable' : ''}"
+        role=${isQuestion ? 'alertdialog' : nothing}
+        aria-label=${isQuestion ? this.message : nothing}
+        style="z-index:${layer}"
+        @click=${this.onTap}
+      >
         ${this.renderPicture()}
         <div class="texts">
           ${this.renderMessage()}
