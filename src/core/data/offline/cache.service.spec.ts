@@ -132,6 +132,13 @@ describe('CacheService', () => {
     expect(fetched.filter((location) => /^(new|old)\.json$/.test(location)).sort()).toEqual(['new.json', 'old.json']);
   });
 
+  it('knows what was created here, also by its final id', async () => {
+    await cache.saveOffline('notes', record('new'), { isWhole: true });
+    await cache.saveOffline('notes', record('a', { _ect: '2026-01-01T00:00:00.000Z' }), { isWhole: true });
+    const made = cache.getAllOffline({ collectionName: 'notes', offlineOnly: true, noCount: true });
+    expect(await firstValueFrom(made)).toMatchObject([{ _id: 'new' }]);
+  });
+
   it('pages lists, with what was created here alone where asked', async () => {
     await cache.saveOffline('notes', { title: 'Here' } as Partial<EntityBase>);
     const ask = (options: object) => firstValueFrom(cache.getAllOffline({ collectionName: 'notes', ...options }));

@@ -34,7 +34,7 @@ import {
 } from './row-edits';
 import { storableCopy } from './storable-copy';
 import { writtenLate$ } from './unsent-changes';
-import type { Unsent } from './unsent-work';
+import { type Unsent, isMadeHere } from './unsent-work';
 
 type Writable = Partial<EntityBase>;
 
@@ -114,9 +114,9 @@ export class CacheService extends OfflineFiles {
       const { collectionName, offlineOnly, skip, limit = 20, noCount, mustKnow, seenAs } = options;
       const { own, related } = splitFilters(options);
       // What is unsent goes into an answer of the backend.
-      const records = offlineOnly && !(await this.isAtHand()) ? [] : await this.entitiesOf(collectionName);
+      const rows = offlineOnly && !(await this.isAtHand()) ? [] : await this.rowsOf(collectionName);
       const searchableFields = getModelByCollectionName(collectionName)?.searchableFields;
-      const candidates = offlineOnly ? records.filter(isOfflineEntity) : records;
+      const candidates = (offlineOnly ? rows.filter(isMadeHere) : rows).map(({ entity }) => entity);
       const seen = new Map(seenAs && candidates.map((record) => [seenAs(record), record]));
       const fitting = await keepRelated(seenAs ? [...seen.keys()] : candidates, related, (name) => this.entitiesOf(name));
       const found = selectRecords(fitting, { ...own, searchableFields }).map((record) => seen.get(record) ?? record);

@@ -36,6 +36,13 @@ const FEATURE_LISTS: ReadonlySet<string> = new Set([...SENT_BY_FEATURES, ...NEED
 export const isKept = (list: string, entity: EntityBase, unsent?: Unsent): boolean =>
   !!unsent || isOfflineEntity(entity) || FEATURE_LISTS.has(list);
 
+/**
+ * Whether the backend has never told of a record. Forms give new records their final ids before these are sent, so the id
+ * alone does not say it.
+ */
+export const isMadeHere = ({ entity, unsent }: Pick<Row, 'entity' | 'unsent'>): boolean =>
+  isOfflineEntity(entity) || (!!unsent?.isWhole && !entity._ect);
+
 /** Whether the upload has to send a record. Drafts wait until they are finished. */
 export function isWaiting(list: string, { entity, unsent }: Pick<Row, 'entity' | 'unsent'>, isSynced: boolean): boolean {
   if (!isOfflineEntity(entity)) return !!unsent;
