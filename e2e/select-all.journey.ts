@@ -1,6 +1,6 @@
 /** "Select all" means what the bar names, whatever is done with it: all of it, in one call. */
 import type { Page } from 'playwright/test';
-import { expect, journey, keepApart } from './journey';
+import { cutNetwork, expect, journey, keepApart, restoreNetwork } from './journey';
 
 // What it changes is everything that others build on.
 keepApart('select-all');
@@ -98,6 +98,13 @@ journey('All contacts but one are tagged and deleted, also while nobody has coun
   await dialog.getByText('Choose tags').first().click();
   await page.getByRole('option', { name: 'repairs' }).click();
   await page.keyboard.press('Escape');
+  // What was chosen outlasts a lost network.
+  await cutNetwork(page);
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Everything you entered is still here')).toBeVisible();
+  await restoreNetwork(page);
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect(dialog.getByText('repairs')).toBeVisible();
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect.poll(() => changes.length).toBe(1);
   await page.getByRole('button', { name: 'Delete' }).click();
