@@ -1,5 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { BrokerService } from '@core/data/broker.service';
+import { NoConnection } from '@core/data/no-connection';
+import { LogService } from '@core/services/log.service';
+import { DialogService } from '@core/ui/dialog.service';
 import { of } from 'rxjs';
 import { provideHttpClient } from '@angular/common/http';
 import { provideRouter } from '@angular/router';
@@ -22,4 +25,23 @@ it('What a colleague has changed while a form was open stays', async () => {
   expect(saved).toEqual({ ...before, title: 'Ada Roux', phone: '2' });
   expect(await forms.saveChanges('contacts', { ...before }, before)).toBe(before);
   expect(sent).toEqual([{ _id: 'ada', title: 'Ada Roux' }]);
+});
+
+it('A name that could not be saved is asked for again as it was typed', async () => {
+  const asked: unknown[] = [];
+  const told: unknown[] = [];
+  const dialog = {
+    rename: async (_: string, __: string, name: string) => (asked.push(name), asked.length > 1 ? name : ' Window team '),
+    alert: async (...words: unknown[]) => told.push(words[1]),
+  };
+  TestBed.configureTestingModule({
+    providers: [provideHttpClient(), provideRouter([]), { provide: DialogService, useValue: dialog }],
+  });
+  TestBed.inject(LogService).error = () => undefined;
+  const save = async (name: string): Promise<string> => {
+    if (asked.length === 1) throw new NoConnection('channels');
+    return name;
+  };
+  expect(await TestBed.inject(FormThenSave).rename(['GROUPCHAT', 'TITLE', 'Team'], save)).toBe('Window team');
+  expect([asked, told]).toEqual([['Team', 'Window team'], ['NOTSAVEDOFFLINE']]);
 });
