@@ -10,7 +10,7 @@ const AXE = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
 const OFFICE =
   'webhome campaigns missions requests dataset photos locations documentsedit calendar scheduler kanban dashboards activity contacts notes profile feeds questions coursesmanager users chats analyticswaitlist liveshopping incentives';
 const STORE =
-  'home missions requests locations documents calendar kanban activity contacts inventory more profile mystore feeds courses leaderboard battles analytics waitlist incentives';
+  'home missions requests locations documents calendar kanban activity contacts inventory more profile mystore managerinsights feeds questions service courses leaderboard battles analytics waitlist incentives';
 
 const VISITS: [ClientOptions & { user: string }, pages: string][] = [
   [{ user: 'office@marigold.example' }, OFFICE],
@@ -74,6 +74,8 @@ for (const [options, pages] of VISITS) {
       }
       await expect(page.locator('main .placeholders, main zux-loader:visible')).toHaveCount(0);
       const found = [...(await findFaults(page)), ...(await findRivals(page))];
+      const titles = await page.getByRole('heading', { level: 1 }).allTextContents();
+      if (titles.length !== 1) found.push(`${titles.length} first headings: ${titles.join(', ')}`);
       await setDark(page, true);
       found.push(...(await findFaults(page, ['color-contrast'])).map((fault) => `dark ${fault}`));
       await setDark(page, false);

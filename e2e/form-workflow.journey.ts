@@ -64,7 +64,7 @@ journey('A request passes two people at once, and comes back when both are done'
   await expect(page.locator('zux-toast').getByText('saved')).toBeVisible();
   const seller = await openClient({ user: 'seller@marigold.example', device: 'phone' });
   await seller.getByRole('button', { name: 'Create' }).click();
-  await seller.getByText('Ask another team for something').click();
+  await seller.getByText('Order something, or report what is broken').click();
   await seller.getByText('Repair request').click();
   const form = seller.locator('mission-form-page');
   await form.getByRole('option', { name: 'Outside' }).click();

@@ -83,6 +83,24 @@ journey('A new user gets the walkthrough once', async ({ openClient }) => {
   await expect(page.getByText('Learn a little every day')).toBeHidden();
 });
 
+journey('The question whether to work without a network waits beside the page, not over it', async ({ openClient }) => {
+  const page = await openClient({ user: 'seller@marigold.example', device: 'phone', isNew: true });
+  await page.getByRole('button', { name: 'Skip' }).click();
+  const later = page.getByRole('button', { name: 'Not now' });
+  await expect(later).toBeVisible();
+  const greeting = page.getByRole('heading', { level: 1 });
+  await expect.poll(async () => (await greeting.boundingBox())!.y > (await later.boundingBox())!.y).toBe(true);
+  await page
+    .getByRole('button', { name: /^Missions/ })
+    .first()
+    .click();
+  await expect(page.getByRole('searchbox')).toBeVisible();
+  await expect(later).toBeHidden();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await later.click();
+  await expect(later).toBeHidden();
+});
+
 journey('A phone works without a network, and sends the work when it returns', async ({ openClient, backend }) => {
   const page = await openClient({ user: 'store@marigold.example', device: 'phone', isNew: true });
   await page.getByRole('button', { name: 'Skip' }).click();

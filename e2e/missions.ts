@@ -56,7 +56,7 @@ export async function submit(page: Page): Promise<void> {
 
 export async function askForRepair(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Create' }).click();
-  await page.getByText('Ask another team for something').click();
+  await page.getByText('Order something, or report what is broken').click();
   // Those that were made before stand on the page behind.
   await page.getByRole('dialog', { name: 'Requests' }).getByText('Repair request').click();
   await formOf(page).getByRole('option', { name: 'Outside' }).click();

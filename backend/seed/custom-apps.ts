@@ -292,7 +292,7 @@ function appOf(context: SeedContext): EntityBase {
             ...onToday,
             collectionName: 'missions',
             isFramed: true,
-            sorts: [{ colId: 'endDate', sort: 'asc' }],
+            sorts: [{ colId: 'duedate', sort: 'asc' }],
             filters: [
               [ofType, { field: 'status', operator: { _id: 'inq' }, value: ['booked'] }, mine],
               [ofType, { field: 'status', operator: { _id: 'inq' }, value: [null] }],

@@ -20,7 +20,7 @@ const name = { type: text, required: true, sortable: true, filterable: true, ico
 export class Contact extends Entity {
   static getDisplayName = userDisplayName;
 
-  @Field('Contact', creationDate)
+  @Field('Contact', { ...creationDate, hideInReadOnly: true })
   override _ect?: string | Date;
 
   @Field('Contact', { type: text, visible: false })

@@ -42,9 +42,10 @@ import { AppUpdateBannerComponent } from '@shell/account/app-update-banner.compo
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
+import { missionRows } from '@shell/pages/live-rows';
 import { PagePart } from '@shell/pages/page-part';
 import { FEATURES } from '@shell/utils/feature';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, merge } from 'rxjs';
 import { SavedRows } from './saved-rows';
 import { FirstRows } from './first-rows';
 import { TileLists } from './tile-lists';
@@ -123,6 +124,11 @@ export class AppTilesComponent extends PagePart {
     effect(() => {
       const tiles = this.tiles();
       untracked(() => this.initTiles(tiles));
+    });
+    // What is done leaves lists of open missions; others show it in its new state. Only the list's filters tell which.
+    this.addSubscription(merge(...missionRows(this.utils)), () => {
+      const lists = this.grids().filter(({ collectionName }) => collectionName === 'missions');
+      void Promise.allSettled(lists.map((grid) => grid.refresh()));
     });
     this.addSubscription(inject(SavedRows), ({ collectionName, row }) => {
       for (const grid of this.grids().filter((list) => list.collectionName === collectionName)) {

@@ -5,7 +5,6 @@ import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/tabs/zux-tabs';
-import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { TabChange } from '@shell/pages/base.page';
@@ -19,14 +18,12 @@ import { type QuestionKind, QuestionsPageBase } from './questions.page';
   imports: [AppGridComponent, CreateButtonComponent, OutsideKnowledgeComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
-    @if (isModal()) {
-      <app-page-header closeIcon="left" (closed)="closeModal()">{{ 'COLLABORATION' | translate }}</app-page-header>
-    }
-    @if (tabs().length > 1) {
-      <zux-header>
+    <app-page-header [isClosable]="isModal()" closeIcon="left" (closed)="closeModal()">
+      {{ 'COLLABORATION' | translate }}
+      @if (tabs().length > 1) {
         <zux-tabs [tabs]="tabs()" [initialIndex]="selectedTabIndex()" (tabSelected)="onTab($event)" />
-      </zux-header>
-    }
+      }
+    </app-page-header>
     @if (type() === 'yext') {
       <app-outside-knowledge />
     } @else {

@@ -15,7 +15,7 @@ import { reportUnlessOffline } from '@core/platform/missing-code';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
-import { ATLAS_SOURCE, collect, loadAtlas } from './atlas';
+import { ATLAS_SOURCE, ATLAS_ZOOM, collect, loadAtlas } from './atlas';
 import { BaseMap, describe } from './base-map';
 import {
   FOCUS_MAP_ZOOM,
@@ -62,6 +62,7 @@ export class ZuxMapGlComponent extends BaseMap {
     const { map } = this;
     if (!map) return;
     const center = map.getCenter();
+    zoom &&= this.atMost(zoom);
     if (center.lng === longitude && center.lat === latitude && map.getZoom() === zoom) return;
     if (zoom && !animationsDisabled()) map.flyTo({ center: [longitude, latitude], zoom, duration: FLIGHT });
     else map.jumpTo({ center: [longitude, latitude], ...(zoom && { zoom }) });
@@ -110,11 +111,12 @@ export class ZuxMapGlComponent extends BaseMap {
     adoptLibrarySheet(this.renderRoot as ShadowRoot, maplibreStyles);
     library.setWorkerUrl(worker);
     const { mapEntry, start } = this;
+    this.hasAtlas = !serviceStyle();
     const map = new library.Map({
       container: this.container,
       style: serviceStyle() || emptyStyle(),
       center: [start.longitude, start.latitude],
-      zoom: start.zoom,
+      zoom: this.lastView ? start.zoom : this.atMost(start.zoom),
       minZoom: mapEntry.minZoom,
       maxZoom: mapEntry.maxZoom,
       transformRequest: withToken,
@@ -132,7 +134,6 @@ export class ZuxMapGlComponent extends BaseMap {
       },
     });
     this.map = map;
-    this.hasAtlas = !serviceStyle();
     let hasStyle = this.hasAtlas;
     map.once('styledata', () => (hasStyle = true));
     map.on('error', () => {
@@ -169,6 +170,11 @@ export class ZuxMapGlComponent extends BaseMap {
   protected view(): MapPosition | undefined {
     const center = this.map?.getCenter();
     return center && { longitude: center.lng, latitude: center.lat, zoom: this.map?.getZoom() };
+  }
+
+  /** The atlas has towns, but no streets: nearer than this a pin would stand on an empty sheet. */
+  private atMost(zoom: number): number {
+    return this.hasAtlas ? Math.min(zoom, ATLAS_ZOOM - 1) : zoom;
   }
 
   private startAnew(map: VectorMap): void {

@@ -64,8 +64,11 @@ export class SettingsFlows {
   async showProfileEdit(host?: HTMLElement, title = 'PROFILEEDIT'): Promise<SessionUser | null> {
     const data = await this.readUser();
     if (!data) return null;
-    const isWeb = this.coreConfig.isWeb();
-    const options = { collectionName: 'user', title, ...(!isWeb && { slidesTransform: onOnePage }) };
+    const slidesTransform = (pages: FormPage[]): FormPage[] => {
+      const own = this.authentication.isAdmin() ? pages : pages.map(withoutRights);
+      return this.coreConfig.isWeb() ? own : onOnePage(own);
+    };
+    const options = { collectionName: 'user', title, slidesTransform };
     const form = { data, options, topLeftIcon: host ? 'left' : 'close', ...(host && { host }) };
     return this.formThenSave.open(form, (changed: SessionUser) => this.authentication.updateProfile(changed));
   }
@@ -136,6 +139,13 @@ const withVisibleHelp = (pages: FormPage[]): FormPage[] =>
     ...page,
     items: page.items.map((field) => (field.helpBeneath ? { ...field, showHelpBeneathTitle: true } : field)),
   }));
+
+/** Administrators alone say what somebody may do; everybody else reads it here. */
+const RIGHTS = ['aclRoleRef', '_acl.groups.r'];
+const withoutRights = (page: FormPage): FormPage => ({
+  ...page,
+  items: page.items.map((field) => (RIGHTS.includes(field.name ?? '') ? { ...field, readonly: true } : field)),
+});
 
 const onOnePage = (pages: FormPage[]): FormPage[] => [
   { ...pages[0], title: 'GENERAL', items: pages.flatMap(({ items }) => items) },

@@ -36,7 +36,7 @@ export class ZuxCardListColorCompbonent extends ZuxCard {
       .outer-container > * {
         grid-column: 2;
       }
-      header {
+      .head {
         display: contents;
       }
       .icon-left,
@@ -107,7 +107,7 @@ export class ZuxCardListColorCompbonent extends ZuxCard {
     const rows = [heading, progress > 0, subHeading, subHeadingDescription, tagElements?.length].filter(Boolean).length;
     return html`
       <div class="outer-container" style="--color:${cssColor(entry.color) ?? 'var(--app-color)'};--rows:${rows || 1}">
-        <header>
+        <div class="head">
           <span class="icon-left"><zux-icon name=${entry.iconTopLeft ?? 'request'}></zux-icon></span>
           ${
             heading
@@ -117,7 +117,7 @@ export class ZuxCardListColorCompbonent extends ZuxCard {
               : nothing
           }
           <span class="icon-right"><zux-icon name=${entry.iconTopRight ?? 'circle-plus'}></zux-icon></span>
-        </header>
+        </div>
         ${
           progress > 0
             ? html`

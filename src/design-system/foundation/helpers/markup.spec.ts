@@ -1,5 +1,13 @@
 import { extractLinks } from './links';
-import { escapeMarkup, fixRichTextVideos, linkifyUrls, looksLikeHtml, markupToText, sanitizeMarkup } from './markup';
+import {
+  escapeMarkup,
+  fixRichTextVideos,
+  linkifyPhones,
+  linkifyUrls,
+  looksLikeHtml,
+  markupToText,
+  sanitizeMarkup,
+} from './markup';
 import { truncateHtml } from './truncate-html';
 
 const tag = (address: string, text = address) =>
@@ -58,6 +66,13 @@ describe('links', () => {
 
   it('writes line breaks unless told not to', () => {
     expect([linkifyUrls('a\r\nb\nc'), linkifyUrls('a\nb', true), linkifyUrls(null)]).toEqual(['a<br>b<br>c', 'a\nb', undefined]);
+  });
+
+  it('calls numbers that are written for callers from anywhere, and no other figures', () => {
+    const link = '<a href="tel:+33465711000" dir="ltr">+33 4 65 71 10 00</a>';
+    expect(linkifyPhones('Call +33 4 65 71 10 00, from 8 to 20.')).toBe(`Call ${link}, from 8 to 20.`);
+    for (const text of [link, 'EAN 3760123000024, +5 %', '<b title="+33 4 65 71 10 00">Ann</b>'])
+      expect(linkifyPhones(text)).toBe(text);
   });
 
   it('lists the addresses of a text', () => {

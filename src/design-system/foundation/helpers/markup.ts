@@ -72,13 +72,27 @@ export function linkifyUrls(text: string | null | undefined, raw = false, cssCla
     const quoted = address.replace(/'/g, '&#39;');
     return `<zux-mention-tag data-type='url' data-url='${quoted}' class='${cssClass}'>${address}</zux-mention-tag>`;
   };
+  return outsideTags(text, (piece, isLink) => {
+    const lines = raw ? piece : piece.replace(/\r\n|\r|\n/g, '<br>');
+    return isLink ? lines : replaceAddresses(lines, toTag);
+  });
+}
+
+/** A number as it is written for callers from anywhere: "+33 4 65 71 10 00". */
+const PHONE = /\+\d[\d ().\u00a0-]{6,}\d/g;
+
+/** Telephone numbers within markup call when they are tapped. */
+export const linkifyPhones = (markup: string): string =>
+  outsideTags(markup, (piece, isLink) =>
+    isLink ? piece : piece.replace(PHONE, (number) => `<a href="tel:${number.replace(/[^\d+]/g, '')}" dir="ltr">${number}</a>`),
+  );
+
+/** Changes what stands between the tags of markup. */
+function outsideTags(markup: string, change: (piece: string, isLink: boolean) => string): string {
   let openLinks = 0;
   // Every second piece is a tag.
-  const pieces = text.split(/(<\/?[a-z][\w-]*(?=[\s/>])[^<>]*>)/i).map((piece, index) => {
-    if (index % 2 === 0) {
-      const lines = raw ? piece : piece.replace(/\r\n|\r|\n/g, '<br>');
-      return openLinks ? lines : replaceAddresses(lines, toTag);
-    }
+  const pieces = markup.split(/(<\/?[a-z][\w-]*(?=[\s/>])[^<>]*>)/i).map((piece, index) => {
+    if (index % 2 === 0) return change(piece, openLinks > 0);
     if (/^<(a|zux-mention-tag)\b/i.test(piece)) openLinks++;
     else if (/^<\/(a|zux-mention-tag)\b/i.test(piece)) openLinks--;
     return piece;

@@ -19,6 +19,7 @@ import '../zux-tag';
  * @fires chat
  * @fires videocall
  * @fires call
+ * @fires edit
  */
 @customElement('zux-profile-summary')
 export class ZuxProfileSummary extends ZuxElement {
@@ -45,6 +46,27 @@ export class ZuxProfileSummary extends ZuxElement {
       }
       .right {
         inset-inline-end: var(--spacing-16);
+      }
+      .picture {
+        all: unset;
+        position: relative;
+        display: grid;
+        border-radius: 50%;
+        cursor: pointer;
+      }
+      .picture:focus-visible {
+        outline: 2px solid var(--accent);
+        outline-offset: 2px;
+      }
+      .change {
+        position: absolute;
+        inset-block-end: 0;
+        inset-inline-start: 0;
+        display: flex;
+        padding: var(--spacing-04);
+        border-radius: 50%;
+        background: var(--surface);
+        box-shadow: var(--toast-shadow);
       }
       .person {
         display: grid;
@@ -121,7 +143,7 @@ export class ZuxProfileSummary extends ZuxElement {
     const points = this.earnedPoints;
     return html`
       ${this.renderCorner('left', this.leftHeaderButtons)} ${this.renderCorner('right', this.rightHeaderButtons)}
-      <zux-avatar size="extra-large" .user=${user} .isOnline=${this.isOnline}></zux-avatar>
+      ${this.personalView ? this.renderOwnPicture(user) : this.renderPicture(user)}
       <div class="person ${this.isImpersonating ? 'impersonating' : ''}">
         ${
           this.personalView
@@ -158,6 +180,21 @@ export class ZuxProfileSummary extends ZuxElement {
         }
       </div>
       ${this.showUserActions && !this.personalView ? this.renderActions(Boolean(user.telephone)) : nothing}
+    `;
+  }
+
+  private renderPicture(user: ProfileUser) {
+    return html`
+      <zux-avatar size="extra-large" .user=${user} .isOnline=${this.isOnline}></zux-avatar>
+    `;
+  }
+
+  private renderOwnPicture(user: ProfileUser) {
+    return html`
+      <button class="picture" aria-label=${translateKey('PROFILEEDIT')} @click=${() => this.emit('edit')}>
+        ${this.renderPicture(user)}
+        <span class="change"><zux-icon name="camera" size="small"></zux-icon></span>
+      </button>
     `;
   }
 

@@ -5,7 +5,7 @@ import { unsafeHTML } from 'lit/directives/unsafe-html.js';
 import '../../foundation/components/zux-button';
 import type { ZuxButton } from '../../foundation/components/zux-button';
 import '../../foundation/components/zux-icon';
-import { escapeMarkup, sanitizeMarkup } from '../../foundation/helpers/markup';
+import { escapeMarkup, linkifyPhones, sanitizeMarkup } from '../../foundation/helpers/markup';
 import { safeAddress } from '../../foundation/helpers/open-link';
 import { translateStoredText } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
@@ -97,7 +97,7 @@ export class ZuxAlert extends OverlayElement {
               : nothing
           }
           <div id="title" class="title ${this.img ? 'with-image' : ''}">${unsafeHTML(sanitizeMarkup(this.header))}</div>
-          <div id="message" class="message">${unsafeHTML(sanitizeMarkup(this.message))}</div>
+          <div id="message" class="message">${unsafeHTML(linkifyPhones(sanitizeMarkup(this.message)))}</div>
           ${this.renderLink()} ${this.rename ? this.renderRename() : nothing}
           ${
             isBadge

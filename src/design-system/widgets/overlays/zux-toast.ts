@@ -72,9 +72,10 @@ export class ZuxToast extends OverlayElement {
   @query('.outer-container') private box!: HTMLElement;
   private durationTimeout?: number;
   private following?: { unsubscribe(): void };
+  private measured?: ResizeObserver;
 
   protected override hostClasses() {
-    return { asks: Boolean(this.extraButtons?.length) };
+    return { ...super.hostClasses(), asks: Boolean(this.extraButtons?.length) };
   }
 
   override takesFocus(): boolean {
@@ -93,6 +94,7 @@ export class ZuxToast extends OverlayElement {
   async present(): Promise<void> {
     if (this.presented) return;
     void presentOverlay(this, () => this.slide('in'));
+    if (this.isMode('waits')) void this.updateComplete.then(() => this.askForRoom());
     // The work may have ended before there was anything to show.
     if (this.isDone) void this.dismiss();
     else if (this.duration) this.durationTimeout = window.setTimeout(() => void this.dismiss(), this.duration);
@@ -125,6 +127,8 @@ export class ZuxToast extends OverlayElement {
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     clearTimeout(this.durationTimeout);
+    if (this.measured) document.documentElement.style.removeProperty('--asked');
+    this.measured?.disconnect();
     this.following?.unsubscribe();
   }
 
@@ -278,6 +282,14 @@ export class ZuxToast extends OverlayElement {
         <div style="width:${progress}%"></div>
       </div>
     `;
+  }
+
+  /** A question that may wait for long covers nothing: the page begins below it. */
+  private askForRoom(): void {
+    this.measured = new ResizeObserver(() =>
+      document.documentElement.style.setProperty('--asked', `${this.box.offsetHeight + 2 * GAP}px`),
+    );
+    this.measured.observe(this.box);
   }
 
   private get isDone(): boolean {

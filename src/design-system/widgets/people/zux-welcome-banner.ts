@@ -26,7 +26,8 @@ export class ZuxWelcomeBanner extends ZuxElement {
         margin-bottom: 0.75rem;
         color: var(--ink);
       }
-      h1 {
+      h1,
+      h2 {
         margin: 0;
         font-size: var(--font-size-24);
         font-weight: var(--font-weight-900);
@@ -52,7 +53,15 @@ export class ZuxWelcomeBanner extends ZuxElement {
   protected override render() {
     const subText = this.subText ? translateKey(this.subText) : this.user ? formatDay(new Date()) : '';
     return html`
-      <h1>${this.mainText ? translateKey(this.mainText) : this.greeting}</h1>
+      ${
+        this.mainText
+          ? html`
+              <h2>${translateKey(this.mainText)}</h2>
+            `
+          : html`
+              <h1>${this.greeting}</h1>
+            `
+      }
       ${
         subText
           ? html`

@@ -10,7 +10,6 @@ import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/slides/zux-ion-slide';
 import '@design-system/widgets/slides/zux-ion-slides';
 import '@design-system/widgets/tabs/zux-tabs';
-import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
 import { DashboardService } from '@kpis/dashboard.service';

@@ -117,7 +117,7 @@ export class DatabaseFlows {
       position: 'top',
       closable: true,
       closeButtonText: 'NOTNOW',
-      cssClass: 'fullscreen',
+      cssClass: 'fullscreen waits',
       extraButtons: [
         {
           text: () => 'SYNCNOW',

@@ -32,6 +32,7 @@ export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean };
       (chat)="chat.emit()"
       (videocall)="videocall.emit()"
       (call)="call.emit()"
+      (edit)="edit.emit()"
     />
     <ng-content select="app-update-banner" />
     @if (!hasAccess()) {
@@ -61,7 +62,8 @@ export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean };
   `,
   styles: `
     :host {
-      display: block;
+      display: flex;
+      flex-direction: column;
       position: relative;
     }
     zux-tabs {
@@ -83,6 +85,7 @@ export class ProfileComponent {
   readonly chat = output<void>();
   readonly videocall = output<void>();
   readonly call = output<void>();
+  readonly edit = output<void>();
   /** Something opens in the place of the page. */
   readonly left = output<void>();
 
