@@ -532,6 +532,7 @@ export const gridStyles = css`
   }
   .slides > .entry {
     flex: 0 0 var(--slide, min(17.5rem, 80%));
+    align-items: flex-start;
     margin: 0;
     scroll-snap-align: start;
   }

@@ -61,7 +61,7 @@ export const quillCampaigns: CampaignPlan[] = [
   {
     title: 'Notebook wall',
     text: 'The colours run from left to right, as on the plan.',
-    icon: 'notes',
+    icon: 'note',
     colour: '#fcae49',
     days: [-25, -6],
     progress: 0.98,

@@ -49,14 +49,14 @@ export class ZuxDetailBarComponent extends ZuxElement {
         color: var(--ink);
         font-size: var(--font-size-14);
       }
-      h3 {
+      h2 {
         display: flex;
         align-items: center;
         gap: var(--spacing-08);
         margin: var(--spacing-24) 0 var(--spacing-08);
         font-size: var(--font-size-16);
       }
-      section:first-of-type h3 {
+      section:first-of-type h2 {
         margin-top: 0;
       }
       img {
@@ -155,7 +155,7 @@ export class ZuxDetailBarComponent extends ZuxElement {
     const inner = isCourse ? countText(this.getLessonsCount(), 'LESSONS') : countText(this.getFieldsLength(), 'FIELDS');
     return html`
       <section>
-        <h3>
+        <h2>
           ${translateKey('GENERAL')}
           ${
             isArchived
@@ -164,7 +164,7 @@ export class ZuxDetailBarComponent extends ZuxElement {
                 `
               : nothing
           }
-        </h3>
+        </h2>
         <p class="size">${parts} • ${inner}</p>
         ${isCourse ? nothing : this.renderButton('OPENPREVIEW', 'view', () => this.onPreview())}
       </section>
@@ -175,7 +175,7 @@ export class ZuxDetailBarComponent extends ZuxElement {
     const { isActive, isFeatured, period, progressiveLessons, points = 0, competency, assignedUsers, status } = this;
     return html`
       <section>
-        <h3>${translateKey('ZUVEXAINFO')}</h3>
+        <h2>${translateKey('ZUVEXAINFO')}</h2>
         ${this.renderPicture()} ${this.renderDescription()}
         ${
           status &&
@@ -227,7 +227,7 @@ export class ZuxDetailBarComponent extends ZuxElement {
     const recurrence = type === 'mission' && campaign?.recurrenceType;
     return html`
       <section>
-        <h3>${translateKey('ZUVEXAINFO')}</h3>
+        <h2>${translateKey('ZUVEXAINFO')}</h2>
         ${
           uniqueKeyPrefix
             ? this.renderRow(
@@ -259,7 +259,7 @@ export class ZuxDetailBarComponent extends ZuxElement {
     const dates = { CREATED: this.createdDate, LASTUPDATE: this.updatedDate, PUBLISHED: this.publishedDate };
     return html`
       <section>
-        <h3>${translateKey('TIMELINE')}</h3>
+        <h2>${translateKey('TIMELINE')}</h2>
         ${Object.entries(dates).map(([key, date]) => (date ? this.renderRow(key, this.getDate(date)) : nothing))}
       </section>
     `;

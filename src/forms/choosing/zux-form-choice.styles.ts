@@ -107,6 +107,9 @@ export const choiceStyles = css`
     font-size: var(--font-size-14);
     color: var(--ink-soft);
   }
+  .card .selected .description {
+    color: var(--ink);
+  }
 
   .options.image {
     display: grid;

@@ -56,7 +56,7 @@ export const kanbanStyles = css`
     border-radius: 50%;
     background: var(--color, var(--stable));
   }
-  h3 {
+  h2 {
     min-width: 0;
     margin: 0;
     overflow: hidden;

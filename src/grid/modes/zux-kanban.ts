@@ -123,7 +123,7 @@ export class ZuxKanbanComponent extends ZuxElement {
           aria-label=${isOpen ? translateKey('MOVEWITHARROWS', { title }) : nothing}
         >
           <i class="dot" style="--color:${cssColor(column.color) ?? 'var(--stable)'}"></i>
-          <h3><bdi>${title}</bdi></h3>
+          <h2><bdi>${title}</bdi></h2>
           <span class="count">${item.length}</span>
           ${
             this.readonly

@@ -1,5 +1,6 @@
 /** Rows of people. */
 import { phoneLink } from '../../foundation/fields/phone-link';
+import { readSession } from '../../foundation/helpers/host-bridge';
 import { userDisplayName } from '../../foundation/helpers/text';
 import type { CardEntry, CardUser } from '../card-entry';
 import { getAclRoleTags } from '../tags/role-tags';
@@ -31,8 +32,19 @@ export const rankEntry = ({
   points,
 });
 
-export const contactEntry = (contact: CardUser & { company?: MaybeText; telephone?: MaybeText }): CardEntry => ({
-  heading: userDisplayName(contact) || fallbackText(contact),
-  users: [contact],
-  subheadings: [...linesOf(contact.company), contact.telephone && phoneLink(textOf(contact.telephone))],
-});
+type Contact = Person & { company?: MaybeText; telephone?: MaybeText; locationRef?: string | null };
+
+/** Whoever looks after several stores sees whose contact it is. */
+export function contactEntry(contact: Contact): CardEntry {
+  const { company, telephone, location, locationRef } = contact;
+  const isOwnStore = locationRef === readSession<{ user?: { locationRef?: string | null } | null }>()?.user?.locationRef;
+  return {
+    heading: userDisplayName(contact) || fallbackText(contact),
+    users: [contact],
+    subheadings: [
+      ...linesOf(company),
+      ...(isOwnStore ? [] : linesOf(location?.title)),
+      telephone && phoneLink(textOf(telephone)),
+    ],
+  };
+}

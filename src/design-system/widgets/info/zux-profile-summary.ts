@@ -191,7 +191,7 @@ export class ZuxProfileSummary extends ZuxElement {
 
   private renderOwnPicture(user: ProfileUser) {
     return html`
-      <button class="picture" aria-label=${translateKey('PROFILEEDIT')} @click=${() => this.emit('edit')}>
+      <button class="picture" aria-label=${translateKey('CHANGEPICTURE')} @click=${() => this.emit('edit')}>
         ${this.renderPicture(user)}
         <span class="change"><zux-icon name="camera" size="small"></zux-icon></span>
       </button>
