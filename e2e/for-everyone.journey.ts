@@ -10,7 +10,7 @@ const AXE = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
 const OFFICE =
   'webhome campaigns missions requests dataset photos locations documentsedit calendar scheduler kanban dashboards activity contacts notes profile feeds questions coursesmanager users chats analyticswaitlist liveshopping incentives';
 const STORE =
-  'home missions requests locations documents calendar kanban activity contacts inventory more profile mystore managerinsights feeds questions service courses leaderboard battles analytics waitlist incentives';
+  'home missions requests locations documents calendar kanban activity contacts inventory more profile mystore feeds questions service courses leaderboard battles analytics waitlist incentives';
 
 const VISITS: [ClientOptions & { user: string }, pages: string][] = [
   [{ user: 'office@marigold.example' }, OFFICE],

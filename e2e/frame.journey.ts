@@ -90,10 +90,7 @@ journey('The question whether to work without a network waits beside the page, n
   await expect(later).toBeVisible();
   const greeting = page.getByRole('heading', { level: 1 });
   await expect.poll(async () => (await greeting.boundingBox())!.y > (await later.boundingBox())!.y).toBe(true);
-  await page
-    .getByRole('button', { name: /^Missions/ })
-    .first()
-    .click();
+  await page.getByText('Missions', { exact: true }).click();
   await expect(page.getByRole('searchbox')).toBeVisible();
   await expect(later).toBeHidden();
   await page.getByRole('button', { name: 'Close' }).click();

@@ -39,9 +39,8 @@ interface Display {
       ></zux-banner>
     }
   `,
-  host: { '[class.invites]': "display()?.updateBannerBtnText === 'RATEUS'" },
-  styles:
-    ':host(.invites) { order: 1 } zux-banner { width: auto; margin: 0 var(--banner-side, var(--spacing-16)) var(--spacing-16) }',
+  host: { '[class.presses]': "display() && display()?.updateBannerBtnText !== 'RATEUS'" },
+  styles: 'zux-banner { width: auto; margin: 0 var(--banner-side, var(--spacing-16)) var(--spacing-16) }',
 })
 export class AppUpdateBannerComponent implements OnInit, OnDestroy {
   private readonly utils = inject(UtilsService);

@@ -142,14 +142,16 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
       return button('RATEYOURCOURSE', () => showCourseRatingDialog(course._id));
     }
     if (this.opensOn() || this.courseFinished()) return [];
-    if (this.isWeb) return button('START', () => this.showTab('lessons'));
+    if (this.isWeb) return button(this.hasBegun() ? 'CONTINUE' : 'START', () => this.showTab('lessons'));
     const next = this.nextOpenLesson();
     return next ? [{ text: this.goOnText(next), color: 'app-color', handler: () => this.onLessonSelect(next) }] : [];
   });
 
+  private hasBegun = (): boolean => this.lessons().some(isDone);
+
   /** What comes next, and how long it takes. */
   private goOnText({ description }: CourseLessonEntry): string {
-    const hasBegun = this.lessons().some(isDone);
+    const hasBegun = this.hasBegun();
     if (!description.duration) return this.translate.get(hasBegun ? 'CONTINUE' : 'START');
     const duration = this.translate.get('SOMANYMINUTES', { smart_count: description.duration });
     return this.translate.get(hasBegun ? 'CONTINUECOURSE' : 'STARTCOURSE', { duration });

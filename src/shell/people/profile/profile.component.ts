@@ -34,7 +34,6 @@ export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean };
       (call)="call.emit()"
       (edit)="edit.emit()"
     />
-    <ng-content select="app-update-banner" />
     @if (!hasAccess()) {
       <p>{{ 'HASNOACCESS' | translate }}</p>
     } @else {
@@ -59,6 +58,7 @@ export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean };
         }
       }
     }
+    <ng-content select="app-update-banner" />
   `,
   styles: `
     :host {
