@@ -39,6 +39,15 @@ journey('Head office adds a chart to a dashboard, and a region finds it on the p
   await expect(phone.getByText('Press a part of the chart')).toBeVisible();
 });
 
+journey('A chart is duplicated once', async ({ openClient }) => {
+  const page = await openClient({ user: 'office@marigold.example', path });
+  const cards = cardOf(page, 'Missions finished');
+  await cards.getByRole('button', { name: 'More' }).click();
+  await page.getByText('Duplicate', { exact: true }).click();
+  await page.getByText('On this tab').click();
+  await expect(cards).toHaveCount(2);
+});
+
 journey('Head office begins a dashboard, and finds it among the others', async ({ openClient }) => {
   const page = await openClient({ user: 'office@marigold.example', path: 'menu/dashboards' });
   await page.getByRole('button', { name: 'New dashboard' }).click();

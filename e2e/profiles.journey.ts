@@ -16,6 +16,13 @@ journey('A seller sees who a colleague is and what he does, and the same of hers
   await page.evaluate(() => (location.hash = '#/menu/profile'));
   await page.getByRole('tab', { name: 'Learn' }).tap();
   await expect(page.locator('app-profile-page').getByRole('heading', { name: /Skills - 3/ })).toBeVisible();
+
+  // What somebody may do is read here, and decided by others.
+  await page.getByRole('button', { name: 'Change your picture' }).tap();
+  const role = page.locator('zux-form-dynamic-field, zux-form-autocomplete').filter({ hasText: 'Access role' }).last();
+  await expect(role).toContainText('Seller');
+  await role.getByText('Seller').tap();
+  await expect(page.getByText('Administrator')).toBeHidden();
 });
 
 journey('A store shows its code; a customer reads what is checked there, and opens a result', async ({ openClient, browser }) => {

@@ -7,6 +7,7 @@ import {
   Component,
   ElementRef,
   type OnDestroy,
+  type OutputEmitterRef,
   booleanAttribute,
   computed,
   effect,
@@ -297,6 +298,12 @@ export class AppKpiComponent implements OnDestroy {
   protected onShowDetail(): void {
     const [definition, isInDashboard] = [this.definition(), this.isInDashboard()];
     void this.utils.showKpiDetail({ definition, config: this.config(), isInDashboard });
+  }
+
+  /** A bubbling event would reach the page a second time, beside the output of its name. */
+  protected pass<Detail>(event: Event, output: OutputEmitterRef<Detail>): void {
+    event.stopPropagation();
+    output.emit((event as CustomEvent<Detail>).detail);
   }
 
   protected async onKpiClick(event: Event): Promise<void> {

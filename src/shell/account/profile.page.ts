@@ -75,12 +75,6 @@ export class AppProfilePageComponent extends BasePage {
     else item.handler?.(item);
   }
 
-  /** Whoever taps his own picture wants another one. */
-  protected async onEdit(): Promise<void> {
-    const changed = await this.utils.showProfileEdit();
-    if (changed) this.utils.profileEdited$.emit(changed);
-  }
-
   protected async onLogout(): Promise<void> {
     if (await this.dialog.modalCloseAll()) await this.authentication.logout();
   }

@@ -10,6 +10,7 @@ import '@design-system/widgets/info/zux-profile-summary';
 import type { ProfileUser } from '@design-system/widgets/people/zux-user-profile';
 import '@design-system/widgets/tabs/zux-tabs';
 import type { TabChange } from '../../pages/base.page';
+import { UtilsService } from '../../utils/utils.service';
 import { ProfileActivityComponent } from './profile-activity.component';
 import { type ProfileTab, profileTabsOf } from './profile-tabs';
 
@@ -29,10 +30,10 @@ export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean };
       [showUserActions]="!personalView() && hasAccess()"
       [canChatSingle]="permissions.canChatSingle"
       [canVideoCall]="permissions.canVideoCall"
-      (chat)="chat.emit()"
-      (videocall)="videocall.emit()"
-      (call)="call.emit()"
-      (edit)="edit.emit()"
+      (chat)="$event.stopPropagation(); chat.emit()"
+      (videocall)="$event.stopPropagation(); videocall.emit()"
+      (call)="$event.stopPropagation(); call.emit()"
+      (edit)="onEdit()"
     />
     @if (!hasAccess()) {
       <p>{{ 'HASNOACCESS' | translate }}</p>
@@ -82,13 +83,14 @@ export class ProfileComponent {
   readonly personalView = input(false);
   readonly earnedPoints = input<number | null>();
   readonly isOnline = input(false);
+  // Named like the events of the summary, which must not reach the page a second time.
   readonly chat = output<void>();
   readonly videocall = output<void>();
   readonly call = output<void>();
-  readonly edit = output<void>();
   /** Something opens in the place of the page. */
   readonly left = output<void>();
 
+  private readonly utils = inject(UtilsService);
   private readonly authentication = inject(AuthenticationService);
   private readonly translate = inject(TranslateService);
   private readonly isWeb = inject(CoreConfigService).isWeb();
@@ -110,6 +112,12 @@ export class ProfileComponent {
 
   constructor() {
     inject(EventTrackingService).trackEvent('generalProfile');
+  }
+
+  /** Whoever taps his own picture wants another one. */
+  protected async onEdit(): Promise<void> {
+    const changed = await this.utils.showProfileEdit();
+    if (changed) this.utils.profileEdited$.emit(changed);
   }
 
   protected onTab({ detail }: TabChange): void {
