@@ -119,7 +119,7 @@ export class PostActions {
     // A button for whoever is to read and decide; its author only learns that it waits.
     ...[true, false].map((decides): PostAction => ({
       actionType: 'open',
-      ...(decides && { color: 'app-color', size: 'medium', cssClass: 'button middle' }),
+      ...(decides && { color: 'app-color', fill: 'outline', size: 'medium', cssClass: 'button middle' }),
       text: () => this.translate.get('PENDINGVALIDATION'),
       isVisible: (post) => post.validated === false && post._id !== 'draft' && this.release.mayDecide(post) === decides,
       handler: (post) => this.utils.showFeedDialog({ feed: post }),
