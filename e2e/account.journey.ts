@@ -41,7 +41,7 @@ for (const device of DEVICES) {
   journey(`An administrator sees the client as a colleague on the ${device}, and returns`, async ({ openClient }) => {
     const page = await openClient({ device, user: 'admin@marigold.example' });
     await openProfile(page);
-    const name = page.locator('zux-profile-summary h2');
+    const name = page.locator('zux-profile-summary h1');
     const ownName = await name.innerText();
     await button(page, 'Act as a user').click();
     const dialog = page.locator('zux-ion-modal');

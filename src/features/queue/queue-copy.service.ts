@@ -14,6 +14,7 @@ import { is } from '@models/filters';
 import type { WaitlistVisit } from '@models/waitlist-visit.model';
 import { Subject, firstValueFrom } from 'rxjs';
 import type { QueueStore } from './queue-news';
+import { STEPS } from './waiting-steps';
 
 /** How the queue stood when there was last a network. */
 export interface KeptQueue {
@@ -41,7 +42,6 @@ export interface QueueStep {
 type MovedVisit = Pick<WaitlistVisit, '_id' | 'name' | 'locationRef' | 'state'>;
 
 const QUEUES = 'queues';
-const STEPS = 'queuesteps';
 const OPEN: VisitState[] = ['WAITING', 'BOOKED', 'SERVING'];
 const MOST = 500;
 

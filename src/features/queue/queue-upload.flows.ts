@@ -52,10 +52,6 @@ export class QueueUploadFlows {
     });
   }
 
-  async countQueueSteps(): Promise<number> {
-    return (await this.copy.steps()).length;
-  }
-
   /** What the backend refuses holds up nothing else. */
   async sendQueueSteps(progress: ProgressEmitter): Promise<void> {
     const steps = (await this.copy.steps()).filter(({ _id }) => !this.asked.has(_id));

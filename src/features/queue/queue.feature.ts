@@ -11,8 +11,9 @@ const flows = {
   ),
   ...flowsOf(
     () => import('./queue-upload.flows').then((m) => m.QueueUploadFlows),
-    ...(['supplyQueue', 'countQueueSteps', 'sendQueueSteps'] as const),
+    ...(['supplyQueue', 'sendQueueSteps'] as const),
   ),
+  ...flowsOf(() => import('./waiting-steps').then((m) => m.WaitingSteps), 'countQueueSteps'),
   ...flowsOf(
     () => import('./visit.flows').then((m) => m.VisitFlows),
     ...(['showWaitlistFromNotifications', 'showWaitlistById', 'onScanWaitlist', 'getWaitlistSlots'] as const),

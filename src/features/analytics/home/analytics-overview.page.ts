@@ -124,8 +124,7 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
     this.tabs.set(tabs.filter(({ isShown }) => isShown).map(({ title, value }) => ({ title: this.translate.get(title), value })));
     const shown = this.tabs().find(({ value }) => value === this.selectedTab()?.value);
     if (shown) this.selectTab(shown);
-    // Whoever has no store of their own leads several, and looks at all of them first.
-    else this.initSelectedTab(this.session.user?.locationRef ? undefined : this.tabs().find(({ value }) => value === 'overview'));
+    else this.initSelectedTab();
   }
 
   /** The tiles of the app that was changed last stand in place of those of the tenant. */
