@@ -22,6 +22,7 @@ journey('Head office adds a chart to a dashboard, and a region finds it on the p
   await page.getByRole('tab', { name: 'Quality' }).click();
   await page.getByRole('button', { name: 'Add a chart' }).click();
   await page.getByText('Stores that take part').click();
+  await page.getByRole('button', { name: 'Next' }).click();
   const form = page.locator('zux-ion-modal').last();
   await form.getByRole('textbox', { name: 'Title' }).fill('Who is with us');
   await form.getByRole('button', { name: 'Save' }).click();

@@ -50,6 +50,7 @@ journey('New kinds of charts are added from their own forms, and stand on the ph
   const add = async (kind: string, fill?: (form: Locator) => Promise<void>): Promise<void> => {
     await page.getByRole('button', { name: 'Add a chart' }).first().click();
     await page.getByText(kind, { exact: true }).click();
+    await page.getByRole('button', { name: 'Next' }).click();
     const form = page.locator('zux-ion-modal').last();
     await expect(form.getByRole('textbox', { name: 'Title' })).toHaveValue(kind);
     await fill?.(form);

@@ -71,6 +71,7 @@ journey('Head office follows how two teams learn, and who is behind a column', a
   const add = async (kind: string): Promise<void> => {
     await page.getByRole('button', { name: 'Add a chart' }).first().click();
     await page.getByText(kind, { exact: true }).click();
+    await page.getByRole('button', { name: 'Next' }).click();
     const form = page.locator('zux-ion-modal').last();
     for (const [picker, ...choices] of [
       ['Choose groups', 'London', 'South East'],

@@ -67,3 +67,26 @@ journey('An administrator brings an older version of a store back', async ({ ope
   await history.getByRole('button', { name: 'Close' }).click();
   await expect(page.locator('location-detail-page h2', { hasText: /^Lyon Part-Dieu I$/ })).toBeVisible();
 });
+
+journey('Beside the list one store follows the other, and the menu leads on', async ({ openClient }) => {
+  const page = await openClient({ user: 'region@marigold.example', path: 'menu/locations' });
+  const list = page.locator('locations-page');
+  const panel = page.locator('location-detail-page');
+  for (const name of ['Annecy Courier', 'Grenoble Centre']) {
+    await list.getByText(name).click();
+    await expect(panel.getByRole('heading', { name, level: 1 })).toBeVisible();
+    await expect(panel).toHaveCount(1);
+  }
+  await page
+    .getByRole('button', { name: 'Users' })
+    .or(page.getByRole('link', { name: 'Users' }))
+    .click();
+  await expect(page.getByRole('heading', { name: 'Users', level: 1 })).toBeVisible();
+  await expect(panel).toHaveCount(0);
+
+  // An address, too, closes what lies over the page that it leaves.
+  await page.getByRole('button', { name: 'Invite somebody' }).click();
+  await expect(page.getByRole('dialog')).toHaveCount(1);
+  await page.evaluate(() => (location.hash = '#/menu/kanban'));
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});

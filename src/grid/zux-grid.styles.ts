@@ -431,6 +431,10 @@ export const gridStyles = css`
     display: flex;
     justify-content: center;
   }
+  /* As wide as the button in each row. */
+  .above-more {
+    flex: 0 0 var(--spacing-24);
+  }
   .column {
     position: relative;
     box-sizing: border-box;

@@ -314,7 +314,7 @@ export class AppKpiComponent implements OnDestroy {
       void this.utils.showKpiDetail({ definition, config: this.config(), index: detail.index });
       return;
     }
-    if (this.isOpening()) return;
+    if (this.isOpening() || this.isFormPreview()) return;
     this.isOpening.set(true);
     try {
       const found = await this.recordsOf(detail);

@@ -200,6 +200,11 @@ export class DialogService {
     return this.closeEach('page', (modal) => modal.takesFocus());
   }
 
+  /** What stands beside the pages of this host, for another page or another record. */
+  modalCloseBeside(host: Element | null): Promise<boolean> {
+    return this.closeEach('page', (modal) => modal.inHost && !modal.takesFocus() && modal.parentElement === host);
+  }
+
   modalGetOpened(): Promise<Map<number, ZuxIonModal>> {
     return this.modalCtrl.getOpened();
   }

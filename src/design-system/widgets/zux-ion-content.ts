@@ -41,6 +41,16 @@ export class ZuxIonContent extends ZuxElement {
         --side: max(var(--spacing-24), (100% - var(--col-max-width-extra-large)) / 2);
         padding: var(--spacing-24) var(--side) calc(var(--spacing-24) + var(--page-end, 0px));
       }
+      /* A list that fills the page and scrolls in itself goes down to its edge. */
+      :host(.filled) {
+        --end-of-list: var(--page-end, 0px);
+      }
+      :host(.page-body.filled) zux-ion-scroll {
+        padding-bottom: 0;
+      }
+      :host(.filled) zux-ion-scroll slot {
+        --page-end: calc(var(--end-of-list) + var(--spacing-16));
+      }
     `,
   ];
   static override follows = [];

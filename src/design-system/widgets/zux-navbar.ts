@@ -42,6 +42,13 @@ export class ZuxNavbar extends ZuxElement {
       slot[name='end']::slotted(*) {
         margin-inline: var(--spacing-08) calc(var(--spacing-04) * -1);
       }
+      /* Others end where the page does. */
+      slot[name='end']::slotted(zux-button[shape='rectangular']) {
+        margin-inline-end: 0;
+      }
+      :host(.web) slot[name='end']::slotted(zux-button[shape='rectangular']:last-child) {
+        margin-inline-end: var(--spacing-08);
+      }
       .center {
         flex: 1;
         min-width: 0;

@@ -160,12 +160,16 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
 
   constructor() {
     super();
-    effect(() => document.documentElement.style.setProperty('--corner-height', this.isVisible() ? '2.5rem' : '0px'));
+    effect(() => {
+      const { style } = document.documentElement;
+      style.setProperty('--corner-height', this.isVisible() ? '2.5rem' : '0px');
+      style.setProperty('--corner-width', this.isVisible() ? '18.5rem' : '0px');
+    });
   }
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
-    document.documentElement.style.removeProperty('--corner-height');
+    for (const name of ['--corner-height', '--corner-width']) document.documentElement.style.removeProperty(name);
   }
 
   ngOnInit(): void {

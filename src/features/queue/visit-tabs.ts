@@ -1,5 +1,6 @@
 /** The lists of a store's queue in one table: what each shows, how it is sorted, and what makes it read again. */
 import type { VisitState } from '@contract/waitlist';
+import { phoneLink } from '@design-system/foundation/fields/phone-link';
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { getLatestWaitlistMessageDate, waitedText } from '@design-system/cards/tags/visit-tags';
@@ -130,11 +131,13 @@ export function columnsOf(tab: QueueTabName, more: GridColumn[] = []): GridColum
     SERVING: [],
     HISTORY: [column('DATE', 150, ({ date, waitlistTime }) => formatDate(date ?? waitlistTime ?? '', 'L LT'))],
   };
+  // The next step stays in sight; what gives way to it comes back from the menu of columns.
+  const isNarrow = innerWidth < 1280;
   return [
     column('WHERE', 110, ({ callType }) => translateKey(PLACES[callType ?? ''] ?? 'INTHESTORE')),
     column('PEOPLE', 80, ({ partySize }) => partySize ?? 1),
-    ...when[tab],
-    column('PHONE', 130, ({ phone }) => phone ?? ''),
+    ...when[tab].map((one) => ({ ...one, hidden: isNarrow && one.title === 'ALERTED' })),
+    { ...column('PHONE', 130, ({ phone }) => phone && phoneLink(phone)), hidden: isNarrow },
     ...more,
   ];
 }

@@ -65,7 +65,9 @@ export function getNextButtons(form: ZuxFormDynamic, page: number): FormFooterBu
     return [...(hasBack ? [goBack(form)] : []), next('ZUVEXANEXT', () => form.onSlideNext(), !pages[page]?.validity)];
   }
   if (options.hasOwnNext) return [];
-  return [next('ZUVEXANEXT', () => form.goToSlide(nextAvailablePage(page, form.slidesState), true))];
+  const on = next('ZUVEXANEXT', () => form.goToSlide(nextAvailablePage(page, form.slidesState), true));
+  // At a desk whoever reads has tabs for it, and other things to do.
+  return [form.isWeb && form.forceReadonly ? { ...on, color: 'light' } : on];
 }
 
 /** On the last page that can be opened. */

@@ -77,11 +77,14 @@ export function renderWithColumns(grid: ZuxGridComponent, rows: unknown) {
               ? html`
                   <div class="more-columns">${renderToolMenu({ icon: 'more', label: 'SHOWCOLUMNS' }, menu)}</div>
                 `
-              : grid.showActionsAsMore && grid.secondaryActions?.length
-                ? html`
-                    <div class="more-columns"></div>
-                  `
-                : nothing
+              : nothing
+          }
+          ${
+            grid.showActionsAsMore && grid.secondaryActions?.length
+              ? html`
+                  <div class="above-more"></div>
+                `
+              : nothing
           }
         </div>
         ${rows}

@@ -41,7 +41,8 @@ export function renderEmptyState(grid: ZuxGridComponent) {
             ? html`
                 <zux-button
                   class="empty-button ${entityType === 'feeds' ? 'expanded' : ''}"
-                  size="large"
+                  size=${grid.isFramed ? 'medium' : 'large'}
+                  fill=${grid.isFramed ? 'outline' : 'solid'}
                   color="app-color"
                   @click=${() => emptyStateHandler()}
                 >

@@ -4,15 +4,14 @@
  */
 import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
-import { isIOSDevice, isWebHost } from '@design-system/foundation/helpers/device';
+import { isIOSDevice } from '@design-system/foundation/helpers/device';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { closestElement } from '@design-system/foundation/helpers/dom';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { itemKeys } from '@design-system/widgets/lists/item-keys';
 import '@design-system/widgets/lists/zux-virtual-scroll';
 import type { ZuxVirtualScroll } from '@design-system/widgets/lists/zux-virtual-scroll';
-import { isCards } from '@design-system/foundation/helpers/card-types';
-import { hasOwnBox, isStacked } from '../state/display-types';
+import { hasColumnHead, hasOwnBox, isStacked } from '../state/display-types';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 import { carryRow } from './carry-row';
@@ -40,9 +39,7 @@ export class RowList {
 
   render(items: GridItem[]): unknown {
     const rows = this.renderList(items);
-    const { displayType, isFramed, columns, mainColumnHeader } = this.grid;
-    const hasColumns = isWebHost(this.grid) && isCards(displayType) && !isFramed && !!(columns?.length || mainColumnHeader);
-    if (!hasColumns) this.columns = undefined;
+    if (!hasColumnHead(this.grid)) this.columns = undefined;
     else if (!this.columns) void this.loadColumns();
     return this.columns ? this.columns.renderWithColumns(this.grid, rows) : rows;
   }

@@ -285,6 +285,8 @@ export const tableStyles = css`
     gap: var(--spacing-24);
     min-height: 2.5rem;
     padding-inline: var(--spacing-16);
+    /* Where the table fills the page, its foot ends before what stands in the corner. */
+    padding-inline-end: calc(var(--spacing-16) + min(var(--corner-width, 0px), 100 * var(--page-edge, 0px)));
     border-top: var(--border-width-01) solid var(--line);
     color: var(--ink-soft);
     font-variant-numeric: tabular-nums;

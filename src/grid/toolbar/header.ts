@@ -11,6 +11,7 @@ import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
 import { renderFieldChooser } from '../modes/field-choosers';
 import { isTable } from '../modes/table';
+import { hasColumnHead } from '../state/display-types';
 import { offersAll } from '../state/offers-all';
 import type { ZuxGridComponent } from '../zux-grid';
 import { renderCardSizes, renderDisplayMode } from './display-menu';
@@ -96,7 +97,7 @@ function renderToolbar(grid: ZuxGridComponent): unknown {
     );
   const tools = html`
     <div class="tools">
-      ${isWeb && !grid.heading && grid.displayType !== 'card-grid' ? renderTotalNumber(grid) : nothing}
+      ${isWeb && !grid.heading && grid.displayType !== 'card-grid' && !hasColumnHead(grid) ? renderTotalNumber(grid) : nothing}
       ${isWeb ? renderRefresh(grid) : nothing} ${hasChooser ? renderFieldChooser(grid) : nothing}
       ${!isWeb || isFull ? [renderCardSizes(grid), renderDisplayMode(grid)] : nothing}
       ${!isWeb || isFull ? renderCustomViews(grid) : nothing} ${isAutoComplete ? nothing : renderExports(grid)} ${actions}

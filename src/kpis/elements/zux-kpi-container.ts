@@ -129,17 +129,23 @@ export class ZuxKpiContainerComponent extends ZuxElement {
         ${canSwitch ? this.renderIcon(type === 'chart' ? 'table' : 'chart', type === 'chart' ? 'GRID' : 'CHART', 'kpiToggleTable') : nothing}
         ${type === 'grid' && !isFullScreen ? this.renderIcon('settings', 'AGGRIDCOLUMNS', 'kpiToggleToolsPanel') : nothing}
         ${type === 'chartio' && this.isTableau ? this.renderIcon('file-pdf', 'ZUVEXAPDF', 'kpiPdfGenerate') : nothing}
-        <zux-button
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          size="small"
-          aria-label=${translateKey('MORE')}
-          aria-haspopup="menu"
-          @click=${this.openActions}
-        >
-          <zux-icon name="more" size="small"></zux-icon>
-        </zux-button>
+        ${
+          this.isFormPreview
+            ? nothing
+            : html`
+                <zux-button
+                  shape="circular"
+                  fill="transparent"
+                  color="ink"
+                  size="small"
+                  aria-label=${translateKey('MORE')}
+                  aria-haspopup="menu"
+                  @click=${this.openActions}
+                >
+                  <zux-icon name="more" size="small"></zux-icon>
+                </zux-button>
+              `
+        }
       </header>
       ${
         description

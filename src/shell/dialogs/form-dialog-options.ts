@@ -78,8 +78,6 @@ export interface FormDialogSettings {
   height?: 'small' | 'medium' | 'large' | 'auto';
   /** Of the form itself. */
   style?: string;
-  /** Whoever has chosen has said all: the dialog is saved with the first good answer, without a button. */
-  savesWhenAnswered?: boolean;
   /** Stands beside the form where there is room, on the web, and is given the `answers` of now. */
   beside?: Type<{ answers: unknown }>;
   /** Somebody has typed this already: leaving asks. */

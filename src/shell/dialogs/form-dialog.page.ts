@@ -93,7 +93,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   }
   /** A wizard brings its own buttons, and who reads saves nothing. */
   protected get hasSave(): boolean {
-    return !this.isReadonly() && !this.hideSaveButton && !this.showWizard && !this.savesWhenAnswered;
+    return !this.isReadonly() && !this.hideSaveButton && !this.showWizard;
   }
   /** Layouts differ in what they tell the form. */
   protected abstract ownSettings(): FormSettings;
@@ -121,7 +121,6 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
 
   protected onFormDialogValidityChanged(validity: boolean): void {
     this.isValid.set(validity);
-    if (validity && this.savesWhenAnswered) void this.onSave();
   }
 
   protected onFormLoaded(): void {

@@ -282,6 +282,10 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   }
 
   protected onNavigationEnd(): void {
+    const isOther = !!this.enteredPath && this.navigation.currentPath !== this.enteredPath;
+    if (isOther) void this.dialog.modalCloseBeside(this.el.nativeElement);
+    // What leads there by itself has closed what it must. An address does not know what lies over the page.
+    if (isOther && this.router.lastSuccessfulNavigation()?.trigger !== 'imperative') void this.dialog.modalUncoverPage();
     void this.enterPage();
     this.updateActiveAppTab();
     this.updateSideMenuItems();

@@ -86,12 +86,14 @@ export const buttonStyles = css`
   }
   /* A tenant's colour may be too light or too dark for words on the page, and the colours of states are too light. */
   :host(
-      :is([color='app-color'], [color='stable'], [color='success'], [color='danger'], [color='warning']):not(
-        [fill='solid'],
-        [shape='circular'],
-        [shape='square'],
-        .custom
-      )
+      :is(
+        [color='app-color'],
+        [color='stable'],
+        [color='success'],
+        [color='danger'],
+        [color='warning'],
+        [color='light-orange']
+      ):not([fill='solid'], [shape='circular'], [shape='square'], .custom)
     )
     button {
     color: ${legible('var(--color)')};

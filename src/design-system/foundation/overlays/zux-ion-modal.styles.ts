@@ -13,7 +13,7 @@ export const modalStyles = css`
   zux-ion-modal.in-host {
     position: absolute;
   }
-  zux-ion-modal.windowed {
+  zux-ion-modal:is(.windowed, .beside) {
     pointer-events: none;
   }
   zux-ion-modal > .overlay {

@@ -374,6 +374,8 @@ export class ZuxIonModal extends OverlayElement {
       draggable: this.dragEnabled,
       windowed: this.windowed,
       'in-host': this.inHost,
+      // The page beside it is in use.
+      beside: this.inHost && !this.takesFocus(),
     };
   }
 

@@ -75,7 +75,8 @@ export class ChartEditor {
       data: {},
       options: {
         title: 'ADDCHART',
-        savesWhenAnswered: true,
+        saveText: 'ZUVEXANEXT',
+        showSaveAsFooter: true,
         noTenant: true,
         width: WIDTH,
         formDefinition: [{ name: 'type', title: 'SELECTCHARTTYPEINSTRUCTION', ...kind }],

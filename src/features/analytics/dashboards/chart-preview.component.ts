@@ -22,12 +22,7 @@ const PAUSE = 600;
       padding: var(--spacing-24) var(--spacing-16);
     }
     app-kpi {
-      display: block;
       height: 24rem;
-      overflow: hidden;
-      border-radius: var(--border-radius-08);
-      background: var(--surface);
-      box-shadow: var(--card-shadow);
     }
   `,
 })

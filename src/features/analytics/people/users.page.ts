@@ -40,7 +40,7 @@ const FIRST_COLUMNS = [PERSON_COLUMN.name, 'aclRoleRef', 'location', ...COLUMNS.
 
 @Component({
   selector: 'app-users-page',
-  host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
+  host: { class: 'page', style: '--page-edge: var(--spacing-24); --above-table: 9.625rem' },
   imports: [AppGridComponent, FullscreenButtonComponent, PageHeaderComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `

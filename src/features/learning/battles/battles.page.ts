@@ -123,6 +123,9 @@ const ANSWERS: GridColumn = {
     zux-tabs {
       padding-inline: var(--spacing-16);
     }
+    zux-tabs.web {
+      padding-inline: var(--spacing-24);
+    }
     zux-ion-content {
       flex: 1;
       min-height: 0;
