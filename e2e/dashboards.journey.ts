@@ -25,6 +25,8 @@ journey('Head office adds a chart to a dashboard, and a region finds it on the p
   await page.getByRole('button', { name: 'Next' }).click();
   const form = page.locator('zux-ion-modal').last();
   await form.getByRole('textbox', { name: 'Title' }).fill('Who is with us');
+  // The chart beside the form follows it.
+  await expect(form.getByRole('heading', { name: 'Who is with us' })).toBeVisible();
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(cardOf(page, 'Who is with us')).toBeAttached();
   await page.getByRole('button', { name: 'Save' }).click();

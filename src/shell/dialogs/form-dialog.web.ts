@@ -1,5 +1,5 @@
 import { NgComponentOutlet } from '@angular/common';
-import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, signal, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/zux-header';
@@ -34,6 +34,8 @@ export class FormDialogWebPageComponent extends BaseFormDynamicDialogPage {
   protected readonly buttonSize = 'medium';
   protected readonly isFullscreen = signal(false);
   protected readonly nextPage = signal<number | undefined>(undefined);
+  /** The form changes its answers in place: each time they are a record of their own. */
+  protected readonly besideInputs = computed(() => ({ answers: { ...this.answers() } }));
   private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
   protected override ownSettings(): FormSettings {
