@@ -31,11 +31,19 @@ journey(
       Authorization: `Bearer ${await backend.signIn('admin@marigold.example')}`,
       'Content-Type': 'application/json',
     };
-    const page = await openClient({ device: 'phone', user: 'seller@marigold.example', path: 'menu/home' });
+    const page = await openClient({ device: 'phone', user: 'store@marigold.example', path: 'menu/home' });
     const answer = await page.waitForResponse((response) => /api\/missions\?/.test(response.url()));
-    const missions = (await answer.json()) as (EntityBase & { title: string })[];
-    const taken = missions.find(({ title }) => missions.filter((other) => other.title === title).length === 1);
-    const kept = missions.find((mission) => mission !== taken);
+    const [taken, kept] = (await answer.json()) as (EntityBase & { title: string })[];
+    // Several rows of the day may bear one name.
+    for (const [mission, title] of [
+      [taken!, 'The one that goes'],
+      [kept!, 'The one that stays'],
+    ] as const) {
+      mission.title = title;
+      const body = JSON.stringify({ title });
+      await fetch(`${address}/api/missions/${mission._id}`, { method: 'PATCH', headers, body });
+    }
+    await page.reload();
     await expect(page.getByText(taken!.title, { exact: true })).toBeVisible();
 
     await page.goto('/outbox');
@@ -46,8 +54,8 @@ journey(
     const held = new Promise<void>((resolve) => (release = resolve));
     await page.route(/api\/(files|contacts|missiondescriptions)\?/, (route) => held.then(() => route.continue()));
     await page.goto('/?device=phone#/menu/home');
-    await page.getByText(kept!.title, { exact: true }).first().click();
-    await expect(page.locator('mission-detail-page').getByText(kept!.title).first()).toBeVisible();
+    await page.getByText(kept!.title, { exact: true }).click();
+    await expect(page.locator('mission-detail-page, mission-todo-page').getByText(kept!.title).first()).toBeVisible();
     release();
     expect(await page.evaluate(() => window.name)).toBe('');
   },

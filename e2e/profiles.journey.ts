@@ -19,7 +19,7 @@ journey('A seller sees who a colleague is and what he does, and the same of hers
 
   // What somebody may do is read here, and decided by others.
   await page.getByRole('button', { name: 'Change your picture' }).tap();
-  const role = page.locator('zux-form-dynamic-field, zux-form-autocomplete').filter({ hasText: 'Access role' }).last();
+  const role = page.locator('.field-placeholder', { hasText: 'Access role' });
   await expect(role).toContainText('Seller');
   await role.getByText('Seller').tap();
   await expect(page.getByText('Administrator')).toBeHidden();
