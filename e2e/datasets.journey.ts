@@ -62,7 +62,7 @@ journey(
     await page.getByRole('textbox', { name: 'Title' }).fill('Fridges');
     await choose(page, rows);
     await page.getByRole('button', { name: 'Save' }).click();
-    await expect(datasets.getByText('/ 2,000')).toBeVisible();
+    await expect(datasets.getByText('2,000 items')).toBeVisible();
     // Codes keep their zeros.
     await expect(datasets.getByText('00001')).toBeVisible();
 

@@ -73,6 +73,8 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
       .text :is(.jodit-container, .jodit-workplace, iframe) {
         width: 100% !important;
         border: 0;
+        /* Else browsers paint a frame white that does not say that it is dark, too. */
+        color-scheme: light;
       }
       .text :is(textarea, .jodit-status-bar, .jodit-source) {
         display: none !important;

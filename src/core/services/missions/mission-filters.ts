@@ -301,9 +301,9 @@ export abstract class MissionFilters {
           .filter(isOpen)
           .sort(
             (a, b) =>
-              Number(b['priority'] ?? 0) - Number(a['priority'] ?? 0) ||
+              String(a['duedate'] ?? '~').localeCompare(String(b['duedate'] ?? '~')) ||
               distanceOf(a) - distanceOf(b) ||
-              String(a['duedate'] ?? '~').localeCompare(String(b['duedate'] ?? '~')),
+              Number(b['priority'] ?? 0) - Number(a['priority'] ?? 0),
           );
         const asBooked = inOrder.map((mission) => (mission['status'] === 'pending' ? { ...mission, status: 'booked' } : mission));
         const asked = { filters: filters as Filters, sorts: sortModel, search, searchableFields: SEARCHED };

@@ -6,6 +6,7 @@ import { EntityUploads } from '@core/data/entity-uploads';
 import { CacheService } from '@core/data/offline/cache.service';
 import { concernsAll, mayPass } from '@core/data/offline/sync-failures';
 import { writtenLate$ } from '@core/data/offline/unsent-changes';
+import { runtime } from '@core/platform/runtime';
 import { ProceduresService } from '@core/data/procedures.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
@@ -353,6 +354,8 @@ export class MissionSubmissions {
       await this.keep({ ...submission, mission: saved, isDelivered: true });
       for (const id of new Set([keptId, saved._id, ...(answered ? [answered] : [])]))
         await this.keeper.cleanupMissionCache({ ...saved, _id: id });
+      // The list of one's requests knows it without a network, too.
+      if (submission.kind === 'request' && runtime.layout !== 'web') await this.keeper.addMissionToCache(saved, true);
       if (todos.length) return await this.keep({ ...submission, mission: saved, answers: {} as MissionData });
       await this.cache.removeFromDatabaseCollection(WAITING, _id);
       await firstValueFrom(this.keeper.removeMissionProgressFromCache(_id));
