@@ -91,9 +91,9 @@ journey('The question whether to work without a network waits beside the page, n
   const greeting = page.getByRole('heading', { level: 1 });
   await expect.poll(async () => (await greeting.boundingBox())!.y > (await later.boundingBox())!.y).toBe(true);
   await page.getByText('Missions', { exact: true }).click();
-  await expect(page.getByRole('searchbox')).toBeVisible();
+  await expect(page.getByRole('textbox', { name: 'Search' })).toBeVisible();
   await expect(later).toBeHidden();
-  await page.getByRole('button', { name: 'Close' }).click();
+  await page.locator('zux-ion-modal').getByRole('button', { name: 'Close' }).click();
   await later.click();
   await expect(later).toBeHidden();
 });
