@@ -267,7 +267,8 @@ export class ZuxImg extends ZuxElement {
     this.missing = true;
     this.emit('errored');
     // The first requests after a break may still get lost, and those from before fail late.
-    if (performance.now() - networkChanged < SETTLING_MS) setTimeout(() => this.missing && this.onSourceChange(), PAUSE_MS);
+    if (performance.now() - networkChanged < SETTLING_MS)
+      setTimeout(() => this.isConnected && this.missing && this.onSourceChange(), PAUSE_MS);
   }
 
   private onScreenResize(): void {

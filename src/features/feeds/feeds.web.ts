@@ -152,16 +152,11 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
 
   /** From the user's own computer: a post names files that are stored. */
   private async onFiles(files: File[]): Promise<void> {
-    this.utils.loading$.emit(true);
-    try {
+    await this.busy(async () => {
       const groups = this.broker.getCurrentGroups();
       const stored = await Promise.all(files.map((file) => firstValueFrom(this.broker.createFile('feed', file, groups))));
       this.onCreate({ documents: stored as unknown as StoredFile[] });
-    } catch (error) {
-      await this.utils.showGenericError(error);
-    } finally {
-      this.utils.loading$.emit(false);
-    }
+    });
   }
 
   /** Whoever leaves the form has his words back. */

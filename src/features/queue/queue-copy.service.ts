@@ -109,7 +109,7 @@ export class QueueCopy {
   async move(visit: MovedVisit, to: VisitState, tags?: string[]): Promise<void> {
     const { _id, locationRef = '' } = visit;
     // What still waits has to arrive first.
-    if (!this.network.isOffline() && !this.waiting.has(_id)) {
+    if (!this.network.isOffline() && !this.waiting.has(_id) && !(await this.step(_id))) {
       await firstValueFrom(this.locations.updateWaitlistVisitState(_id, to, tags));
       return;
     }

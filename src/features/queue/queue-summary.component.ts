@@ -4,6 +4,7 @@ import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import { compactList } from '@design-system/foundation/helpers/objects';
 import { formatNumber } from '@design-system/foundation/helpers/format';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
@@ -134,6 +135,7 @@ export class AppWaitlistGridComponent extends HomeGridWidgetBase {
   private settingsOf(status: QueueStore): GridSettings {
     const text = (key: string): string => this.translate.get(key);
     const wait = `${formatNumber(Math.round((status.wait ?? 0) / 60))} ${text('MINUTESABBRV').trim()}`;
+    const told = this.asOf ? this.translate.get('ASOF', { time: asOfText(this.asOf) }) : status.activateWaitlist && wait;
     return {
       isFramed: true,
       entityType: 'waitliststats',
@@ -145,9 +147,7 @@ export class AppWaitlistGridComponent extends HomeGridWidgetBase {
           action: { text: text('ZUVEXAEDIT'), handler: () => this.onShowWaitlistServingDetail() },
         }),
       })),
-      heading: [text('VIRTUALQUEUING'), this.asOf ? this.translate.get('ASOF', { time: asOfText(this.asOf) }) : wait]
-        .slice(0, this.asOf || status.activateWaitlist ? 2 : 1)
-        .join(' - '),
+      heading: compactList([text('VIRTUALQUEUING'), told]).join(' - '),
       forceHeading: true,
       showSeeAll: true,
       showFilters: false,

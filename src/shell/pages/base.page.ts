@@ -75,9 +75,9 @@ export abstract class BasePage extends PagePart implements OnInit {
   readonly selectedTab = signal<PageTab | undefined>(undefined);
   readonly selectedTabIndex = signal(0);
   protected navEl?: TabBar;
-  /** From where the content of the next tab slides in. */
   /** The device keeps the tab that was open last under this name, "….selectedTabIndex". Without it the first one opens. */
   protected tabsKeptAs?: string;
+  /** From where the content of the next tab slides in. */
   protected readonly tabsAnimationParams = signal(slideFrom('right'));
 
   // Given by whoever opens the page in a modal.

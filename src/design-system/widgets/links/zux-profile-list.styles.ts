@@ -12,7 +12,6 @@ export const profileListStyles = css`
     grid-template-columns: minmax(0, 1fr);
     gap: var(--spacing-08);
   }
-  h2,
   h2 {
     margin: 0;
     font-size: var(--font-size-16);
