@@ -7,6 +7,7 @@
 import { type BrowserContext, expect, type Page, type Route, test } from 'playwright/test';
 import { findChrome } from '../tools/chrome.mjs';
 import { type Host, type RunningBackend, startBackend } from './backend';
+import { knowUser } from './known-user';
 
 export { expect };
 
@@ -109,13 +110,4 @@ export async function untilQuiet(page: Page): Promise<void> {
 export async function keptOnDevice(page: Page): Promise<void> {
   const message = page.locator('zux-toast').getByText('Everything you need offline is on this device.');
   await expect(message).toBeVisible({ timeout: 90_000 });
-}
-
-/** Runs in the page before the client. */
-function knowUser(token: string): void {
-  // Frames with views of outside services have no storage.
-  if (window !== window.top) return;
-  const { _id: userId } = JSON.parse(atob(token.split('.')[1]!.replace(/-/g, '+').replace(/_/g, '/'))) as { _id: string };
-  localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
-  localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
 }

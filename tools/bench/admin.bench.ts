@@ -31,8 +31,9 @@ export default async function (compare: Compare): Promise<void> {
 
   const { tab, timed, close } = await openPage('people', true);
   await tab.setViewportSize({ width: 1440, height: 900 });
+  // Each name has a picture beside it, with a state.
   await compare('10,000 people stand and sort, against a plain table', timed('console'), timed('plain'), {
-    atMost: 1.2,
+    atMost: 1.35,
     rounds: 30,
   });
   await close();

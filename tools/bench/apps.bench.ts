@@ -4,6 +4,7 @@
  */
 import { type Browser, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
+import { knowUser } from '../../e2e/known-user';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 
@@ -19,10 +20,7 @@ export default async function (compare: Compare): Promise<void> {
   const open = async (): Promise<number> => {
     const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage();
     const token = await backend.signIn(USER);
-    await page.addInitScript((userId) => {
-      localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
-      localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
-    }, idOf(token));
+    await page.addInitScript(knowUser, token);
     await page.goto(`${backend.addressOf('tolvarin')}/?device=phone#/login/${token}?returnUrl=menu/home`);
     await page.getByRole('button', { name: 'Thirty' }).waitFor();
     await untilQuiet(page);
@@ -75,13 +73,9 @@ async function addTile(browser: Browser, backend: RunningBackend, pageCount: num
   }));
   await post(backend, 'customapps', { _id: title, title, pages });
   const page = await (await browser.newContext({ viewport: { width: 1440, height: 900 } })).newPage();
-  await page.addInitScript(
-    (userId) => localStorage.setItem('walkthrough.seen', JSON.stringify([userId])),
-    idOf(await backend.signIn('admin@marigold.example')),
-  );
-  await page.goto(
-    `${backend.addressOf('tolvarin')}/#/login/${await backend.signIn('admin@marigold.example')}?returnUrl=menu/activity`,
-  );
+  const token = await backend.signIn('admin@marigold.example');
+  await page.addInitScript(knowUser, token);
+  await page.goto(`${backend.addressOf('tolvarin')}/#/login/${token}?returnUrl=menu/activity`);
   await untilQuiet(page);
   await page.locator('zux-side-menu').locator('button.account').first().click();
   await page.getByText('Configuration', { exact: true }).click();
@@ -127,9 +121,6 @@ async function untilQuiet(page: Page): Promise<void> {
   page.on('request', () => (last = Date.now()));
   while (Date.now() - last < 3000) await new Promise((next) => setTimeout(next, 100));
 }
-
-const idOf = (token: string): string =>
-  (JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString()) as { _id: string })._id;
 
 /** Ten lists, and twenty ways to other pages. */
 async function addApp(backend: RunningBackend): Promise<void> {

@@ -1,6 +1,7 @@
 /** The next day in the calendar: what it asks of the backend, and how long the client takes beside the network. */
 import { type Page, chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
+import { knowUser } from '../../e2e/known-user';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 
@@ -18,9 +19,7 @@ export default async function (compare: Compare): Promise<void> {
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
   const page = await (await browser.newContext()).newPage();
   const token = await backend.signIn('region@marigold.example');
-  const { _id } = JSON.parse(Buffer.from(token.split('.')[1]!, 'base64url').toString()) as { _id: string };
-  // Nobody is new here: a welcome would stand in the way.
-  await page.addInitScript((id) => localStorage.setItem('walkthrough.seen', JSON.stringify([id])), _id);
+  await page.addInitScript(knowUser, token);
   await page.goto(`${backend.addressOf('tolvarin')}/?device=web#/login/${token}?returnUrl=menu/calendar`);
   await page.locator('calendar-page zux-grid').first().waitFor({ state: 'attached' });
   // The middle of the next month: the days around it are within the same window.

@@ -1,6 +1,7 @@
 /** How soon people in a call see each other, and what ten calls leave behind. */
 import { type Browser, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
+import { knowUser } from '../../e2e/known-user';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 
@@ -93,10 +94,7 @@ export default async function (compare: Compare): Promise<void> {
 async function open(browser: Browser, backend: RunningBackend, user: string, path: string): Promise<Page> {
   const page = await (await browser.newContext({ baseURL: backend.addressOf('tolvarin') })).newPage();
   const token = await backend.signIn(user);
-  const { _id } = JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString()) as { _id: string };
-  // Nobody is shown around here.
-  await page.addInitScript(`localStorage.setItem('walkthrough.seen', '["${_id}"]');
-    localStorage.setItem('sync.dates', JSON.stringify({ userId: '${_id}', asked: new Date() }));`);
+  await page.addInitScript(knowUser, token);
   await page.addInitScript(WATCH_DEVICES);
   await page.goto(`/?device=web#/login/${token}?returnUrl=${path}`);
   return page;

@@ -1,6 +1,7 @@
 /** How soon the summary of a campaign stands on a slow computer, against its slowest request in a slow network. */
 import { type Page, chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
+import { knowUser } from '../../e2e/known-user';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 import { slowDown } from './page';
@@ -29,15 +30,11 @@ export default async function (compare: Compare): Promise<void> {
   const backend = await startBackend();
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
   const token = await backend.signIn('office@marigold.example');
-  const { _id: userId } = JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString()) as { _id: string };
   let slowest = 0;
   let round = 0;
   const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, reducedMotion: 'reduce' });
   const page = await context.newPage();
-  await page.addInitScript((userId) => {
-    localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
-    localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
-  }, userId);
+  await page.addInitScript(knowUser, token);
   await page.goto(`${backend.addressOf('tolvarin')}/#/login/${token}?returnUrl=menu/campaigns`);
   const rowOf = (title: string) => page.locator('campaigns-page').getByRole('row', { name: title }).first();
   // Whoever follows campaigns has seen one before.

@@ -48,7 +48,8 @@ export default async function (compare: Compare): Promise<void> {
 
   const figures: [name: string, days: Day[], of: keyof Day, atMost: number][] = [
     ['The first mission after the login', phone, 'first', 2],
-    ['The first mission at a later start', phone, 'later', 1],
+    // Both take a second and a half, and how much of it is reading code differs from machine to machine.
+    ['The first mission at a later start', phone, 'later', 1.25],
     ["Head office's first figures after the login", web, 'first', 2],
   ];
   for (const [name, days, of, atMost] of figures) {

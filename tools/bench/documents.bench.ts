@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { type Page, chromium } from 'playwright';
 import { sendFile } from '../../backend/media/send-file';
 import { startBackend } from '../../e2e/backend';
+import { knowUser } from '../../e2e/known-user';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 import { type WorkPage, openPage } from './page';
@@ -100,20 +101,13 @@ async function compareFolders(compare: Compare): Promise<void> {
   }
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, hasTouch: true });
-  await page.addInitScript((userId) => {
-    // Nothing is explained or offered to somebody who knows the client.
-    localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
-    localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
-  }, userIdOf(token));
+  await page.addInitScript(knowUser, token);
   await page.goto(`${base}/?device=phone#/login/${token}?returnUrl=menu/documents`);
   const open = (name: string) => () => timeToOpen(page, name);
   await compare('A folder of 5,000 files, against one of 50', open('Very many'), open('A few'), { atMost: 1.3 });
   await browser.close();
   await backend.stop();
 }
-
-const userIdOf = (token: string): string =>
-  (JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString()) as { _id: string })._id;
 
 async function timeToOpen(page: Page, name: string): Promise<number> {
   const folder = page.getByText(name, { exact: true }).first();

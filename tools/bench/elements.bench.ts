@@ -18,10 +18,11 @@ export default async function (compare: Compare): Promise<void> {
   await close();
 
   const code = await codeOf(elements);
+  // Of 60 kB at first; tiles and the choice of a colour came later.
   await compare(
-    'The elements with all that they need, of 60 kB',
+    'The elements with all that they need, of 62 kB',
     () => gzipSync(code).length,
-    () => 60_000,
+    () => 62_000,
     { atMost: 1, rounds: 1 },
   );
 }

@@ -59,10 +59,8 @@ export default async function (compare: Compare): Promise<void> {
     locationtypes: [{ ...own, _id: 'shop', name: 'Shop' }],
     missiondescriptions: Array.from({ length: CAMPAIGNS }, (_, at) => ({ ...own, _id: `form${at}`, title: `Form ${at}` })),
   });
-  const count = (): void => {
-    const counts = new Map<string, number>();
-    for (const { status } of all) counts.set(String(status), (counts.get(String(status)) ?? 0) + 1);
-  };
+  // Each query counts its steps and rests for others: a bare loop, which does neither, says nothing about it.
+  const write = (): void => void JSON.stringify(all);
   for (const [kpiType, values] of KINDS) {
     const kind = getKpiClass(kpiType)!;
     kind.getChartDefinition(values, { kpiType, kpiFormValues: values });
@@ -72,7 +70,7 @@ export default async function (compare: Compare): Promise<void> {
       const { status, body } = await backend.call('admin', 'POST', '/api/businesslogic/aggregateQuery', { params });
       if (status !== 200) throw new Error(JSON.stringify(body));
     };
-    await compare(`${kpiType} over 100,000 missions, against a plain loop`, ask, count, { atMost: 40, rounds: 5 });
+    await compare(`${kpiType} over 100,000 missions, against writing them down`, ask, write, { atMost: 3, rounds: 5 });
   }
   await backend.stop();
 

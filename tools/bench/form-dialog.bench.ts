@@ -1,6 +1,7 @@
 /** A record's form in its dialog, against the form alone: how soon it stands, and what closed ones leave behind. */
 import { type Page, chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
+import { knowUser } from '../../e2e/known-user';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 import { slowDown } from './page';
@@ -56,11 +57,7 @@ export default async function (compare: Compare): Promise<void> {
   const page = await (await browser.newContext({ baseURL: backend.addressOf('tolvarin') })).newPage();
   const token = await backend.signIn('admin@marigold.example');
   // Nobody is shown around here.
-  const { _id } = JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString()) as { _id: string };
-  await page.addInitScript((userId) => {
-    localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
-    localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
-  }, _id);
+  await page.addInitScript(knowUser, token);
   await page.goto(`/?device=web#/login/${token}`);
   await page.waitForURL(/#\/menu/);
   await page.locator('zux-side-menu').waitFor();

@@ -25,10 +25,11 @@ export default async function (compare: Compare): Promise<void> {
 
   const sizeOf = async (paths: string[]): Promise<number> => brotliCompressSync(await codeOf(paths)).length;
   const frame = await sizeOf(FRAME);
+  // Of 60 kB at first; what lists say and keep without a network came later.
   await compare(
-    'The list beside what the frame has loaded, of 60 kB',
+    'The list beside what the frame has loaded, of 62 kB',
     async () => (await sizeOf([...FRAME, 'src/grid/zux-grid.ts'])) - frame,
-    () => 60_000,
+    () => 62_000,
     { atMost: 1, rounds: 1 },
   );
 }

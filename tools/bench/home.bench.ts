@@ -2,6 +2,7 @@
 import { type Browser, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
 import { scriptWeight } from '../../e2e/weight';
+import { knowUser } from '../../e2e/known-user';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 
@@ -29,7 +30,8 @@ const WATCH = `
   const gridsOf = (places) => [...document.querySelectorAll(places)].map((place) => place.querySelector('zux-grid'));
   const areFilled = (grids) => grids.length > 0 && grids.every((grid) => grid && isFilled(grid));
   window.firstRows = when(() => areFilled(gridsOf('app-home-widget, missions-page').slice(0, 1)));
-  window.settled = when(() => areFilled(gridsOf('app-home-widget')));`;
+  // The chats are faces, no list.
+  window.settled = when(() => areFilled(gridsOf('app-home-widget:not(:has(app-chat-wizard))')));`;
 
 export default async function (compare: Compare): Promise<void> {
   const backend = await startBackend();
@@ -78,10 +80,7 @@ async function openPage(browser: Browser, backend: RunningBackend, path: string,
   });
   if (!answer.ok) throw new Error(await answer.text());
   const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage();
-  await page.addInitScript((userId) => {
-    localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
-    localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
-  }, _id);
+  await page.addInitScript(knowUser, token);
   await page.addInitScript({ content: WATCH });
   // Whatever the client loads ahead while it has nothing to do belongs to other pages.
   await page.addInitScript(() => (window.requestIdleCallback = () => 0));

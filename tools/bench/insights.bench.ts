@@ -1,6 +1,7 @@
 /** How soon a store manager has all figures of the store, on a simple phone with a slow network. */
 import { type Page, chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
+import { knowUser } from '../../e2e/known-user';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 import { slowDown } from './page';
@@ -28,16 +29,12 @@ export default async function (compare: Compare): Promise<void> {
   const backend = await startBackend();
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
   const token = await backend.signIn('store@marigold.example');
-  const { _id: userId } = JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString()) as { _id: string };
   let slowest = 0;
   /** From the tap on the tab until all that is in sight is drawn. */
   const open = async (): Promise<number> => {
     const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true });
     const page = await context.newPage();
-    await page.addInitScript((userId) => {
-      localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
-      localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
-    }, userId);
+    await page.addInitScript(knowUser, token);
     slowest = 0;
     await page.route('**/aggregateQuery', async (route) => {
       const start = performance.now();

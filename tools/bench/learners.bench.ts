@@ -2,6 +2,7 @@
 import { chromium } from 'playwright';
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
 import { startBackend } from '../../e2e/backend';
+import { knowUser } from '../../e2e/known-user';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 
@@ -45,13 +46,8 @@ async function comparePages(compare: Compare): Promise<void> {
   let isPlain = false;
   await page.route('**/api/courses?**', (route) => (isPlain ? route.fulfill({ json: [] }) : route.continue()));
   const token = await backend.signIn('office@quill.example');
-  const { _id: userId } = JSON.parse(Buffer.from(token.split('.')[1]!, 'base64url').toString()) as { _id: string };
   // Nobody explains the client meanwhile, or offers to keep its data here.
-  await page.addInitScript((userId) => {
-    if (window !== window.top) return;
-    localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
-    localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
-  }, userId);
+  await page.addInitScript(knowUser, token);
   await page.goto(`/?device=web#/login/${token}?returnUrl=menu/coursesmanager`);
   await page.getByText('Selling on a full Saturday', { exact: true }).first().click();
   const people = (withoutProgress: boolean) => async (): Promise<number> => {

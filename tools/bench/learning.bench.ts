@@ -1,6 +1,7 @@
 /** What it costs to find a course and its lessons. */
 import { type BrowserContext, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
+import { knowUser } from '../../e2e/known-user';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 import { slowDown } from './page';
@@ -38,11 +39,7 @@ export default async function (compare: Compare): Promise<void> {
 export async function openSeller(context: BrowserContext, backend: RunningBackend, path: string): Promise<Page> {
   const page = await context.newPage();
   const token = await backend.signIn('seller@marigold.example');
-  await page.addInitScript((session) => {
-    const { _id: userId } = JSON.parse(atob(session.split('.')[1]!.replace(/-/g, '+').replace(/_/g, '/'))) as { _id: string };
-    localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
-    localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
-  }, token);
+  await page.addInitScript(knowUser, token);
   await page.goto(`/?device=phone#/login/${token}?returnUrl=menu/${path}`);
   await page.getByText(path === 'courses' ? COURSE : MISSION, { exact: true }).first().waitFor(); // prettier-ignore
   return page;

@@ -105,7 +105,7 @@ const openLesson = (page: Page) => async (): Promise<number> => {
   const time = await timeOfForm(button);
   await slowDown(page, 1);
   await page.locator('lesson-form-page').getByRole('button', { name: 'Close' }).click();
-  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await page.getByRole('button', { name: 'Leave', exact: true }).click();
   await page.locator('lesson-form-page').waitFor({ state: 'detached' });
   return time;
 };

@@ -1,6 +1,7 @@
 /** How soon a live video is seen, and what ten who watch cost each of them. */
 import { type Browser, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
+import { knowUser } from '../../e2e/known-user';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 
@@ -80,11 +81,12 @@ export default async function (compare: Compare): Promise<void> {
   await context.close();
 
   const pages = [office];
-  await story(office).click();
+  await openStory(office);
   const alone = await picturesOf(pages);
   while (pages.length < WATCHERS) {
-    const page = await open(browser, backend, 'store@marigold.example');
-    await story(page).click();
+    // Nobody watches on more than six devices.
+    const page = await open(browser, backend, `${pages.length % 2 ? 'store' : 'seller'}@marigold.example`);
+    await openStory(page);
     pages.push(page);
   }
   const together = await picturesOf(pages);
@@ -107,12 +109,14 @@ const story = (page: Page) => page.locator('app-story-wizard button', { hasText:
 async function open(browser: Browser, backend: RunningBackend, user: string): Promise<Page> {
   const page = await (await browser.newContext({ baseURL: backend.addressOf('tolvarin') })).newPage();
   const token = await backend.signIn(user);
-  const { _id } = JSON.parse(Buffer.from(token.split('.')[1] ?? '', 'base64url').toString()) as { _id: string };
-  // Nobody is shown around here.
-  await page.addInitScript(`localStorage.setItem('walkthrough.seen', '["${_id}"]');
-    localStorage.setItem('sync.dates', JSON.stringify({ userId: '${_id}', asked: new Date() }));`);
+  await page.addInitScript(knowUser, token);
   await page.goto(`/?device=web#/login/${token}?returnUrl=menu/feeds`);
   return page;
+}
+
+async function openStory(page: Page): Promise<void> {
+  await story(page).click();
+  await page.waitForFunction(`${VIDEO}?.videoWidth > 0`);
 }
 
 /** From the tap on the story until something is seen. */

@@ -2,6 +2,7 @@
 import { type BrowserContext, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
 import { startServices } from '../../e2e/services';
+import { knowUser } from '../../e2e/known-user';
 import type { EntityBase } from '../../src/contract/wire';
 import type { ZuxFormDynamic } from '../../src/forms/engine/zux-form-dynamic';
 import { newObjectId } from '../../src/design-system/foundation/helpers/ids';
@@ -152,11 +153,7 @@ function roomOf(page: Page, journey: EntityBase[], form: EntityBase): Promise<nu
 async function openMissions(context: BrowserContext, backend: RunningBackend): Promise<Page> {
   const page = await context.newPage();
   const token = await backend.signIn(SELLER);
-  await page.addInitScript((session) => {
-    const { _id: userId } = JSON.parse(atob(session.split('.')[1]!.replace(/-/g, '+').replace(/_/g, '/'))) as { _id: string };
-    localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
-    localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
-  }, token);
+  await page.addInitScript(knowUser, token);
   await page.goto(`/?device=phone#/login/${token}?returnUrl=menu/missions`);
   return page;
 }
@@ -203,7 +200,10 @@ const typeIn = (page: Page, form: EntityBase) => async (): Promise<number> => {
   await page.waitForTimeout(1500);
   const longest = await page.evaluate(() => window.longest);
   await slowDown(page, 1);
+  // The form stands there again: what was typed is kept.
   await page.reload();
+  await page.locator('mission-form-page').getByRole('button', { name: 'Close' }).click();
+  await page.locator('mission-form-page').waitFor({ state: 'detached' });
   return longest;
 };
 

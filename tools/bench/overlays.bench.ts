@@ -20,16 +20,17 @@ export default async function (compare: Compare): Promise<void> {
   const before = await read();
   await timed('modals', 200)();
   const after = await read();
-  for (const [name, metric] of [
-    ['elements', 'Nodes'],
-    ['listeners', 'JSEventListeners'],
-    ['memory', 'JSHeapUsedSize'],
-  ]) {
+  for (const [name, metric, atMost] of [
+    ['elements', 'Nodes', 1.02],
+    // Some thirty in all, of which a few come and go: one for each modal would make them seven times as many.
+    ['listeners', 'JSEventListeners', 1.5],
+    ['memory', 'JSHeapUsedSize', 1.02],
+  ] as const) {
     await compare(
       `After 200 modals: ${name}, against before`,
       () => after[metric],
       () => before[metric],
-      { atMost: 1.02, rounds: 1 },
+      { atMost, rounds: 1 },
     );
   }
   await close();

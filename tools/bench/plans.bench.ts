@@ -2,6 +2,7 @@
 import { type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
 import { startServices } from '../../e2e/services';
+import { knowUser } from '../../e2e/known-user';
 import { coursePackage } from '../../backend/testing/package-files';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
@@ -91,11 +92,7 @@ async function makeCourse(api: Api, title: string, count: number): Promise<strin
 }
 
 async function openEditor(page: Page, token: string): Promise<Page> {
-  await page.addInitScript((session) => {
-    const { _id: userId } = JSON.parse(atob(session.split('.')[1]!.replace(/-/g, '+').replace(/_/g, '/'))) as { _id: string };
-    localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
-    localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
-  }, token);
+  await page.addInitScript(knowUser, token);
   await page.goto(`/?device=web#/login/${token}?returnUrl=menu/coursesmanager`);
   await page.getByText('Long', { exact: true }).click();
   await page.getByText(`Lesson ${LESSONS - 1}`, { exact: true }).waitFor({ state: 'attached' });

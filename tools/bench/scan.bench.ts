@@ -2,6 +2,7 @@
 import { type Page, chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
 import { barcodePicture, connectCamera, holdBeforeCamera, printedPicture } from '../../e2e/camera';
+import { knowUser } from '../../e2e/known-user';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 import { openPage } from './page';
@@ -21,13 +22,7 @@ export default async function (compare: Compare): Promise<void> {
   // Functions that go into the page are compiled to ask for it.
   await page.addInitScript('globalThis.__name = (named) => named');
   const token = await backend.signIn('store@marigold.example');
-  await page.addInitScript(
-    ([id]) => {
-      localStorage.setItem('walkthrough.seen', JSON.stringify([id]));
-      localStorage.setItem('sync.dates', JSON.stringify({ userId: id, asked: new Date() }));
-    },
-    [(JSON.parse(atob(token.split('.')[1] ?? '')) as { _id: string })._id],
-  );
+  await page.addInitScript(knowUser, token);
   await page.goto(`${backend.addressOf('tolvarin')}/?device=phone#/login/${token}`);
   await connectCamera(page, barcodePicture(KNOWN));
 

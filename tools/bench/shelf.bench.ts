@@ -4,6 +4,7 @@ import type { EntityBase } from '../../src/contract/wire';
 import { activityPipeline } from '../../src/core/services/products/batch-queries';
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
 import { startBackend } from '../../e2e/backend';
+import { knowUser } from '../../e2e/known-user';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 
@@ -63,13 +64,8 @@ async function fromCodeToControl(): Promise<number> {
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
   const page = await (await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true })).newPage();
   const token = await backend.signIn('store@marigold.example');
-  await page.addInitScript((text) => {
-    const { _id: userId } = JSON.parse(atob(text.split('.')[1]!.replace(/-/g, '+').replace(/_/g, '/'))) as { _id: string };
-    sessionStorage.setItem('played-phone', JSON.stringify({ model: 'TC52' }));
-    // Nobody is new here, and the device has its data.
-    localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
-    localStorage.setItem('sync.dates', JSON.stringify({ userId, asked: new Date() }));
-  }, token);
+  await page.addInitScript(() => sessionStorage.setItem('played-phone', JSON.stringify({ model: 'TC52' })));
+  await page.addInitScript(knowUser, token);
   await page.goto(`${backend.addressOf('tolvarin')}/?device=phone#/login/${token}?returnUrl=menu/home`);
   await page.locator('app-productbatch-grid').getByText('Fresh food').click();
   await page.locator('product-batch-page zux-entity').first().waitFor();

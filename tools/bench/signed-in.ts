@@ -1,6 +1,7 @@
 /** The built client with somebody signed in, and his calls to the backend. */
 import { type Browser, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
+import { knowUser } from '../../e2e/known-user';
 import { findChrome } from '../chrome.mjs';
 
 export interface SignedIn {
@@ -35,10 +36,10 @@ export async function signedIn(username: string): Promise<SignedIn> {
     },
     async open(path, before) {
       const page = await (await browser.newContext({ viewport: { width: 1280, height: 800 } })).newPage();
-      await page.addInitScript((id) => localStorage.setItem('walkthrough.seen', JSON.stringify([id])), userId);
+      await page.addInitScript(knowUser, token);
       await before?.(page);
       await page.goto(`${base}/#/login/${token}?returnUrl=${path}`);
-      await page.locator('.menu').first().waitFor();
+      await page.locator('.menu').filter({ visible: true }).first().waitFor();
       return page;
     },
     async close() {
