@@ -100,7 +100,14 @@ export class Mission extends Entity {
   })
   roles?: string[];
 
-  @Field('Mission', { type: datetime, filterable: true, sortable: true, exportOrder: 8, icon: 'calendar' })
+  @Field('Mission', {
+    type: datetime,
+    filterable: true,
+    sortable: true,
+    exportOrder: 8,
+    icon: 'calendar',
+    columnDefinition: { cellRendererParams: { isDue: true } },
+  })
   duedate?: string | Date;
 
   @Field('Mission', { type: starrating, filterable: true, sortable: true, icon: 'priority', columnDefinition: { hide: true } })

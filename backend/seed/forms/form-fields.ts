@@ -133,6 +133,8 @@ export function answerTo(field: FormField, answering: Answering): unknown {
       return dice.roll() < 0.8;
     case 'multiphotos':
       return Array.from({ length: 1 + Math.floor(dice.roll() * 3) }, () => picture(field.shows ?? 'shelf'));
+    case 'photo':
+      return picture(field.shows ?? 'storefront');
     case 'text':
     case 'textarea':
       return field.required || dice.roll() < 0.6 ? dice.pick(REMARKS[language] ?? REMARKS['en']!) : undefined;
@@ -140,11 +142,22 @@ export function answerTo(field: FormField, answering: Answering): unknown {
       return dice.pick(productsOf(context))['reference'];
     case 'catalog':
       return basketOf(dice.pick(productsOf(context)), Math.round(dice.between(1, 6)));
+    case 'prouductssales':
+      return [soldOf(dice.pick(productsOf(context)), Math.round(dice.between(2, 12)))];
     default:
       return undefined;
   }
 }
 
 const productsOf = (context: SeedContext): EntityBase[] => products(context)['products'] ?? [];
+
+const soldOf = ({ _id, title, price }: EntityBase, count: number) => ({
+  productRef: _id,
+  product: { _id, title, price },
+  count,
+  weight: 1,
+  price,
+  value: Math.round(100 * count * Number(price)) / 100,
+});
 
 const basketOf = ({ _id, price }: EntityBase, count: number) => ({ [_id]: count, total: count, price: count * Number(price) });

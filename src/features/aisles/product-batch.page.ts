@@ -120,7 +120,11 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
   }
 
   protected override async initAisle(): Promise<void> {
-    if (!this.aisleRef() && !(await this.chooseAisle())) return this.onClose();
+    if (!this.aisleRef() && !(await this.chooseAisle())) {
+      // Going elsewhere closes the choice, too.
+      if (this.isModal() || this.location.path().startsWith(this.routeUrl)) this.onClose();
+      return;
+    }
     await super.initAisle();
   }
 

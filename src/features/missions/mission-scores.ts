@@ -26,6 +26,12 @@ export function withValues(entries: ScoreEntry[], { score, extraScores }: Missio
   });
 }
 
+/** What a mission has scored whose campaign says nothing about it any more. */
+export function scoresOf({ score }: Mission): ScoreEntry[] {
+  const { value, isPercentage, displayTotal: total } = (score ?? {}) as Stored & { isPercentage?: boolean };
+  return typeof value === 'number' ? [{ score: { value, isPercentage, total, isActive: true } }] : [];
+}
+
 /** Behind each stands how the store has scored over the year. */
 export function withCharts(entries: ScoreEntry[], { description, descriptionRef, locationRef, title }: Mission): ScoreEntry[] {
   if (!descriptionRef || !locationRef) return entries;

@@ -2,9 +2,11 @@
 import { type TemplateResult, html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { getDemandColor } from '@design-system/cards/tags/batch-tags';
+import { dueTag } from '@design-system/cards/tags/due-tag';
 import { colorOfValue } from '@design-system/foundation/fields/choices';
 import { isBooleanField, isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { type DateInput, isDateValue } from '@design-system/foundation/helpers/dates';
 import { imageUrlOptions } from '@design-system/foundation/helpers/media-url';
 import { compactList } from '@design-system/foundation/helpers/objects';
 import { storeNameOf } from '@design-system/foundation/helpers/sales-labels';
@@ -126,6 +128,13 @@ const stars: Draw = ({ value }) =>
       `
     : undefined;
 
+/** What is late or due at once stands out; the rest is a date like any other. */
+const dueDate: Draw = ({ value, record }) => {
+  if (!isDateValue(value) || ['finished', 'archived'].includes(record?.status)) return undefined;
+  const due = dueTag(value as DateInput);
+  return due.due === 'later' ? undefined : renderTag(due);
+};
+
 /** One below the other, as far as the row reaches; all of them under the pointer. */
 const lines: Draw = (_, text) =>
   text.includes('\n')
@@ -217,7 +226,7 @@ export function cellContent(column: TableColumn, record: GridItem, siblings?: re
   const cell = { value: column.valueOf(record), record, field, params, siblings };
   const text = column.textOf(record, siblings);
   const ofField = isBooleanField(field) ? check : isMediaField(field) ? pictures : OF_FIELDS[field.type ?? ''];
-  const draw = DRAWN[cellRenderer] ?? ofField;
+  const draw = DRAWN[cellRenderer] ?? (params.isDue ? dueDate : ofField);
   return draw?.(cell, text) ?? inItsColour(field.valuesColor, cell.value, text);
 }
 

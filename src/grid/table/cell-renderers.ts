@@ -39,6 +39,8 @@ export interface Cell {
     icon?: string;
     color?: string;
     text?: string;
+    /** By this date something has to be done. */
+    isDue?: boolean;
     /** Of cells that hold cards, lists or buttons. */
     entityType?: string;
     collectionName?: string;

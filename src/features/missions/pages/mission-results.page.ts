@@ -27,7 +27,7 @@ import { firstValueFrom } from 'rxjs';
 import '../elements/zux-mission-results';
 import type { ScoreEntry } from '../elements/zux-mission-score';
 import { MissionOutcome } from '../mission-outcome';
-import { scoreEntriesOf, withCharts, withValues } from '../mission-scores';
+import { scoreEntriesOf, scoresOf, withCharts, withValues } from '../mission-scores';
 import { MissionSubmissions } from '../submission/mission-submissions.service';
 import { MissionPage } from './mission.base';
 import { peopleActions } from './people-actions';
@@ -267,7 +267,8 @@ export class MissionResultsPageComponent extends MissionPage {
 
   private loadScores(): void {
     const mission = this.shown();
-    if (!mission || !hasScoring(mission.description)) return;
+    if (!mission) return;
+    if (!hasScoring(mission.description)) return this.charts.set(scoresOf(mission));
     const scores = withValues(scoreEntriesOf(mission.description?.scoring, this.missions.isPreviewable(mission)), mission, 0);
     const isAlone = this.network.isOffline() || this.isPdf;
     this.charts.set(isAlone ? scores : withCharts(scores, mission));

@@ -72,7 +72,8 @@ export class UploadFlows {
     } catch (error) {
       this.log.error('Some work is not sent.', error);
       if (!isRefused(error)) this.tryAgainLater(Math.min(2 * pause, LONGEST_PAUSE));
-      if (!isQuiet) this.warn('UPLOADFAILED');
+      // Who has just lost the network again has read that, and nothing is asked of them.
+      if (!isQuiet && !this.network.isOffline()) this.warn('UPLOADFAILED');
     } finally {
       following.unsubscribe();
       this.isUploadingDatabase = false;
