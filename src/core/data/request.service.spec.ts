@@ -3,6 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { EventEmitter } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ConfigService } from '@core/services/config.service';
+import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { type Observable, firstValueFrom } from 'rxjs';
 import type { RequestOptions, UploadProgress } from './request-options';
@@ -51,6 +52,23 @@ describe('RequestService', () => {
     server.expectOne(url).flush(body, { status, statusText: 'x', headers });
     return result;
   };
+
+  const dropped: [what: string, call: (url: string) => Observable<unknown>, isBack: boolean, asked: number][] = [
+    ['asks again for what a network that has just come back has dropped', (url) => rq.get({ url }), true, 2],
+    ['sends a change once', (url) => rq.post({ url, body: {} }), true, 1],
+    ['says at once that a server is away', (url) => rq.get({ url }), false, 1],
+  ];
+  it.each(dropped)('%s', (_, call, isBack, asked) => {
+    vi.useFakeTimers();
+    vi.spyOn(TestBed.inject(NetworkService), 'hasJustComeBack').mockReturnValue(isBack);
+    const [url, told] = [`${api}things`, vi.fn()];
+    call(url).subscribe({ next: told, error: told });
+    server.expectOne(url).error(new ProgressEvent('error'));
+    vi.advanceTimersByTime(1000);
+    if (asked > 1) server.expectOne(url).flush([]);
+    vi.useRealTimers();
+    expect(told).toHaveBeenCalledOnce();
+  });
 
   it('answers lists with their count, and a missing record as empty', async () => {
     const url = `${api}things`;

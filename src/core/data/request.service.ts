@@ -10,9 +10,11 @@ import {
   lastValueFrom,
   map,
   of,
+  retry,
   switchMap,
   tap,
   throwError,
+  timer,
 } from 'rxjs';
 import { HEADERS } from '@contract/wire';
 import type { ErrorBody, UploadAnswer } from '@contract/wire';
@@ -21,9 +23,11 @@ import type { SessionAnswer } from '@contract/routes';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { compactList } from '@design-system/foundation/helpers/objects';
 import type { UploadedMedia } from '@design-system/foundation/helpers/media-url';
+import { isCutOff } from './no-connection';
 import { CookieService } from './cookie.service';
 import { FirstQuestions } from './first-questions';
 import {
@@ -44,6 +48,9 @@ interface Sending {
   responseType?: 'json' | 'text' | 'arraybuffer';
 }
 
+/** A network that has just come back drops some of the first requests: what only reads asks again, after these milliseconds. */
+const AGAIN_AFTER = [500, 1500, 4000];
+const READS = /\/(aggregate|aggregateQuery)$/;
 const JSON_TYPE = 'application/json';
 const LOGIN_FAILURES = ['InvalidCredentials', 'OnlySsoLoginAllowed'];
 
@@ -58,6 +65,7 @@ export class RequestService {
   private readonly config = inject(ConfigService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly session = inject(SessionService);
+  private readonly network = inject(NetworkService);
   private readonly cookie = inject(CookieService);
   private readonly slimBar = inject(SlimBarService);
   private readonly log = inject(LogService);
@@ -250,11 +258,21 @@ export class RequestService {
     const { responseType = 'json' } = sending;
     const headers = this.onlyForOwnServers(url, sending.headers);
     const ask = () =>
-      this.http.request(method, url, { ...sending, headers, observe: 'response', responseType: responseType as 'json' });
+      this.http
+        .request(method, url, { ...sending, headers, observe: 'response', responseType: responseType as 'json' })
+        .pipe(retry({ count: AGAIN_AFTER.length, delay: (error, failed) => this.whenSteady(error, failed, method, url) }));
     return this.withSlimBar(() => this.firstQuestions.answer({ ...sending, method, url, headers, responseType }, ask)).pipe(
       tap((response) => renewsToken && this.updateToken(response, headers)),
       catchError((error: unknown) => this.errorHandler(error, url, headers)),
     );
+  }
+
+  /** What changes something is sent again by those who know whether it has arrived. */
+  private whenSteady(error: unknown, failed: number, method: string, url: string): Observable<unknown> {
+    const isRead = method === 'GET' || READS.test(url);
+    return isRead && isCutOff(error) && this.network.hasJustComeBack()
+      ? timer(AGAIN_AFTER[failed - 1] ?? 0)
+      : throwError(() => error);
   }
 
   private withSlimBar<T>(request: () => Observable<T>): Observable<T> {

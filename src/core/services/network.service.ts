@@ -6,12 +6,15 @@ import { notifyUi } from '@design-system/foundation/helpers/ui-state';
 import { Subject } from 'rxjs';
 
 const SWITCH = '_isForcedOffline';
+/** In milliseconds: so long a network that has come back may still drop requests. */
+const UNSTEADY = 10_000;
 
 @Injectable({ providedIn: 'root' })
 export class NetworkService implements OnDestroy {
   @Persist(SWITCH, false, undefined, true) private forcedOffline!: boolean | null;
   private readonly network = nativeBridge().network;
   private measuredOffline = this.measure();
+  private backSince = -Infinity;
   private readonly unfollow = this.network.onChange(() => this.onConnectionChange());
 
   /** What `isOffline` answers, after each change. */
@@ -29,6 +32,10 @@ export class NetworkService implements OnDestroy {
 
   isOffline(): boolean {
     return this.isForcedOffline() || this.measuredOffline;
+  }
+
+  hasJustComeBack(): boolean {
+    return !this.isOffline() && performance.now() - this.backSince < UNSTEADY;
   }
 
   isForcedOffline(): boolean {
@@ -59,6 +66,7 @@ export class NetworkService implements OnDestroy {
     const isOffline = this.measure();
     if (isOffline === this.measuredOffline) return;
     this.measuredOffline = isOffline;
+    if (!isOffline) this.backSince = performance.now();
     this.emit();
   }
 
