@@ -275,6 +275,9 @@ export const gridStyles = css`
   .row.selected {
     background: color-mix(in srgb, var(--app-color) 10%, var(--surface));
   }
+  .rows.card-feed .row.selected {
+    background: none;
+  }
   @media (hover: hover) {
     :host(.web) .row.box:hover {
       box-shadow:

@@ -17,6 +17,11 @@ export const feedStyles = css`
     border-radius: var(--border-radius-08);
     box-shadow: var(--shadow-01);
   }
+  /* It stands open beside the list. */
+  :host(.web.selected) .outer-container {
+    outline: 1px solid var(--app-color);
+    background: color-mix(in srgb, var(--app-color) 10%, var(--surface));
+  }
   :host(.modal-mode) .outer-container {
     box-shadow: none;
     cursor: default;
