@@ -67,7 +67,12 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
 
   protected override renderReadonly() {
     const sold = soldEntries(this.entries);
-    const period = [this.startDate, this.endDate].map((date) => (date ? formatDate(date, this.dateFormat) : '')).join(' - ');
+    const { startDate, endDate } = this;
+    // A question that belongs to no incentive has none.
+    const period =
+      startDate || endDate
+        ? [startDate, endDate].map((date) => (date ? formatDate(date, this.dateFormat) : '')).join(' - ')
+        : translateKey('PRODUCTS');
     return html`
       <div class="outer-container readonly">
         <button
