@@ -415,11 +415,14 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     const { total } = list;
     const isHere = !!item?._id && list.find(item._id) !== undefined;
     this[change](item);
-    if (isComplete || isHere || change === 'update') return;
+    if (change === 'update') return;
+    const failed = (error: unknown) => this.services.log.error('A list does not know what else has changed.', error);
+    if (this.isFramed) this.loader.renewFirst().catch(failed);
+    if (isComplete || isHere) return;
     list.total = total;
     this.tellTotal();
     this.show();
-    this.loader.recount().catch((error: unknown) => this.services.log.error('A list is not counted anew.', error));
+    if (!this.isFramed) this.loader.recount().catch(failed);
   }
 
   /** Other rows, or the same ones in another order. Those that stay the same records are not drawn again. */

@@ -119,6 +119,15 @@ describe('PageLoader', () => {
     expect(loader.list.total).toBe(7);
   });
 
+  it('fills the first rows up again when one of them has gone', async () => {
+    const { loader, stored, shown } = start();
+    await loader.load({ currentPage: 0 });
+    stored.shift();
+    loader.list.remove({ _id: 'a' });
+    await loader.renewFirst();
+    expect([shown(), await loader.readTotal()]).toEqual(['bcd', 7]);
+  });
+
   it('misses no row after others were removed', async () => {
     const { loader, stored, next, shown } = start();
     await loader.load({ currentPage: 0 });

@@ -283,6 +283,17 @@ export class PageLoader {
     this.counted();
   }
 
+  /** The first rows anew, without a word: which of many they are changes with each record that comes or goes. */
+  async renewFirst(): Promise<void> {
+    const { round, list } = this;
+    const { changes, total } = list;
+    const page = await this.readPage(0);
+    if (changes !== list.changes || round !== this.round) return;
+    await this.place([page], false);
+    list.total ??= total;
+    this.counted();
+  }
+
   private async askTotal(): Promise<number | undefined> {
     const { search, filters, subQuery, customFilter, queryBuilderFilters, campaignFields, suffix } = this.conditions;
     const conditions = [search, filters, subQuery, customFilter, queryBuilderFilters, campaignFields, suffix] as const;

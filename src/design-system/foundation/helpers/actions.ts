@@ -33,11 +33,12 @@ export interface ButtonConfig {
   separator?: boolean;
 }
 
-/** An entry of a menu, by the key of its text. */
+/** An entry of a menu, by the key of its text. What deletes is red. */
 export const menuEntry = (text: string, icon: string, handler: () => unknown, more?: ButtonConfig): ButtonConfig => ({
   text: translateKey(text),
   icon,
   handler,
+  ...(icon === 'delete' && { iconColor: 'danger', textClass: 'danger' }),
   ...more,
 });
 
