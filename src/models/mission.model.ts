@@ -60,7 +60,7 @@ export class Mission extends Entity {
     handleUndefined: true,
     exportOrder: 4,
     icon: 'flag',
-    columnDefinition: { cellRenderer: 'missionStatusRenderer' },
+    columnDefinition: { width: 130, cellRenderer: 'missionStatusRenderer' },
   })
   status?: string;
 

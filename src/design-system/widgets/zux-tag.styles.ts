@@ -44,6 +44,10 @@ export const tagStyles = css`
     color: ${legible('var(--color)')};
     background: rgb(from var(--color) r g b / var(--tint));
   }
+  /* Orange that is dark enough to be read would pass for red. */
+  :host([color^='warning']) .outer-container {
+    color: var(--warning-ink);
+  }
   :host([no-background]) .outer-container {
     background: transparent;
     padding: 0;

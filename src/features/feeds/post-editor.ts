@@ -98,7 +98,7 @@ export class PostEditor {
     };
     const formExtraOptions = {
       saveValidateFn: (save: () => unknown, answers: Draft) =>
-        hasContent(answers) ? save() : this.dialog.alert('ERROR', 'EMPTYPOST', 'rejected', 'danger'),
+        hasContent(answers) ? save() : this.dialog.alert('NOTHINGTOPOST', 'EMPTYPOST', 'warning', 'energized'),
     };
     const saved = await this.formThenSave.open<Feed, Draft>({ data, options, formExtraOptions }, (answers) =>
       this.save({ ...data, ...answers }, known, ids),

@@ -21,6 +21,9 @@ export const baseStyles = css`
     text-align: -webkit-match-parent;
   }
   .phone-link {
+    /* A finger finds it, and the lines stay where they are. */
+    margin-block: calc(-1 * var(--spacing-12-deprecated));
+    padding-block: var(--spacing-12-deprecated);
     color: var(--app-color-ink);
     text-decoration: none;
   }

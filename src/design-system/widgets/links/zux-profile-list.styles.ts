@@ -64,6 +64,7 @@ export const profileListStyles = css`
     display: flex;
     flex-wrap: wrap;
     gap: var(--spacing-04);
+    padding-block: var(--spacing-08);
   }
   .others {
     padding: 0 var(--spacing-16) var(--spacing-08);
