@@ -283,7 +283,7 @@ function arranged(pages: FormPage[], { title, linkPreviews }: Draft, isAnswered:
       .map((field) => ({
         ...field,
         advanced: RARE.includes(field.name),
-        ...(field.name === 'description' && { linkPreviews }),
+        ...(field.name === 'description' && { linkPreviews, title: 'WHATSNEW2' }),
         ...(field.name === 'photosSrc' && { secondary: false }),
         ...(isAnswered && fixed.includes(field.name) && { readonly: true }),
       })),
