@@ -84,6 +84,18 @@ journey('A store manager watches a film over the whole screen, and comes back to
   await expect.poll(() => secondsOf(page, 'zux-form-videoplayer')).toBeGreaterThan(2);
 });
 
+journey('A mission with a film opens without a network, and the film says that it is not there', async ({ openClient }) => {
+  const page = await openClient({ user: 'store@marigold.example', device: 'phone' });
+  await page.waitForFunction(() => localStorage.getItem('kept-code')?.includes('"work"'), undefined, { timeout: 90_000 });
+  await untilQuiet(page);
+  await cutNetwork(page);
+  await page.evaluate(() => (location.hash = '#/menu/missions'));
+  await page.getByText('Your year in pictures', { exact: true }).first().tap();
+  await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').tap();
+  await page.getByText('This video is not on your device').scrollIntoViewIfNeeded();
+  await expect(page.locator('zux-form-late, zux-alert')).toHaveCount(0);
+});
+
 journey('A finger brings the buttons of a film back, pauses it, and does not play it anew at its end', async ({ openClient }) => {
   const page = await openClient({ user: 'store@marigold.example', device: 'phone', path: 'menu/missions' });
   await page.getByText('Your year in pictures', { exact: true }).first().tap();

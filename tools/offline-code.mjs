@@ -8,6 +8,13 @@ import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from '
 const folder = 'dist/client';
 const below = (name) => readdirSync(`${folder}/assets/${name}`).map((file) => `assets/${name}/${file}`);
 
+/** Head office works at a desk; some libraries are of use with a network only. */
+const LEFT_OUT = [
+  /^src\/(analytics|forms\/(creator|exchange)|features\/(form-creator|campaigns|admin|datasets|displays|custom-apps\/creator))\//,
+  /^src\/.*(\.web|-editor\.page|zux-pivot-table|vision\.worker|sheet-reader\.worker)\.ts$/,
+  /^node_modules\/(ag-grid|maplibre|@e965|docx|@sentry|@tensorflow|@vimeo|gridstack)/,
+];
+
 /**
  * By what people do: the code that they begin with, and drawings and the like. What that imports comes along, unless it is only
  * asked for in some moments and weighs more than `heaviest`.
@@ -16,8 +23,10 @@ const USES = {
   /** Forms, missions, requests, tasks and posts: everybody's from the first start on. */
   work: {
     begins:
-      /^src\/((forms|features\/(missions|tasks)|media\/(capture|devices)|core\/platform|shell\/(forms|dialogs|comments))\/|features\/(queue|feeds)\/[^/]+$)/,
+      /^src\/((forms|features\/(missions|tasks)|media\/(capture|devices|players|uploader)|core\/platform|shell\/(forms|dialogs|comments))\/|features\/(queue|feeds)\/[^/]+$|media\/documents\/zux-)/,
     heaviest: 200_000,
+    // Phones read PDFs with a viewer of their own.
+    leftOut: [...LEFT_OUT, /^src\/media\/documents\/pdf-kit\.ts$/],
     assets: below('lottie'),
   },
   /** With a course that is kept. */
@@ -36,12 +45,6 @@ const USES = {
   /** "Download now". */
   all: { begins: /^src\//, heaviest: Infinity, assets: [...below('lottie'), 'assets/scanner/zxing_reader.wasm'] },
 };
-/** Head office works at a desk; some libraries are of use with a network only. */
-const LEFT_OUT = [
-  /^src\/(analytics|forms\/(creator|exchange)|features\/(form-creator|campaigns|admin|datasets|displays|custom-apps\/creator))\//,
-  /^src\/.*(\.web|-editor\.page|zux-pivot-table|vision\.worker|sheet-reader\.worker)\.ts$/,
-  /^node_modules\/(ag-grid|maplibre|@e965|docx|@sentry|@tensorflow|gridstack)/,
-];
 /** These come with every start, and ask for all the others. All pages need what they ask of these: tooltips, for instance. */
 const START = /^(main|frame|visitor|web|phone|home|desk)-/;
 const SHARED = /^(node_modules|src\/design-system\/(foundation|widgets|cards))\//;

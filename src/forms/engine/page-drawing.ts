@@ -2,6 +2,7 @@
  * How much of each page is drawn. Many fields come in steps: those in view at once, the others with the next frames. What
  * once stands stays, hidden when its question goes, as fields hold uploads, recordings and half-typed texts.
  */
+import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
 import { isMissing, loadInputs } from './element-code';
 import { isButton } from './form-chrome';
 import type { FormPage, FormQuestion } from './form-options';
@@ -24,14 +25,17 @@ export class PageDrawing {
 
   constructor(private readonly form: ZuxFormDynamic) {}
 
-  /** Resolves when the inputs of a page can be drawn: false when the code of one did not arrive. */
+  /**
+   * Resolves when the inputs of a page can be drawn: false when the code of one did not arrive, and something can be done about
+   * it. Without a network it is enough that the question itself says so.
+   */
   async load(page: FormPage): Promise<boolean> {
     const items = page.items.filter((field) => !isButton(field));
     const tags = new Set(items.map(tagOf));
     if (items.some(({ allowTask }) => allowTask)) tags.add('zux-form-task');
     const isWhole = await loadInputs(tags);
     for (const field of items) if (isMissing(tagOf(field))) this.form.answers.excuse(field);
-    return isWhole;
+    return isWhole || isAppOffline();
   }
 
   /** The fields of a page that stand, hidden ones included. */

@@ -302,6 +302,13 @@ it('A form whose code does not arrive says so when it opens, and again when such
   expect(missing).toHaveBeenCalledOnce();
   await open([{ name: 'b', type: FormFieldType.toggle }]);
   expect(missing).toHaveBeenCalledTimes(2);
+  // Without a network the question's own words have to do.
+  const app = Object.assign(document.createElement('zux-app'), { isOffline: true });
+  document.body.append(app);
+  const { form: cutOff } = await open([{ name: 'b', type: FormFieldType.toggle }]);
+  app.remove();
+  expect(cutOff.renderRoot.querySelector('zux-form-late')).not.toBeNull();
+  expect(missing).toHaveBeenCalledTimes(2);
   document.removeEventListener('codeMissing', missing);
 });
 

@@ -10,6 +10,8 @@ import './zux-form-document';
 import type { ZuxFormDocumentComponent } from './zux-form-document';
 import './zux-form-document-dialog';
 import type { ZuxFormDocumentDialogComponent } from './zux-form-document-dialog';
+import './zux-form-plan';
+import './zux-form-wiki';
 
 registerElements({
   'zux-audio-player': () => import('@design-system/widgets/audio/zux-audio-player'),
@@ -128,4 +130,18 @@ it('a PDF is fetched once for the viewer of the device, and again when it has ch
   expect(await keptPdf({ _downloadURL: record._downloadURL })).toBeUndefined();
   vi.restoreAllMocks();
   localStorage.clear();
+});
+
+it('an article and a course that the device does not keep say so without a network', async () => {
+  const app = Object.assign(document.createElement('zux-app'), { isOffline: true });
+  document.body.append(app);
+  for (const tag of ['zux-form-wiki', 'zux-form-plan']) {
+    const field = document.createElement(tag);
+    await mount(html`
+      ${field}
+    `);
+    expect(field.shadowRoot?.querySelector('p')?.textContent, tag).toBe('NOTKEPTOFFLINE');
+  }
+  app.remove();
+  unmountAll();
 });

@@ -8,7 +8,7 @@ import { customElement, property } from 'lit/decorators.js';
 import '@design-system/cards/zux-entity';
 import '@design-system/foundation/components/zux-button';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { isAppOffline, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -63,7 +63,13 @@ export class ZuxFormPlanComponent extends ZuxField<boolean> {
   protected override renderEditable() {
     const { plan, planRef } = this;
     const entityId = plan?._id ?? planRef;
-    if (!plan) return nothing;
+    if (!plan) {
+      return isAppOffline()
+        ? html`
+            <p>${translateKey('NOTKEPTOFFLINE')}</p>
+          `
+        : nothing;
+    }
     return html`
       <zux-entity readonly displayType="card-plan" entityType="plans" .item=${plan}></zux-entity>
       <zux-button

@@ -6,8 +6,9 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { readAppType, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { isAppOffline, readAppType, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { openLink } from '@design-system/foundation/helpers/open-link';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import '@design-system/cards/zux-entity';
@@ -88,7 +89,13 @@ export class ZuxFormWikiComponent extends ZuxField<boolean> {
   }
 
   protected override renderEditable() {
-    if (!this.wiki) return nothing;
+    if (!this.wiki) {
+      return isAppOffline()
+        ? html`
+            <p>${translateKey('NOTKEPTOFFLINE')}</p>
+          `
+        : nothing;
+    }
     return html`
       <zux-entity
         class="wiki-entity input-container"

@@ -53,8 +53,8 @@ describe('selectRecords', () => {
     expect(idsOf(selectRecords(RECORDS, { filters: [[condition]] }))).toBe(found);
   });
 
-  it('joins groups by "or" without doubles, in their order', () => {
-    const filters = [[is('price', 'gt', 1), is('price', 'lt', 20)], [is('price', 'lte', 3)]];
+  it('joins groups by "or" without doubles, in the order of the records', () => {
+    const filters = [[is('price', 'lt', 3)], [is('price', 'lte', 3)]];
     expect(idsOf(selectRecords(RECORDS, { filters }))).toBe('ab');
     expect(idsOf(selectRecords(RECORDS, { filters: [[]] }))).toBe('abcd');
     const where = { or: [{ price: 3 }, { and: [{ price: { gt: 1 } }, { 'store.city': 'Lyon' }] }] };

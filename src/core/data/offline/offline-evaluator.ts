@@ -48,7 +48,12 @@ function keepMatching(records: EntityBase[], conditions: Conditions | undefined)
   if (!conditions) return records;
   if (!Array.isArray(conditions)) return records.filter(whereTest(conditions));
   const groups = groupsOf(conditions as Filters);
-  return groups.length ? unique(groups.flatMap((group) => keepGroup(records, group))) : records;
+  if (!groups.length) return records;
+  const found = unique(groups.flatMap((group) => keepGroup(records, group)));
+  if (groups.length === 1) return found;
+  // Records that came in order stay so, whichever group they fit.
+  const places = new Map(records.map(({ _id }, place) => [_id, place]));
+  return found.sort((a, b) => Number(places.get(a._id)) - Number(places.get(b._id)));
 }
 
 function keepGroup(records: readonly EntityBase[], group: FilterField[]): EntityBase[] {

@@ -301,7 +301,7 @@ export abstract class MissionFilters {
           .filter(isOpen)
           .sort(
             (a, b) =>
-              String(a['duedate'] ?? '~').localeCompare(String(b['duedate'] ?? '~')) ||
+              String(a['duedate'] ?? '').localeCompare(String(b['duedate'] ?? '')) ||
               distanceOf(a) - distanceOf(b) ||
               Number(b['priority'] ?? 0) - Number(a['priority'] ?? 0),
           );
