@@ -131,17 +131,20 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
   /** Where one goes from here. */
   private get footerActions(): ButtonConfig[] {
     const close = (data?: string) => () => dismissTopModal(data, this);
-    const button = (text: string, data?: string, color = 'app-color'): ButtonConfig => ({ text: translateKey(text), color, handler: close(data) }); // prettier-ignore
+    const button = (text: string, data?: string): ButtonConfig => ({ text: translateKey(text), color: 'app-color', handler: close(data) }); // prettier-ignore
     if (this.isQuestion) return [button('ZUVEXANEXT')];
     const back = this.classList.contains('web') ? 'CLOSE' : 'COURSE';
     if (this.isCourse) return [button(back), ...(this.isRatingEnabled ? [this.rateButton] : [])];
     const { nextLesson, validated, preventRetry } = this;
     if (!nextLesson) return [button('CLOSE', 'CLOSE')];
-    const first = validated || preventRetry ? button(back, undefined, 'light') : button('RESTART', 'RESTART');
-    if (nextLesson.locked) return [{ ...first, color: 'app-color' }];
+    const first = validated || preventRetry ? button(back) : button('RESTART', 'RESTART');
+    if (nextLesson.locked) return [first];
     const duration = translateKey('SOMANYMINUTES', { smart_count: nextLesson.description?.duration ?? USUAL_DURATION });
     const text = translateKey('NEXT_WITH_DURATION', { duration });
-    return [first, { text, color: 'app-color', handler: close('ZUVEXANEXT') }];
+    return [
+      { ...first, fill: 'outline' },
+      { text, color: 'app-color', handler: close('ZUVEXANEXT') },
+    ];
   }
 
   private get rateButton(): ButtonConfig {
@@ -183,8 +186,8 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
       <div class="body">${this.isQuestion ? this.renderQuestion() : this.renderWhole()}</div>
       <footer>
         ${this.footerActions.map(
-          ({ text, color, handler }) => html`
-            <zux-button size=${size} color=${color} @click=${handler}>${text}</zux-button>
+          ({ text, color, fill, handler }) => html`
+            <zux-button size=${size} color=${color} fill=${fill ?? nothing} @click=${handler}>${text}</zux-button>
           `,
         )}
       </footer>
