@@ -11,13 +11,20 @@ const visit = (_id: string, state: Visit['state'], more: Partial<Visit> = {}): V
   state,
   ...more,
 });
-const waiting = (count: number) =>
-  Array.from({ length: count }, (_, place) => visit(`w${place}`, 'WAITING', { waitlistTime: at(11, place) }));
+const waiting = (count: number, hours = 11, minutes = 0) =>
+  Array.from({ length: count }, (_, place) => visit(`w${place}`, 'WAITING', { waitlistTime: at(hours, minutes + place) }));
 
 it.each([
   ['nobody, and no hours', {}, [], { numWaiting: 0, wait: 0, isOpen: true, isWaitlistFull: false, isServingFull: false }],
   ['four, one after the other', {}, waiting(4), { numWaiting: 4, wait: 3600 }],
-  ['four, two at a time', { maxServingActive: true, maxServing: 2, defaultServeDuration: 600 }, waiting(4), { wait: 1200 }],
+  [
+    'four, two at a time',
+    { maxServingActive: true, maxServing: 2, defaultServeDuration: 600 },
+    waiting(4, 11, 50),
+    { wait: 1200 },
+  ],
+  ['a store that is slower than it plans', { defaultServeDuration: 60 }, waiting(4), { wait: 3600 }],
+  ['somebody who has left without a word', {}, waiting(1, 3), { wait: 900 }],
   ['a limit that is switched off', { maxServing: 1 }, [visit('a', 'SERVING')], { numServing: 1, isServingFull: false }],
   [
     'some who have no visit',
@@ -45,6 +52,12 @@ it('gives places by the time of joining', () => {
     { position: 1, estWaitDuration: 0 },
     { position: 2, estWaitDuration: 900 },
   ]);
+});
+
+it('promises nobody a turn sooner than those before him had theirs', () => {
+  const visits = [0, 40, 48].map((minutes, place) => visit(`w${place}`, 'WAITING', { waitlistTime: at(11, minutes) }));
+  const quick = store({ defaultServeDuration: 60 });
+  expect(visits.map((each) => placeOf(quick, each, visits).estWaitDuration)).toEqual([0, 2400, 2700]);
 });
 
 it('offers the times that are still to come, within the hours, and not booked', () => {

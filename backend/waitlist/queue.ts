@@ -15,6 +15,10 @@ export interface QueueStore extends EntityBase, Partial<QueueStatus> {
 
 const QUARTER = 900;
 const MOST_SLOTS = 2_000;
+/** Seconds. */
+const STEP = 300;
+/** Milliseconds after which somebody who still waits has left without a word, and says nothing of the others' waits. */
+const FORGOTTEN = 3 * 3_600_000;
 
 const timeOf = (date: unknown): number => new Date((date ?? 0) as Date).getTime();
 /** How many are served at a time, where the store says so. */
@@ -28,7 +32,19 @@ const isBefore = (a: Visit, b: Visit): boolean => {
   return difference < 0 || (difference === 0 && a._id < b._id);
 };
 
-const waitBehind = (store: QueueStore, ahead: number): number => Math.round((ahead * lengthOf(store)) / (capacityOf(store) ?? 1));
+const plannedWait = (store: QueueStore, ahead: number): number =>
+  Math.round((ahead * lengthOf(store)) / (capacityOf(store) ?? 1));
+
+/**
+ * In seconds, for somebody who joined at that time behind those. The store may be slower than it plans: nobody gets his
+ * turn sooner than whoever has waited longest by then.
+ */
+function waitBehind(store: QueueStore, ahead: readonly Visit[], joined: number): number {
+  const times = ahead.map(({ waitlistTime }) => timeOf(waitlistTime)).filter((time) => joined - time < FORGOTTEN);
+  const longest = Math.max(0, ...times.map((time) => joined - time)) / 1000;
+  // In steps, or each minute would be news for everybody who looks at the queue.
+  return Math.max(plannedWait(store, ahead.length), Math.floor(longest / STEP) * STEP);
+}
 
 export function statusOf(store: QueueStore, visits: readonly Visit[], now = new Date()): QueueStatus {
   const capacity = capacityOf(store);
@@ -38,16 +54,16 @@ export function statusOf(store: QueueStore, visits: readonly Visit[], now = new 
     if (state !== 'BOOKED' || new Date(date ?? 0).toDateString() === today) counts[state]++;
   }
   const numNotRegisteredServing = Math.max(0, store.numNotRegisteredServing ?? 0);
-  const wait = waitBehind(store, counts.WAITING);
+  const waiting = visits.filter(({ state }) => state === 'WAITING');
   return {
     numWaiting: counts.WAITING,
     numBookedToday: counts.BOOKED,
     numServing: counts.SERVING,
     numNotRegisteredServing,
     isServingFull: capacity !== undefined && counts.SERVING + numNotRegisteredServing >= capacity,
-    isWaitlistFull: closes !== undefined && now.getTime() + wait * 1000 >= closes,
+    isWaitlistFull: closes !== undefined && now.getTime() + plannedWait(store, counts.WAITING) * 1000 >= closes,
     isOpen: closes !== undefined,
-    wait,
+    wait: waitBehind(store, waiting, now.getTime()),
     listChanges: store.listChanges ?? {},
   };
 }
@@ -58,14 +74,19 @@ export function placeOf(
   visit: Visit,
   visits: readonly Visit[],
 ): { position: number; estWaitDuration: number } {
-  const ahead = visits.filter((other) => other.state === 'WAITING' && other._id !== visit._id && isBefore(other, visit)).length;
-  return { position: ahead + 1, estWaitDuration: waitBehind(store, ahead) };
+  const ahead = visits.filter((other) => other.state === 'WAITING' && other._id !== visit._id && isBefore(other, visit));
+  return { position: ahead.length + 1, estWaitDuration: waitBehind(store, ahead, timeOf(visit.waitlistTime)) };
 }
 
 /** The same for all who wait. */
 export function placesOf(store: QueueStore, visits: readonly Visit[]): Map<string, ReturnType<typeof placeOf>> {
   const waiting = visits.filter(({ state }) => state === 'WAITING').sort((a, b) => (isBefore(a, b) ? -1 : 1));
-  return new Map(waiting.map(({ _id }, ahead) => [_id, { position: ahead + 1, estWaitDuration: waitBehind(store, ahead) }]));
+  return new Map(
+    waiting.map(({ _id, waitlistTime }, ahead) => {
+      const estWaitDuration = waitBehind(store, waiting.slice(0, ahead), timeOf(waitlistTime));
+      return [_id, { position: ahead + 1, estWaitDuration }];
+    }),
+  );
 }
 
 export function firstInLine(visits: readonly Visit[]): Visit | undefined {
