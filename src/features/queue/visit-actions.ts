@@ -127,7 +127,7 @@ export class VisitActions {
   async cancel(list: List, visit: WaitlistVisit): Promise<void> {
     list()?.closeItemsSliding();
     const header = visit.state === 'BOOKED' ? 'WAITLISTVISITBOOKCANCEL' : 'WAITLISTVISITSTORECANCEL';
-    const isSure = await this.dialog.confirm({ header, message: 'WAITLISTVISITSTORECANCELCONFIRM' });
+    const isSure = await this.dialog.confirm({ header, message: 'WAITLISTVISITSTORECANCELCONFIRM', cssClass: 'danger' });
     if (isSure && (await this.move(list, visit, 'COMPLETE', [CANCELLED]))) await this.calls.end(visit);
   }
 
@@ -153,7 +153,7 @@ export class VisitActions {
       message: this.translate.get(text, { name }),
       icon: isGood ? 'check' : 'warning',
       iconColor: isGood ? 'success' : 'danger',
-      position: 'top',
+      position: 'bottom',
       duration: extraButtons ? 6000 : 3000,
       showBackdrop: false,
       closable: true,

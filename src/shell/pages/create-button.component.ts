@@ -8,6 +8,8 @@ import '@design-system/foundation/components/zux-icon';
   selector: 'app-create-button',
   imports: [TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
+  // Messages stand above it.
+  host: { 'data-keep-clear': '' },
   template: `
     <zux-button shape="circular" size="large" color="app-color" [attr.aria-label]="text() | translate">
       <zux-icon name="plus" />

@@ -7,12 +7,13 @@ import { OverlayControllerElement } from './overlay-controller-element';
 
 const HALF_WIDTH = 280;
 
-/** Pixels at the lower edge that stay free, unless something covers what is there. */
+/** Pixels at the lower edge that stay free, unless something covers what is there. What is marked asks for it wherever it stands. */
 function takenBelow(): number {
   const middle = innerWidth / 2;
   const tops = [...document.querySelectorAll('zux-mobile-tabbar, zux-input-bar, [data-keep-clear]')].map((bar) => {
     const { top, bottom, left, right, height } = bar.getBoundingClientRect();
-    const isInTheWay = bottom > innerHeight - height && left < middle + HALF_WIDTH && right > middle - HALF_WIDTH;
+    const isLow = bottom > innerHeight - height || bar.matches('[data-keep-clear]');
+    const isInTheWay = isLow && left < middle + HALF_WIDTH && right > middle - HALF_WIDTH;
     return height && isInTheWay && !bar.closest('[inert]') ? top : innerHeight;
   });
   return Math.max(0, innerHeight - Math.min(innerHeight, ...tops));
