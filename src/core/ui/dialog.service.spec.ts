@@ -107,6 +107,18 @@ describe('DialogService', () => {
     expect(await answer).toBe(expected);
   });
 
+  it.each([
+    ['', 'solid', 'solid', 'Yes'],
+    ['danger', 'solid', 'outline', 'No'],
+  ])('lets the button stand out that loses nothing (%s)', async (cssClass, no, yes, strong) => {
+    const answer = dialog.confirm({ header: 'DELETE', cssClass });
+    const buttons = [...(await find('zux-alert')).shadowRoot!.querySelectorAll('zux-button')];
+    expect(buttons.map((button) => button.getAttribute('fill'))).toEqual([no, yes]);
+    expect(buttons.find((button) => button.getAttribute('color') === 'app-color')!.textContent.trim()).toBe(strong);
+    await press('zux-alert', 'No');
+    await answer;
+  });
+
   it('asks the next question of somebody who answers before the first has come to rest', async () => {
     disableAnimations(false);
     const answer = dialog.confirm({ header: 'DELETE' });

@@ -103,7 +103,7 @@ export class DialogService {
     return this.alertCtrl.dismiss();
   }
 
-  /** True for yes, false for no. */
+  /** True for yes, false for no. What loses something has the class "danger": then to refuse is the button that stands out. */
   confirm(options: ConfirmOptions): Promise<boolean | null> {
     const { acceptText, cancelText, cssClass, ...others } = options;
     return this.ask<boolean>({ pinned: false, ...others, cssClass: `confirm ${cssClass ?? ''}` }, (answer) => [

@@ -13,6 +13,8 @@ interface Question {
   header: string;
   message: string;
   params?: Record<string, string | number | undefined>;
+  /** "danger" where something is lost. */
+  cssClass?: string;
 }
 
 type Tell = (error: unknown) => unknown;
@@ -24,10 +26,10 @@ export class AskCallTell {
   private readonly utils = inject(UtilsService);
   private readonly toast = inject(ProgressToast);
 
-  async ask({ header, message, params = {} }: Question): Promise<boolean> {
+  async ask({ header, message, params = {}, cssClass }: Question): Promise<boolean> {
     const shown = Object.entries(params).map(([name, value]) => [name, typeof value === 'string' ? escapeMarkup(value) : value]);
     const text = this.translate.get(message, Object.fromEntries(shown));
-    return (await this.dialog.confirm({ header, message: text })) === true;
+    return (await this.dialog.confirm({ header, message: text, cssClass })) === true;
   }
 
   /** Nothing when it failed, which is told. The page is busy as long as it takes. */

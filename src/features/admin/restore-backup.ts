@@ -33,7 +33,12 @@ export class RestoreBackup {
     // The rows of all datasets lie together.
     const collection = dataset ? 'custommodelinstances' : collectionName;
     const name = titleOfCollection(collection, (key) => this.translate.get(key));
-    const question = { header: 'RESTOREBACKUP', message: 'RESTOREBACKUPCONFIRM', params: { name, date: backup.badge } };
+    const question = {
+      header: 'RESTOREBACKUP',
+      message: 'RESTOREBACKUPCONFIRM',
+      params: { name, date: backup.badge },
+      cssClass: 'danger',
+    };
     const isDone = await this.act.askAndCall(question, () => this.backups.restore(backup._id, [collection]));
     if (isDone) await this.act.tellDone('RESTOREBACKUPDONE');
     return isDone;

@@ -102,7 +102,7 @@ export class TenantViewComponent {
   /** Asked by the console before another view takes this one's place. */
   async canDeactivate(): Promise<boolean> {
     if (!this.tenantFormEditing() || !(await this.formTenant()?.isDirty())) return true;
-    return (await this.dialog.confirm({ header: 'FORMISDIRTY', message: 'FORMISDIRTYCONFIRM' })) === true;
+    return (await this.dialog.confirm({ header: 'FORMISDIRTY', message: 'FORMISDIRTYCONFIRM', cssClass: 'danger' })) === true;
   }
 
   /** Only what was changed is sent. What is wrong or refused stays in the form. */

@@ -425,7 +425,7 @@ export class AppKanbanPageComponent extends BasePage {
     question: [header: string, message: string] | undefined,
     save: () => Promise<unknown>,
   ): Promise<void> {
-    if (question && !(await this.ask(...question))) return;
+    if (question && !(await this.ask(...question, action === 'cardDeleted' ? 'danger' : ''))) return;
     await this.busy(async () => {
       await save();
       this.grid()?.remove(card);
@@ -458,8 +458,8 @@ export class AppKanbanPageComponent extends BasePage {
     return this.el.nativeElement.querySelector<HTMLElement>('zux-tabs') ?? undefined;
   }
 
-  private ask(header: string, message: string): Promise<boolean | null> {
-    return this.dialog.confirm({ header: this.translate.get(header), message: this.translate.get(message) });
+  private ask(header: string, message: string, cssClass?: string): Promise<boolean | null> {
+    return this.dialog.confirm({ header: this.translate.get(header), message: this.translate.get(message), cssClass });
   }
 
   private settingsOf(tab: string | undefined, boardId: string | undefined): GridSettings | undefined {

@@ -171,7 +171,7 @@ export class DayLists {
       if (saved) list().update({ ...visit, ...saved });
     };
     const remove = async (visit: Mission): Promise<void> => {
-      if (!(await this.dialog.confirm({ header: 'DELETE', message: 'DELETECONFIRM' }))) return;
+      if (!(await this.dialog.confirm({ header: 'DELETE', message: 'DELETECONFIRM', cssClass: 'danger' }))) return;
       list().remove(visit);
       try {
         await firstValueFrom(this.broker.delete('missions', visit._id));

@@ -192,7 +192,10 @@ export class SectionFlows {
     if (stored && partOf(stored) === partOf(campaign)) return true;
     this.utils.loading$.emit(false);
     if (!stored) await this.dialog.alert('ERROR', 'CAMPAIGNISGONE', 'rejected', 'danger');
-    return !!stored && (await this.dialog.confirm({ header: 'CAMPAIGNCHANGED', message: 'CAMPAIGNCHANGEDCONFIRM' })) === true;
+    return (
+      !!stored &&
+      (await this.dialog.confirm({ header: 'CAMPAIGNCHANGED', message: 'CAMPAIGNCHANGEDCONFIRM', cssClass: 'danger' })) === true
+    );
   }
 
   private async store(campaign: Campaign, changes: Answers): Promise<Campaign> {

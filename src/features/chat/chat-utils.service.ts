@@ -105,7 +105,7 @@ export class ChatUtilsService {
   }
 
   async leaveChannels(channel: ChatChannel): Promise<boolean> {
-    if (!(await this.asks('LEAVECHANNEL', 'LEAVECHANNELCONFIRM'))) return false;
+    if (!(await this.asks('LEAVECHANNEL', 'LEAVECHANNELCONFIRM', 'danger'))) return false;
     const left = await this.channels.leaveChannels(channel);
     this.forget(channel);
     await this.sendChannelNotification(ChannelNotificationKind.LEAVE, left, this.me, QUIETLY);
@@ -114,7 +114,7 @@ export class ChatUtilsService {
 
   /** A direct chat as well. */
   async deleteChannels(channel: ChatChannel): Promise<boolean> {
-    if (!(await this.asks('DELETECHANNEL', 'DELETECHANNELCONFIRM'))) return false;
+    if (!(await this.asks('DELETECHANNEL', 'DELETECHANNELCONFIRM', 'danger'))) return false;
     await firstValueFrom(this.channels.deleteChannel(channel));
     this.forget(channel);
     return true;
@@ -230,8 +230,8 @@ export class ChatUtilsService {
     this.utils.channelArchiveUpdated$.emit();
   }
 
-  private asks(header: string, message: string): Promise<boolean> {
-    return this.dialog.confirm({ header, message }).then((answer) => answer === true);
+  private asks(header: string, message: string, cssClass?: string): Promise<boolean> {
+    return this.dialog.confirm({ header, message, cssClass }).then((answer) => answer === true);
   }
 
   private isAdministrator(): boolean {

@@ -430,7 +430,7 @@ export class AppChatPageComponent extends BasePage {
   private async mayLeaveUpload(): Promise<boolean> {
     const { queue } = this;
     if (!queue.isUploading) return true;
-    const question = { message: 'MEDIAUPLOADINGINPROGRESS', cancelText: 'CANCEL', acceptText: 'ZUVEXAOK' };
+    const question = { message: 'MEDIAUPLOADINGINPROGRESS', cancelText: 'CANCEL', acceptText: 'ZUVEXAOK', cssClass: 'danger' };
     const isLeft = (await this.dialog.confirm(question)) === true;
     if (isLeft) queue.abandonUpload();
     return isLeft;

@@ -79,7 +79,7 @@ export class DatasetExchange {
     if (!slides) return null;
     const fields = slides.flatMap(({ items }) => items);
     const message = this.translate.get('REPLACEFIELDSCONFIRM', { smart_count: fields.length });
-    if (!(await this.dialog.confirm({ header: 'IMPORTFIELDS', message }))) return null;
+    if (!(await this.dialog.confirm({ header: 'IMPORTFIELDS', message, cssClass: 'danger' }))) return null;
     const titles = [dataset.appearance?.title ?? []].flat();
     const isTitled = fields.some(({ name }) => titles.includes(name));
     const appearance = { ...dataset.appearance, ...(!isTitled && placesOf(fields)) };

@@ -242,7 +242,7 @@ export abstract class OpenPostPage extends BasePage {
   }
 
   private async onDeleteComment(comment: FeedComment): Promise<void> {
-    if (await this.dialog.confirm({ header: 'CONFIRM', message: 'DELETECOMMENTCONFIRM' }))
+    if (await this.dialog.confirm({ header: 'CONFIRM', message: 'DELETECOMMENTCONFIRM', cssClass: 'danger' }))
       await this.conversation.remove(comment);
   }
 }

@@ -37,7 +37,7 @@ export class PostRelease {
   }
 
   async declineFeed(post: Feed): Promise<boolean> {
-    if (!(await this.dialog.confirm({ header: 'DECLINE', message: 'DECLINEPOSTCONFIRM' }))) return false;
+    if (!(await this.dialog.confirm({ header: 'DECLINE', message: 'DECLINEPOSTCONFIRM', cssClass: 'danger' }))) return false;
     return this.decide(post, async () => {
       await firstValueFrom(this.procedures.call('declinePost', { id: post._id }));
       this.utils.feedDeleted$.emit(post);

@@ -296,7 +296,7 @@ export class FormCreatorPageComponent extends BasePage {
         stored._lmt &&
         (await this.forms.hasMissionBeenModified(collectionName, stored._id, stored._lmt as string))
       ) {
-        const isSure = await this.dialog.confirm({ header: 'CAUTION', message: 'FORMCHANGEDELSEWHERE' });
+        const isSure = await this.dialog.confirm({ header: 'CAUTION', message: 'FORMCHANGEDELSEWHERE', cssClass: 'danger' });
         if (!isSure) return false;
       }
       const saved: Definition = await this.definitions.save(collectionName, draft, stored, this.texts);

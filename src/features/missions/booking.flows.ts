@@ -61,7 +61,13 @@ export class BookingFlows {
     const message = this.translate.get(isBooking ? 'BOOKMULTIPLECONFIRM' : 'UNBOOKMULTIPLECONFIRM', {
       smart_count: count,
     });
-    if (!(await this.dialog.confirm({ header: this.translate.get(isBooking ? 'ZUVEXABOOK' : 'UNBOOK'), message })))
+    if (
+      !(await this.dialog.confirm({
+        header: this.translate.get(isBooking ? 'ZUVEXABOOK' : 'UNBOOK'),
+        message,
+        cssClass: isBooking ? '' : 'danger',
+      }))
+    )
       return undefined;
     if (isBooking && !this.network.isOffline()) {
       return this.outcome.ofMany(
@@ -162,7 +168,7 @@ export class BookingFlows {
 
   async unbookConfirm(_mission: Mission): Promise<boolean> {
     const [header, message] = [this.translate.get('UNBOOK'), this.translate.get('UNBOOKCONFIRM')];
-    return (await this.dialog.confirm({ header, message })) === true;
+    return (await this.dialog.confirm({ header, message, cssClass: 'danger' })) === true;
   }
 
   bookEmit(mission: Mission, booked: Mission): void {

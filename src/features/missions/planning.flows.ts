@@ -91,7 +91,7 @@ export class PlanningFlows {
 
   /** True once the request is gone. */
   async deleteService(request: Mission): Promise<boolean> {
-    if (!(await this.dialog.confirm({ header: 'UNBOOK', message: 'UNBOOKSERVICECONFIRM' }))) return false;
+    if (!(await this.dialog.confirm({ header: 'UNBOOK', message: 'UNBOOKSERVICECONFIRM', cssClass: 'danger' }))) return false;
     const isHereOnly = request.status === 'draft' || this.missions.isBookedOffline(request._id);
     const removal = isHereOnly ? this.keeper.removeMissionServiceFromCache(request._id) : this.missions.unbook(request);
     try {

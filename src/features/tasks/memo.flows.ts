@@ -73,7 +73,7 @@ export class MemoFlows {
 
   async showMemoListDelete(list: string[]): Promise<true | null> {
     const message = this.translate.get('DELETEMEMOLISTCONFIRM', { list: escapeMarkup(list[0] ?? '') });
-    if (!(await this.dialog.confirm({ header: 'DELETE', message }))) return null;
+    if (!(await this.dialog.confirm({ header: 'DELETE', message, cssClass: 'danger' }))) return null;
     const isDone = await this.attempt(() => firstValueFrom(this.broker.deleteAll('memos', this.ownOf(list))));
     if (!isDone) return null;
     this.utils.memoListDeleted$.emit(list);

@@ -19,6 +19,7 @@ const confirmLeaving = (): Promise<boolean | null> =>
     translateKey('FORMISDIRTY'),
     [translateKey('ZUVEXANO'), translateKey('ZUVEXAYES')],
     translateKey('FORMISDIRTYCONFIRM'),
+    'danger',
   );
 
 // A form opens it, so the code is there; an import would make them need each other.

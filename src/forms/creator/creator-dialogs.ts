@@ -5,9 +5,11 @@ import { presentToast, showConfirm } from '@design-system/foundation/overlays/pr
 export const tell = (key: string, duration: number): void =>
   void presentToast({ message: translateKey(key), duration, position: 'top', closable: true, cssClass: 'form-creator' });
 
+/** Asks before something is lost. */
 export const confirmed = async (message: string, values?: Record<string, unknown>): Promise<boolean> =>
   (await showConfirm(
     translateKey('CONFIRM'),
     [translateKey('ZUVEXANO'), translateKey('ZUVEXAOK')],
     translateKey(message, values),
+    'danger',
   )) === true;

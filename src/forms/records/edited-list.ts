@@ -53,7 +53,7 @@ export const entryMenu = (label: string, edit: () => unknown, remove: () => unkn
 `;
 
 export const confirmRemoval = async (question: string): Promise<boolean> =>
-  (await showConfirm(translateKey('DELETE'), [translateKey('CANCEL'), translateKey('ZUVEXAOK')], question)) === true;
+  (await showConfirm(translateKey('DELETE'), [translateKey('CANCEL'), translateKey('ZUVEXAOK')], question, 'danger')) === true;
 
 export const addButton = (text: string, add: () => unknown, disabled = false) => html`
   <zux-button class="newtask" color="stable-light-to-light-10" size="medium" ?disabled=${disabled} @click=${add}>

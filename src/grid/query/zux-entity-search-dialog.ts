@@ -114,7 +114,7 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
 
   private readonly onClear = async (): Promise<void> => {
     const buttons = [translateKey('CANCEL'), translateKey('ZUVEXAOK')];
-    if (!(await showConfirm(translateKey('DELETE'), buttons, translateKey('DELETEALLFILTERS')))) return;
+    if (!(await showConfirm(translateKey('DELETE'), buttons, translateKey('DELETEALLFILTERS'), 'danger'))) return;
     this.given = this.chosen = { sorts: [], filters: [] };
     this.isDirty = false;
   };

@@ -265,7 +265,7 @@ export class ZuxPhotoEditor extends ZuxElement {
   /** True when the user lets go what he did. */
   private async ask(title: string): Promise<boolean> {
     const buttons = [translateKey('ZUVEXAKEEP'), translateKey('DISCARD')];
-    return (await showConfirm(translateKey(title), buttons, translateKey('AREYOUSURE'), 'photo-editor-alert')) === true;
+    return (await showConfirm(translateKey(title), buttons, translateKey('AREYOUSURE'), 'photo-editor-alert danger')) === true;
   }
 
   // Tools

@@ -187,7 +187,7 @@ export abstract class BaseCommentsPage extends BasePage {
   }
 
   private async onDelete(comment: Comment): Promise<void> {
-    if (await this.dialog.confirm({ header: 'CONFIRM', message: 'DELETECOMMENTCONFIRM' }))
+    if (await this.dialog.confirm({ header: 'CONFIRM', message: 'DELETECOMMENTCONFIRM', cssClass: 'danger' }))
       await this.conversation.remove(comment);
   }
 }

@@ -86,7 +86,7 @@ export class EntityFlows {
   async onUpdateEntity({ item, collectionName, type, actionCallback, header, message }: UpdateRequest): Promise<false> {
     if (type !== 'delete' || !item) return false;
     const text = this.translate.get(message ?? 'DELETEALLCONFIRM', { total: 1 });
-    if (!(await this.dialog.confirm({ header: header ?? 'DELETE', message: text }))) return false;
+    if (!(await this.dialog.confirm({ header: header ?? 'DELETE', message: text, cssClass: 'danger' }))) return false;
     try {
       await this.utils.whileLoading(async () => {
         await firstValueFrom(this.broker.delete(collectionName, item._id));

@@ -76,7 +76,7 @@ export class FormDialogWebPageComponent extends BaseFormDynamicDialogPage {
   }
 
   protected override async confirmLeaving(): Promise<void> {
-    const isLeaving = await this.dialog.confirm({ header: 'FORMISDIRTY', message: 'FORMISDIRTYCONFIRM' });
+    const isLeaving = await this.dialog.confirm({ header: 'FORMISDIRTY', message: 'FORMISDIRTYCONFIRM', cssClass: 'danger' });
     if (isLeaving) await this.closeModal();
   }
 }

@@ -72,7 +72,7 @@ export class FrameNavigation {
   async mayLeaveUpload(staysBox = true): Promise<boolean> {
     const upload = (await this.utils.getState('chat.upload'))?.state as ChatUpload | undefined;
     if (!upload?.uploading || (staysBox && upload.srcTarget === 'popup')) return true;
-    const question = { message: 'MEDIAUPLOADINGINPROGRESS', cancelText: 'CANCEL', acceptText: 'ZUVEXAOK' };
+    const question = { message: 'MEDIAUPLOADINGINPROGRESS', cancelText: 'CANCEL', acceptText: 'ZUVEXAOK', cssClass: 'danger' };
     if (!(await this.dialog.confirm(question))) return false;
     await this.utils.updateState('chat.upload', { name: 'update', params: { uploading: false } });
     return true;

@@ -35,6 +35,7 @@ export class ListWork {
   async confirmCount(header: string, message: string, count: number): Promise<boolean> {
     const { dialog, translate } = this.services;
     const total = formatNumber(count);
-    return (await dialog.confirm({ header, message: translate.get(message, { total, smart_count: count }) })) === true;
+    const text = translate.get(message, { total, smart_count: count });
+    return (await dialog.confirm({ header, message: text, cssClass: header === 'DELETE' ? 'danger' : '' })) === true;
   }
 }

@@ -60,7 +60,7 @@ export class UnsavedWork {
     await this.saving();
     const message = editor.obstacle?.();
     if (message) {
-      const question = { header: 'CAUTION', message, cancelText: 'CANCEL', acceptText: 'DONTSAVE' };
+      const question = { header: 'CAUTION', message, cancelText: 'CANCEL', acceptText: 'DONTSAVE', cssClass: 'danger' };
       if (!(await dialog.confirm(question))) return;
     } else if (this.isDirty()) {
       const isWanted = await dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM', cssClass: 'saves' });

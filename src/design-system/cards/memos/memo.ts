@@ -40,7 +40,12 @@ export const isAssignee = ({ usersRef = [] }: MemoRecord): boolean => usersRef.i
 export const isCreator = (memo: MemoRecord): boolean => isEntityCreator(memo, readSession<Session>());
 
 export const confirmDeletion = (): Promise<boolean | null> =>
-  showConfirm(translateKey('DELETE'), [translateKey('CANCEL'), translateKey('ZUVEXAOK')], translateKey('DELETETODOTASKCONFIRM'));
+  showConfirm(
+    translateKey('DELETE'),
+    [translateKey('CANCEL'), translateKey('ZUVEXAOK')],
+    translateKey('DELETETODOTASKCONFIRM'),
+    'danger',
+  );
 
 export const memoStyles = css`
   .due {

@@ -11,7 +11,7 @@ const opener = (title: string, open: () => unknown) => html`
 export default examples('zux-alert', {
   'A question': () => html`
     <zux-ion-alert-controller></zux-ion-alert-controller>
-    ${opener('Leave', () => showConfirm('Leave without saving?', ['Stay', 'Leave'], 'Your answers on this page will be lost.'))}
+    ${opener('Leave', () => showConfirm('Leave without saving?', ['Stay', 'Leave'], 'Your answers on this page will be lost.', 'danger'))}
   `,
   'Something that cannot be undone': () =>
     opener('Delete', () => showConfirm('Delete 3 missions?', ['Cancel', 'Delete'], 'They disappear for all stores.', 'danger')),

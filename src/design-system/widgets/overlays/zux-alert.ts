@@ -103,7 +103,7 @@ export class ZuxAlert extends OverlayElement {
             isBadge
               ? nothing
               : html`
-                  <div class="buttons">${this.buttons.map((button, index) => this.renderButton(button, index))}</div>
+                  <div class="buttons">${this.buttons.map((button) => this.renderButton(button))}</div>
                 `
           }
         </div>
@@ -174,13 +174,12 @@ export class ZuxAlert extends OverlayElement {
     `;
   }
 
-  /** The next step is filled: to accept, or to stay where answers would be lost. */
-  private renderButton(button: AlertButton, index: number) {
-    const leaves = this.hasMode('leaves');
-    const isNextStep = leaves === Boolean(button.cancel) || this.buttons.length === 1;
-    const isDanger = leaves ? !isNextStep : isNextStep && this.cssClass?.includes('danger') && index > 0;
-    const color = isDanger ? 'danger' : isNextStep ? 'app-color' : 'light';
-    const fill = isDanger && leaves ? 'outline' : 'solid';
+  /** The filled button never destroys: it accepts, or keeps what would be lost. */
+  private renderButton(button: AlertButton) {
+    const loses = this.hasMode('danger');
+    const isFilled = loses === Boolean(button.cancel) || this.buttons.length === 1;
+    const color = isFilled ? 'app-color' : loses ? 'danger' : 'light';
+    const fill = loses && !isFilled ? 'outline' : 'solid';
     return html`
       <zux-button
         class=${button.cssClass ?? ''}

@@ -64,7 +64,15 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   };
 
   const clearProgress = async ({ scormCloudId = '', title = '' }: Package): Promise<void> => {
-    if (!(await act.ask({ header: 'CLEARSCORMPROGRESS', message: 'CLEARSCORMPROGRESSCONFIRM', params: { title } }))) return;
+    if (
+      !(await act.ask({
+        header: 'CLEARSCORMPROGRESS',
+        message: 'CLEARSCORMPROGRESSCONFIRM',
+        params: { title },
+        cssClass: 'danger',
+      }))
+    )
+      return;
     const gone = await act.call(
       () => cloud.deleteScormRegistrations(scormCloudId),
       (failure) => dialog.alert('SCORMS', escapeMarkup(errorOf(failure) ?? 'UNKNOWN_ERROR'), 'rejected', 'danger'),

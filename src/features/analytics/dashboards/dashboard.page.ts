@@ -207,7 +207,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   }
 
   protected async onChartDelete(definition: ChartDefinition): Promise<void> {
-    const question = { header: 'DELETEDASHBOARDCHART', message: 'CONFIRMDELETEDASHBOARDCHART' };
+    const question = { header: 'DELETEDASHBOARDCHART', message: 'CONFIRMDELETEDASHBOARDCHART', cssClass: 'danger' };
     if (await this.dialog.confirm(question)) {
       this.change(removeChart(this.draft, this.selectedTabIndex(), definition._id));
     }
@@ -324,7 +324,8 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   }
 
   private async onDeleteTab(index: number): Promise<void> {
-    if (!(await this.dialog.confirm({ header: 'DELETEDASHBOARDTAB', message: 'CONFIRMDELETEDASHBOARDTAB' }))) return;
+    if (!(await this.dialog.confirm({ header: 'DELETEDASHBOARDTAB', message: 'CONFIRMDELETEDASHBOARDTAB', cssClass: 'danger' })))
+      return;
     this.selectedDashboard.update(
       (dashboard) => dashboard && { ...dashboard, filters: dashboard.filters?.filter((_, at) => at !== index) },
     );
@@ -421,7 +422,8 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   private async onDelete(): Promise<void> {
     const dashboard = this.selectedDashboard();
     if (!dashboard?._id) return;
-    if (!(await this.dialog.confirm({ header: 'DELETEDASHBOARD', message: 'CONFIRMDELETEDASHBOARD' }))) return;
+    if (!(await this.dialog.confirm({ header: 'DELETEDASHBOARD', message: 'CONFIRMDELETEDASHBOARD', cssClass: 'danger' })))
+      return;
     const { _id } = dashboard;
     await this.busy(async () => {
       await firstValueFrom(this.charts.deleteDashboard(_id));
@@ -451,7 +453,11 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   }
 
   private async mayDiscard(): Promise<boolean> {
-    const isSure = await this.dialog.confirm({ header: 'DASHBOARDTITLE', message: 'DASHBOARDDISCARDCONFIRM' });
+    const isSure = await this.dialog.confirm({
+      header: 'DASHBOARDTITLE',
+      message: 'DASHBOARDDISCARDCONFIRM',
+      cssClass: 'danger',
+    });
     if (isSure) this.isDirty.set(false);
     return isSure === true;
   }

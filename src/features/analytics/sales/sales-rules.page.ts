@@ -221,7 +221,13 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
   }
 
   protected async onPutAway({ id }: SalesRule): Promise<void> {
-    const answer = { header: 'DELETE', message: 'AIPUTAWAYCONFIRM', acceptText: 'DELETE', cancelText: 'CANCEL' };
+    const answer = {
+      header: 'DELETE',
+      message: 'AIPUTAWAYCONFIRM',
+      acceptText: 'DELETE',
+      cancelText: 'CANCEL',
+      cssClass: 'danger',
+    };
     if (!(await this.dialog.confirm(answer))) return;
     await this.change(this.procedures.call('putAwaySalesAIRule', { id }), () => this.grid()?.onHideQuickView());
   }

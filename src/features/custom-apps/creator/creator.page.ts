@@ -439,7 +439,7 @@ export class AppCreatorPageComponent extends BasePage {
       const { value, isClash } = theirs ? mergeEdits(this.stored ?? theirs, app, theirs) : { value: app, isClash: false };
       if (isClash) {
         await this.dialog.whenFree();
-        if (!(await this.dialog.confirm({ header: 'CAUTION', message: 'APPCHANGEDELSEWHERE' }))) return false;
+        if (!(await this.dialog.confirm({ header: 'CAUTION', message: 'APPCHANGEDELSEWHERE', cssClass: 'danger' }))) return false;
       }
       const saved = await this.store.save(value, theirs ?? this.stored);
       this.stored = saved;
@@ -531,7 +531,7 @@ export class AppCreatorPageComponent extends BasePage {
 
   private async isSure(title = ''): Promise<boolean> {
     const message = this.translate.get('DELETEPARTCONFIRM', { title: escapeMarkup(this.translate.get(title)) });
-    return (await this.dialog.confirm({ header: 'DELETE', message })) === true;
+    return (await this.dialog.confirm({ header: 'DELETE', message, cssClass: 'danger' })) === true;
   }
 
   /** A new app begins with a part of these fields, which stands with all others here. */

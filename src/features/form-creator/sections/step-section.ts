@@ -53,7 +53,8 @@ export class StepSection {
   }
 
   async onRemoved({ detail: step }: Event & { detail?: WorkflowStep }): Promise<void> {
-    if (!step || !(await this.dialog.confirm({ header: 'DELETE', message: 'DELETEWORKFLOWSTEPCONFIRM' }))) return;
+    if (!step || !(await this.dialog.confirm({ header: 'DELETE', message: 'DELETEWORKFLOWSTEPCONFIRM', cssClass: 'danger' })))
+      return;
     this.change(({ workflow }) => workflow && removeStep(workflow, step));
   }
 

@@ -57,7 +57,7 @@ export class TemplateSection {
   }
 
   async onDelete({ detail: id = '' }: Event & { detail?: string }): Promise<void> {
-    if (!(await this.dialog.confirm({ header: 'CONFIRM', message: 'CONFIRMCUSTOMFIELDDELETEION' }))) return;
+    if (!(await this.dialog.confirm({ header: 'CONFIRM', message: 'CONFIRMCUSTOMFIELDDELETEION', cssClass: 'danger' }))) return;
     await this.store('CUSTOMFIELDDELETED', async (templates) => {
       await this.forms.deleteAllSelectedCustomFormFields([id]);
       return templates.filter(({ _id }) => _id !== id);

@@ -301,7 +301,13 @@ export class FormTranslations {
   }
 
   async removeAll(): Promise<void> {
-    const question = { header: 'DELETE', message: 'DELETEALLTRANSLATIONCONFIRM', cancelText: 'CANCEL', acceptText: 'ZUVEXAOK' };
+    const question = {
+      header: 'DELETE',
+      message: 'DELETEALLTRANSLATIONCONFIRM',
+      cancelText: 'CANCEL',
+      acceptText: 'ZUVEXAOK',
+      cssClass: 'danger',
+    };
     if (!(await this.dialog.confirm(question))) return;
     this.work.clear();
     this.failed.set([]);

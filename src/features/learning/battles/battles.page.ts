@@ -305,7 +305,8 @@ export class BattlesPageComponent extends BasePage implements OnInit {
 
   private async battleAlert(message: string | undefined, opponent: Partial<User> | undefined): Promise<boolean> {
     if (!message) return true;
-    const options = { header: 'SAVEBATTLE', message, cssClass: 'battle-alert', img: pictureOf(opponent?.imageData) };
+    const cssClass = message === QUESTIONS['toplay'] ? 'battle-alert' : 'battle-alert danger';
+    const options = { header: 'SAVEBATTLE', message, cssClass, img: pictureOf(opponent?.imageData) };
     return (await this.dialog.confirm(options)) === true;
   }
 

@@ -425,7 +425,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   async mayLeave(): Promise<boolean> {
     const header = this.isBattle() ? 'CANCELBATTLELESSONFORM' : 'CANCELLESSONFORM';
     const acceptText = this.isBattle() ? 'GIVEUPBATTLE' : 'LEAVELESSON';
-    const question = { header, message: `${header}CONFIRM`, acceptText, cancelText: 'STAYINLESSON', cssClass: 'leaves' };
+    const question = { header, message: `${header}CONFIRM`, acceptText, cancelText: 'STAYINLESSON', cssClass: 'danger' };
     this.isLeft = (await this.dialog.confirm(question)) === true;
     return this.isLeft;
   }

@@ -266,7 +266,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     return this.attempt(async () => {
       const section = this.sections().find((other) => other.uid === uid);
       if (!section) return;
-      if (!(await this.dialog.confirm({ header: 'DELETESECTION', message: 'DELETESECTIONCONFIRM' }))) return;
+      if (!(await this.dialog.confirm({ header: 'DELETESECTION', message: 'DELETESECTIONCONFIRM', cssClass: 'danger' }))) return;
       this.utils.loading$.emit(true);
       await this.changeSections({}, { $pull: { sections: { uid } } });
       // Lessons that other courses have too may name a section of theirs.
@@ -388,7 +388,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   protected deleteLessons(lessons: Row[]): Promise<void> {
     return this.attempt(async () => {
       const message = this.translate.get('DELETELESSONSCONFIRM', { n: lessons.length, smart_count: lessons.length });
-      if (!lessons.length || !(await this.dialog.confirm({ header: 'DELETELESSON', message }))) return;
+      if (!lessons.length || !(await this.dialog.confirm({ header: 'DELETELESSON', message, cssClass: 'danger' }))) return;
       this.utils.loading$.emit(true);
       const ids = lessons.map(({ _id }) => _id);
       const { count } = await this.lessonDescriptions.deleteFromPlan(this.planId, { _id: { inq: ids } });

@@ -84,7 +84,8 @@ export class PlanFlows {
     const removed = (before.group ?? []).filter((id) => !answers.group?.includes(id));
     if (before._id && removed.length && before.users?.list.length) {
       const message = this.translate.get('UNASSIGNGROUPSCONFIRM', { count: removed.length, smart_count: removed.length });
-      if (!(await this.dialog.confirm({ header: 'UNASSIGNGROUPS', message }))) throw new NotAcceptable('GROUPSNOTREMOVED');
+      if (!(await this.dialog.confirm({ header: 'UNASSIGNGROUPS', message, cssClass: 'danger' })))
+        throw new NotAcceptable('GROUPSNOTREMOVED');
     }
     const _id = before._id ?? newObjectId();
     if (before._id) {
@@ -166,7 +167,7 @@ export class PlanFlows {
     const kind = `${verb}PLAN${plans.length > 1 ? 'S' : ''}`;
     const title = this.translate.polyglot(plans[0]?.title ?? '');
     const message = escapeMarkup(this.translate.get(`${kind}CONFIRM`, { count: plans.length, title, ...more }));
-    return (await this.dialog.confirm({ header: kind, message })) === true;
+    return (await this.dialog.confirm({ header: kind, message, cssClass: verb === 'DELETE' ? 'danger' : '' })) === true;
   }
 }
 

@@ -279,7 +279,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
     const visit = this.visit();
     if (!visit) return;
     const header = visit.state.toUpperCase() === 'BOOKED' ? 'WAITLISTVISITBOOKCANCEL' : 'WAITLISTVISITCANCEL';
-    if (!(await this.dialog.confirm({ header, message: 'WAITLISTVISITCANCELCONFIRM' }))) return;
+    if (!(await this.dialog.confirm({ header, message: 'WAITLISTVISITCANCELCONFIRM', cssClass: 'danger' }))) return;
     this.isBusy.set(true);
     try {
       await firstValueFrom(this.api.updateWaitlistVisitState(visit._id, 'COMPLETE', [CANCELLED]));
