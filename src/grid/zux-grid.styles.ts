@@ -272,7 +272,7 @@ export const gridStyles = css`
     opacity: 0.5;
     cursor: default;
   }
-  .row.selected {
+  .row:is(.selected, .highlighted) {
     background: color-mix(in srgb, var(--app-color) 10%, var(--surface));
   }
   .rows.card-feed .row.selected {

@@ -8,7 +8,7 @@ export const healthscoreStyles = css`
     font-size: var(--font-size-14);
   }
   p,
-  h3 {
+  h2 {
     margin: 0;
   }
   .content {
@@ -97,7 +97,7 @@ export const healthscoreStyles = css`
   .header-container {
     grid-column: 2;
   }
-  h3 {
+  h2 {
     font-size: var(--font-size-16);
   }
   .header-container p {

@@ -105,8 +105,8 @@ export class ZuxHealthscoreComponent extends ZuxElement {
     const { overviewProgressConfig: overview } = this;
     const rated = overview && `${translateKey('RATED')} ${overview.globalScore ?? '-'} ${translateKey('OUTOF100')}`;
     return html`
-      <header class="header-container small">
-        <h3>${translateKey('HEALTHSCORE')}</h3>
+      <div class="header-container small">
+        <h2>${translateKey('HEALTHSCORE')}</h2>
         ${
           rated
             ? html`
@@ -114,7 +114,7 @@ export class ZuxHealthscoreComponent extends ZuxElement {
               `
             : nothing
         }
-      </header>
+      </div>
     `;
   }
 

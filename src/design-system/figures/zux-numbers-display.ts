@@ -22,8 +22,12 @@ export class ZuxNumbersDisplayComponent extends ZuxElement {
     baseStyles,
     css`
       :host {
-        display: flex;
+        display: block;
         color: var(--ink);
+      }
+      dl {
+        display: flex;
+        margin: 0;
       }
       div {
         display: flex;
@@ -55,16 +59,19 @@ export class ZuxNumbersDisplayComponent extends ZuxElement {
   @property({ attribute: false }) entry: NumbersDisplayEntry[] = [];
 
   protected override render() {
-    return this.entry.map(({ title, value, colorClass }, at) => {
+    const numbers = this.entry.map(({ title, value, colorClass }, at) => {
       const name = title && translateKey(title.toUpperCase());
       const color = colorClass && `color:${inkOf(colorClass)}`;
       return html`
-        <div class=${at % 2 ? 'ruled' : ''} role="group">
+        <div class=${at % 2 ? 'ruled' : ''}>
           <dt>${name || translateKey('ZUVEXANA')}</dt>
           <dd style=${color || nothing}>${typeof value === 'number' ? formatNumber(value) : '-'}</dd>
         </div>
       `;
     });
+    return html`
+      <dl>${numbers}</dl>
+    `;
   }
 }
 

@@ -8,7 +8,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 const flows = {
   ...flowsOf(
     () => import('./tile.flows').then((m) => m.TileFlows),
-    ...(['onTileClicked', 'onPageWithFlowClicked', 'onTileFlowRun', 'keepCustomApps'] as const),
+    ...(['onTileClicked', 'onPageWithFlowClicked', 'onTileFlowRun', 'keepCustomApps', 'restoreCustomApps'] as const),
   ),
   ...flowsOf(() => import('./creator/live-app.flows').then((m) => m.LiveAppFlows), 'onShowAppCreatorLive'),
 };
@@ -51,7 +51,10 @@ export const customAppsFeature: Feature = {
     },
   },
   // It works without a network, too. Who has no such app loads nothing of it.
-  frame: { connect: (utils) => loadAhead(async () => utils.customApp && Promise.all([loadPage(), utils.keepCustomApps()])) },
+  frame: {
+    connect: (utils) =>
+      loadAhead(async () => utils.customApp && Promise.all([utils.lazyLoadFromModule('@app'), utils.keepCustomApps()])),
+  },
 };
 
 declare module '@shell/utils/flows' {

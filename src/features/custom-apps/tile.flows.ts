@@ -34,6 +34,11 @@ export class TileFlows {
     return this.pages.keepCustomApps();
   }
 
+  /** After a start without a network the tiles come from the device. */
+  async restoreCustomApps(): Promise<void> {
+    await this.pages.restore();
+  }
+
   /** `item` is the user's entry for the page of the tile; the "More" page gives the tile alone. */
   async onTileClicked(click: Tile | { tile: Tile; item?: TilePage }, isDevice = false): Promise<void> {
     const tile = 'tile' in click ? click.tile : click;

@@ -3,10 +3,10 @@ import { type EntityAction, buildActionButton } from '@design-system/foundation/
 import type { GridColumn } from '@grid/rows/columns';
 import { html, nothing } from 'lit';
 
-/** The next step of each row, as a button that always shows. */
-export const buttonColumn = <Row>(action: EntityAction<Row>): GridColumn => ({
+/** The next step of each row, as a button that always shows. Only that of the row that comes first is filled. */
+export const buttonColumn = <Row>(action: EntityAction<Row>, isFirst: (row: Row) => boolean): GridColumn => ({
   title: '',
-  width: 96,
+  width: 112,
   getValue: (item) => {
     const { text, isVisible, handler } = buildActionButton(action, item as Row);
     const run = (event: Event): void => {
@@ -18,7 +18,7 @@ export const buttonColumn = <Row>(action: EntityAction<Row>): GridColumn => ({
           ${nothing}
         `
       : html`
-          <zux-button size="small" fill="outline" color="app-color" @click=${run}>${text}</zux-button>
+          <zux-button fill=${isFirst(item as Row) ? 'solid' : 'clear'} color="app-color" @click=${run}>${text}</zux-button>
         `;
   },
 });

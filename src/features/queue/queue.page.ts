@@ -3,6 +3,7 @@ import { Directive, type OnInit, computed, inject, signal, viewChild } from '@an
 import { QUEUE_CHOICES, QUEUE_SWITCHES, type Visit } from '@contract/waitlist';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { LocationsService } from '@core/services/locations/locations.service';
+import { isNext } from '@design-system/cards/entries/queue-entry';
 import { type ButtonConfig, type EntityAction, menuEntry } from '@design-system/foundation/helpers/actions';
 import { changedValues } from '@design-system/foundation/helpers/objects';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
@@ -102,6 +103,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
       showSearch: true,
       showFilters: true,
       calendarPreventMove: true,
+      gridExtraOptions: { isHighlighted: (visit) => isNext(visit) },
       advancedFiltersFields: this.getCustomModelFields(),
       secondaryActions: isOpen ? (this.actions.of(this.selectedLocation, this.list) as EntityAction[]) : [],
       beforeSaveFn: (visit: WaitlistVisit, source: WaitlistVisit) => this.beforeVisitSaveFn(visit, source),

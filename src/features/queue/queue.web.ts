@@ -1,6 +1,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed } from '@angular/core';
 import type { Visit } from '@contract/waitlist';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { isNext } from '@design-system/cards/entries/queue-entry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
@@ -67,6 +68,8 @@ export class AppWaitlistLocationPageComponent extends QueuePage {
   protected readonly chosen = computed(() => ({ location: this.selectedLocation() }), {
     equal: (a, b) => a.location?._id === b.location?._id,
   });
+  /** Then the filled button of the page is the one beside who is next. */
+  protected readonly hasNext = computed(() => this.tab() === 'WAITING' && !!this.selectedLocation()?.numWaiting);
   protected readonly hasOwnStore = !!this.session.user?.locationRef;
 
   override ngOnInit(): void {
@@ -95,7 +98,7 @@ export class AppWaitlistLocationPageComponent extends QueuePage {
       hasDefaultQuickView: false,
       columns: columnsOf(
         tab,
-        tab === 'HISTORY' ? [] : [buttonColumn<WaitlistVisit>(this.actions.next(this.list, this.selectedLocation))],
+        tab === 'HISTORY' ? [] : [buttonColumn<WaitlistVisit>(this.actions.next(this.list, this.selectedLocation), isNext)],
       ),
       ...(isOpen && {
         multiple: true,

@@ -44,6 +44,7 @@ function renderBox(
     [grid.cardType]: true,
     selected: isSelected,
     first: index === 0,
+    highlighted: grid.gridExtraOptions?.isHighlighted?.(item) === true,
     disabled: grid.areItemsDisabled,
     draggable: grid.allowDragging,
     'form-choice': has('form-choice'),

@@ -35,6 +35,8 @@ export interface GridExtraOptions {
   lockedIds?: readonly string[];
   /** People add rows at the end, and want to see them. */
   growsAtEnd?: boolean;
+  /** Stands out among the others, such as who is next. */
+  isHighlighted?(item: GridItem): boolean;
   /** The day under whose name a row stands, which need not repeat it. */
   dayOf?(item: GridItem): DateInput | null | undefined;
 }

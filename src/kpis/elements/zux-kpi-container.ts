@@ -112,7 +112,7 @@ export class ZuxKpiContainerComponent extends ZuxElement {
       !isFullScreen &&
       (type === 'chart' || (type === 'grid' && definition.kpiType !== 'CampaignsPivotTableKpi'));
     return html`
-      <header>
+      <header role="none">
         ${
           isEditMode && isInDashboard
             ? html`

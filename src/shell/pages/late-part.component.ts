@@ -12,10 +12,13 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
+import '@design-system/widgets/overlays/zux-empty-state';
 import type { ModuleKey } from '@shell/utils/feature';
 import { UtilsService } from '@shell/utils/utils.service';
 
@@ -26,13 +29,35 @@ import { UtilsService } from '@shell/utils/utils.service';
   template: `
     <ng-container #slot />
     @if (hasFailed()) {
-      <p role="alert">{{ 'ERROR' | translate }}</p>
-      <zux-button color="light" (click)="show()">{{ 'TRYAGAIN' | translate }}</zux-button>
+      <div class="failed" role="alert">
+        <zux-empty-state type="error" />
+        <p>{{ (network.isOffline() ? 'LISTNEEDSNETWORK' : 'ERROR') | translate }}</p>
+        <zux-button color="light" (click)="show()">{{ 'TRYAGAIN' | translate }}</zux-button>
+      </div>
     } @else if (!part()) {
       <zux-loader class="absolute" />
     }
   `,
-  styles: ':host { display: flex; position: relative; flex: 1; flex-direction: column; min-height: 0; }',
+  styles: `
+    :host {
+      display: flex;
+      position: relative;
+      flex: 1;
+      flex-direction: column;
+      min-height: 0;
+    }
+    .failed {
+      display: grid;
+      justify-items: center;
+      gap: var(--spacing-16);
+      padding: var(--spacing-32);
+      color: var(--ink-soft);
+      text-align: center;
+    }
+    p {
+      margin: 0;
+    }
+  `,
 })
 export class LatePartComponent {
   /** As features name it to `lazyLoadFromModule`. */
@@ -46,6 +71,7 @@ export class LatePartComponent {
   readonly hasFailed = signal(false);
   private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
   private readonly utils = inject(UtilsService);
+  protected readonly network = inject(NetworkService);
   private readonly log = inject(LogService);
 
   constructor() {
@@ -54,6 +80,9 @@ export class LatePartComponent {
       untracked(() => void this.show());
     });
     effect(() => this.give(this.part()));
+    this.network.connectionChange$
+      .pipe(takeUntilDestroyed())
+      .subscribe((isOffline) => !isOffline && this.hasFailed() && void this.show());
   }
 
   async show(): Promise<void> {

@@ -10,11 +10,13 @@ type Customer = VisitState & { name?: MaybeText; position?: number | null; date?
 
 const CALLS: Partial<Record<string, string>> = { videocall: 'VIDEOCALL', phonecall: 'PHONECALL' };
 
+export const isNext = ({ state, position }: Customer): boolean => state === 'WAITING' && position === 1;
+
 /** On the desktop the columns say the rest. */
 export const customerEntry = (visit: Customer): CardEntry => ({
   heading: textOf(visit.name) || fallbackText(visit),
   ...(visit.state === 'WAITING' && visit.position ? { iconText: String(visit.position) } : { icon: 'user' }),
-  isNext: visit.state === 'WAITING' && visit.position === 1,
+  isNext: isNext(visit),
   avatarSize: 'medium',
   ...(isWebHost()
     ? { subheadings: visit.tags?.includes('CANCELLED') ? [translateKey('CANCELLED')] : [] }

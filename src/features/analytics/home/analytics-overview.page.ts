@@ -101,14 +101,30 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
   }
 
   override ngOnInit(): void {
-    this.initTabs();
+    // The tenant's own home is the first tab, and opens.
+    if (this.lacksTiles) void this.restoreTiles().finally(() => this.initTabs());
+    else this.initTabs();
     super.ngOnInit();
     void this.initAll();
   }
 
   protected override onNetworkChange(): void {
     super.onNetworkChange();
+    if (!this.isOffline() && this.lacksTiles) void this.restoreTiles();
     if (!this.isOffline()) for (const series of this.series()) if (series.hasFailed()) void series.refresh();
+  }
+
+  /** After a start without a network the session knows only that there is an app. */
+  private get lacksTiles(): boolean {
+    return !this.session.hasWholeApps && this.session.customApps.length > 0;
+  }
+
+  private async restoreTiles(): Promise<void> {
+    try {
+      await this.utils.restoreCustomApps();
+    } catch (error) {
+      this.log.error("The tenant's own home does not come.", error);
+    }
   }
 
   initTabs(): void {
