@@ -65,14 +65,13 @@ journey('Head office goes from a figure to a photo, judges what came back, and p
   await office.getByRole('button', { name: 'Validate', exact: true }).click();
   await office.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(office.getByRole('button', { name: `${validated + 1} Validated` })).toBeVisible();
-  await mission.first().click();
+  // The next one stands there.
   await office.getByRole('button', { name: 'Reject', exact: true }).click();
   await office.getByRole('combobox', { name: 'Reason' }).click();
   await office.getByText('The photos are blurred').click();
   await office.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(office.getByRole('button', { name: `${rejected + 1} Rejected` })).toBeVisible();
   await expect(office.getByRole('button', { name: `${toJudge - 2} To be validated` })).toBeVisible();
-  await mission.first().click();
   await office.locator('mission-results-page zux-header').getByRole('button', { name: 'More' }).first().click();
   const printed = office.waitForEvent('download');
   await office.getByText('Print (PDF)').click();

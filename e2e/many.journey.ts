@@ -217,18 +217,20 @@ journey('Head office looks for photos that are there twice, and takes them along
   expect(new Set(names.map((name) => name.split('/')[0])).size).toBe(2);
 });
 
-journey('Whoever judges a mission finds the next one in its place', async ({ openClient }) => {
+journey('Whoever judges missions finds one after the other, also beyond the first page', async ({ openClient }) => {
   const office = await openClient({ user: 'office@marigold.example' });
   await office.waitForURL(/menu/);
   await goTo(office, 'missions?activeTab=tovalidate');
   const stores = office.locator('zux-ag-grid .ag-row [col-id="location"]');
-  await expect(stores.nth(1)).toBeVisible();
-  const next = (await stores.nth(1).innerText()).split('\n')[0]!.trim();
+  const count = office.locator('zux-ag-grid').getByRole('status');
+  const total = Number((await count.innerText()).split('/')[1]);
   await stores.first().click();
   const panel = office.locator('quickview-mission-page');
-  const validate = panel.getByRole('button', { name: 'Validate', exact: true });
-  await validate.click();
-  await office.getByRole('dialog').getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(panel.getByText(next).first()).toBeVisible();
-  await expect(validate).toBeEnabled();
+  for (let judged = 1; judged <= 22; judged++) {
+    const next = (await stores.nth(1).innerText()).split('\n')[0]!.trim();
+    await panel.getByRole('button', { name: 'Validate', exact: true }).click();
+    await office.getByRole('dialog').getByRole('button', { name: 'Save', exact: true }).click();
+    await expect(count).toHaveText(`20 / ${total - judged}`);
+    await expect(panel.getByText(next).first()).toBeVisible();
+  }
 });

@@ -13,6 +13,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import type { BulkAction, LiveList } from '@shell/pages/live-list.component';
 import { rowsOf } from '@shell/pages/live-rows';
+import { judgeInTurn } from '@shell/pages/judge-in-turn';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
 import { verdictsOnAll } from '@shell/pages/mission-verdicts';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -59,6 +60,10 @@ export class CampaignTables {
       ],
       rowActions: (list) => this.actions.get(list, 'assign', 'schedule', 'unbook') as GridSettings['secondaryActions'],
       liveRows: [rowsOf(utils.missionValidationChanged$, 'remove')],
+      ...(place === 'TOBEVALIDATED' && {
+        onSelected: (mission: Mission | Mission[], list) =>
+          !Array.isArray(mission) && judgeInTurn(utils, mission, list, (next) => this.lists.showMission(next, host)),
+      }),
     });
   }
 

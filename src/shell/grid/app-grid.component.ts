@@ -221,6 +221,8 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
 
   customModel?: ReturnType<typeof ModelRegistry.getModelByCollectionName>;
   private tableFields?: FormField[];
+  /** What has moved up after the last row went is there. */
+  filled?: Promise<void>;
   isLoading = false;
   isHidden = false;
   isDestroyed = false;
@@ -439,10 +441,25 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   }
 
   remove(item: Row, withChildren = false): void {
+    const count = this.data.length;
     this.branches.remove(item?._id);
     this.change((list) => list.remove(item, withChildren));
     void this.gridEl.removeFromSelection(item);
     this.copy?.remove(item, withChildren);
+    if (this.data.length < count && !this.isFramed) this.filled = this.fillUp();
+  }
+
+  /** Whoever works through a list finds its next rows there before the last one has gone. */
+  private async fillUp(): Promise<void> {
+    const { loader } = this;
+    // Those that follow are still to come: their places wait for them.
+    if (!this.data.length && !loader.isComplete) this.gridEl.items = null;
+    try {
+      await loader.fillUp();
+    } catch (error) {
+      this.services.log.error('A list does not know what follows.', error);
+    }
+    if (!this.data.length && !loader.isComplete && !this.isDestroyed) await this.reload();
   }
 
   /** Of a tree: a row wherever it stands. */

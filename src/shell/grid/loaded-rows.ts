@@ -18,18 +18,19 @@ export class LoadedRows {
   total?: number;
   /** Records that came or went here: a count that was on its way meanwhile may know of them or not. */
   changes = 0;
-  /** Removed since the first page: what was asked for next has moved up by as many. */
-  removedCount = 0;
+  /** By their ids what was removed since the first page. A page that was read before does not bring it back. */
+  readonly removed = new Set<unknown>();
   /** Answers are records of the collection like all others. */
   countsAnswers = false;
 
   /** The first page takes the place of everything, a further one follows; rows that are there already come up to date. */
   place(page: readonly Row[], isFurther = false): void {
-    if (!isFurther) this.removedCount = 0;
+    if (!isFurther) this.removed.clear();
     const rows = isFurther ? [...this.rows] : [];
     const places = new Map(rows.map((row, index) => [idOf(row), index]));
     for (const row of page) {
       const id = idOf(row);
+      if (this.removed.has(id)) continue;
       const place = id === undefined ? undefined : places.get(id);
       if (place === undefined) places.set(id, rows.push(row) - 1);
       else rows[place] = row;
@@ -49,6 +50,7 @@ export class LoadedRows {
   /** Replaces the row, or adds it: at the top unless told otherwise. Answers whether it is new. */
   insert(row: Row, { atEnd, atTop, updateOnly, byIdentity }: InsertOptions = {}): boolean {
     const copy = { ...row };
+    if (!updateOnly) this.removed.delete(idOf(row));
     const place = this.rows.findIndex((other) => (byIdentity ? other === row : idOf(other) === idOf(row)));
     const isNew = place < 0;
     if (isNew && updateOnly) return false;
@@ -78,6 +80,7 @@ export class LoadedRows {
 
   rearrange(rows: Row[]): void {
     const change = rows.length - this.rows.length;
+    for (const row of rows) this.removed.delete(idOf(row));
     this.rows = rows;
     if (change) this.addToTotal(change);
   }
@@ -91,7 +94,8 @@ export class LoadedRows {
     });
     const wasThere = id === undefined ? left.length < this.rows.length : this.rows.some((other) => idOf(other) === id);
     const gone = this.rows.length - left.length;
-    this.removedCount += gone;
+    const staying = new Set(left);
+    for (const other of this.rows) if (!staying.has(other)) this.removed.add(idOf(other) ?? other);
     this.rows = left;
     if (wasThere) this.addToTotal(this.countsAnswers ? -gone : -1);
     return wasThere;

@@ -128,6 +128,24 @@ describe('PageLoader', () => {
     expect([shown(), await loader.readTotal()]).toEqual(['bcd', 7]);
   });
 
+  it('fills up while rows go one after another, and brings none of them back', async () => {
+    const { loader, stored, answerWith, next, shown } = start();
+    await loader.load({ currentPage: 0 });
+    const slow = new Subject<unknown>();
+    const before = stored.slice(0, PAGE).map((_id) => ({ _id }));
+    answerWith(() => slow);
+    loader.list.remove({ _id: 'a' });
+    const filled = loader.fillUp();
+    loader.list.remove({ _id: 'b' });
+    stored.splice(0, 2);
+    answerWith(undefined);
+    slow.next(before);
+    await filled;
+    expect(shown()).toBe('cde');
+    await next(1);
+    expect([shown(), loader.isComplete]).toEqual(['cdefgh', false]);
+  });
+
   it('misses no row after others were removed', async () => {
     const { loader, stored, next, shown } = start();
     await loader.load({ currentPage: 0 });

@@ -60,6 +60,9 @@ export class PageLoader {
   /** What the rows that are there were to meet. */
   private shownFor?: unknown;
   private early?: Promise<Page[]>;
+  /** So many of the removed rows had gone when the last page was asked for: what follows has moved up by the others. */
+  private removedBefore = 0;
+  private filling?: Promise<void>;
 
   constructor(
     private readonly services: LoaderServices,
@@ -93,9 +96,11 @@ export class PageLoader {
     const isFurther = !!request.appendData && request.currentPage > 0;
     if (!isFurther) this.begin(request);
     const { round } = this;
+    const removed = isFurther ? this.list.removed.size : 0;
     try {
       const pages = await (this.takeEarly(isFurther) ?? this.readPages(request, isFurther));
       if (round !== this.round) return false;
+      this.removedBefore = removed;
       await this.place(pages, isFurther);
       return round === this.round;
     } catch (error) {
@@ -181,7 +186,7 @@ export class PageLoader {
       // The copy on the device has other rows: the list would end here, or repeat itself.
       return Promise.reject(new NoConnection(this.dataLoader.collectionName));
     }
-    const moved = isFurther ? Math.ceil(this.list.removedCount / this.pageSize) : 0;
+    const moved = isFurther ? Math.ceil(Math.max(0, this.list.removed.size - this.removedBefore) / this.pageSize) : 0;
     const first = Math.max(0, currentPage - moved);
     const numbers = Array.from({ length: currentPage - first + 1 }, (_, index) => first + index);
     return Promise.all(numbers.map((page) => this.readPage(page)));
@@ -251,7 +256,6 @@ export class PageLoader {
       pages.flatMap(({ rows }) => rows),
       isFurther,
     );
-    if (isFurther) this.list.removedCount = 0;
     this.isComplete = isLast;
     this.failure = undefined;
     if (isLast && !customDataLoader) this.list.total = this.list.rows.length;
@@ -292,6 +296,28 @@ export class PageLoader {
     await this.place([page], false);
     list.total ??= total;
     this.counted();
+  }
+
+  /**
+   * Rows have gone one after another, and less than a page is left of a list that goes on: what has moved up joins them,
+   * without a word.
+   */
+  fillUp(): Promise<void> {
+    const isOther = this.services.network.isOffline() && this.givenBy !== 'device';
+    if (this.isComplete || isOther || this.list.rows.length >= this.pageSize) return this.filling ?? Promise.resolve();
+    return (this.filling ??= this.readMovedUp().finally(() => (this.filling = undefined)));
+  }
+
+  private async readMovedUp(): Promise<void> {
+    const { round, list } = this;
+    let known: number;
+    do {
+      known = list.removed.size;
+      const page = await this.readPage(0);
+      if (round !== this.round) return;
+      await this.place([page], true);
+      this.counted();
+    } while (known !== list.removed.size && !this.isComplete);
   }
 
   private async askTotal(): Promise<number | undefined> {

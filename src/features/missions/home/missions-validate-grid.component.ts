@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 import type { Mission } from '@models/mission.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
+import { judgeInTurn } from '@shell/pages/judge-in-turn';
 import { rowsOf } from '@shell/pages/live-rows';
 import { MissionWidget } from './mission-widget';
 
@@ -33,9 +34,11 @@ export class MissionsValidateGridComponent extends MissionWidget {
   }
 
   protected override onSelected(mission: Mission): unknown {
-    const opening = super.onSelected(mission);
+    const grid = this.grid();
+    // It may have been chosen in the list in full.
+    const list = grid?.modal?.componentInstance?.grid?.() ?? grid;
     this.eventTracking.trackMissionSelectEvent('missionOpenValidate', mission);
-    return opening;
+    return list && judgeInTurn(this.utils, mission, list, async (next) => super.onSelected(next));
   }
 
   protected override onHeadingClicked(): void {

@@ -87,8 +87,7 @@ export class MissionTodoPageComponent extends MissionPage {
   }
 
   protected async judge(verdict: Verdict): Promise<void> {
-    const judged = await this.utils[verdict](this.shown() as Mission);
-    if (judged) this.shown.update((mission) => ({ ...(mission as Mission), ...judged }));
+    if (await this.utils[verdict](this.shown() as Mission)) await this.close();
   }
 
   async onAddTasks(): Promise<void> {

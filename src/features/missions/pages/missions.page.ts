@@ -3,9 +3,9 @@ import { Component, ElementRef, afterNextRender, inject, signal, viewChild } fro
 import { MissionsService } from '@core/services/missions/missions.service';
 import { focusedElement } from '@design-system/foundation/helpers/page-focus';
 import type { Mission } from '@models/mission.model';
-import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { missionRows, rowsOf, todoRows } from '@shell/pages/live-rows';
+import { judgeInTurn } from '@shell/pages/judge-in-turn';
 import { MissionRowActions } from '@shell/pages/mission-row-actions';
 import { verdictsOnAll } from '@shell/pages/mission-verdicts';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
@@ -74,17 +74,10 @@ export class MissionsPageComponent extends TabbedListPage {
   private readonly panel = viewChild(MissionQuickviewComponent, { read: ElementRef<HTMLElement> });
   /** The row from which the mission was opened. */
   private opener: HTMLElement | null = null;
-  /** The mission that is open to be judged, and where it stood. */
-  private judged?: { id: string; list: AppGridComponent; place: number };
-  /** Opens the next mission to judge, once the one before it is judged. */
-  private next?: () => void;
+  /** Tells whoever has opened the mission that it is closed. */
+  private closed?: () => void;
   private readonly missions = inject(MissionsService);
   private readonly actions = inject(MissionRowActions);
-
-  override ngOnInit(): void {
-    super.ngOnInit();
-    this.addSubscription(this.utils.missionValidationChanged$, (mission) => this.onVerdict(mission));
-  }
 
   protected getLists(): ListTab[] {
     const { missions, utils, permissions, authentication } = this;
@@ -155,7 +148,8 @@ export class MissionsPageComponent extends TabbedListPage {
               {
                 bulkActions: verdictsOnAll(utils),
                 liveRows: [rowsOf(missionValidationChanged$, 'remove')],
-                onSelected: (mission: Mission | Mission[], list) => !Array.isArray(mission) && this.openToJudge(mission, list),
+                onSelected: (mission: Mission | Mission[], list) =>
+                  !Array.isArray(mission) && judgeInTurn(utils, mission, list, (next) => this.open(next)),
               },
             ),
           ]
@@ -184,41 +178,24 @@ export class MissionsPageComponent extends TabbedListPage {
   }
 
   protected readonly onCloseMission = (): void => {
-    const { next } = this;
-    this.next = undefined;
-    if (next) return next();
     const isInside = this.panel()?.nativeElement.contains(document.activeElement);
     this.selectedMission.set(null);
     if (isInside) this.opener?.focus({ preventScroll: true });
+    this.closed?.();
   };
 
   protected override onTab(event: TabChange): void {
     super.onTab(event);
-    this.next = undefined;
     this.onCloseMission();
   }
 
-  private async openToJudge(mission: Mission, list: AppGridComponent): Promise<void> {
-    this.judged = { id: mission._id, list, place: list.data.findIndex(({ _id }) => _id === mission._id) };
-    this.next = undefined;
-    await this.open(mission);
-    // On the phone it covers the list, and is closed by now.
-    if (!this.isWeb) this.onCloseMission();
-  }
-
-  /** Whoever has judged a mission finds the one that stood after it in its place. */
-  private onVerdict({ _id }: Mission): void {
-    const { id, list, place } = this.judged ?? {};
-    if (!list || _id !== id) return;
-    // The judged one may be gone from the list already.
-    const next = list.data.filter((row) => row._id !== id)[place ?? 0] as Mission | undefined;
-    this.next = next && (() => void this.openToJudge(next, list));
-  }
-
-  private open(mission: Mission): unknown {
+  /** Until it is closed, or another one takes its place. */
+  private open(mission: Mission): Promise<unknown> {
     if (!this.isWeb) return this.utils.showMissionDetail({ mission });
+    this.closed?.();
     this.opener = focusedElement();
     this.selectedMission.set(mission);
-    return afterNextRender(() => this.panel()?.nativeElement.focus({ preventScroll: true }), { injector: this.injector });
+    afterNextRender(() => this.panel()?.nativeElement.focus({ preventScroll: true }), { injector: this.injector });
+    return new Promise<void>((resolve) => (this.closed = resolve));
   }
 }

@@ -1,0 +1,28 @@
+/** Missions that wait for a verdict are a stack: whoever has judged one finds the next in its place. */
+import type { Mission } from '@models/mission.model';
+import type { AppGridComponent } from '../grid/app-grid.component';
+import type { UtilsService } from '../utils/utils.service';
+
+/** `show` opens a mission, and resolves when it is closed. Whoever closes one without a verdict is back at the list. */
+export async function judgeInTurn(
+  { missionValidationChanged$ }: Pick<UtilsService, 'missionValidationChanged$'>,
+  first: Mission,
+  list: AppGridComponent,
+  show: (mission: Mission) => Promise<unknown>,
+): Promise<void> {
+  for (let mission: Mission | undefined = first; mission;) {
+    const { _id }: Mission = mission;
+    const place: number = list.data.findIndex((row) => row._id === _id);
+    let isJudged = false;
+    const verdicts = missionValidationChanged$.subscribe((judged) => (isJudged ||= judged._id === _id));
+    await show(mission).finally(() => verdicts.unsubscribe());
+    mission = isJudged ? await nextOf(list, _id, place) : undefined;
+  }
+}
+
+/** The one that has moved up; after the last one the first that was passed over. */
+async function nextOf(list: AppGridComponent, judgedId: string, place: number): Promise<Mission | undefined> {
+  const left = (): Mission[] => list.data.filter(({ _id }) => _id !== judgedId);
+  if (!left()[place]) await list.filled;
+  return left()[place] ?? left()[0];
+}
