@@ -4,11 +4,12 @@ import { expect, journey, keepApart } from './journey';
 keepApart('handover');
 journey('A manager adds tasks to a to-do beside the list, and the store does them before their eyes', async ({ openClient }) => {
   const store = await openClient({ user: 'store@marigold.example', device: 'phone' });
-  await store.locator('.entry', { hasText: 'Before the inspection' }).first().click();
+  const entry = store.locator('.entry', { hasText: 'Before the inspection' }).first();
+  // There are several of this title: lists say in the same words when each is due.
+  const due = await entry.getByText(/late|Today|Tomorrow/).innerText();
+  await entry.click();
   const todo = store.locator('mission-todo-page');
   await expect(todo.getByText('Check the first-aid box')).toBeVisible();
-  // There are several of this title.
-  const due = (await todo.getByText('Due on').innerText()).split(' ').at(-1);
 
   const manager = await openClient({ user: 'region@marigold.example', path: 'menu/missions' });
   await manager.getByRole('tab', { name: 'To-do lists' }).click();
