@@ -43,6 +43,7 @@ const REFRESH_MS = 20_000;
 
 @Component({
   selector: 'app-customer-queue',
+  host: { role: 'main' },
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <zux-waitlist-location-layout

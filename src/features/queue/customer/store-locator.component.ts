@@ -24,6 +24,7 @@ const MOST_MARKERS = 1000;
 
 @Component({
   selector: 'app-store-locator',
+  host: { role: 'main' },
   imports: [AppGridComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
