@@ -11,6 +11,8 @@ export interface CardIconDefinition<Item = unknown> {
   icon?: Told<Item, string>;
   color?: Told<Item, string>;
   cssClass?: Told<Item, string>;
+  /** Of a button: "outline" where something else is the next step. */
+  fill?: Told<Item, string>;
   handler?: (item: Item) => unknown;
   isVisible?: (item: Item) => boolean;
   subIcons?: { text?: string; icon?: string; handler?: (item: Item) => unknown }[] | null;
@@ -26,6 +28,7 @@ export function toIcon<Item>(definition: CardIconDefinition<Item>, item: Item): 
     icon: of(definition.icon) ?? '',
     cssClass: of(definition.cssClass) ?? '',
     color: of(definition.color) ?? 'stable-alt',
+    ...(definition.fill && { fill: of(definition.fill) ?? undefined }),
     handler: () => definition.handler?.(item),
     subIcons: (definition.subIcons ?? []).map((sub) => ({ ...sub, handler: () => sub.handler?.(item) })),
   };

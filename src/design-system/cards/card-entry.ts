@@ -35,6 +35,7 @@ export interface CardIcon extends CardAction {
   value?: string | number | null;
   textClass?: string;
   cssClass?: string;
+  fill?: string;
   subIcons?: CardAction[];
 }
 

@@ -114,15 +114,21 @@ export function renderActions(card: FeedCard, actions: CardAction[] | null | und
   `;
 }
 
-function renderAction(card: FeedCard, action: CardAction & Pick<ButtonConfig, 'cssClass' | 'color' | 'size'>) {
-  const { text, handler, cssClass = '', color, size, icon } = action;
+function renderAction(card: FeedCard, action: CardAction & Pick<ButtonConfig, 'cssClass' | 'color' | 'size' | 'fill'>) {
+  const { text, handler, cssClass = '', color, size, fill, icon } = action;
   const act = stopped(() => {
     card.emit('bottomActionClicked', true);
     return handler?.();
   });
   if ((cssClass ?? '').split(' ').includes('button')) {
     return html`
-      <zux-button class=${cssClass ?? ''} color=${color ?? 'app-color'} size=${size ?? 'medium'} @click=${act}>
+      <zux-button
+        class=${cssClass ?? ''}
+        color=${color ?? 'app-color'}
+        size=${size ?? 'medium'}
+        fill=${fill ?? 'solid'}
+        @click=${act}
+      >
         ${
           icon
             ? html`
