@@ -50,7 +50,7 @@ interface Sending {
 
 /** A network that has just come back drops some of the first requests: what only reads asks again, after these milliseconds. */
 const AGAIN_AFTER = [500, 1500, 4000];
-const READS = /\/(aggregate|aggregateQuery)$/;
+const READS = /\/(query|count|aggregate(Query|Queries|Logs)?)$/;
 const JSON_TYPE = 'application/json';
 const LOGIN_FAILURES = ['InvalidCredentials', 'OnlySsoLoginAllowed'];
 
