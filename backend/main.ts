@@ -3,6 +3,9 @@ import { createBackend } from './server';
 import { readSettings } from './settings';
 import { welcome } from './welcome';
 
+/** Milliseconds: whatever has not ended by then is left as it is. What was answered is on disk long since. */
+const LONGEST_END = 10_000;
+
 try {
   const settings = readSettings();
   const { app } = await createBackend(settings);
@@ -13,7 +16,16 @@ try {
   console.log(welcome(settings));
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => {
-      void app.close().then(() => process.exit(0));
+      setTimeout(() => {
+        console.error('The backend could not end in time, and is ended');
+        process.exit(1);
+      }, LONGEST_END).unref();
+      void app
+        .close()
+        .catch((error: unknown) => {
+          app.log.error(error);
+        })
+        .then(() => process.exit(0));
     });
   }
 } catch (error) {

@@ -8,6 +8,9 @@ import { join } from 'node:path';
 
 const DEMO_PASSWORD = 'journey';
 
+/** Milliseconds, on a busy machine. */
+const LONGEST_END = 60_000;
+
 /** The label before "localhost" chooses the edition, or the build of a tenant. */
 export type Host = 'tolvarin' | 'quelm' | 'marigold' | 'quill';
 
@@ -64,7 +67,13 @@ async function launch(...args: string[]) {
   await Promise.race([once(server.stdout, 'data'), ended.then(() => Promise.reject(new Error('The backend did not start')))]);
   const end = async (): Promise<void> => {
     server.kill();
+    // It ends by itself within ten seconds, unless something has taken its thread: that must not end the other journeys.
+    const last = setTimeout(() => {
+      console.error(`The backend on port ${port} hung, and was killed`);
+      server.kill('SIGKILL');
+    }, LONGEST_END);
     await ended;
+    clearTimeout(last);
   };
   return { port, dataDir, end };
 }

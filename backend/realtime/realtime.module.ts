@@ -31,6 +31,9 @@ const MOST_IN_HISTORY = 100;
 /** Clients are asked for a sign of life this often, and are gone when they give none three times. */
 const ASK_EVERY_MS = 7_000;
 const MOST_UNANSWERED = 3;
+/** Whoever does not answer a goodbye holds up the end of the backend no longer than this. */
+const LONGEST_GOODBYE_MS = 1000;
+
 /** How often ended sessions and lost rights are found. */
 const CHECK_EVERY_MS = 30_000;
 const SESSION_ENDED = 4401;
@@ -177,7 +180,8 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       }
     };
 
-    await backend.app.register(websocket, { options: { maxPayload: LARGEST_REQUEST_BYTES } });
+    const options = { maxPayload: LARGEST_REQUEST_BYTES, closeTimeout: LONGEST_GOODBYE_MS };
+    await backend.app.register(websocket, { options });
     backend.app.get<{ Querystring: { token?: string } }>(
       `/${serviceRoutes.realtime.path}`,
       { websocket: true },

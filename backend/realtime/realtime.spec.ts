@@ -1,3 +1,5 @@
+import { once } from 'node:events';
+import { WebSocket } from 'ws';
 import type { LocalDatabase } from '../database/database';
 import { connect } from '../testing/listener';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
@@ -258,3 +260,14 @@ describe('Presence', () => {
     expect((await office.ask({ publish: 'zuvexachannel', message: 'Hello all' })).error).toBeDefined();
   });
 });
+
+it('lets the backend end while somebody no longer answers', async () => {
+  const backend = await startTestBackend();
+  const { token } = (await backend.call(null, 'POST', '/auth/login', { username: 'admin', password: 'correct horse' })).body;
+  const address = await backend.app.listen({ port: 0, host: '127.0.0.1' });
+  const frozen = new WebSocket(`${address.replace('http', 'ws')}/realtime?token=${token}`);
+  await once(frozen, 'message');
+  frozen.pause();
+  await backend.stop();
+  frozen.terminate();
+}, 20_000);
