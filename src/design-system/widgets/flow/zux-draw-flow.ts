@@ -62,7 +62,7 @@ export class ZuxDrawFlow extends ZuxElement {
     if (block) this.change({ ...this.flow.blocks, [id]: { ...block, data: { ...block.data, config } } });
   }
 
-  open(): void {
+  protected open(): void {
     this.flow = openFlow(this.config, this.start);
     this.draw();
   }
@@ -82,6 +82,10 @@ export class ZuxDrawFlow extends ZuxElement {
     graph.canvas_x = (clientWidth - width * zoom) / 2 - left * zoom;
     graph.canvas_y = 32 - top * zoom;
     graph.zoom_refresh();
+  }
+
+  protected override componentWillLoad(): void {
+    this.open();
   }
 
   protected override componentDidLoad(): void {
@@ -107,7 +111,8 @@ export class ZuxDrawFlow extends ZuxElement {
       this.isImporting = false;
       this.takeOver();
     });
-    this.open();
+    // Steps may have been added while it loaded.
+    this.draw();
     this.fit();
   }
 
