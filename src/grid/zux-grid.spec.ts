@@ -202,6 +202,20 @@ it('hands its choice to a form, as a query where one is asked for', async () => 
   app.remove();
 });
 
+it('keeps a form waiting until what was chosen has been told', async () => {
+  let answer = (_query: unknown): void => undefined;
+  const getAsyncExtraData = () => new Promise((resolve) => (answer = resolve));
+  const app = Object.assign(document.createElement('zux-app'), { getAsyncExtraData });
+  document.body.append(app);
+  const { list, news } = await open({ items: rows(3), multiple: true, isFormField: true, returnQuery: true }, 'mobile');
+  row(list, 0).click();
+  const finished = list.finishInput();
+  setTimeout(() => answer({ mode: 'selection', total: 1 }), 50);
+  await finished;
+  expect(news.at(-1)).toEqual(['inputChanged', { mode: 'selection', total: 1 }]);
+  app.remove();
+});
+
 it('names what a query has chosen, which only knows the ids', async () => {
   const person = { _id: 'a'.repeat(24), title: 'Léa' };
   const getAsyncExtraData = async ({ params }: { params: { ids: string[] } }) => params.ids.map((_id) => ({ ...person, _id }));

@@ -68,6 +68,7 @@ export class ZuxGridComponent extends GridProperties {
   private reordered?: GridItem[];
   private sorting?: { list: Element; destroy(): void };
   private valueRound = 0;
+  private reporting = Promise.resolve();
   private isDisconnected = false;
   private leaveKeyboard?: () => void;
 
@@ -215,6 +216,11 @@ export class ZuxGridComponent extends GridProperties {
     }
   }
 
+  /** In a form: resolves when it has been told what is chosen, for which the application may have to load something. */
+  finishInput(): Promise<void> {
+    return this.reporting;
+  }
+
   /** The query that stands for what is chosen. */
   async getQuery(): Promise<GridQueryValue | undefined> {
     const { collectionName, keepSelection, fields, subQuery, customFilter, filters, sorts, sortsAndFilters } = this;
@@ -276,7 +282,7 @@ export class ZuxGridComponent extends GridProperties {
     this.emit('sortsAndFiltersChange', chosen);
     if (!this.isFormField) return;
     this.paging.load();
-    void this.updateFormValue();
+    this.reportChoice();
   }
 
   /** Shows what is chosen, also what is not loaded, or everything again. */
@@ -502,11 +508,14 @@ export class ZuxGridComponent extends GridProperties {
 
   private onChosen(): void {
     this.requestUpdate();
-    void this.updateFormValue();
+    this.reportChoice();
+  }
+
+  private reportChoice(): void {
+    if (this.isFormField) this.reporting = this.updateFormValue();
   }
 
   private async updateFormValue(): Promise<void> {
-    if (!this.isFormField) return;
     const round = ++this.valueRound;
     const value = this.returnQuery ? await this.getQuery() : this.choosing.value;
     if (round !== this.valueRound) return;
