@@ -73,15 +73,22 @@ function* sortedBy(total: number, compare: (a: number, b: number) => number): Wo
   return sorted;
 }
 
-/** Compares two rows by their position. Numbers and dates, the usual case, need no look at their kind each time. */
+const isMissing = (value: unknown) => value === undefined || value === null;
+
+/**
+ * Compares two rows by their position. Numbers and dates, the usual case, need no look at their kind each time. What has no date
+ * is never the earliest: it comes last in either direction.
+ */
 function columnOf<T>(rows: readonly T[], { read, direction }: SortKey, compare: Compare): (a: number, b: number) => number {
   const values = rows.map((row) => read(row));
-  const first = values[0];
-  const isUniform =
-    first instanceof Date ? (value: unknown) => value instanceof Date : (value: unknown) => typeof value === 'number';
+  const hasDates = values.find((value) => !isMissing(value)) instanceof Date;
+  const isUniform = hasDates
+    ? (value: unknown) => value instanceof Date || isMissing(value)
+    : (value: unknown) => typeof value === 'number';
   if (!values.every(isUniform)) return (a, b) => compare(values[a], values[b]) * direction;
-  const numbers = Float64Array.from(values as number[], Number);
-  return (a, b) => ((numbers[a] as number) - (numbers[b] as number)) * direction;
+  const numbers = Float64Array.from(values, (value) => (isMissing(value) ? Infinity : Number(value) * direction));
+  // Two without a date have no difference that is a number.
+  return (a, b) => (numbers[a] as number) - (numbers[b] as number) || 0;
 }
 
 function firstOf(total: number, wanted: number, compare: (a: number, b: number) => number): number[] {

@@ -95,6 +95,10 @@ describe('pipelines', () => {
     ]);
   });
 
+  it.each([1, -1])('puts what has no date last (%j)', (direction) => {
+    expect(run({ $sort: { done: direction } }).map(({ _id }) => _id)).toEqual(['m1', 'm2', 'm3']);
+  });
+
   it('counts the rows of all pages', () => {
     const page = [{ $sort: { title: 1 } }, { $skip: 1 }, { $limit: 1 }, { $addFields: { isShown: true } }];
     const { count, data } = aggregateWithCount(MISSIONS, page, () => []);

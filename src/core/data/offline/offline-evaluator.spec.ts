@@ -64,7 +64,7 @@ describe('selectRecords', () => {
   it.each([
     ['bdac', [{ colId: 'title', sort: 'asc' }]],
     ['cabd', [{ colId: 'price', sort: 'desc' }]],
-    ['cdab', ['since ASC']],
+    ['abcd', ['since ASC']],
     ['dcba', [{ colId: 'store.city', sort: 'desc' }, 'title ASC']],
   ])('sorts to "%s" by %j', (order, sorts) => {
     expect(idsOf(selectRecords(RECORDS, { sorts }))).toBe(order);

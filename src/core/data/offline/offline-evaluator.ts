@@ -101,22 +101,23 @@ const clausesOf = (sorts: SortModel | null | undefined): { field: string; isDesc
     return field && (direction || typeof sort === 'string') ? [{ field, isDescending: /^desc$/i.test(direction ?? '') }] : [];
   });
 
-/** Texts in the order in which people read them; records without a value come first. */
+/** Texts in the order in which people read them; records without a value come first, without a date last. */
 function sortBy(records: EntityBase[], field: string, isDescending = false): EntityBase[] {
   const direction = isDescending ? -1 : 1;
+  const values = records.map((record) => valueOf(record as AnyRecord, field));
+  const instead = !isDescending && values.some(isDate) ? Infinity : undefined;
   return records
-    .map((record) => ({ record, value: sortable(valueOf(record as AnyRecord, field)) }))
+    .map((record, at) => ({ record, value: sortable(values[at]) ?? instead }))
     .sort((a, b) => compare(a.value, b.value) * direction)
     .map(({ record }) => record);
 }
 
 const DATE_TEXT = /^\d{4}-\d\d-\d\dT/;
+const isDate = (value: unknown): value is string | Date =>
+  value instanceof Date || (typeof value === 'string' && DATE_TEXT.test(value));
 
 /** Dates compare quickest as numbers. */
-function sortable(value: unknown): unknown {
-  if (typeof value === 'string') return DATE_TEXT.test(value) ? Date.parse(value) : value;
-  return value instanceof Date ? value.getTime() : value;
-}
+const sortable = (value: unknown): unknown => (isDate(value) ? new Date(value).getTime() : value);
 
 function compare(a: unknown, b: unknown): number {
   if (isMissing(a) || isMissing(b)) return Number(isMissing(b)) - Number(isMissing(a));

@@ -28,6 +28,7 @@ const NEAREST = 100;
 const FARTHEST_METRES = 400_000;
 /** Where a search without a network looks. */
 const SEARCHED = ['title', 'address', 'uniqueKeySuffix'];
+const LATEST = '9999';
 const FORM_ON_CARD = ['_id', 'workflow', 'uniqueKeyPrefix', 'processIcon', 'color'];
 
 const AISLE_SECTIONS: Record<string, string> = {
@@ -297,14 +298,13 @@ export abstract class MissionFilters {
     };
     return (skip: number, limit: number, sortModel?: SortModel | null, search?: string | null, filters?: unknown) =>
       (missions: EntityBase[]): EntityBase[] => {
-        const inOrder = missions
-          .filter(isOpen)
-          .sort(
-            (a, b) =>
-              String(a['duedate'] ?? '').localeCompare(String(b['duedate'] ?? '')) ||
-              distanceOf(a) - distanceOf(b) ||
-              Number(b['priority'] ?? 0) - Number(a['priority'] ?? 0),
-          );
+        const inOrder = missions.filter(isOpen).sort(
+          (a, b) =>
+            // What is never due is not the most urgent.
+            String(a['duedate'] ?? LATEST).localeCompare(String(b['duedate'] ?? LATEST)) ||
+            distanceOf(a) - distanceOf(b) ||
+            Number(b['priority'] ?? 0) - Number(a['priority'] ?? 0),
+        );
         const asBooked = inOrder.map((mission) => (mission['status'] === 'pending' ? { ...mission, status: 'booked' } : mission));
         const asked = { filters: filters as Filters, sorts: sortModel, search, searchableFields: SEARCHED };
         const byId = new Map(inOrder.map((mission) => [mission._id, mission]));
