@@ -267,7 +267,7 @@ it('shows what stands in place of rows', async () => {
   expect(text()).toBe('Stores');
   list.failure = 'offline';
   await settled(list);
-  expect(text()).toBe('Stores LISTNEEDSNETWORK TRYAGAIN');
+  expect(list.renderRoot.querySelector('zux-failure')?.text).toBe('LISTNEEDSNETWORK');
 });
 
 it('uncovers the actions of a row under the finger', async () => {

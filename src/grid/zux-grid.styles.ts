@@ -595,7 +595,7 @@ export const gridStyles = css`
   .frame-container zux-empty-state {
     height: 6rem;
   }
-  .failure.line {
+  .failure {
     display: flex;
     align-items: center;
     justify-content: center;

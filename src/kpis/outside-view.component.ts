@@ -1,14 +1,10 @@
 /** A view of the outside service that draws figures, in a frame. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
-import { NetworkService } from '@core/services/network.service';
-import { TranslatePipe } from '@core/services/translate.pipe';
 import { DialogService } from '@core/ui/dialog.service';
-import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
-import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-failure';
 import { isIOSDevice } from '@design-system/foundation/helpers/device';
 import { firstValueFrom, timeout } from 'rxjs';
 import { ChartService } from './chart.service';
@@ -19,15 +15,10 @@ const PATIENCE = 30_000;
 
 @Component({
   selector: 'app-outside-view',
-  imports: [TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     @if (hasFailed()) {
-      <div class="failed" role="alert">
-        <zux-empty-state type="error" />
-        <p>{{ (network.isOffline() ? 'LISTNEEDSNETWORK' : 'VIEWNOTAVAILABLE') | translate }}</p>
-        <zux-button color="light" (click)="show()">{{ 'TRYAGAIN' | translate }}</zux-button>
-      </div>
+      <zux-failure text="VIEWNOTAVAILABLE" (retry)="show()" />
     } @else {
       @if (address(); as url) {
         <zux-kpi-external [config]="url" [definition]="definition()" (kpiRefresh)="show()" (openInFullscreen)="open()" />
@@ -43,16 +34,6 @@ const PATIENCE = 30_000;
       position: relative;
       min-height: 20rem;
     }
-    .failed {
-      display: grid;
-      justify-items: center;
-      gap: var(--spacing-16);
-      padding: var(--spacing-32);
-      color: var(--ink-soft);
-    }
-    p {
-      margin: 0;
-    }
   `,
 })
 export class OutsideViewComponent {
@@ -64,7 +45,6 @@ export class OutsideViewComponent {
   protected readonly definition = computed(() => ({ title: this.title(), kpiFormValues: { provider: 'Tableau' } }));
   protected readonly isLoading = signal(true);
   protected readonly hasFailed = signal(false);
-  protected readonly network = inject(NetworkService);
   private readonly charts = inject(ChartService);
   private readonly log = inject(LogService);
   private readonly dialog = inject(DialogService);
@@ -75,9 +55,6 @@ export class OutsideViewComponent {
       this.path();
       untracked(() => void this.show());
     });
-    this.network.connectionChange$
-      .pipe(takeUntilDestroyed())
-      .subscribe((isOffline) => !isOffline && this.hasFailed() && void this.show());
   }
 
   protected async open(): Promise<void> {

@@ -7,7 +7,7 @@ import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { batchState } from '@design-system/foundation/helpers/batch-rules';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
-import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/overlays/zux-progress-bar';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';

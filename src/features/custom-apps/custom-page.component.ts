@@ -15,9 +15,9 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { ScrollDetail } from '@design-system/foundation/components/scroll-detail';
-import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import type { DeviceFrame } from '@design-system/foundation/helpers/device-frames';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import type { CustomAppPage } from '@models/custom-app.model';
@@ -55,9 +55,6 @@ import { AppTilesComponent } from './tiles.component';
       padding: var(--spacing-32) var(--spacing-16);
       text-align: center;
       color: var(--ink-soft);
-    }
-    .missing + zux-button {
-      align-self: center;
     }
   `,
 })

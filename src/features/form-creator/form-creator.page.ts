@@ -5,6 +5,7 @@ import { FormCreatorService } from '@core/services/form-creator.service';
 import { LiveMirror, type Mirror } from '@core/services/live-mirror';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/foundation/components/zux-loader';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
@@ -73,12 +74,7 @@ const BEFORE_PREVIEW = 300;
       display: block;
       height: 100%;
     }
-    .failed {
-      display: flex;
-      flex-direction: column;
-      justify-content: center;
-      align-items: center;
-      gap: var(--spacing-16);
+    zux-failure {
       height: 100%;
     }
     .preview {

@@ -13,12 +13,10 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { LogService } from '@core/services/log.service';
-import { NetworkService } from '@core/services/network.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/cards/placeholder/zux-card-placeholder';
-import '@design-system/foundation/components/zux-button';
+import '@design-system/widgets/overlays/zux-failure';
 import type { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import type { HomeWidgetDefinition } from '@shell/utils/feature';
 import { MissingCode } from '@shell/utils/missing-code';
@@ -33,10 +31,9 @@ const PATIENCE = 100;
   template: `
     <ng-container #slot />
     @if (hasFailed()) {
-      <div class="card" role="alert">
+      <div class="card">
         <h2>{{ definition().name | translate }}</h2>
-        <p>{{ (network.isOffline() ? 'LISTNEEDSNETWORK' : 'ERROR') | translate }}</p>
-        <zux-button color="light" (click)="show()">{{ 'TRYAGAIN' | translate }}</zux-button>
+        <zux-failure size="small" (retry)="show(!$event.detail)" />
       </div>
     } @else if (!widget() && (isWaiting() || isSlow())) {
       <div class="card">
@@ -70,9 +67,6 @@ const PATIENCE = 100;
       font-size: var(--font-size-18);
       font-weight: var(--font-weight-900);
     }
-    p {
-      color: var(--ink-soft);
-    }
   `,
 })
 export class HomeWidgetComponent {
@@ -89,16 +83,12 @@ export class HomeWidgetComponent {
   /** Its code is not at hand. The list itself draws placeholders too: nobody needs both. */
   protected readonly isSlow = signal(false);
   private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
-  protected readonly network = inject(NetworkService);
   private readonly log = inject(LogService);
   private readonly missingCode = inject(MissingCode);
   private isGone = false;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => (this.isGone = true));
-    this.network.connectionChange$
-      .pipe(takeUntilDestroyed())
-      .subscribe((isOffline) => !isOffline && this.hasFailed() && void this.show(true));
     effect(() => {
       this.definition();
       if (!this.isWaiting()) untracked(() => void this.show());

@@ -9,7 +9,7 @@ import { IncentiveStatus } from '@design-system/foundation/helpers/incentive-typ
 import '@design-system/incentives/zux-incentive-detail';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
-import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-img';
 import '@design-system/widgets/zux-ion-content';
@@ -63,10 +63,7 @@ const ZOOM = 0.4;
             <app-grid [settings]="ranking" />
           </zux-incentive-detail>
         } @else if (hasFailed()) {
-          <div class="missing" role="alert">
-            <zux-empty-state type="incentives" />
-            <p>{{ 'INCENTIVENOTFOUND' | translate }}</p>
-          </div>
+          <zux-failure isFinal picture="incentives" text="INCENTIVENOTFOUND" />
         } @else {
           <zux-loader />
         }

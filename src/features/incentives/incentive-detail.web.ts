@@ -5,7 +5,7 @@ import '@design-system/foundation/components/zux-loader';
 import { IncentiveStatus } from '@design-system/foundation/helpers/incentive-types';
 import '@design-system/incentives/zux-incentive-detail';
 import '@design-system/widgets/menus/zux-breadcrumbs';
-import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
@@ -44,23 +44,11 @@ import { IncentiveDetailPageBase } from './incentive-detail.base';
           <app-grid [settings]="ranking" />
         </zux-incentive-detail>
       } @else if (hasFailed()) {
-        <div class="missing" role="alert">
-          <zux-empty-state type="incentives" />
-          <p>{{ 'INCENTIVENOTFOUND' | translate }}</p>
-        </div>
+        <zux-failure isFinal picture="incentives" text="INCENTIVENOTFOUND" />
       } @else {
         <zux-loader size="large" class="absolute" />
       }
     </zux-ion-content>
-  `,
-  styles: `
-    .missing {
-      display: grid;
-      justify-items: center;
-      gap: var(--spacing-16);
-      padding: var(--spacing-24);
-      color: var(--ink-soft);
-    }
   `,
 })
 export class IncentiveDetailWebPageComponent extends IncentiveDetailPageBase implements OnInit {

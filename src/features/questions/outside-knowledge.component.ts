@@ -3,9 +3,8 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal } from '@angular/core
 import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { SessionService } from '@core/session/session.service';
-import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
-import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-failure';
 
 @Component({
   selector: 'app-outside-knowledge',
@@ -13,13 +12,7 @@ import '@design-system/widgets/overlays/zux-empty-state';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     @if (hasFailed()) {
-      <div class="failed" role="alert">
-        <zux-empty-state type="error" />
-        <p>{{ 'KNOWLEDGENOTREACHED' | translate }}</p>
-        @if (url) {
-          <zux-button color="light" (click)="show()">{{ 'TRYAGAIN' | translate }}</zux-button>
-        }
-      </div>
+      <zux-failure text="KNOWLEDGENOTREACHED" [isFinal]="!url" (retry)="show()" />
     } @else {
       @if (address(); as shown) {
         <iframe
@@ -45,18 +38,6 @@ import '@design-system/widgets/overlays/zux-empty-state';
       height: 100%;
       border: 0;
       background: var(--surface);
-    }
-    .failed {
-      display: grid;
-      align-content: center;
-      justify-items: center;
-      gap: var(--spacing-16);
-      padding: var(--spacing-32);
-      color: var(--ink-soft);
-      text-align: center;
-    }
-    p {
-      margin: 0;
     }
   `,
 })

@@ -26,7 +26,7 @@ import '@design-system/foundation/components/zux-loader';
 import { getAtPath, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
-import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/overlays/zux-location-heading';
 import '@design-system/widgets/overlays/zux-location-map';
 import '@design-system/widgets/tabs/zux-tabs';

@@ -6,6 +6,7 @@ import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
 import { hasText, translateKey } from '@design-system/foundation/helpers/texts';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-failure';
 import type { ZuxGridComponent } from '../zux-grid';
 
 /** The key of a text for one kind of emptiness, where there is one: "EMPTYMISSIONS". */
@@ -67,17 +68,19 @@ function renderPicture({ emptyStateAnimated, displayType, isAutoComplete, classL
 /** Below rows that are there it takes one line; "Try again" goes on from where it stopped. */
 export function renderFailure(grid: ZuxGridComponent) {
   const isOffline = grid.failure === 'offline';
-  const hasRows = grid.shown.length > 0 || grid.displayType === 'calendar';
+  if (!grid.shown.length && grid.displayType !== 'calendar') {
+    return html`
+      <zux-failure
+        size=${grid.isFramed ? 'small' : nothing}
+        picture=${isOffline ? 'offline' : 'error'}
+        text=${isOffline ? 'LISTNEEDSNETWORK' : 'ERROR'}
+        @retry=${({ detail: isAsked }: CustomEvent<boolean>) => isAsked && grid.paging.again()}
+      ></zux-failure>
+    `;
+  }
   return html`
-    <div class="failure ${hasRows ? 'line' : 'empty-state'}" role="alert">
-      ${
-        hasRows
-          ? nothing
-          : html`
-              <zux-empty-state type=${isOffline ? 'offline' : 'error'}></zux-empty-state>
-            `
-      }
-      <p>${translateKey(isOffline ? (hasRows ? 'LISTISOLD' : 'LISTNEEDSNETWORK') : 'ERROR')}</p>
+    <div class="failure" role="alert">
+      <p>${translateKey(isOffline ? 'LISTISOLD' : 'ERROR')}</p>
       <zux-button color="light" @click=${() => grid.paging.again()}>${translateKey('TRYAGAIN')}</zux-button>
     </div>
   `;

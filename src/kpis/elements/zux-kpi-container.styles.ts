@@ -71,6 +71,9 @@ export const kpiContainerStyles = css`
   .kpi-container:is(.carousel, .map) {
     overflow: hidden;
   }
+  zux-failure {
+    flex: 1;
+  }
   .notice {
     display: flex;
     flex: 1;

@@ -31,6 +31,7 @@ import { showContextMenu } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-failure';
 import type { KpiConfig, PhotosConfig } from '../chart.service';
 import type { ChartDefinition } from '../kpi-type';
 import { kpiActions } from './kpi-actions';
@@ -184,7 +185,11 @@ export class ZuxKpiContainerComponent extends ZuxElement {
 
   private renderKpiContent(): TemplateResult {
     const { config, isLoading, forceEmptyState, type } = this;
-    if (this.hasFailed && !isLoading) return this.renderFailure();
+    if (this.hasFailed && !isLoading) {
+      return html`
+        <zux-failure size="small" text="CHARTNOTAVAILABLE" @retry=${this.onRetry}></zux-failure>
+      `;
+    }
     if (!forceEmptyState && (!config || isLoading)) {
       return html`
         <zux-loader size="large" class="absolute"></zux-loader>
@@ -206,15 +211,10 @@ export class ZuxKpiContainerComponent extends ZuxElement {
     `;
   }
 
-  private renderFailure(): TemplateResult {
-    return html`
-      <div class="notice" role="alert">
-        <zux-empty-state type="error"></zux-empty-state>
-        <p>${translateKey('CHARTNOTAVAILABLE')}</p>
-        <zux-button color="light" size="small" @click=${() => this.emit('kpiRefresh')}>${translateKey('TRYAGAIN')}</zux-button>
-      </div>
-    `;
-  }
+  /** Cards that are out of sight wait for their turn when the network is back: their page asks for them. */
+  private readonly onRetry = ({ detail: isAsked }: CustomEvent<boolean>): void => {
+    if (isAsked) this.emit('kpiRefresh');
+  };
 
   private renderKpi(config: KpiConfig): TemplateResult {
     const { chartClass } = this;

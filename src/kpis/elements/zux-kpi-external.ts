@@ -16,7 +16,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
-import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-failure';
 import type { ChartDefinition } from '../kpi-type';
 import { framePage } from './frame-page';
 
@@ -46,14 +46,6 @@ export class ZuxKpiExternalComponent extends ZuxElement {
       /* A browser's own words for a page that does not come help nobody. */
       iframe.loading {
         visibility: hidden;
-      }
-      .failed {
-        display: grid;
-        justify-items: center;
-        gap: var(--spacing-16);
-        padding: var(--spacing-16);
-        color: var(--ink-soft);
-        text-align: center;
       }
     `,
   ];
@@ -138,8 +130,8 @@ export class ZuxKpiExternalComponent extends ZuxElement {
     }
     const { url: script, integrity } = settings.outsideViews;
     const isSetUp = Boolean(script) && (integrity || new URL(script, location.href).origin === location.origin);
-    if (this.isOfService && !isSetUp) return this.renderFailure('VIEWSNOTSETUP');
-    if (this.stage === 'failed') return this.renderFailure('VIEWNOTAVAILABLE', true);
+    if (this.isOfService && !isSetUp) return this.renderFailure('VIEWSNOTSETUP', true);
+    if (this.stage === 'failed') return this.renderFailure('VIEWNOTAVAILABLE');
     return html`
       <iframe
         class=${this.stage}
@@ -159,19 +151,9 @@ export class ZuxKpiExternalComponent extends ZuxElement {
     `;
   }
 
-  private renderFailure(text: string, canTryAgain = false) {
+  private renderFailure(text: string, isFinal = false) {
     return html`
-      <div class="failed" role="alert">
-        <zux-empty-state type="error"></zux-empty-state>
-        ${translateKey(text)}
-        ${
-          canTryAgain
-            ? html`
-                <zux-button color="light" @click=${() => this.emit('kpiRefresh')}>${translateKey('TRYAGAIN')}</zux-button>
-              `
-            : nothing
-        }
-      </div>
+      <zux-failure text=${text} ?isFinal=${isFinal} @retry=${() => this.emit('kpiRefresh')}></zux-failure>
     `;
   }
 }

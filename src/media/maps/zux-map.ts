@@ -15,6 +15,7 @@ import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { keyed } from 'lit/directives/keyed.js';
 import '@design-system/foundation/components/zux-button';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/foundation/components/zux-icon';
 import { isVectorMapSupported } from '@design-system/foundation/helpers/map-markers';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -86,15 +87,6 @@ export class ZuxMapComponent extends ZuxElement {
       .content > * {
         position: absolute;
         inset: 0;
-      }
-      .failed {
-        display: grid;
-        place-content: center;
-        justify-items: center;
-        gap: var(--spacing-16);
-        padding: var(--spacing-16);
-        color: var(--ink-soft);
-        text-align: center;
       }
     `,
   ];
@@ -291,10 +283,7 @@ export class ZuxMapComponent extends ZuxElement {
       `;
     }
     return html`
-      <div class="failed" role="alert">
-        ${translateKey('MAPCANNOTBESHOWN')}
-        <zux-button color="app-color" @click=${() => (this.failed = new Set())}>${translateKey('TRYAGAIN')}</zux-button>
-      </div>
+      <zux-failure text="MAPCANNOTBESHOWN" @retry=${() => (this.failed = new Set())}></zux-failure>
     `;
   }
 

@@ -7,6 +7,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
+import '@design-system/widgets/overlays/zux-failure';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import { FormThenSave } from '../dialogs/form-then-save';
 import { SettingsFlows } from './settings.flows';
@@ -33,8 +34,7 @@ import { SettingsFlows } from './settings.flows';
         loaderClass="absolute"
       />
     } @else if (hasFailed()) {
-      <p role="alert">{{ 'SETTINGSNOTLOADED' | translate }}</p>
-      <zux-button color="light" (click)="read()">{{ 'TRYAGAIN' | translate }}</zux-button>
+      <zux-failure text="SETTINGSNOTLOADED" (retry)="read()" />
     } @else {
       <zux-loader />
     }

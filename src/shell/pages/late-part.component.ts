@@ -12,28 +12,19 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { LogService } from '@core/services/log.service';
-import { NetworkService } from '@core/services/network.service';
-import { TranslatePipe } from '@core/services/translate.pipe';
-import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
-import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-failure';
 import type { ModuleKey } from '@shell/utils/feature';
 import { UtilsService } from '@shell/utils/utils.service';
 
 @Component({
   selector: 'app-late-part',
-  imports: [TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
     <ng-container #slot />
     @if (hasFailed()) {
-      <div class="failed" role="alert">
-        <zux-empty-state type="error" />
-        <p>{{ (network.isOffline() ? 'LISTNEEDSNETWORK' : 'ERROR') | translate }}</p>
-        <zux-button color="light" (click)="show()">{{ 'TRYAGAIN' | translate }}</zux-button>
-      </div>
+      <zux-failure (retry)="show()" />
     } @else if (!part()) {
       <zux-loader class="absolute" />
     }
@@ -45,17 +36,6 @@ import { UtilsService } from '@shell/utils/utils.service';
       flex: 1;
       flex-direction: column;
       min-height: 0;
-    }
-    .failed {
-      display: grid;
-      justify-items: center;
-      gap: var(--spacing-16);
-      padding: var(--spacing-32);
-      color: var(--ink-soft);
-      text-align: center;
-    }
-    p {
-      margin: 0;
     }
   `,
 })
@@ -71,7 +51,6 @@ export class LatePartComponent {
   readonly hasFailed = signal(false);
   private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
   private readonly utils = inject(UtilsService);
-  protected readonly network = inject(NetworkService);
   private readonly log = inject(LogService);
 
   constructor() {
@@ -80,9 +59,6 @@ export class LatePartComponent {
       untracked(() => void this.show());
     });
     effect(() => this.give(this.part()));
-    this.network.connectionChange$
-      .pipe(takeUntilDestroyed())
-      .subscribe((isOffline) => !isOffline && this.hasFailed() && void this.show());
   }
 
   async show(): Promise<void> {

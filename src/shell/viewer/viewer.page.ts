@@ -17,13 +17,11 @@ import { ActivatedRoute } from '@angular/router';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
-import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
-import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
-import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-failure';
 import { type Subscription, firstValueFrom, skip } from 'rxjs';
 import { ALL_FEATURES, FEATURES, rowsOf } from '../utils/feature';
 import { UtilsService } from '../utils/utils.service';
@@ -31,7 +29,7 @@ import { type PublicLink, type PublicView, keepLink } from './public-view';
 
 @Component({
   selector: 'app-viewer',
-  imports: [NgComponentOutlet, TranslatePipe],
+  imports: [NgComponentOutlet],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   host: { '[class.ion-page]': 'view()?.isWholePage' },
   template: `
@@ -41,11 +39,7 @@ import { type PublicLink, type PublicView, keepLink } from './public-view';
       }
       <ng-container *ngComponentOutlet="view.component; inputs: view.inputs" />
     } @else if (failure(); as text) {
-      <zux-empty-state type="error" />
-      <p role="alert">{{ text | translate }}</p>
-      @if (isOffline()) {
-        <zux-button color="app-color" (click)="reload()">{{ 'TRYAGAIN' | translate }}</zux-button>
-      }
+      <zux-failure [text]="text" [isFinal]="!isOffline()" (retry)="reload()" />
     } @else {
       <zux-loader size="large" class="fixed backdrop" />
     }
@@ -66,19 +60,8 @@ import { type PublicLink, type PublicView, keepLink } from './public-view';
       font-size: var(--font-size-18);
       text-align: center;
     }
-    zux-empty-state {
-      /* Padding would take its height from the picture. */
+    zux-failure {
       margin-top: 20vh;
-    }
-    p {
-      padding: 0 var(--spacing-24);
-      text-align: center;
-      color: var(--ink-soft);
-    }
-    zux-button {
-      display: block;
-      width: fit-content;
-      margin: var(--spacing-24) auto;
     }
   `,
 })

@@ -12,6 +12,7 @@ import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-context-menu';
 import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/lists/zux-avatars';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/sections/zux-gridstack';

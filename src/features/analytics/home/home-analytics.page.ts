@@ -6,6 +6,7 @@ import '@design-system/charts/zux-chart';
 import '@design-system/figures/zux-home-chart-widget';
 import type { HomeChartPeriod } from '@design-system/figures/zux-home-chart-widget';
 import '@design-system/foundation/components/zux-button';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/foundation/components/zux-loader';
 import { endOfUnit, formatDate, formatDay } from '@design-system/foundation/helpers/dates';
 import '@design-system/widgets/tabs/zux-tabs';

@@ -9,7 +9,7 @@ import '@design-system/figures/zux-widget-tab';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import { storeLabelToClientId } from '@design-system/foundation/helpers/sales-labels';
-import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import { is } from '@models/filters';
@@ -71,11 +71,7 @@ import { SalesaiRecommandationPageComponent } from './rule.page';
           }
         </div>
       } @else if (!isLoading()) {
-        <div class="failed" role="alert">
-          <zux-empty-state type="error" />
-          <p>{{ 'AINOTREAD' | translate }}</p>
-          <zux-button color="light" (click)="initAll()">{{ 'TRYAGAIN' | translate }}</zux-button>
-        </div>
+        <zux-failure text="AINOTREAD" (retry)="initAll()" />
       }
     </zux-ion-content>
     @if (isLoading()) {
@@ -101,13 +97,6 @@ import { SalesaiRecommandationPageComponent } from './rule.page';
       display: grid;
       grid-template-columns: repeat(auto-fill, minmax(13rem, 1fr));
       gap: var(--spacing-16);
-    }
-    .failed {
-      display: grid;
-      justify-items: center;
-      gap: var(--spacing-16);
-      padding: var(--spacing-48) var(--spacing-16);
-      text-align: center;
     }
     /* As long as both have room, the list stands beside the rule. */
     @media (min-width: 85rem) {

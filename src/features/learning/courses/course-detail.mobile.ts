@@ -10,6 +10,7 @@ import '@design-system/widgets/info/zux-podium';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';

@@ -7,6 +7,7 @@ import '@design-system/learning/zux-course-detail';
 import '@design-system/learning/zux-course-summary';
 import '@design-system/widgets/info/zux-podium';
 import '@design-system/widgets/overlays/zux-empty-state';
+import '@design-system/widgets/overlays/zux-failure';
 import '@design-system/widgets/tabs/zux-tabs';
 import type { ZuxTabs } from '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';

@@ -1,0 +1,84 @@
+/**
+ * Stands in place of what could not be had: a picture, why, and a button that asks again. Once there is a network again, it
+ * asks by itself. Further buttons come in the slot.
+ *
+ * @fires retry whether somebody has pressed the button
+ */
+import { type PropertyValues, html, nothing } from 'lit';
+import { customElement, property } from 'lit/decorators.js';
+import '../../foundation/components/zux-button';
+import { isAppOffline } from '../../foundation/helpers/host-bridge';
+import { translateKey } from '../../foundation/helpers/texts';
+import { baseStyles } from '../../foundation/theme/base-styles';
+import { css } from '../../foundation/theme/css';
+import { type Raising, ZuxElement } from '../../foundation/zux-element';
+import './zux-empty-state';
+
+@customElement('zux-failure')
+export class ZuxFailure extends ZuxElement {
+  static override styles = [
+    baseStyles,
+    css`
+      :host {
+        display: grid;
+        align-content: center;
+        justify-items: center;
+        gap: var(--spacing-16);
+        box-sizing: border-box;
+        padding: var(--spacing-32) var(--spacing-16);
+        color: var(--ink-soft);
+        text-align: center;
+      }
+      /* Within a card. */
+      :host([size='small']) {
+        gap: var(--spacing-08);
+        padding: 0;
+      }
+      :host([size='small']) zux-empty-state {
+        height: 6rem;
+      }
+      p {
+        max-width: 24rem;
+        margin: 0;
+        text-wrap: balance;
+      }
+    `,
+  ];
+  static override follows = ['texts', 'offline'] as const;
+
+  @property() text = 'ERROR';
+  @property() picture = 'error';
+  @property({ reflect: true }) size?: 'small';
+  /** Asking again would change nothing. */
+  @property({ type: Boolean }) isFinal = false;
+  private needsNetwork = false;
+
+  protected override updated(changed: PropertyValues): void {
+    super.updated(changed);
+    const neededNetwork = this.needsNetwork;
+    this.needsNetwork = !this.isFinal && isAppOffline();
+    if (neededNetwork && !isAppOffline()) this.emit('retry', false);
+  }
+
+  protected override render() {
+    const needsNetwork = !this.isFinal && isAppOffline();
+    return html`
+      <zux-empty-state type=${needsNetwork ? 'offline' : this.picture}></zux-empty-state>
+      <p role="alert">${translateKey(needsNetwork ? 'LISTNEEDSNETWORK' : this.text)}</p>
+      ${
+        this.isFinal
+          ? nothing
+          : html`
+              <zux-button color="light" @click=${() => this.emit('retry', true)}>${translateKey('TRYAGAIN')}</zux-button>
+            `
+      }
+      <slot></slot>
+    `;
+  }
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'zux-failure': Raising<ZuxFailure, { retry: boolean }>;
+  }
+}
