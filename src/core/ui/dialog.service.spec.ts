@@ -93,6 +93,24 @@ describe('DialogService', () => {
     expect(seen).toEqual(['opened', 'closed']);
   });
 
+  it('opens once what was tapped twice because it took its time', async () => {
+    const show = async (title: string, wait: number) => {
+      await new Promise((resolve) => setTimeout(resolve, wait));
+      return dialog.modal({ component: StorePage, data: { title, reload: () => undefined } });
+    };
+    const openModals = async () => (await dialog.modalGetOpened()).size;
+    const first = show('Lyon', 0);
+    expect(await show('Lyon', 300)).toBeNull();
+    void show('Annecy', 0);
+    await vi.waitFor(async () => expect(await openModals()).toBe(2));
+    // Somebody has seen it and asks again.
+    window.dispatchEvent(new PointerEvent('pointerdown'));
+    void show('Annecy', 0);
+    await vi.waitFor(async () => expect(await openModals()).toBe(3));
+    await dialog.modalCloseAll();
+    await first;
+  });
+
   it.each([
     ['Yes', true],
     ['No', false],

@@ -1,6 +1,7 @@
 /**
  * Opens alerts, confirmations, prompts, toasts, action sheets and modals for pages and services. One opens at a time:
- * a call made while another is being opened answers null, which is neither yes nor no.
+ * a call made while another is being opened answers null, which is neither yes nor no. So does one for a dialog that an
+ * earlier tap has opened in the meantime.
  */
 import { Injectable, Type, inject } from '@angular/core';
 import { Subject } from 'rxjs';
@@ -19,6 +20,7 @@ import type {
   ToastOptions,
 } from '@design-system/foundation/overlays/overlay-options';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
+import { AskedTwice } from './asked-twice';
 import { ModalController, OverlayController } from './overlay-controller';
 
 export interface ConfirmOptions extends Pick<
@@ -58,6 +60,7 @@ export class DialogService {
   private readonly entrance = new OverlayEntrance();
   /** Sheets keep nobody else out, but a double tap opens one only. */
   private readonly sheetEntrance = new OverlayEntrance();
+  private readonly askedTwice = new AskedTwice();
 
   /** An overlay of this service is being opened. */
   get loading(): boolean {
@@ -291,9 +294,10 @@ export class DialogService {
     options: RawModalOptions,
   ): Promise<{ modal: ZuxIonModal; outcome: Promise<DismissDetail<Data>> } | null> {
     const { component, data, ignoreLoading, ...others } = options;
-    if (!component || (this.loading && !ignoreLoading)) return null;
+    if (!component || (this.loading && !ignoreLoading) || this.askedTwice.isAnswered(options)) return null;
     const componentProps = { ...data, isModal: true };
     const modal = await this.entrance.create<ZuxIonModal>(this.modalCtrl, { ...others, component, componentProps });
+    this.askedTwice.keep(modal, options);
     this.modalOpened$.next(modal);
     void modal.onDidDismiss(() => this.modalClosed$.next(modal));
     return { modal, outcome: this.entrance.present<Data>(modal) };
