@@ -13,6 +13,9 @@ const pointsOf = (page: Page) => page.locator('zux-battle-user-stats dd').first(
 const STAKE = 20;
 const firstOption = (page: Page) => page.locator('lesson-form-page .page.shown').getByRole('option').first();
 
+/** It stands for some seconds, whatever the other one does meanwhile: begun before it comes, this meets it. */
+const openMessage = (page: Page) => page.locator('zux-toast').getByText('View').click({ timeout: 0 });
+
 /** Gives the first answer to each question. */
 async function play(page: Page): Promise<void> {
   const next = page.locator('lesson-form-page').getByRole('button', { name: /^(Next|Submit)$/ });
@@ -46,22 +49,24 @@ journey(
     await seller.getByRole('option', { name: 'Fresh until the last day' }).click();
     await seller.getByRole('spinbutton').fill(`${STAKE}`);
     await seller.getByRole('button', { name: 'Challenge' }).click();
+    const challenged = openMessage(manager);
     await play(seller);
     await expect(seller.getByText('Now it is the turn of Aisha.')).toBeVisible();
     await seller.locator('battle-result-page').getByRole('button', { name: 'Close' }).click();
     await expect(pointsOf(seller)).toHaveText(`${points - STAKE}`);
 
     // The push leads there, also whoever looks at other battles already.
-    await manager.locator('zux-toast').getByText('View').tap();
+    await challenged;
     const challenge = manager.locator('zux-card-battle').filter({ hasText: 'Freddie Evans' }).first();
     await challenge.getByRole('button', { name: 'Accept' }).tap();
     await manager.getByRole('button', { name: 'Yes' }).tap();
     await expect(firstOption(manager)).toBeVisible(PATIENCE);
     await manager.locator('lesson-form-page').getByRole('button', { name: 'Close' }).tap();
+    const won = openMessage(seller);
     await manager.getByRole('button', { name: 'Give up' }).tap();
     await expect(manager.getByText('20 points go to Freddie.')).toBeVisible();
 
-    await seller.locator('zux-toast').getByText('View').click();
+    await won;
     await expect(pointsOf(seller)).toHaveText(`${points + STAKE}`);
     await seller.locator('zux-card-battle').filter({ hasText: 'Aisha Turner' }).click();
     await expect(seller.getByText('20 points from Aisha are yours.')).toBeVisible();

@@ -35,9 +35,10 @@ journey('Somebody plans an event, and a guest says that he comes', async ({ open
   await host.locator('app-live-list').getByText('Refit talk').hover();
   await host.locator('app-live-list').getByRole('button', { name: 'More' }).click();
   await host.getByText('Remind', { exact: true }).click();
+  const reminded = silent.locator('zux-toast').getByText('Please have a look.').waitFor();
   await host.getByRole('button', { name: 'Send' }).click();
   await expect(host.locator('zux-toast').getByText('The reminder is on its way.')).toBeVisible();
-  await expect(silent.locator('zux-toast').getByText('Please have a look.')).toBeVisible();
+  await reminded;
 });
 
 journey('A planner carries missions into the week of two people', async ({ openClient }) => {

@@ -36,11 +36,11 @@ journey('Head office asks about a mission beside its answers, and the seller ans
   await people.locator('.row.entry', { hasText: 'seller@marigold.example' }).click();
   await people.getByRole('button', { name: 'Done' }).click();
   await expect(comments.getByRole('textbox', { name: 'Add a comment' })).toBeFocused();
+  // It stands for some seconds, and leads to the comment.
+  const told = seller.locator('zux-toast .message', { hasText: 'named you in a comment' }).click();
   await office.keyboard.press('Enter');
   await expect(comments.getByText('Is the lamp new? <3 @Margaux Mercier')).toBeVisible();
-
-  // It leads to the comment.
-  await seller.locator('zux-toast .message', { hasText: 'named you in a comment' }).click();
+  await told;
   const talk = seller.locator('app-comments-page');
   await expect(talk.getByText('Is the lamp new?')).toBeVisible();
 
