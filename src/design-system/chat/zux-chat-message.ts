@@ -20,7 +20,7 @@ import { lateElement } from '../cards/late-element';
 import '../foundation/components/zux-icon';
 import '../foundation/components/zux-loader';
 import { ChatMessageType, chatMessageMediaType, isMediaMessage, isNotificationMessage } from '../foundation/helpers/chat-media';
-import { formatDate } from '../foundation/helpers/dates';
+import { formatDate, formatMoment } from '../foundation/helpers/dates';
 import { fileIconFromExtension, isAudioFile, isVideoFile } from '../foundation/helpers/file-types';
 import { designSystemPipes } from '../foundation/helpers/format';
 import { readSession } from '../foundation/helpers/host-bridge';
@@ -380,7 +380,7 @@ export class ZuxChatMessage extends ZuxElement {
   }
 
   private timeOf(time: Date): string {
-    return formatDate(time, this.isUnderDay || isToday(time) ? 'LT' : 'L LT');
+    return this.isUnderDay ? formatDate(time, 'LT') : formatMoment(time);
   }
 
   private get isKnown(): boolean {
@@ -426,5 +426,3 @@ const typeOf = (message: ChatMessageDisplay): ChatMessageType => chatMessageMedi
 
 const nameOf = (author: ChatUser | null | undefined): string =>
   author?.firstName && author.lastName ? `${author.firstName} ${author.lastName}` : translateKey('USERDEACTIVATED');
-
-const isToday = (time: Date): boolean => time.toDateString() === new Date().toDateString();

@@ -4,6 +4,7 @@ import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import { formatMoment } from '@design-system/foundation/helpers/dates';
 import { compactList } from '@design-system/foundation/helpers/objects';
 import { formatNumber } from '@design-system/foundation/helpers/format';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
@@ -15,7 +16,7 @@ import { OccupancyBarComponent } from './occupancy-bar.component';
 import { QueueCopy } from './queue-copy.service';
 import { QueueNewsService, type QueueStore } from './queue-news';
 import type { WaitlistServingDetailComponent } from './serving-count.sheet';
-import { asOfText, servedIn } from './visit-tabs';
+import { servedIn } from './visit-tabs';
 import { type OccupancyProgress, WaitlistUtilsService } from './waitlist-utils.service';
 
 const OCCUPANCY_MS = 30_000;
@@ -135,7 +136,7 @@ export class AppWaitlistGridComponent extends HomeGridWidgetBase {
   private settingsOf(status: QueueStore): GridSettings {
     const text = (key: string): string => this.translate.get(key);
     const wait = `${formatNumber(Math.round((status.wait ?? 0) / 60))} ${text('MINUTESABBRV').trim()}`;
-    const told = this.asOf ? this.translate.get('ASOF', { time: asOfText(this.asOf) }) : status.activateWaitlist && wait;
+    const told = this.asOf ? this.translate.get('ASOF', { time: formatMoment(this.asOf) }) : status.activateWaitlist && wait;
     return {
       isFramed: true,
       entityType: 'waitliststats',

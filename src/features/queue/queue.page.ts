@@ -5,6 +5,7 @@ import { CustomModelsService } from '@core/services/custom-models.service';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { isNext } from '@design-system/cards/entries/queue-entry';
 import { type ButtonConfig, type EntityAction, menuEntry } from '@design-system/foundation/helpers/actions';
+import { formatMoment } from '@design-system/foundation/helpers/dates';
 import { changedValues } from '@design-system/foundation/helpers/objects';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import type { FormPage } from '@forms/engine/form-options';
@@ -24,7 +25,7 @@ import { type QueueNews, QueueNewsService, type QueueStore } from './queue-news'
 import { VisitActions } from './visit-actions';
 import { toForm } from './visit-form';
 import { tabOf } from './visit.flows';
-import { type QueueTabName, asOfText, isConcerned, listOf, queueTabs } from './visit-tabs';
+import { type QueueTabName, isConcerned, listOf, queueTabs } from './visit-tabs';
 import { type OccupancyProgress, WaitlistUtilsService } from './waitlist-utils.service';
 
 const OCCUPANCY_MS = 60_000;
@@ -57,7 +58,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
   private readonly news = inject(QueueNewsService);
   private readonly forms = inject(FormThenSave);
   private readonly customModels = inject(CustomModelsService);
-  protected readonly asOfText = asOfText;
+  protected readonly formatMoment = formatMoment;
   private readonly outdated = new Subject<void>();
   /** What follows the store that is shown. */
   private following = new Subscription();

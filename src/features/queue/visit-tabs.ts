@@ -106,10 +106,6 @@ export function listOf(tab: QueueTabName, storeId: string, isKept = false): Grid
 }
 
 const PLACES: Partial<Record<string, string>> = { videocall: 'VIDEOCALL', phonecall: 'PHONECALL' };
-/** The time, with its day unless that is today. */
-export const asOfText = (date: string): string =>
-  formatDate(date, new Date(date).toDateString() === new Date().toDateString() ? 'LT' : 'L LT');
-
 const timeOf = (date?: Date | string | null) => (date ? formatDate(date, 'LT') : '');
 
 /** Beside the customer's name, on the desktop. */

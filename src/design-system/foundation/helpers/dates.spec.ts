@@ -64,6 +64,10 @@ describe('dates', () => {
     expect(dates.monthNames()[0]).toBe('Январь');
   });
 
+  it('writes the day of a moment unless it is today', () => {
+    expect(['2024-03-31T09:00', '2024-03-30T09:00'].map(dates.formatMoment)).toEqual(['09:00', '30/03/2024 09:00']);
+  });
+
   it('tells relative time in the texts of the dictionary', () => {
     setTranslations({ RELATIVETIME_PAST: 'il y a %s', RELATIVETIME_HH: '%d heures' });
     expect(dates.relativeTimeFromNow('2024-03-31T09:00')).toBe('il y a 3 heures');

@@ -116,6 +116,10 @@ export function formatDate(date: MaybeDate, pattern: string): string {
   return local.isValid() ? local.format(pattern) : '';
 }
 
+/** The time, with its day unless that is today. */
+export const formatMoment = (date: MaybeDate): string =>
+  formatDate(date, formatDate(date, 'L') === formatDate(new Date(), 'L') ? 'LT' : 'L LT');
+
 /** "Thursday 24 December"; the year stands with it when it is another one. */
 export function formatDay(date: MaybeDate): string {
   const isThisYear = formatDate(date, 'YYYY') === formatDate(new Date(), 'YYYY');
