@@ -32,6 +32,8 @@ export abstract class DashboardReaderPage extends BasePage {
   protected readonly headings = signal<readonly PageHeading[]>([]);
   /** What did not load, perhaps for want of a network. */
   private missing?: string;
+  /** Of the address. */
+  private wanted?: string;
   protected readonly cards = viewChildren(AppKpiComponent);
   protected readonly charts = inject(ChartService);
   protected readonly activities = inject(ActivityService);
@@ -64,7 +66,11 @@ export abstract class DashboardReaderPage extends BasePage {
     else if (id) void this.loadDashboardById(id);
     else
       this.addSubscription(this.route.params, ({ id: named }) => {
-        if (typeof named === 'string' && named !== this.selectedDashboard()?._id) void this.loadDashboardById(named);
+        if (typeof named !== 'string') return;
+        if (named !== this.selectedDashboard()?._id) return void this.loadDashboardById(named);
+        // Back at the one that is still there, before another one has come.
+        this.wanted = named;
+        this.setLoading(false);
       });
   }
 
@@ -80,12 +86,15 @@ export abstract class DashboardReaderPage extends BasePage {
     if (!this.isOffline() && this.missing) void this.loadDashboardById(this.missing);
   }
 
+  /** What comes late for another address is dropped. */
   protected async loadDashboardById(id: string): Promise<void> {
+    this.wanted = id;
     this.setLoading(true);
     this.hasFailed.set(false);
     this.missing = undefined;
     try {
       const dashboard = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', id));
+      if (id !== this.wanted) return;
       if (!dashboard) {
         this.missed.emit();
         throw new Error(`There is no dashboard ${id}`);
@@ -93,6 +102,7 @@ export abstract class DashboardReaderPage extends BasePage {
       this.selectedDashboard.set(dashboard);
       this.initAll();
     } catch (error) {
+      if (id !== this.wanted) return;
       this.log.error('A dashboard does not load.', error);
       // The one before would stand there under the address of this one.
       this.selectedDashboard.set(undefined);

@@ -54,6 +54,7 @@ export class CourseCategoryDetailPageComponent extends BasePage implements OnIni
   protected readonly isWeb = this.coreConfig.isWeb();
   /** Of the address. */
   private readonly named = signal<CourseCategories | null>(null);
+  private wanted?: string;
   private readonly statistics = inject(CourseStatistics);
   private readonly grid = viewChild(LiveListComponent);
 
@@ -84,11 +85,13 @@ export class CourseCategoryDetailPageComponent extends BasePage implements OnIni
     this.goTo('courses');
   }
 
+  /** What comes late for another address is dropped. */
   private async read(id?: string): Promise<void> {
+    this.wanted = id;
     const found = id
       ? await firstValueFrom(this.broker.getById<CourseCategories>('coursecategories', id).pipe(orWithoutNetwork(null)))
       : null;
-    this.named.set(found?._id ? found : null);
+    if (id === this.wanted) this.named.set(found?._id ? found : null);
   }
 
   private async onDiscoverablePlanSelect({ _id }: Plan): Promise<void> {

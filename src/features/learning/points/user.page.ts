@@ -51,10 +51,12 @@ import { firstValueFrom } from 'rxjs';
 export class UserPageComponent extends AppUserDetailPageComponent implements OnInit {
   protected readonly problem = signal<string | undefined>(undefined);
   protected readonly nameOf = userDisplayName;
+  private wanted?: string;
 
   override ngOnInit(): void {
     super.ngOnInit();
     this.followAddress(['id'], ({ id }) => {
+      this.wanted = id;
       if (id && id !== this.user()?._id) void this.read(id);
     });
   }
@@ -65,6 +67,8 @@ export class UserPageComponent extends AppUserDetailPageComponent implements OnI
       problem = isCutOff(error) ? 'NOTSENTOFFLINE' : 'ERROR';
       return null;
     });
+    // Somebody else is shown meanwhile.
+    if (id !== this.wanted) return;
     // Of somebody who is not there the answer has no members.
     this.user.set(user?._id ? user : undefined);
     this.problem.set(user?._id ? undefined : problem);
