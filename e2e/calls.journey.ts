@@ -115,8 +115,10 @@ journey('A call that nobody wants ends everywhere, and leaves no camera on', asy
   await call();
   await button(store, 'Answer').click();
   await expect.poll(() => reached(store)).toEqual({ seen: 2, heard: 1 });
+  // It stands for a moment, and the other page may take longer to come back.
+  const told = store.getByText('The others have left.', { exact: true }).waitFor();
   await office.reload();
-  await expect(store.getByText('The others have left.', { exact: true })).toBeVisible();
+  await told;
   await expect(callOf(store)).toBeHidden();
 
   // Whoever signs out hangs up, also where the call has become small.
@@ -125,8 +127,9 @@ journey('A call that nobody wants ends everywhere, and leaves no camera on', asy
   await expect.poll(() => reached(store)).toEqual({ seen: 2, heard: 1 });
   await button(store, 'Minimise').click();
   await store.getByRole('button', { name: 'Samir Barbier' }).first().click();
+  const ended = office.getByText('Nobody else is in the call any more.', { exact: true }).waitFor();
   await store.getByText('Log out', { exact: true }).click();
   await expect(callOf(store)).toHaveCount(0);
   await expect(store).toHaveURL(/login/);
-  await expect(office.getByText('Nobody else is in the call any more.', { exact: true })).toBeVisible();
+  await ended;
 });
