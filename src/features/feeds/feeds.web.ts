@@ -201,7 +201,8 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
   private async updateGroups(): Promise<void> {
     const groups = await firstValueFrom(
       this.feeds.getGroupsCount(false, 'feeds', this.feeds.getFeedFilters({ ignoreType: true })),
-    ).catch(() => []);
+    ).catch(() => undefined);
+    if (!groups) return;
     this.menu.setSection(
       GROUPS,
       groupSection(groups, (total) => this.postCount(total)),

@@ -124,6 +124,12 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     super.ngOnInit();
     this.menu.isMultiple = true;
     this.menu.host = this.el.nativeElement;
+    // The device knows neither all groups nor all hashtags.
+    this.addSubscription(this.network.connectionChange$, (isOffline) => {
+      if (isOffline || this.type() === 'yext') return;
+      this.hasHashtags = false;
+      void this.updateGroups();
+    });
     this.followAddress(['type'], ({ type }) => {
       const kind = this.kinds.find(({ value }) => value === type) ?? this.kinds[0];
       this.showKind(kind?.value ?? 'collaboration');
@@ -136,6 +142,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     if (type === 'yext') return;
     this.menu.release();
     this.hasHashtags = false;
+    this.menu.setSection(GROUPS, { title: 'GROUPS', subItems: [] });
     this.menu.setSection(HASHTAGS, { title: 'HASHTAGS', subItems: [] });
     void this.updateGroups();
     const isOfKind = filterOf(type);
@@ -193,8 +200,8 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
 
   private async updateGroups(): Promise<void> {
     const type = this.type();
-    const groups = await firstValueFrom(this.feeds.getGroupsCount(false, 'questions', [[filterOf(type)]])).catch(() => []);
-    if (type !== this.type()) return;
+    const groups = await firstValueFrom(this.feeds.getGroupsCount(false, 'questions', [[filterOf(type)]])).catch(() => undefined);
+    if (!groups || type !== this.type()) return;
     this.menu.setSection(
       GROUPS,
       groupSection(groups, (total) => this.countOf(total)),

@@ -246,6 +246,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     network.connectionChange$.pipe(takeUntilDestroyed(destroyed)).subscribe((isOffline) => {
       const { failed } = this;
       if (isOffline) return;
+      if (this.narrowing.isBehind) void this.updateModelAndTags();
       if (this.loader.isBehind) void this.reload();
       else if (failed) void this.answer(failed);
     });

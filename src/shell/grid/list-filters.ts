@@ -2,6 +2,7 @@
 import type { BrokerService } from '@core/data/broker.service';
 import type { TagCount, TagOptions } from '@core/data/broker-options';
 import type { LogService } from '@core/services/log.service';
+import type { NetworkService } from '@core/services/network.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { type FormField, ModelRegistry } from '@models';
 import { firstValueFrom } from 'rxjs';
@@ -23,6 +24,7 @@ type Narrowed = Pick<
 export interface FilterServices {
   broker: Pick<BrokerService, 'getAllOffline' | 'getAllTags' | 'getMultipleAllTags'>;
   log: Pick<LogService, 'error'>;
+  network: Pick<NetworkService, 'isOffline'>;
   rules: ListRules;
   isAdmin(): boolean;
   hasTags(collectionName: string): boolean;
@@ -32,6 +34,8 @@ export class ListFilters {
   model?: FilterModel;
   tags: TagCount[] = [];
   isLoadingTags = false;
+  /** The device has answered, or nobody: there is more to know once there is a network again. */
+  isBehind = false;
 
   constructor(
     private readonly list: GridSettings,
@@ -50,11 +54,13 @@ export class ListFilters {
     this.updateModel();
     this.tags = [];
     const { model, services } = this;
+    this.isBehind = !!model && services.network.isOffline();
     if (!model) return;
     const hasTags = ModelRegistry.getModelByCollectionName(model.collectionName)?.hasField('tags');
-    await Promise.all([loadProducts(model, services.broker), hasTags && this.loadTags()]).catch((error: unknown) =>
-      services.log.error('A list has no filters for now.', error),
-    );
+    await Promise.all([loadProducts(model, services.broker), hasTags && this.loadTags()]).catch((error: unknown) => {
+      if (this.model === model) this.isBehind = true;
+      services.log.error('A list has no filters for now.', error);
+    });
     if (this.model === model) this.changed();
   }
 
