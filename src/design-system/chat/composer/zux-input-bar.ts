@@ -93,7 +93,7 @@ export class ZuxInputBarComponent extends ZuxElement {
   @query('.panel') private panel?: HTMLElement | null;
   @query('zux-form-text-area') private textArea?: TextArea | null;
   private text = '';
-  private sentAt = 0;
+  private sentAt = -Infinity;
   private sources?: Promise<AttachmentSources>;
   private readonly typing = new TypingSignal((isTyping) => this.emit('isTyping', isTyping));
 
@@ -182,10 +182,10 @@ export class ZuxInputBarComponent extends ZuxElement {
     if (this.showBottomDialog) void this.onToggleBottomDialog();
   };
 
-  private onActionClick(): void {
+  private onActionClick(event?: Event): void {
     const { text, advancedOptions = {} } = this;
     // The second tap of a double one would open the library, which takes the place of the button.
-    if (!text && Date.now() - this.sentAt < DOUBLE_TAP) return;
+    if (!text && (event?.timeStamp ?? performance.now()) - this.sentAt < DOUBLE_TAP) return;
     impact();
     if (text) this.send(text);
     else void this.follow((sources) => sources.importFromLibrary());
@@ -195,7 +195,7 @@ export class ZuxInputBarComponent extends ZuxElement {
 
   private send(text: string): void {
     this.typing.end();
-    this.sentAt = Date.now();
+    this.sentAt = performance.now();
     this.value = '';
     this.takeText('');
     void this.textArea?.resetValue();
@@ -417,7 +417,7 @@ export class ZuxInputBarComponent extends ZuxElement {
       return roundButton({
         icon: 'photo-library',
         label: translateKey('PICKFROMLIBRARY'),
-        act: () => this.onActionClick(),
+        act: (event) => this.onActionClick(event),
         size,
       });
     }

@@ -64,9 +64,8 @@ export function makeDraggable(box: HTMLElement, options: DragOptions): () => voi
   let last = { x: 0, y: 0, time: 0 };
   let speed = { x: 0, y: 0 };
 
-  return followPan(box, ({ x, y, isFinal }: Pan) => {
+  return followPan(box, ({ x, y, isFinal, time }: Pan) => {
     start ??= { left: box.offsetLeft, top: box.offsetTop };
-    const time = performance.now();
     if (!isFinal) {
       const passed = Math.max(time - last.time, 1);
       speed = last.time ? { x: (x - last.x) / passed, y: (y - last.y) / passed } : speed;

@@ -169,6 +169,30 @@ describe('Modals', () => {
     await open();
   });
 
+  it('takes the second tap of a double one for no wish to leave, however late it hears of it', async () => {
+    await startPage('web');
+    const { answer } = await open();
+    const opened = performance.now();
+    const [modal] = modals();
+    const tap = (target: Element, timeStamp: number): boolean => {
+      const click = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 2 });
+      Object.defineProperty(click, 'timeStamp', { value: timeStamp });
+      target.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+      return target.dispatchEvent(click);
+    };
+    const backdrop = modal.querySelector('.overlay')!;
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    tap(backdrop, opened + 100);
+    expect(modal.presented).toBe(true);
+    const left = performance.now();
+    tap(backdrop, left);
+    await answer;
+    // What lies below it is not meant either.
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    const button = app.querySelector('button')!;
+    expect([tap(button, left + 100), tap(button, left + 500)]).toEqual([false, true]);
+  });
+
   it('opens one menu for a double click, which closes once', async () => {
     await startPage('web');
     const told: string[] = [];

@@ -40,7 +40,10 @@ export const overlayEvent = (kind: OverlayKind, phase: OverlayPhase): string =>
 /** Role of a dismissal by a click beside the overlay. */
 export const BACKDROP = 'backdrop';
 
-/** Milliseconds within which two taps are one double tap: the second is meant for what was there at the first. */
+/**
+ * Milliseconds within which two taps are one double tap: the second is meant for what was there at the first. A busy device
+ * tells of it late, so what counts is when the finger came down.
+ */
 const DOUBLE_TAP = 300;
 const presentedAt = new WeakMap<Overlay, number>();
 
@@ -76,8 +79,8 @@ export async function presentOverlay(overlay: Overlay, animate?: () => Promise<u
 }
 
 /** Whether a click beside the overlay is to close it. Only clicks of a pointer are counted in `detail`. */
-export const closesOverlay = (overlay: Overlay, { detail }: UIEvent): boolean =>
-  !detail || performance.now() - (presentedAt.get(overlay) ?? 0) > DOUBLE_TAP;
+export const closesOverlay = (overlay: Overlay, { detail, timeStamp }: UIEvent): boolean =>
+  !detail || timeStamp - (presentedAt.get(overlay) ?? 0) > DOUBLE_TAP;
 
 export async function dismissOverlay(
   overlay: Overlay,
@@ -95,21 +98,21 @@ export async function dismissOverlay(
   await animate?.();
   overlay.raise('didDismiss', detail);
   overlay.remove();
-  ignoreSecondClick(DOUBLE_TAP - (performance.now() - start));
+  ignoreSecondClick(start);
 }
 
 /**
  * Whoever closes something by a double click did not mean what lies below it. Later clicks are meant, also those at the
  * same place, which the browser still counts as a second one.
  */
-export function ignoreSecondClick(time = DOUBLE_TAP): void {
+export function ignoreSecondClick(closedAt = performance.now()): void {
   const ignore = (event: MouseEvent): void => {
+    if (event.timeStamp - closedAt > DOUBLE_TAP) return window.removeEventListener('click', ignore, { capture: true });
     if (event.detail < 2) return;
     event.stopPropagation();
     event.preventDefault();
   };
   window.addEventListener('click', ignore, { capture: true });
-  setTimeout(() => window.removeEventListener('click', ignore, { capture: true }), time);
 }
 
 /** Resolves with the detail of the element's next event of that name. */

@@ -4,6 +4,8 @@ export interface Pan {
   x: number;
   y: number;
   isFinal: boolean;
+  /** When the finger was there: a busy device tells of several moves at once. */
+  time: number;
 }
 
 /** A press that moves less than this is a tap. */
@@ -29,7 +31,7 @@ export function followPan(
     const onMove = (event: PointerEvent): void => {
       if (event.pointerId !== press.pointerId) return;
       const isFinal = event.type !== 'pointermove';
-      const pan = { x: event.clientX - press.clientX, y: event.clientY - press.clientY, isFinal };
+      const pan = { x: event.clientX - press.clientX, y: event.clientY - press.clientY, isFinal, time: event.timeStamp };
       if (!isPanning && !isFinal && Math.hypot(pan.x, pan.y) >= SHAKE) {
         isPanning = accepts(pan);
         if (!isPanning) return pressed?.abort();

@@ -137,19 +137,18 @@ export class ZuxIonItemSliding extends ZuxElement {
     if (amount || openItem === this) setOpenItem(amount ? this : undefined);
   }
 
-  private onPanStart({ x, y }: Pan): boolean {
+  private onPanStart({ x, y, time }: Pan): boolean {
     const options = this.optionsAt(-Math.sign(x));
     const canSlide = !this.disabled && this.itemSlidingType === 'swipe' && !isWebHost(this) && Math.abs(x) > Math.abs(y);
     if (!canSlide || !(this.openAmount || options)) return false;
     this.initialOpenAmount = this.openAmount;
-    this.lastMove = { x, time: performance.now(), speed: 0 };
+    this.lastMove = { x, time, speed: 0 };
     if (!this.openAmount) this.optionsWidth = options?.measure() ?? 0;
     return true;
   }
 
-  private onPan({ x, isFinal }: Pan): void {
+  private onPan({ x, isFinal, time }: Pan): void {
     if (isFinal) return this.release();
-    const time = performance.now();
     const passed = time - this.lastMove.time;
     if (passed > 0) this.lastMove = { x, time, speed: (x - this.lastMove.x) / passed };
     this.moveTo(this.withinReach(this.initialOpenAmount - x), false);

@@ -233,21 +233,19 @@ describe('tab bar', () => {
     expect(tabs.join(' ')).toBe(shown);
   });
 
-  it('reports a change, or a tap on the current tab, once in half a second', async () => {
-    vi.useFakeTimers();
-    try {
-      const events: string[] = [];
-      const bar = await draw(5);
-      for (const name of ['tabChanged', 'currentTabClicked']) bar.addEventListener(name, () => events.push(name));
-      const tap = (label: string) => buttonOf(bar, label).click();
-      tap('B');
-      tap('C');
-      vi.advanceTimersByTime(500);
-      tap('B');
-      expect(events).toEqual(['tabChanged', 'currentTabClicked']);
-    } finally {
-      vi.useRealTimers();
-    }
+  it('reports a change, or a tap on the current tab, once in half a second, however late it hears of it', async () => {
+    const events: string[] = [];
+    const bar = await draw(5);
+    for (const name of ['tabChanged', 'currentTabClicked']) bar.addEventListener(name, () => events.push(name));
+    const tap = (label: string, time: number) => {
+      const click = new MouseEvent('click');
+      Object.defineProperty(click, 'timeStamp', { value: time });
+      buttonOf(bar, label).dispatchEvent(click);
+    };
+    tap('B', 1000);
+    tap('C', 1400);
+    tap('B', 1500);
+    expect(events).toEqual(['tabChanged', 'currentTabClicked']);
   });
 });
 

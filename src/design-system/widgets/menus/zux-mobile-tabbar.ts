@@ -28,7 +28,7 @@ export class ZuxMobileTabbar extends ZuxElement {
   @property({ type: Number }) maxTabs = 5;
   @property({ type: Number }) activeIndex = 0;
 
-  private isBusy = false;
+  private tappedAt = -Infinity;
 
   /** Shows a tab as the current one, without events. */
   async setActiveIcon(index: number): Promise<void> {
@@ -47,7 +47,7 @@ export class ZuxMobileTabbar extends ZuxElement {
             title: item.text && translateStoredText(item.text),
             hasNews: Boolean(item.notif),
             isActive: index === this.activeIndex,
-            onTap: () => this.onIconClick(item, index),
+            onTap: ({ timeStamp }) => this.onIconClick(item, index, timeStamp),
           }),
         )}
         ${
@@ -70,7 +70,7 @@ export class ZuxMobileTabbar extends ZuxElement {
     return (this.items?.length ?? 0) > this.maxTabs ? this.maxTabs - 1 : this.maxTabs;
   }
 
-  private renderTab(tab: { icon?: string; title?: string; hasNews: boolean; isActive: boolean; onTap: () => void }) {
+  private renderTab(tab: { icon?: string; title?: string; hasNews: boolean; isActive: boolean; onTap: (event: Event) => void }) {
     return html`
       <button class=${tab.isActive ? 'active' : ''} aria-current=${tab.isActive ? 'page' : nothing} @click=${tab.onTap}>
         ${
@@ -100,10 +100,9 @@ export class ZuxMobileTabbar extends ZuxElement {
     `;
   }
 
-  private onIconClick(item: TabItem, index: number): void {
-    if (this.isBusy) return;
-    this.isBusy = true;
-    setTimeout(() => (this.isBusy = false), PAUSE);
+  private onIconClick(item: TabItem, index: number, time = performance.now()): void {
+    if (time - this.tappedAt < PAUSE) return;
+    this.tappedAt = time;
     item.handler?.(item);
     if (index === this.activeIndex) {
       this.emit('currentTabClicked');
