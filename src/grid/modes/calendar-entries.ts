@@ -1,5 +1,6 @@
 /** Records as entries of a calendar, and the people whose columns they stand in. */
 import { getMissionStatusColor } from '@design-system/cards/tags/mission-tags';
+import { cssColor } from '@design-system/foundation/fields/choices';
 import { type DateInput, addToDate, formatDate, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { DAYS, type OpeningHours, listedPeriods, minutesOf, stateOf } from '@forms/dates/opening-hours';
 import { getAtPath } from '@design-system/foundation/helpers/objects';
@@ -22,8 +23,7 @@ export interface CalendarEntry {
   start: Date;
   end: Date;
   resourceIds: string[];
-  backgroundColor?: string;
-  textColor?: string;
+  styles: string[];
   editable?: boolean;
   /** `day`: it stands for the further entries of a day. */
   extendedProps: { record?: GridItem; day?: Date };
@@ -52,7 +52,7 @@ const wordsOf = ({ description }: GridItem): string | undefined =>
 function visitOf(record: GridItem, start: Date): string {
   const { name, callType, partySize } = record as { name?: string; callType?: string; partySize?: number };
   const what = callType ? translateKey(callType.toUpperCase()) : translateKey('PEOPLECOUNT', { smart_count: partySize ?? 1 });
-  return [name, formatDate(start, 'LT'), what].join(' · ');
+  return [name, formatDate(start, 'LT'), what].filter(Boolean).join(' · ');
 }
 
 export function toEntries(records: readonly GridItem[], settings: EntrySettings): CalendarEntry[] {
@@ -73,7 +73,7 @@ export function toEntries(records: readonly GridItem[], settings: EntrySettings)
       start,
       end: end && end > start ? end : addToDate(start, 'minute', SHORTEST),
       resourceIds: record.ownerRef ? [record.ownerRef as string] : [],
-      backgroundColor: colorOf(record, settings.entityType),
+      styles: toneOf(colorOf(record, settings.entityType)),
       extendedProps: { record },
     };
   });
@@ -98,9 +98,14 @@ export function foldDays(entries: readonly CalendarEntry[]): CalendarEntry[] {
     const end = new Date(new Date(time).setHours(23, 59));
     const title = `+${ofDay.length - named.length}`;
     const rest = { start: end, end, resourceIds: [], editable: false, extendedProps: { day: new Date(time) } };
-    const look = { backgroundColor: 'transparent', textColor: 'var(--ink-soft)' };
-    return [...named, { id: `more${time}`, title, ...look, ...rest }];
+    return [...named, { id: `more${time}`, title, styles: toneOf('transparent'), ...rest }];
   });
+}
+
+/** The sheet of the calendar makes of it a ground on which text can be read. */
+function toneOf(named: string | undefined): string[] {
+  const color = cssColor(named);
+  return color ? [`--tone:${color}`] : [];
 }
 
 /** Everybody who has a record in a store, by store and name. */

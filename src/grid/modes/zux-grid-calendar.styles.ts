@@ -32,7 +32,11 @@ export const gridCalendarStyles = css`
     --ec-today-bg-color: color-mix(in srgb, var(--app-color) 8%, var(--surface));
     --ec-button-active-bg-color: var(--page);
     --ec-button-active-border-color: var(--app-color);
-    --ec-event-bg-color: var(--app-color);
+    --ec-event-text-color: var(--ink);
+  }
+  /* One day needs no mark. */
+  .kit .ec-day-view {
+    --ec-today-bg-color: var(--surface);
   }
   .kit .ec-title {
     font-size: var(--font-size-18);
@@ -42,6 +46,10 @@ export const gridCalendarStyles = css`
     font: inherit;
   }
   .kit .ec-event {
+    --tone: var(--app-color);
+    padding-inline: var(--spacing-08) var(--spacing-04);
+    border-inline-start: 3px solid var(--tone);
+    background: color-mix(in srgb, var(--tone) var(--tint), var(--surface));
     cursor: pointer;
   }
   .kit .ec-time-grid .ec-event {

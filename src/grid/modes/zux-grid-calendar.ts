@@ -80,6 +80,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
   private drawn = FIRST;
   private isWaiting = false;
   private kit?: typeof import('@event-calendar/core');
+  private readonly drawing = new MutationObserver(() => forgetTable(this.container));
 
   /** Which moment, and in a week by people whose column, lies under a point of the page. */
   getSlotAt(x: number, y: number): CalendarSlot | undefined {
@@ -181,6 +182,8 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     // A kept page comes back with the days that the user has left.
     const view = this.shownView && options.views?.[this.shownView] ? this.shownView : options.view;
     this.calendar = kit.createCalendar(this.container, plugins, { ...options, view, date: this.day });
+    this.drawing.observe(this.container, { childList: true, subtree: true });
+    forgetTable(this.container);
   }
 
   private options(): Options {
@@ -290,6 +293,13 @@ export class ZuxGridCalendarComponent extends ZuxElement {
 }
 
 const stop = (event: Event): void => event.stopPropagation();
+
+/** The kit calls itself a table, whose cells are empty: its entries stand beside them. */
+function forgetTable(calendar: Element): void {
+  for (const part of calendar.querySelectorAll('[role]:not([role=button])')) {
+    for (const name of ['role', 'aria-colindex', 'aria-colspan']) part.removeAttribute(name);
+  }
+}
 
 function labelOf({ title, extendedProps }: CalendarPerson): Node[] {
   const store = Object.assign(document.createElement('small'), { className: 'store', textContent: extendedProps.store });
