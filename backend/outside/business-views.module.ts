@@ -1,7 +1,6 @@
 /** Stands in for the service that draws figures: an address shows one view to whom it was given, for five minutes. */
 import { createHash } from 'node:crypto';
 import { developmentRoutes } from '@contract/routes';
-import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Caller, ProcedureTable } from '../backend';
 import { ownAddress } from '../media/addresses';
 import { checkShape } from '../shapes';
@@ -10,6 +9,7 @@ import { PAGE_HEADERS, PassingPages, escaped } from './passing-pages';
 import { printMarkup } from './printer';
 import { missionsOfView, todoFigures } from './todo-figures';
 import { PAGE_SCRIPT, VIEW_SCRIPT } from './view-script';
+import { missionsOfKind, mostOf, titleOfView, workFigures } from './work-figures';
 
 const BARS = 12;
 const STORES = 8;
@@ -55,29 +55,21 @@ export const businessViewsModule: BackendModule = {
   },
 };
 
-interface Work extends EntityBase {
-  title?: string;
-  locationRef?: string;
-}
-
-const mostOf = (works: readonly Work[], name: 'title' | 'locationRef', atMost: number): [string, number][] => {
-  const counts = new Map<string, number>();
-  for (const { [name]: value } of works) if (value) counts.set(value, (counts.get(value) ?? 0) + 1);
-  return [...counts].sort((one, other) => other[1] - one[1]).slice(0, atMost);
-};
-
 function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
   const fields = ['title', 'locationRef'];
-  const where = { ...missionsOfView(path), status: 'finished' };
-  const finished: Work[] = backend.records.find(caller, 'missions', { where, fields, limit: 0 });
+  const where = { ...missionsOfView(path), ...missionsOfKind(path), status: 'finished' };
+  const finished = backend.records.find(caller, 'missions', { where, fields, limit: 0 });
   const ofCourse = courseFigures(backend, caller, path);
-  const bars = ofCourse ?? todoFigures(backend, caller, path) ?? mostOf(finished, 'title', BARS);
+  const ofKind = workFigures(backend, caller, path);
+  const bars = ofCourse ?? todoFigures(backend, caller, path) ?? ofKind ?? mostOf(finished, 'title', BARS);
   const most = Math.max(1, ...bars.map(([, count]) => count));
-  const stores = (ofCourse ? [] : mostOf(finished, 'locationRef', STORES)).flatMap(([id, count]) => {
-    const store = backend.records.get(caller, 'locations', id) as { title?: string } | undefined;
-    return store ? [{ id, count, title: escaped(store.title ?? '') }] : [];
-  });
-  const name = path.split('?')[0]!.split('/').pop()!.replace(/[_-]+/g, ' ');
+  const stores = (ofCourse || (ofKind && !missionsOfKind(path)) ? [] : mostOf(finished, 'locationRef', STORES)).flatMap(
+    ([id, count]) => {
+      const store = backend.records.get(caller, 'locations', id) as { title?: string } | undefined;
+      return store && count > 1 ? [{ id, count, title: escaped(store.title ?? '') }] : [];
+    },
+  );
+  const name = titleOfView(path);
   const bar = ([title, count]: [string, number]): string =>
     `<li data-name="${escaped(title)}" data-count="${count}"><span>${escaped(title)}</span>` +
     `<span><i style="width:${(80 * count) / most}%"></i> ${count}</span></li>`;

@@ -89,6 +89,16 @@ it('shows of one to-do list its own tasks and stores only', async () => {
   expect(bars).toEqual(['Completed 0', 'Open 1', 'Water the ferns 1', 'Count pots 0']);
 });
 
+it('shows of each kind of work its own', async () => {
+  const mission = (type: string, title: string) => ({ _id: type, _tenantRef: 'garden', type, title, status: 'finished' });
+  await backend.fill({ missions: [mission('poll', 'Which fern?'), mission('service', 'A broken pot')] });
+  const params = { path: 'EEPolls/PollsAnalysis', device: 'desktop' };
+  const { body } = await backend.call('admin', 'POST', '/api/businesslogic/getTableauUrl', { params });
+  const page = String((await backend.call(null, 'GET', new URL(body.data).pathname)).body);
+  expect(page).toMatch(/<h1>Polls<.*Which fern\?/s);
+  expect(page).not.toContain('A broken pot');
+});
+
 it('counts what the semantic layer defines, and only what it defines', async () => {
   const load = (query: object) => backend.call('admin', 'GET', `/cubejs/load?query=${encodeURIComponent(JSON.stringify(query))}`);
   const { body: meta } = await backend.call('admin', 'GET', '/cubejs/meta');
