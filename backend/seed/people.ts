@@ -63,6 +63,15 @@ function tenantRecord({ tenant, today }: SeedContext) {
   };
 }
 
+/** What people in stores say of themselves. */
+const ABOUT = [
+  'In the store from Tuesday to Saturday.',
+  'Ask me about the window and the shelves.',
+  'Glad to show new colleagues the till.',
+  'Early shift, from 7:00 to 15:00.',
+  'Speaks English, French and Spanish.',
+];
+
 function userRecord(context: SeedContext, organisation: Organisation, person: Person) {
   const { tenant, id, today, demoPassword } = context;
   const brand = brandOf(tenant.edition);
@@ -81,7 +90,8 @@ function userRecord(context: SeedContext, organisation: Organisation, person: Pe
     imageData: fileAddress(tenant._id, `${drawingName('portrait', person.sex, String(person.number))}.jpg`),
     telephone: brand.mobile(person.number),
     company: brand.title,
-    description: store ? `${role.title}, ${store.title}` : person.region ? `${role.title}, ${person.region}` : role.title,
+    // Their job and their store are told anyway.
+    description: store ? ABOUT[person.number % ABOUT.length] : person.region ? `${role.title}, ${person.region}` : role.title,
     language: 'en',
     timezone: brand.timezone,
     role: role.roleType,
