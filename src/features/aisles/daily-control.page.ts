@@ -6,6 +6,7 @@ import { Directive, computed, inject, signal } from '@angular/core';
 import { ProductBatchesService } from '@core/services/products/product-batches.service';
 import { loadElement } from '@design-system/element-registry';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
+import { Latest } from '@design-system/foundation/helpers/async';
 import { batchState } from '@design-system/foundation/helpers/batch-rules';
 import { startOfUnit } from '@design-system/foundation/helpers/dates';
 import { isZebraDevice } from '@design-system/foundation/helpers/device';
@@ -66,6 +67,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   private readonly formThenSave = inject(FormThenSave);
   /** From a read code to the end of the question about it: what is read meanwhile is dropped. */
   private isFindingProduct = false;
+  private readonly opening = new Latest();
   /** The reader was quicker than the aisle. */
   private earlyCode?: string;
   private midnight?: ReturnType<typeof setTimeout>;
@@ -99,17 +101,21 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   // The aisle and its day
 
   protected async initAisle(): Promise<void> {
+    const isLatest = this.opening.start();
     this.hasFailed.set(false);
     try {
       const aisleRef = this.aisleRef();
       const aisle = aisleRef ? await firstValueFrom(this.broker.getById<Aisle>('aisles', aisleRef)) : null;
+      if (!isLatest()) return;
       if (!aisle) throw new Error('There is no such aisle.');
       this.aisle.set(aisle);
       await this.updateDailyData();
+      if (!isLatest()) return;
       this.isInit.set(true);
     } catch (error) {
       this.log.error('The aisle does not open.', error);
-      return this.hasFailed.set(true);
+      if (isLatest()) this.hasFailed.set(true);
+      return;
     }
     // What would open beside the page that still comes in does not open.
     await this.dialog.whenFree();
@@ -136,6 +142,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     const { productBatches } = this;
     const filters = productBatches.getProductBatchFilters(aisle._id, aisle, this.isMarkdownFixed, aisle.locationRef);
     const batches = await firstValueFrom(productBatches.getAll(filters, productBatches.getProductBatchSorts()));
+    if (aisle._id !== this.aisle()?._id) return;
     this.day.set(sorted(batches.map((batch) => ({ ...batch, aisle }))));
     this.waitForMidnight();
   }

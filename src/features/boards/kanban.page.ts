@@ -6,6 +6,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { Latest } from '@design-system/foundation/helpers/async';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { focusPageHeading } from '@design-system/foundation/helpers/page-focus';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -63,6 +64,7 @@ export class AppKanbanPageComponent extends BasePage {
   private readonly kanbans = inject(KanbansService);
   private readonly formThenSave = inject(FormThenSave);
   private readonly missions = inject(MissionsService);
+  private readonly reading = new Latest();
   private readonly grid = viewChild(AppGridComponent);
   protected readonly backlog = viewChild(BoardBacklogComponent);
 
@@ -94,7 +96,8 @@ export class AppKanbanPageComponent extends BasePage {
     this.addSubscription(this.sync.missed$, () => this.reload());
     this.addSubscription(this.route.queryParams, ({ boardId }) => {
       const id = (boardId as string | undefined) ?? this.selectedBoardId;
-      if (id && id !== this.selectedBoard()?._id) void this.loadBoard(id);
+      if (id === this.selectedBoard()?._id) this.reading.drop();
+      else if (id) void this.loadBoard(id);
     });
   }
 
@@ -112,6 +115,7 @@ export class AppKanbanPageComponent extends BasePage {
   // The board
 
   async loadBoard(boardId?: string): Promise<void> {
+    const isLatest = this.reading.start();
     if (!boardId) {
       this.sync.leave();
       this.selectedBoard.set(undefined);
@@ -119,7 +123,7 @@ export class AppKanbanPageComponent extends BasePage {
     }
     await this.busy(async () => {
       const board = await this.kanbans.getWithSlides(boardId);
-      if (!board) return;
+      if (!board || !isLatest()) return;
       this.selectedBoard.set(board);
       this.columns.set(board.kanbanColumns ?? []);
       this.sync.join(boardId);

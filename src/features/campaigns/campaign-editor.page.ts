@@ -7,6 +7,7 @@ import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
 import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
+import { Latest } from '@design-system/foundation/helpers/async';
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import { nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
@@ -53,6 +54,7 @@ export class CampaignEditorPageComponent extends BasePage {
   /** Always a new object after a change: what shows it compares by identity. */
   protected readonly selectedCampaign = signal<EditedCampaign | undefined>(undefined);
   protected readonly isInit = signal(false);
+  private readonly opening = new Latest();
   protected readonly slidesTodo = todoPages('Todo');
   protected readonly slidesTodoTask = todoPages('TodoTask');
   private readonly formCreator = inject(FormCreatorService);
@@ -213,23 +215,29 @@ export class CampaignEditorPageComponent extends BasePage {
   }
 
   private async open(id?: string): Promise<void> {
-    if (!id || id === this.selectedCampaign()?._id) return;
+    if (!id) return;
+    const isLatest = this.opening.start();
+    if (id === this.selectedCampaign()?._id) return this.isInit.set(true);
     this.isInit.set(false);
     try {
-      if (!(await this.initCampaign(id))) return this.goToCampaigns();
+      const isThere = await this.initCampaign(id, isLatest);
+      if (!isLatest()) return;
+      if (!isThere) return this.goToCampaigns();
       this.isInit.set(true);
       if (this.getQueryParams()['openCreator']) await this.onShowFormCreator();
     } catch (error) {
+      if (!isLatest()) return;
       await this.utils.showGenericError(error);
       this.goToCampaigns();
     }
   }
 
   /** False when there is none. */
-  private async initCampaign(id: string): Promise<boolean> {
+  private async initCampaign(id: string, isWanted = () => true): Promise<boolean> {
     const campaign = await firstValueFrom(this.broker.getById<EditedCampaign>('missiondescriptions', id, ['*'], ['creator']));
     if (!campaign) return false;
     await this.utils.syncTranslations(true, null, false, [id]);
+    if (!isWanted()) return true;
     this.show(campaign);
     await this.initStoreCount();
     return true;
@@ -243,7 +251,7 @@ export class CampaignEditorPageComponent extends BasePage {
       this.broker.getCountQuery('locations', query as Parameters<typeof this.broker.getCountQuery>[1]),
     ).catch(() => undefined);
     const campaign = this.selectedCampaign();
-    if (total === undefined || !campaign?.storesQuery?.query) return;
+    if (total === undefined || !campaign?.storesQuery || campaign.storesQuery.query !== query) return;
     this.show({ ...campaign, storesQuery: { ...campaign.storesQuery, total } });
   }
 

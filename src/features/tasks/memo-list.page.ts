@@ -13,6 +13,7 @@ import '@design-system/cards/memos/zux-memo-list';
 import type { ZuxMemoListComponent } from '@design-system/cards/memos/zux-memo-list';
 import type { MemoRecord } from '@design-system/cards/memos/memo';
 import '@design-system/foundation/components/zux-loader';
+import { Latest } from '@design-system/foundation/helpers/async';
 import { isEntityCreator } from '@design-system/foundation/helpers/entities';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import '@design-system/widgets/zux-ion-content';
@@ -93,6 +94,7 @@ export class MemoListPageComponent extends BasePage implements OnInit {
     ? [{ text: this.translate.get('NEWTASK'), color: 'app-color', handler: () => this.utils.showMemoCreate(this.list()) }]
     : [];
   private readonly saving = new Set<Promise<void>>();
+  private readonly reading = new Latest();
   private readonly lists = viewChildren<ElementRef<ZuxMemoListComponent>>('part');
 
   constructor() {
@@ -112,6 +114,7 @@ export class MemoListPageComponent extends BasePage implements OnInit {
   }
 
   async fetchMemos(list: string[]): Promise<void> {
+    const isLatest = this.reading.start();
     await this.busy(async () => {
       const options = {
         collectionName: 'memos',
@@ -119,6 +122,7 @@ export class MemoListPageComponent extends BasePage implements OnInit {
         sorts: [{ colId: 'duedate', sort: 'asc' }],
       };
       const memos = await firstValueFrom(this.broker.getAll<Memo>({ ...options, skip: 0, limit: -1, noCount: true }));
+      if (!isLatest()) return;
       this.memosActive.set(memos.filter(({ done }) => !done));
       this.memosDone.set(memos.filter(({ done }) => done));
     });

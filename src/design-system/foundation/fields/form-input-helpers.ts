@@ -2,6 +2,7 @@
  * How every field takes a value: it is stored, checked, also against other fields of the form, and only then reported.
  * Elements that act as a field without being a `ZuxField`, such as lists to choose from, use these functions too.
  */
+import { Latest } from '../helpers/async';
 import { formatDate, isDateValue, parseDate, type DateInput } from '../helpers/dates';
 import { isNativeShell } from '../helpers/device';
 import { closestElement, queryShadowSelector } from '../helpers/dom';
@@ -13,17 +14,6 @@ import { type ValidatorDescriptor, composeValidators } from './field-validators'
 /** All that a field is held to: what it was given, and what `required` and `externalValidators` add to it. */
 const rules = new WeakMap<FieldComponent, ValidatorDescriptor[]>();
 
-/** Tells the latest run of a task for a field from slower earlier ones, which no longer count. */
-class Latest {
-  private readonly runs = new WeakMap<FieldComponent, object>();
-
-  /** Begins a run; the answer tells whether it is still the latest. */
-  start(field: FieldComponent): () => boolean {
-    const run = {};
-    this.runs.set(field, run);
-    return () => this.runs.get(field) === run;
-  }
-}
 const validations = new Latest();
 const checks = new Latest();
 const reports = new Latest();

@@ -1,4 +1,4 @@
-import { createDebounced, runPromiseSequence } from './async';
+import { Latest, createDebounced, runPromiseSequence } from './async';
 
 describe('timing', () => {
   it('debounces', () => {
@@ -16,6 +16,14 @@ describe('timing', () => {
     vi.advanceTimersByTime(1);
     expect(calls).toEqual(['first a', 'last c']);
     vi.useRealTimers();
+  });
+
+  it('tells the latest run from earlier ones', () => {
+    const runs = new Latest();
+    const [first, second, ofAnother] = [runs.start(), runs.start(), runs.start({})];
+    expect([first(), second(), ofAnother()]).toEqual([false, true, true]);
+    runs.drop();
+    expect([second(), ofAnother()]).toEqual([false, true]);
   });
 
   it('runs steps one after another and stops at false', async () => {

@@ -1,6 +1,26 @@
 /** Things that happen later or one after another. */
 
 /**
+ * Tells the latest run of a task from slower earlier ones, which no longer count: what they found would take the place of
+ * what was asked for since.
+ */
+export class Latest {
+  private readonly runs = new WeakMap<object, object>();
+
+  /** Begins a run, each subject having its own; the answer tells whether it is still the latest. */
+  start(subject: object = this): () => boolean {
+    const run = {};
+    this.runs.set(subject, run);
+    return () => this.runs.get(subject) === run;
+  }
+
+  /** What still runs counts no longer, either: what was there before is wanted again. */
+  drop(): void {
+    this.runs.delete(this);
+  }
+}
+
+/**
  * Puts off a function until its calls have paused for `wait` milliseconds; the last call's arguments count.
  * With `first` it runs at the first call instead and not again until the calls have paused.
  */

@@ -7,6 +7,7 @@ import { type CourseLessonEntry, entriesOf } from '@core/services/learning/lesso
 import { type UserRank, UserRanks } from '@core/services/learning/user-ranks';
 import { hasElement } from '@design-system/element-registry';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { Latest } from '@design-system/foundation/helpers/async';
 import {
   courseAvailableFromDate,
   lessonAvailableFrom,
@@ -57,6 +58,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
   protected readonly learning = inject(LearningUtilsService);
   private readonly descriptions = inject(LessonDescriptionsService);
   private readonly ranks = inject(UserRanks);
+  private readonly ranking = new Latest();
 
   readonly actualPlan = computed(() => this.course()?.plan ?? this.plan() ?? undefined);
   protected readonly lessons = signal<CourseLessonEntry[]>([]);
@@ -326,15 +328,18 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
 
   async fetchUsersRank(): Promise<void> {
     const plan = this.actualPlan();
+    const isLatest = this.ranking.start();
     if (!plan) return;
     // Without a network the device finds nobody.
     this.whyNoRanks.set(this.network.isOffline() ? OFFLINE : 'NOBODYRANKED');
     try {
       const ranks = await firstValueFrom(this.ranks.getUsersRank('global', plan));
+      if (!isLatest()) return;
       this.podiumUsers.set(ranks.slice(0, 3));
       this.usersRank.set(ranks.slice(3));
     } catch (error) {
       this.log.error('The ranking of a course was not read.', error);
+      if (!isLatest()) return;
       if (!this.network.isOffline()) this.whyNoRanks.set('UNKNOWN_ERROR');
       this.podiumUsers.set([]);
       this.usersRank.set([]);
