@@ -1,5 +1,6 @@
 /** Colleagues get to know each other, and customers see what a store does. */
 import { expect, journey } from './journey';
+import { onThisMachine } from './offline';
 
 journey('A seller sees who a colleague is and what he does, and the same of herself', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example', path: 'menu/leaderboard' });
@@ -45,3 +46,34 @@ journey('A store shows its code; a customer reads what is checked there, and ope
   await expect(visitor.locator('mission-results-page')).toBeVisible();
   await context.close();
 });
+
+journey(
+  'Whoever goes on to the next colleague stays there, however late the one before comes',
+  async ({ openClient, backend }) => {
+    const [edition, user] = ['quelm', 'admin@quill.example'] as const;
+    const headers = { Authorization: `Bearer ${await backend.signIn(user)}` };
+    const answer = await fetch(`${onThisMachine(backend.addressOf(edition))}/api/user?filter={"limit":2}`, { headers });
+    const [slow, next] = (await answer.json()) as { _id: string; firstName: string; lastName: string }[];
+    const page = await openClient({ edition, user, path: 'menu/leaderboard' });
+    await expect(page.locator('zux-podium')).toBeVisible();
+    let release!: () => void;
+    const released = new Promise<void>((resolve) => (release = resolve));
+    await page.route(`**/api/user/${slow!._id}?*`, async (route) => {
+      await released;
+      await route.continue();
+    });
+    const open = (id: string) => page.evaluate((to) => (location.hash = `#/menu/user/${to}`), id);
+    const asked = page.waitForRequest(`**/api/user/${slow!._id}?*`);
+    await open(slow!._id);
+    await asked;
+    await open(next!._id);
+    const profile = page.locator('user-page');
+    await expect(profile.getByRole('heading', { name: next!.lastName }).first()).toBeVisible();
+    const late = page.waitForResponse(`**/api/user/${slow!._id}?*`);
+    release();
+    await (await late).finished();
+    await profile.getByRole('tab', { name: 'Learn' }).click();
+    await expect(profile.getByRole('heading', { name: 'Account' })).toBeHidden();
+    await expect(profile.getByRole('heading', { name: next!.lastName }).first()).toBeVisible();
+  },
+);
