@@ -123,9 +123,8 @@ journey('The share of an outlined area among several is told without the client'
   await press('Start');
   await outline(60, 150, 260, 250);
   await expect(page.getByText('100 %')).toBeVisible();
-  await press('Next');
-  // The second tap of a double one: "Next" has just made room for this button.
-  await page.getByRole('button', { name: 'Reset' }).dispatchEvent('click', { detail: 2 });
+  // The second click is not meant for the button that comes there then, which starts anew.
+  await page.getByRole('button', { name: 'Next' }).dblclick();
   await outline(60, 300, 260, 600);
   await expect(page.getByText('25 %')).toBeVisible();
   await (await fingerOn(page)).drag({ x: 265, y: 590 }, { x: 260, y: 400 }, { rest: 0 });

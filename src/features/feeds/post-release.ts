@@ -18,6 +18,8 @@ export class PostRelease {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly authentication = inject(AuthenticationService);
+  /** Decisions that are on their way, by post. */
+  private readonly running = new Map<string, Promise<boolean>>();
 
   mayDecide({ _id, validated }: Partial<Feed>): boolean {
     return validated === false && _id !== 'draft' && this.authentication.getPermissions().canCreateFeedNoValidation;
@@ -44,8 +46,15 @@ export class PostRelease {
     });
   }
 
+  /** Whoever presses again before the answer has come waits for the same one. */
+  private decide(post: Feed, act: () => Promise<void>): Promise<boolean> {
+    const running = this.running.get(post._id) ?? this.send(post, act).finally(() => this.running.delete(post._id));
+    this.running.set(post._id, running);
+    return running;
+  }
+
   /** What others have decided meanwhile leaves the lists of those that wait. */
-  private async decide(post: Feed, act: () => Promise<void>): Promise<boolean> {
+  private async send(post: Feed, act: () => Promise<void>): Promise<boolean> {
     try {
       await act();
       return true;

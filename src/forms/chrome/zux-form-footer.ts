@@ -4,6 +4,7 @@ import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { isWebHost } from '@design-system/foundation/helpers/device';
+import { isSecondClick } from '@design-system/foundation/helpers/second-click';
 import { twoDigits } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -169,7 +170,7 @@ export class ZuxFormFooter extends ZuxElement {
         size=${button.size ?? 'medium'}
         ?disabled=${button.disabled}
         aria-haspopup=${opensList ? 'dialog' : nothing}
-        @click=${(event: Event) => button.handler?.(event)}
+        @click=${(event: Event) => !isSecondClick() && button.handler?.(event)}
       >
         ${
           button.dot

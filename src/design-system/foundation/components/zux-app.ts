@@ -7,6 +7,7 @@ import { customElement, property } from 'lit/decorators.js';
 import { isAndroidDevice, isIpadProModel, isNativeShell, isTablet } from '../helpers/device';
 import type { HostBridge, HostRequest } from '../helpers/host-bridge';
 import { loadAhead } from '../helpers/load-ahead';
+import { guardSecondClicks } from '../helpers/second-click';
 import { Texts, setCurrentLanguage, setTranslations } from '../helpers/texts';
 import { getTimelineFactory } from '../helpers/timelines';
 import { notifyUi } from '../helpers/ui-state';
@@ -64,6 +65,7 @@ export class ZuxApp extends ZuxElement implements HostBridge {
   }
 
   protected override componentDidLoad(): void {
+    guardSecondClicks();
     loadAhead(getTimelineFactory);
     if (isNativeShell()) void this.keepOrientation().catch((error: unknown) => reportError(error));
   }

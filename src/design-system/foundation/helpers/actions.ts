@@ -1,4 +1,5 @@
 /** What can be done, told as data: buttons of menus, sheets and toolbars, made from the actions of an entity. */
+import { isSecondClick } from './second-click';
 import { translateKey } from './texts';
 
 /** A button to draw; a value that is null or missing leaves the button's own default. */
@@ -85,7 +86,7 @@ export function buildActionButton<Item>(action: EntityAction<Item>, item: Item, 
     rippleType: answer(action.rippleType),
     shape: answer(action.shape),
     type: answer(action.type),
-    handler: () => answer(action.handler),
+    handler: () => (isSecondClick() ? undefined : answer(action.handler)),
     isVisible: () => !action.isVisible || action.isVisible(item),
     separator: answer(action.separator) === true,
     ...(action.subActions && { subMenu: action.subActions.map((sub) => buildActionButton(sub, item, hideIcon)) }),

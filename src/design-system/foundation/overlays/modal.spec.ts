@@ -181,7 +181,9 @@ describe('Modals', () => {
       return target.dispatchEvent(click);
     };
     const backdrop = modal.querySelector('.overlay')!;
-    await new Promise((resolve) => setTimeout(resolve, 400));
+    const button = app.querySelector('button')!;
+    tap(button, opened);
+    await new Promise((resolve) => setTimeout(resolve, 600));
     tap(backdrop, opened + 100);
     expect(modal.presented).toBe(true);
     const left = performance.now();
@@ -189,8 +191,7 @@ describe('Modals', () => {
     await answer;
     // What lies below it is not meant either.
     await new Promise((resolve) => setTimeout(resolve, 400));
-    const button = app.querySelector('button')!;
-    expect([tap(button, left + 100), tap(button, left + 500)]).toEqual([false, true]);
+    expect([tap(button, left + 100), tap(button, left + 600)]).toEqual([false, true]);
   });
 
   it('opens one menu for a double click, which closes once', async () => {

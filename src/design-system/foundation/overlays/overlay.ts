@@ -40,13 +40,6 @@ export const overlayEvent = (kind: OverlayKind, phase: OverlayPhase): string =>
 /** Role of a dismissal by a click beside the overlay. */
 export const BACKDROP = 'backdrop';
 
-/**
- * Milliseconds within which two taps are one double tap: the second is meant for what was there at the first. A busy device
- * tells of it late, so what counts is when the finger came down.
- */
-const DOUBLE_TAP = 300;
-const presentedAt = new WeakMap<Overlay, number>();
-
 let nextOverlayId = 1;
 
 /** Gives the overlay its options, its id and its place in the document; resolves when it has loaded. */
@@ -68,7 +61,6 @@ export function overlayParent(isDevice?: boolean): Element {
 export async function presentOverlay(overlay: Overlay, animate?: () => Promise<unknown> | void): Promise<void> {
   if (overlay.presented) return;
   overlay.presented = true;
-  presentedAt.set(overlay, performance.now());
   overlay.raise('willPresent');
   if (overlay.takesFocus()) holdFocus(overlay);
   await animate?.();
@@ -77,10 +69,6 @@ export async function presentOverlay(overlay: Overlay, animate?: () => Promise<u
   markOverlayAnimationFinished(overlay);
   overlay.raise('didPresent');
 }
-
-/** Whether a click beside the overlay is to close it. Only clicks of a pointer are counted in `detail`. */
-export const closesOverlay = (overlay: Overlay, { detail, timeStamp }: UIEvent): boolean =>
-  !detail || timeStamp - (presentedAt.get(overlay) ?? 0) > DOUBLE_TAP;
 
 export async function dismissOverlay(
   overlay: Overlay,
@@ -92,27 +80,13 @@ export async function dismissOverlay(
   if (!overlay.presented) return;
   overlay.presented = false;
   const detail: DismissDetail = { data, role, overlayDismiss };
-  const start = performance.now();
+  // What leaves takes no more orders.
+  overlay.addEventListener('click', (event) => event.stopPropagation(), true);
   overlay.raise('willDismiss', detail);
   releaseFocus(overlay);
   await animate?.();
   overlay.raise('didDismiss', detail);
   overlay.remove();
-  ignoreSecondClick(start);
-}
-
-/**
- * Whoever closes something by a double click did not mean what lies below it. Later clicks are meant, also those at the
- * same place, which the browser still counts as a second one.
- */
-export function ignoreSecondClick(closedAt = performance.now()): void {
-  const ignore = (event: MouseEvent): void => {
-    if (event.timeStamp - closedAt > DOUBLE_TAP) return window.removeEventListener('click', ignore, { capture: true });
-    if (event.detail < 2) return;
-    event.stopPropagation();
-    event.preventDefault();
-  };
-  window.addEventListener('click', ignore, { capture: true });
 }
 
 /** Resolves with the detail of the element's next event of that name. */

@@ -15,7 +15,7 @@ import '../../widgets/overlays/zux-card-header';
 import '../../widgets/zux-badge';
 import '../../widgets/zux-tag';
 import { play } from './modal-animations';
-import { BACKDROP, closesOverlay, dismissOverlay, presentOverlay } from './overlay';
+import { BACKDROP, dismissOverlay, presentOverlay } from './overlay';
 import { OverlayElement } from './overlay-element';
 import type { ActionSheetOptions } from './overlay-options';
 import { actionSheetStyles } from './zux-action-sheet.styles';
@@ -253,8 +253,8 @@ export class ZuxActionSheet extends OverlayElement {
     void this.dismiss();
   };
 
-  private readonly onOverlayClick = (event: MouseEvent): void => {
-    if (!this.preventOverlayClick && closesOverlay(this, event)) void this.dismiss(undefined, BACKDROP);
+  private readonly onOverlayClick = (): void => {
+    if (!this.preventOverlayClick) void this.dismiss(undefined, BACKDROP);
   };
 
   /** Where the sheet comes from: below, on the desktop from nearby. */

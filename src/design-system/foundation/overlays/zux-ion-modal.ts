@@ -15,7 +15,7 @@ import { attachContent, showContent } from './modal-content';
 import { labelOf, nameOf, placeAtAnchor, placeBesideMenu, webHeight } from './modal-layout';
 import { ArrowDirection, SlideArrows } from './modal-slide-arrows';
 import { DragOptions, WindowSize, makeDraggable, resizeBox } from './modal-window';
-import { BACKDROP, closesOverlay, dismissOverlay, presentOverlay, setMember } from './overlay';
+import { BACKDROP, dismissOverlay, presentOverlay, setMember } from './overlay';
 import { OverlayElement } from './overlay-element';
 import { holdFocus, muteBackground, releaseFocus } from './overlay-focus';
 import type { FrameworkDelegate, LeaveReason, ModalContentProps } from './overlay-options';
@@ -314,11 +314,10 @@ export class ZuxIonModal extends OverlayElement {
     this.pressed = target ?? undefined;
   };
 
-  private readonly onClick = (event: MouseEvent): void => {
-    const { target } = event;
+  private readonly onClick = ({ target }: Event): void => {
     const isBeside = this.isWaiting || target === this || target === this.backdrop;
     if (!isBeside || target !== this.pressed || !this.enableBackdropDismiss || this.inHost) return;
-    if (closesOverlay(this, event)) void this.closeModal(BACKDROP);
+    void this.closeModal(BACKDROP);
   };
 
   /** The controller, which hears of Escape too, knows only what is open already. */

@@ -10,7 +10,7 @@ import { safeAddress } from '../../foundation/helpers/open-link';
 import { translateStoredText } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
 import { play, playModalAnimation } from '../../foundation/overlays/modal-animations';
-import { BACKDROP, closesOverlay, dismissOverlay, presentOverlay } from '../../foundation/overlays/overlay';
+import { BACKDROP, dismissOverlay, presentOverlay } from '../../foundation/overlays/overlay';
 import { OverlayElement } from '../../foundation/overlays/overlay-element';
 import type { AlertButton, AlertOptions } from '../../foundation/overlays/overlay-options';
 import { baseStyles } from '../../foundation/theme/base-styles';
@@ -111,9 +111,7 @@ export class ZuxAlert extends OverlayElement {
     `;
   }
 
-  private readonly onBackdropClick = (event: MouseEvent): void => {
-    if (closesOverlay(this, event)) void this.dismiss(undefined, BACKDROP);
-  };
+  private readonly onBackdropClick = (): void => void this.dismiss(undefined, BACKDROP);
 
   private renderCloseBar(layer: number) {
     return html`

@@ -6,6 +6,7 @@ import {
   setTranslations,
   translateKey,
 } from '@design-system/foundation/helpers/texts';
+import { guardSecondClicks } from '@design-system/foundation/helpers/second-click';
 import { followUi } from '@design-system/foundation/helpers/ui-state';
 import { type TemplateResult, render } from 'lit';
 import type { ArPageMessage } from '../protocol';
@@ -37,7 +38,7 @@ export function startPage(controls: () => TemplateResult, calls: PageCalls = {})
   const [view, page] = ['div', 'main'].map((tag) => document.createElement(tag)) as [HTMLElement, HTMLElement];
   document.head.append(style);
   document.body.append(view, page);
-  page.addEventListener('click', ignoreSecondTap, true);
+  guardSecondClicks();
   const scene = new CssScene(view, showError);
   const redraw = (): void => void render(controls(), page);
   followUi(['texts'], redraw);
@@ -52,14 +53,6 @@ export function startPage(controls: () => TemplateResult, calls: PageCalls = {})
   // The first drawing may ask for what its page has yet to make.
   queueMicrotask(redraw);
   return { scene, redraw };
-}
-
-let tapped: EventTarget | null = null;
-
-/** The second tap of a double one is meant for what was there at the first: buttons come, go and change places. */
-function ignoreSecondTap(event: MouseEvent): void {
-  if (event.detail < 2) tapped = event.target;
-  else if (event.target !== tapped) event.stopPropagation();
 }
 
 export function send(message: ArPageMessage): void {
