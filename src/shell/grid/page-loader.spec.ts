@@ -124,6 +124,8 @@ describe('PageLoader', () => {
     await loader.load({ currentPage: 0 });
     stored.shift();
     loader.list.remove({ _id: 'a' });
+    // Whoever took it away counted in advance, and wrongly.
+    loader.list.total = 12;
     await loader.renewFirst();
     expect([shown(), await loader.readTotal()]).toEqual(['bcd', 7]);
   });

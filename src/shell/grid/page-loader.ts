@@ -290,12 +290,15 @@ export class PageLoader {
   /** The first rows anew, without a word: which of many they are changes with each record that comes or goes. */
   async renewFirst(): Promise<void> {
     const { round, list } = this;
-    const { changes, total } = list;
+    const { changes } = list;
     const page = await this.readPage(0);
     if (changes !== list.changes || round !== this.round) return;
+    // Until it is counted anew, which `place` leaves to others where it is known.
+    const { total } = list;
     await this.place([page], false);
     list.total ??= total;
     this.counted();
+    if (page.total === undefined) await this.recount();
   }
 
   /**
