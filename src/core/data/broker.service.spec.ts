@@ -46,6 +46,17 @@ describe('BrokerService', () => {
       expect((await first(broker.getCount(online))).count).toBe(41);
     });
 
+    it('puts what was taken over here where the order wants it, and counts it once', async () => {
+      const stored = ['a', 'c', 'e'].map((title) => ({ _id: title.repeat(24), title }));
+      start({ 'GET missions': stored, 'POST missions/count': 9 });
+      const mine = { _id: `offline_${'d'.repeat(24)}`, title: 'd' };
+      await TestBed.inject(CacheService).updateDatabaseCollection('missions', [mine]);
+      const page = await first(broker.getAll({ collectionName: 'missions', sorts: [{ colId: 'title', sort: 'asc' }] }));
+      expect(page.data.map(({ title }) => title)).toEqual(['a', 'c', 'd', 'e']);
+      await first(broker.getCount({ collectionName: 'missions' }));
+      expect(JSON.stringify(backend.calls.at(-1))).toContain(`{"_id":{"nin":["${'d'.repeat(24)}"]}}`);
+    });
+
     it('asks the local copy for no more than the backend', async () => {
       start();
       backend.offline();

@@ -12,7 +12,8 @@ import { getCollectionName } from './entity-preparation';
 import { buildQuery, withOwnFilters } from './entity-query';
 import { CacheService } from './offline/cache.service';
 import { KeptAnswers } from './offline/kept-answers';
-import { finalIdOf, withFinalIds } from './offline/unsent-work';
+import { selectRecords } from './offline/offline-evaluator';
+import { finalIdOf, isTakenOver, withFinalIds } from './offline/unsent-work';
 import { NoConnection } from './no-connection';
 import { isOfflineEntity, isOfflineId } from './offline-id';
 import { outsideCollection } from './outside-collections';
@@ -112,12 +113,21 @@ export class EntityReader {
   getCount(asked: CountOptions): Observable<PagedResult<never>> {
     const options = withOwnFilters(asked, this.session);
     const local = { ...options, sorts: null, skip: 0, limit: null };
-    const countLocal = (offlineOnly: boolean) =>
-      this.cache.getAllOffline({ ...local, offlineOnly }).pipe(map((page) => (page as PagedResult).count));
-    const parts = this.network.isOffline()
-      ? [countLocal(false)]
-      : [this.getCountQuery(options.collectionName, buildQuery(options)), options.noOffline ? of(0) : countLocal(true)];
-    return forkJoin(parts).pipe(map((counts) => ({ count: counts.reduce((sum, count) => sum + count, 0), data: [] })));
+    if (this.network.isOffline()) {
+      const page = this.cache.getAllOffline({ ...local, offlineOnly: false }) as Observable<PagedResult>;
+      return page.pipe(map(({ count }) => ({ count, data: [] })));
+    }
+    const unsent = this.cache.getAllOffline({ ...local, offlineOnly: true, noCount: true }) as Observable<EntityBase[]>;
+    return (options.noOffline ? of([]) : unsent).pipe(
+      switchMap((own) => {
+        const { where, subQuery } = buildQuery(options);
+        // What was taken over here is another record there, and one that is just being sent may have arrived.
+        const others = own.length ? { and: [where, { _id: { nin: own.map(({ _id }) => finalIdOf(_id)) } }] } : where;
+        return this.getCountQuery(options.collectionName, { where: others, subQuery }).pipe(
+          map((count) => ({ count: count + own.length, data: [] })),
+        );
+      }),
+    );
   }
 
   getCountQuery(collectionName: string, { where = {}, subQuery = [] }: Partial<Matching>): Observable<number> {
@@ -211,7 +221,10 @@ export class EntityReader {
       switchMap(async ([page, own, addUnsent]) => {
         const rows = await addUnsent(rowsOf(page));
         const ids = new Set(rows.map(({ _id }) => _id));
-        return withRows(page, [...own.filter(({ _id }) => !ids.has(finalIdOf(_id))), ...rows]);
+        const missing = own.filter(({ _id }) => !ids.has(finalIdOf(_id)));
+        const takenOver = missing.filter(({ _id }) => isTakenOver(_id));
+        const created = missing.filter(({ _id }) => !isTakenOver(_id));
+        return withRows(page, [...created, ...joinInOrder(rows, takenOver, options.sorts)]);
       }),
     );
   }
@@ -219,6 +232,19 @@ export class EntityReader {
   private urlOf(collectionName: string): string {
     return this.config.apiUrl + getCollectionName(collectionName);
   }
+}
+
+/** Puts more rows where the order wants them, and leaves the others as they are. */
+function joinInOrder(rows: EntityBase[], more: EntityBase[], sorts: GetAllOptions['sorts']): EntityBase[] {
+  if (!more.length) return rows;
+  const joined: EntityBase[] = [];
+  const added = new Set(more);
+  const wanted = selectRecords([...rows, ...more], { sorts });
+  for (const row of rows) {
+    const place = wanted.indexOf(row);
+    joined.push(...wanted.slice(0, place).filter((other) => added.delete(other)), row);
+  }
+  return [...joined, ...wanted.filter((other) => added.has(other))];
 }
 
 interface UIFields {

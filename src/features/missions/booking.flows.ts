@@ -174,9 +174,9 @@ export class BookingFlows {
   bookEmit(mission: Mission, booked: Mission): void {
     const { missionBooked$, pollBooked$, serviceBooked$ } = this.utils;
     const event = mission.type === 'poll' ? pollBooked$ : mission.type === 'service' ? serviceBooked$ : missionBooked$;
-    // Lists show it once: booked without a network it has another id, and most polls take one answer.
+    // Most polls take one answer, and a copy of them is filled in.
     const takesOne = mission.type === 'poll' && (booked.description as { allowMultiple?: boolean } | undefined)?.allowMultiple !== true; // prettier-ignore
-    if ((isBookedOffline(booked._id) || takesOne) && booked._id !== mission._id) this.unbookEmit(mission, null);
+    if (takesOne && !isBookedOffline(booked._id) && booked._id !== mission._id) this.unbookEmit(mission, null);
     event.emit(booked);
   }
 

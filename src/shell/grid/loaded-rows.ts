@@ -1,5 +1,6 @@
 /** The rows of a list that are here already. Every change makes a new list, so that elements see it. */
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { finalIdOf } from '@core/data/offline/unsent-work';
 import type { Row } from './grid-inputs';
 
 export interface InsertOptions {
@@ -27,12 +28,12 @@ export class LoadedRows {
   place(page: readonly Row[], isFurther = false): void {
     if (!isFurther) this.removed.clear();
     const rows = isFurther ? [...this.rows] : [];
-    const places = new Map(rows.map((row, index) => [idOf(row), index]));
+    const places = new Map(rows.map((row, index) => [keyOf(row), index]));
     for (const row of page) {
-      const id = idOf(row);
-      if (this.removed.has(id)) continue;
-      const place = id === undefined ? undefined : places.get(id);
-      if (place === undefined) places.set(id, rows.push(row) - 1);
+      const key = keyOf(row);
+      if (this.removed.has(key)) continue;
+      const place = key === undefined ? undefined : places.get(key);
+      if (place === undefined) places.set(key, rows.push(row) - 1);
       else rows[place] = row;
     }
     this.rows = rows;
@@ -50,8 +51,8 @@ export class LoadedRows {
   /** Replaces the row, or adds it: at the top unless told otherwise. Answers whether it is new. */
   insert(row: Row, { atEnd, atTop, updateOnly, byIdentity }: InsertOptions = {}): boolean {
     const copy = { ...row };
-    if (!updateOnly) this.removed.delete(idOf(row));
-    const place = this.rows.findIndex((other) => (byIdentity ? other === row : idOf(other) === idOf(row)));
+    if (!updateOnly) this.removed.delete(keyOf(row));
+    const place = this.rows.findIndex((other) => (byIdentity ? other === row : keyOf(other) === keyOf(row)));
     const isNew = place < 0;
     if (isNew && updateOnly) return false;
     if (!isNew && !atEnd && !atTop) {
@@ -80,7 +81,7 @@ export class LoadedRows {
 
   rearrange(rows: Row[]): void {
     const change = rows.length - this.rows.length;
-    for (const row of rows) this.removed.delete(idOf(row));
+    for (const row of rows) this.removed.delete(keyOf(row));
     this.rows = rows;
     if (change) this.addToTotal(change);
   }
@@ -95,7 +96,7 @@ export class LoadedRows {
     const wasThere = id === undefined ? left.length < this.rows.length : this.rows.some((other) => idOf(other) === id);
     const gone = this.rows.length - left.length;
     const staying = new Set(left);
-    for (const other of this.rows) if (!staying.has(other)) this.removed.add(idOf(other) ?? other);
+    for (const other of this.rows) if (!staying.has(other)) this.removed.add(keyOf(other) ?? other);
     this.rows = left;
     if (wasThere) this.addToTotal(this.countsAnswers ? -gone : -1);
     return wasThere;
@@ -113,3 +114,9 @@ function idOf(row: Row): string | undefined {
   const id = row?._id ?? undefined;
   return Array.isArray(id) ? JSON.stringify(id) : id;
 }
+
+/** A record that was taken over without a network has another id until it is sent, and stands in its place. */
+const keyOf = (row: Row): string | undefined => {
+  const id = idOf(row);
+  return typeof id === 'string' ? finalIdOf(id) : id;
+};

@@ -236,7 +236,9 @@ export class PageLoader {
     if (source.isOnlineOnly && !read && this.services.network.isOffline()) throw new NoConnection(collection);
     const isLast = read < this.pageSize || !!source.items?.length;
     const total = this.countsAlong && typeof answer?.count === 'number' ? answer.count : undefined;
-    return { rows: rowsOf(answer), isLast, total };
+    const rows = rowsOf(answer);
+    // What was made here comes on top of them, and a frame has its size.
+    return { rows: source.isFramed ? rows.slice(0, this.pageSize) : rows, isLast, total };
   }
 
   private get countsAlong(): boolean {

@@ -51,6 +51,9 @@ export function isWaiting(list: string, { entity, unsent }: Pick<Row, 'entity' |
 
 const OFFLINE_ID = new RegExp(`^${OFFLINE_PREFIX}[\\da-f]{8}(-[\\da-f]{4}){3}-[\\da-f]{12}$`);
 
+/** Taken over on the device from a record that the backend has, such as a mission that was booked here. */
+export const isTakenOver = (id: string): boolean => isOfflineId(id) && !OFFLINE_ID.test(id);
+
 /**
  * The id that a record created offline has at the backend. It follows from the offline id: every try sends the same one,
  * and records can name each other before they are sent.
