@@ -60,7 +60,7 @@ describe('RequestService', () => {
   ];
   it.each(dropped)('%s', (_, call, isBack, asked) => {
     vi.useFakeTimers();
-    vi.spyOn(TestBed.inject(NetworkService), 'hasJustComeBack').mockReturnValue(isBack);
+    vi.spyOn(TestBed.inject(NetworkService), 'hasComeBack').mockReturnValue(isBack);
     const [url, told] = [`${api}things`, vi.fn()];
     call(url).subscribe({ next: told, error: told });
     server.expectOne(url).error(new ProgressEvent('error'));

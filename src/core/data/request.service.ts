@@ -257,10 +257,19 @@ export class RequestService {
   private send(method: string, url: string, sending: Sending, renewsToken = true): Observable<HttpResponse<unknown> | NotFound> {
     const { responseType = 'json' } = sending;
     const headers = this.onlyForOwnServers(url, sending.headers);
+    const isRead = method === 'GET' || READS.test(url);
+    // A busy device learns late of what has failed.
+    let askedAt = 0;
     const ask = () =>
-      this.http
-        .request(method, url, { ...sending, headers, observe: 'response', responseType: responseType as 'json' })
-        .pipe(retry({ count: AGAIN_AFTER.length, delay: (error, failed) => this.whenSteady(error, failed, method, url) }));
+      defer(() => {
+        askedAt = performance.now();
+        return this.http.request(method, url, { ...sending, headers, observe: 'response', responseType: responseType as 'json' });
+      }).pipe(
+        retry({
+          count: isRead ? AGAIN_AFTER.length : 0,
+          delay: (error, failed) => this.whenSteady(error, failed, askedAt),
+        }),
+      );
     return this.withSlimBar(() => this.firstQuestions.answer({ ...sending, method, url, headers, responseType }, ask)).pipe(
       tap((response) => renewsToken && this.updateToken(response, headers)),
       catchError((error: unknown) => this.errorHandler(error, url, headers)),
@@ -268,11 +277,8 @@ export class RequestService {
   }
 
   /** What changes something is sent again by those who know whether it has arrived. */
-  private whenSteady(error: unknown, failed: number, method: string, url: string): Observable<unknown> {
-    const isRead = method === 'GET' || READS.test(url);
-    return isRead && isCutOff(error) && this.network.hasJustComeBack()
-      ? timer(AGAIN_AFTER[failed - 1] ?? 0)
-      : throwError(() => error);
+  private whenSteady(error: unknown, failed: number, askedAt: number): Observable<unknown> {
+    return isCutOff(error) && this.network.hasComeBack(askedAt) ? timer(AGAIN_AFTER[failed - 1] ?? 0) : throwError(() => error);
   }
 
   private withSlimBar<T>(request: () => Observable<T>): Observable<T> {

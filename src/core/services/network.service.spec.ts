@@ -19,6 +19,19 @@ describe('NetworkService', () => {
     online.mockRestore();
   });
 
+  it('knows what may have been dropped because the network came back, however late that is heard', () => {
+    const network = TestBed.inject(NetworkService);
+    const [asked, second] = [performance.now(), 1000];
+    expect(network.hasComeBack(asked)).toBe(false);
+    const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+    dispatchEvent(new Event('offline'));
+    expect(network.hasComeBack(asked)).toBe(false);
+    online.mockRestore();
+    dispatchEvent(new Event('online'));
+    const back = performance.now();
+    expect([asked, back + second, back + 20 * second].map((time) => network.hasComeBack(time))).toEqual([true, true, false]);
+  });
+
   it('follows the switch in another tab', () => {
     const network = TestBed.inject(NetworkService);
     const told = vi.fn();

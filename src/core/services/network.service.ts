@@ -34,8 +34,9 @@ export class NetworkService implements OnDestroy {
     return this.isForcedOffline() || this.measuredOffline;
   }
 
-  hasJustComeBack(): boolean {
-    return !this.isOffline() && performance.now() - this.backSince < UNSTEADY;
+  /** Since something was asked for, or so shortly before that this may have been dropped. */
+  hasComeBack(askedAt: number): boolean {
+    return !this.isOffline() && askedAt - this.backSince < UNSTEADY;
   }
 
   isForcedOffline(): boolean {
