@@ -42,6 +42,8 @@ const ROOM = 960;
 const DAY_HEAD: Intl.DateTimeFormatOptions = { weekday: 'short', day: 'numeric' };
 /** So long a finger rests on an entry that it moves; a shorter touch scrolls or opens. */
 const REST = 300;
+/** What makes a table of markup. */
+const TABLE = ['role', 'aria-colspan', 'aria-colindex'];
 /** In pixels: the least height of a slot, and what stands above the first one. */
 const SLOT = 24;
 const HEADS = 96;
@@ -182,7 +184,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     // A kept page comes back with the days that the user has left.
     const view = this.shownView && options.views?.[this.shownView] ? this.shownView : options.view;
     this.calendar = kit.createCalendar(this.container, plugins, { ...options, view, date: this.day });
-    this.drawing.observe(this.container, { childList: true, subtree: true });
+    this.drawing.observe(this.container, { childList: true, subtree: true, attributeFilter: TABLE });
     forgetTable(this.container);
   }
 
@@ -296,8 +298,8 @@ const stop = (event: Event): void => event.stopPropagation();
 
 /** The kit calls itself a table, whose cells are empty: its entries stand beside them. */
 function forgetTable(calendar: Element): void {
-  for (const part of calendar.querySelectorAll('[role]:not([role=button])')) {
-    for (const name of ['role', 'aria-colindex', 'aria-colspan']) part.removeAttribute(name);
+  for (const part of calendar.querySelectorAll('[role]:not([role=button]), [aria-colspan], [aria-colindex]')) {
+    for (const name of TABLE) part.removeAttribute(name);
   }
 }
 
