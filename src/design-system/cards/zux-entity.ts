@@ -68,6 +68,8 @@ export class ZuxEntityComponent extends ClassedElement {
   @property({ type: Boolean }) isFramed = false;
   /** The day that stands above the card. */
   @property({ attribute: false }) day?: DateInput | null;
+  /** The store stands above the card, too. */
+  @property({ attribute: false }) isOfOneStore = false;
   @property({ type: Boolean }) isLast = false;
   @property({ type: Boolean }) isSelectionMode = false;
   /** Of several it can be ticked; cards that are a picture have their own box for it. */
@@ -167,7 +169,8 @@ export class ZuxEntityComponent extends ClassedElement {
   /** Imported records may hold anything: one that cannot be read still has its row. */
   private listEntry(): CardEntry {
     try {
-      const entry = toListEntry(this.item, this.entityType, this.customModel);
+      const item = this.isOfOneStore ? { ...(this.item as AnyRecord), location: null, address: null } : this.item;
+      const entry = toListEntry(item, this.entityType, this.customModel);
       return this.entityType === 'missions' && !this.showsAnswers ? { ...entry, uiFields: undefined } : entry;
     } catch (error) {
       reportError(error);

@@ -44,7 +44,11 @@ export class StoreSections {
   private readonly formThenSave = inject(FormThenSave);
 
   get(store: Location, place: SectionPlace): StoreSection[] {
-    return [...this.activities(store, place), this.history(store, place), ...this.records(store, place)];
+    const sections = [...this.activities(store, place), this.history(store, place), ...this.records(store, place)];
+    return sections.map((section) => ({
+      ...section,
+      settings: { ...section.settings, gridExtraOptions: { ...section.settings.gridExtraOptions, isOfOneStore: true } },
+    }));
   }
 
   private activities(store: Location, place: SectionPlace): StoreSection[] {

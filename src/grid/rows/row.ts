@@ -105,6 +105,7 @@ export function renderEntity(grid: ZuxGridComponent, item: GridItem, index: numb
       .index=${index}
       .isFramed=${grid.isFramed}
       .day=${dayAbove(grid, item)}
+      .isOfOneStore=${Boolean(grid.gridExtraOptions?.isOfOneStore)}
       .isLast=${index === length - 1 && (index > 1 || grid.isFramed)}
       .isCollapsible=${grid.isCollapsible}
       .isSelectionMode=${grid.choosing.isSelectionMode}

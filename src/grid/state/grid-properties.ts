@@ -39,6 +39,8 @@ export interface GridExtraOptions {
   isHighlighted?(item: GridItem): boolean;
   /** The day under whose name a row stands, which need not repeat it. */
   dayOf?(item: GridItem): DateInput | null | undefined;
+  /** All rows are of the store on whose page they stand, which need not be named again. */
+  isOfOneStore?: boolean;
 }
 
 export abstract class GridProperties extends ZuxElement {

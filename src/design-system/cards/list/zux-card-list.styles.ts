@@ -205,6 +205,14 @@ export const cardListStyles = css`
     min-width: 0;
     max-width: 100%;
   }
+  /* A number that is cut cannot be dialled. */
+  .line:has(.phone-link) {
+    flex: none;
+    font-variant-numeric: tabular-nums;
+  }
+  :host(.web) .line:has(.phone-link) {
+    margin-inline-start: auto;
+  }
   .line b {
     color: var(--ink);
   }
