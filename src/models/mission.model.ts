@@ -160,10 +160,10 @@ export class Mission extends Entity {
     sortable: true,
     exportOrder: 12,
     icon: 'scale-rating',
-    columnDefinition: { type: 'rightAligned', width: 100, cellRenderer: 'numberRenderer' },
+    columnDefinition: { type: 'rightAligned', width: 100, cellRenderer: 'missionScoreRenderer' },
   })
   scoreValue?: never;
-  score?: { value?: number; isPercentage?: boolean };
+  score?: { value?: number; isPercentage?: boolean; displayTotal?: number | null };
   extraScores?: Record<string, { value?: number }>;
 
   @Field('Mission', {

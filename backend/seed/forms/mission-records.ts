@@ -97,7 +97,7 @@ function missionOf(context: SeedContext, campaign: Campaign, store: Store, dice:
         }
       : { progress: { value: 0 } }),
     ...(isBooked && due ? { bookedUntil: due } : {}),
-    ...(isFinished ? { finishedDate, score: { value: score } } : {}),
+    ...(isFinished ? { finishedDate, score: { value: score, isPercentage: true } } : {}),
     ...(isFinished && verdict < 0.75
       ? {
           validated: verdict < 0.67,

@@ -149,6 +149,12 @@ function missionStatus(cell: Cell): string {
   return typeof step === 'string' ? markupToText(step) : String(cell.value ?? '');
 }
 
+/** Each campaign counts in its own way: in points, or out of 100. */
+function missionScore(cell: Cell): string {
+  const { isPercentage, displayTotal } = cell.record?.score ?? {};
+  return number({ ...cell, params: { ...cell.params, isPercentage: isPercentage || displayTotal === 100 } });
+}
+
 export const campaignStateOf = ({ record }: Cell): 'ACTIVE' | 'PAUSEDCAMPAIGN' | 'DRAFT' => {
   if (record.archived) return 'PAUSEDCAMPAIGN';
   return record.active || record.recurring ? 'ACTIVE' : 'DRAFT';
@@ -237,6 +243,7 @@ const TEXTS: Record<string, TextOf | undefined> = {
   progressbarRenderer: progress,
   incentiveTotalRenderer: incentiveTotal,
   missionStatusRenderer: missionStatus,
+  missionScoreRenderer: missionScore,
   missionUniqueKeyRenderer: uniqueKey,
   campaignStateRenderer: (cell) => translateKey(campaignStateOf(cell)),
   missionValidationRenderer: (cell) => {

@@ -135,6 +135,8 @@ describe('What cells say', () => {
     ['distanceRenderer', { record: positions([2.35, 48.86]) }, '1.1 km'],
     ['distanceRenderer', { record: positions([2.35, 48.85]) }, '0 km'],
     ['deltaRenderer', { value: 12, record: { score: 12 } }, '12'],
+    ['missionScoreRenderer', { value: 92, record: { score: { value: 92, displayTotal: 100 } } }, '92 %'],
+    ['missionScoreRenderer', { value: 92, record: { score: { value: 92, displayTotal: 140 } } }, '92'],
     ['missionStatusRenderer', { value: 'booked', record: { hasWorkflow: true } }, 'BOOKED'],
     ['missionStatusRenderer', { value: '', params: { hasWorkflow: true } }, 'AVAILABLE'],
     ['missionStatusRenderer', { value: '', record: atStep }, 'Check'],

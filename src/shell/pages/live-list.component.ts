@@ -25,7 +25,7 @@ import { type RowUpdate, keepCurrent } from './live-rows';
 export interface BulkAction {
   /** The key of a text. */
   text: string;
-  icon: string;
+  icon?: string;
   /**
    * Answers the records that are left to do, and these stay chosen while the list is read again. Null when nothing was
    * done.

@@ -4,5 +4,6 @@ import type { BulkAction } from './live-list.component';
 /** For managers: what they decide about all chosen missions at once. */
 export const verdictsOnAll = (utils: UtilsService): BulkAction[] => [
   { text: 'VALIDATE', icon: 'check', work: (chosen) => utils.validateMissions(chosen) },
-  { text: 'REJECT', icon: 'cross', work: (chosen) => utils.rejectMissions(chosen) },
+  // A cross would mean the one that closes the bar.
+  { text: 'REJECT', work: (chosen) => utils.rejectMissions(chosen) },
 ];

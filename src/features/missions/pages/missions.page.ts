@@ -21,7 +21,7 @@ const HIDDEN_COLUMNS: Partial<Record<string, string[]>> = {
 };
 
 /** They are seen on a small screen, too. */
-const FIRST_COLUMNS = ['title', 'status', 'location', 'duedate', 'finishedDate'];
+const FIRST_COLUMNS = ['title', 'status', 'location', 'finishedDate', 'score.value', 'duedate'];
 
 /** All missions of the user: to do, to judge, and done. One opens beside the list. */
 @Component({
