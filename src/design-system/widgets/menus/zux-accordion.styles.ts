@@ -183,6 +183,15 @@ export const accordionStyles = css`
     --row-gap: 0.5rem;
     --row-icon: 1rem;
   }
+  /* With one entry open, the menu of most people still fits into the window of a small laptop. */
+  @media (max-height: 52rem) {
+    :host(.side-menu) {
+      --row-height: 2.25rem;
+    }
+    :host(.side-menu-sub) {
+      --row-height: 1.875rem;
+    }
+  }
   :host(.side-menu-sub) .title-container {
     color: var(--ink-soft);
   }

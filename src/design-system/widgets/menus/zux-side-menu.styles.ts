@@ -89,6 +89,15 @@ export const sideMenuStyles = css`
     overscroll-behavior: contain;
     scrollbar-width: thin;
     scrollbar-color: var(--line) transparent;
+    /* A soft edge where it goes on: what scrolls along covers it at the ends. */
+    --cover: var(--surface) 30%, transparent;
+    --edge: color-mix(in srgb, var(--ink) 14%, transparent), transparent;
+    background:
+      linear-gradient(var(--cover)) top / 100% 3rem local,
+      linear-gradient(to top, var(--cover)) bottom / 100% 3rem local,
+      linear-gradient(var(--edge)) top / 100% 0.75rem,
+      linear-gradient(to top, var(--edge)) bottom / 100% 0.75rem;
+    background-repeat: no-repeat;
   }
   .bottom {
     flex: none;
