@@ -9,6 +9,20 @@ export const extrasStyles = css`
     padding: var(--spacing-08) var(--spacing-16);
     border-top: var(--border-width-01) solid var(--line);
   }
+  .tool {
+    display: grid;
+    justify-items: center;
+    width: 5rem;
+    cursor: pointer;
+  }
+  .tool > small {
+    max-width: 100%;
+    overflow: hidden;
+    color: var(--ink-soft);
+    font-size: var(--font-size-12);
+    text-overflow: ellipsis;
+    white-space: nowrap;
+  }
   .spacer {
     flex: 1;
   }

@@ -68,22 +68,25 @@ function renderToggles(form: ZuxFormDynamic, page: FormPage): unknown[] {
   return secondaryGroups(page).flatMap((field) => {
     const { hidden, visible } = getSecondaryFieldState(form, page, field, true);
     const toggle = (): void => void onToggleSecondaryField(form, page, field, true);
-    return hidden ? [] : [iconButton(iconOf(field), titleOf(field), visible ? 'app-color' : 'ink', toggle, visible)];
+    return hidden ? [] : [renderTool(iconOf(field), titleOf(field), toggle, visible)];
   });
 }
 
-const iconButton = (icon: string, label: string, color: string, action: () => unknown, isPressed?: boolean) => html`
+/** Its name stands below the icon, as some are too rare to be known. */
+const renderTool = (icon: string, label: string, toggle: () => unknown, isOn?: boolean) => html`
   <zux-tooltip class="no-pointer" placement="top" hoverable .content=${label}>
-    <zux-button
-      shape="circular"
-      fill="transparent"
-      color=${color}
-      aria-label=${label}
-      aria-pressed=${isPressed === undefined ? nothing : String(isPressed)}
-      @click=${action}
-    >
-      <zux-icon name=${icon}></zux-icon>
-    </zux-button>
+    <span class="tool" @click=${toggle}>
+      <zux-button
+        shape="circular"
+        fill="transparent"
+        color=${isOn ? 'app-color' : 'ink'}
+        aria-label=${label}
+        aria-pressed=${isOn === undefined ? nothing : String(isOn)}
+      >
+        <zux-icon name=${icon}></zux-icon>
+      </zux-button>
+      <small aria-hidden="true">${label}</small>
+    </span>
   </zux-tooltip>
 `;
 
