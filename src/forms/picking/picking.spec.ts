@@ -2,6 +2,7 @@ import { registerElements } from '@design-system/element-registry';
 import type { ZuxGridComponent } from '@grid/zux-grid';
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
+import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
@@ -93,6 +94,18 @@ describe('the picker', () => {
     await tap(await open(), 'Wednesday');
     await (document.querySelector('zux-form-autocomplete-dialog') as ZuxFormAutocompleteDialog).beforeDismiss();
     await vi.waitFor(() => expect(field.value).toEqual(['Wednesday']));
+  });
+
+  it('keeps a form waiting for what was chosen in a list that is still closing', async () => {
+    const { field, open } = await draw({}, 'mobile');
+    const dialog = await open();
+    const modal = document.querySelector('zux-ion-modal') as ZuxIonModal;
+    const isLeaving = modal.onWillDismiss();
+    await tap(dialog, 'Tuesday');
+    await isLeaving;
+    expect(field.value ?? null).toBe(null);
+    await field.finishInput();
+    expect(field.value).toBe('Tuesday');
   });
 
   it('asks its owner for records, keeps their names, and stores their ids', async () => {

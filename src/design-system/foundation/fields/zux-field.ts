@@ -10,6 +10,7 @@ import { type TextParams, translateKey } from '../helpers/texts';
 import { ZuxElement } from '../zux-element';
 import type { FieldComponent, UiValidation } from './field-component';
 import type { ExternalValidator, Validator, ValidatorDescriptor } from './field-validators';
+import { untilAnswered } from '../overlays/leaving';
 import { handleInputBlur, handleInputFocus } from './focus-marks';
 import { lastReportOf, runInputValidation, setInputValue, setValidator } from './form-input-helpers';
 
@@ -59,9 +60,13 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
     this.inputElement?.focus();
   }
 
-  /** Resolves when all that was entered has been reported, also what waits for a pause in typing or for a check. */
-  finishInput(): Promise<void> {
-    return lastReportOf(this);
+  /**
+   * Resolves when all that was entered has been reported, also what waits for a pause in typing or for a check, and what was
+   * chosen in a dialog that is just closing.
+   */
+  async finishInput(): Promise<void> {
+    if (this.isAsking) await untilAnswered();
+    await lastReportOf(this);
   }
 
   /** Empties the field without a report. */

@@ -1,5 +1,6 @@
 /** The steps that every overlay shares: its id, its place in the document, presenting and dismissing. */
 import { isEmulatedPreview } from '../helpers/device';
+import { keepLeaving } from './leaving';
 import { FocusHolder, holdFocus, releaseFocus } from './overlay-focus';
 
 /** What an overlay answers when it closes. */
@@ -77,9 +78,11 @@ export async function dismissOverlay(
   overlayDismiss = false,
   animate?: () => Promise<unknown> | void,
 ): Promise<void> {
-  if (!overlay.presented) return;
+  if (overlay.presented) await keepLeaving(leave(overlay, { data, role, overlayDismiss }, animate));
+}
+
+async function leave(overlay: Overlay, detail: DismissDetail, animate?: () => Promise<unknown> | void): Promise<void> {
   overlay.presented = false;
-  const detail: DismissDetail = { data, role, overlayDismiss };
   // What leaves takes no more orders.
   overlay.addEventListener('click', (event) => event.stopPropagation(), true);
   overlay.raise('willDismiss', detail);
