@@ -83,8 +83,7 @@ it('Each question has its right and wrong answers, with who is behind them', () 
 });
 
 describe('charts of lessons', () => {
-  const rowsOf = ({ aggregateOptions }: ChartDefinition, records: Row[]) =>
-    run(records, aggregateOptions) as unknown as KpiDataRow[];
+  const rowsOf = ({ aggregateOptions }: ChartDefinition, records: Row[]) => run(records, aggregateOptions) as KpiDataRow[];
   const daysAgo = (days: number): Row =>
     result(`day${days}`, 1, true, { finishedDate: subtractFromDate(new Date(), 'day', days) });
 

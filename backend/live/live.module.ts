@@ -67,7 +67,7 @@ export const liveModule: BackendModule = {
         try {
           if (isBinary) return await streams.takePiece(member, data);
           const request: unknown = JSON.parse(data.toString());
-          if (isObject(request)) await streams.take(member, request as unknown as LiveRequest);
+          if (isObject(request)) await streams.take(member, request as LiveRequest);
         } catch (error) {
           if (!(error instanceof Refusal)) app.log.error(error);
           member.send({ refused: error instanceof Refusal ? error.message : 'This did not work' });

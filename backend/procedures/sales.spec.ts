@@ -33,7 +33,7 @@ describe('what an analysis of the sales advises', () => {
       locations: [{ _id: 'lyon', ...own, clientid: 'G1', _acl: acl(['all']) }],
       salesairecommandation: [rule(1, LYON, 300), rule(2, PARIS, 100), rule(3, LYON, 900, { active: false })],
       salesaihistory: [{ _id: 'spade', ...own, sku: 'Spade', price: 10, firstDay: new Date(2026, 2, 28), stores }],
-    } as unknown as Record<string, EntityBase[]>);
+    });
   });
   afterEach(() => backend.stop());
 

@@ -30,7 +30,4 @@ export const libraryExpressions = safe<Expression>(expressions);
 export const libraryAccumulators = safe<Expression>(accumulators);
 export const libraryConditions = safe<Condition>(queries);
 export const libraryProjections = safe<Expression>(projections);
-export const libraryStages = stages as unknown as Record<
-  '$count' | '$limit' | '$lookup' | '$match' | '$project' | '$replaceRoot' | '$skip' | '$sort',
-  Stage
->;
+export const libraryStages = stages;

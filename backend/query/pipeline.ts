@@ -59,7 +59,7 @@ export const aggregate = (rows: readonly Row[], given: unknown, resolve: Resolve
 
 export function* aggregating(rows: readonly Row[], given: unknown, resolve: Resolve, budget = new Budget()): Work<Row[]> {
   const pipeline = checkPipeline(given);
-  const options = { ...SETTINGS, collectionResolver: resolve } as unknown as Options;
+  const options = { ...SETTINGS, collectionResolver: resolve };
   try {
     const found = yield* run(rows, pipeline, options, budget);
     budget.checkAnswer(found);

@@ -144,7 +144,7 @@ function guardForm(database: Database, caller: Caller, collectionName: string, r
   const translations = shared.flatMap(({ _id }) => database.collection('translations').find({ missionDescriptionRef: _id }));
   const asWritten = (holder: EntityInput, field: string): object => {
     const copy = structuredClone({ [field]: holder[field] });
-    restoreFieldTexts(copy, translations as unknown as TranslationEntry[]);
+    restoreFieldTexts(copy, translations as TranslationEntry[]);
     return copy;
   };
   const isSame = (field: string): boolean =>

@@ -90,8 +90,8 @@ export function pollOf(
     ownerRef: author._id,
     _acl: { groups: { r: [group], w: [] }, creator: author._id },
     _ect: date,
-  } as unknown as FormDefinition);
-  return { ...form, slides: pageStorageForm(form.slides ?? []) } as unknown as EntityBase;
+  } as FormDefinition);
+  return { ...form, slides: pageStorageForm(form.slides ?? []) } as EntityBase;
 }
 
 const LONG = [

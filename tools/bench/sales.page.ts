@@ -1,5 +1,5 @@
 import '@design-system/foundation/components/zux-app';
-import { type SalesAiSummary, SALES_CLASSES, type SalesRule } from '@contract/sales.procedures';
+import { type SalesAiSummary, SALES_CLASSES } from '@contract/sales.procedures';
 import '@grid/table/zux-ag-grid';
 import { ModelRegistry } from '@models';
 import type { FormField } from '@models/form-field';
@@ -21,7 +21,7 @@ const recommendations = Array.from({ length: 400 }, (_, at) => ({
   number_of_underperforming_stores: 4,
   potential_quantity_increase: at,
   potential_revenue_increase: (at * 31) % 1009,
-})) as unknown as SalesRule[];
+}));
 const pictures = Object.fromEntries(recommendations.map(({ underperforming_sku }) => [underperforming_sku, PICTURE]));
 const list = listOf({ recommendations, pictures } as SalesAiSummary, 'activerules', '€');
 const ruleFields = ModelRegistry.getFilterableFields('salesairecommandation', list?.advancedFiltersFields);

@@ -1,11 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { type Call, FakeBackend } from '@core/data/testing/fake-backend';
 import { SessionService } from '@core/session/session.service';
-import type { Question } from '@models/question.model';
-import type { QuestionAnswer } from '@models/question-answer.model';
 import { QuestionsService } from './questions.service';
 
-const question = { _id: 'q', userRef: 'ada', group: ['all'] } as unknown as Question;
+const question = { _id: 'q', userRef: 'ada', group: ['all'] };
 
 it('puts a reply beside those that others wrote meanwhile, and once when it is sent again', async () => {
   const backend = new FakeBackend();
@@ -21,7 +19,7 @@ it('puts a reply beside those that others wrote meanwhile, and once when it is s
   TestBed.inject(SessionService).userId = 'eve';
   const questions = TestBed.inject(QuestionsService);
   // The page knows of no reply yet.
-  const parent = { _id: 'a', comments: [] } as unknown as QuestionAnswer;
+  const parent = { _id: 'a', comments: [] };
   for (let tries = 0; tries < 2; tries++) await questions.addAnswer({ _id: 'r2', text: 'Second' }, question, parent);
   expect(stored.comments.map(({ _id, text }) => `${_id} ${text}`)).toEqual(['r1 First', 'r2 Second']);
   // Its own language says whether an answer can be translated.

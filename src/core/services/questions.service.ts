@@ -90,9 +90,7 @@ export class QuestionsService {
       comments: [],
       userLanguage: this.translate.getCurrentLanguage(),
     };
-    return firstValueFrom(
-      this.broker.upsert<QuestionAnswer>('questionsAnswers', entry as unknown as QuestionAnswer, undefined, false, true),
-    );
+    return firstValueFrom(this.broker.upsert<QuestionAnswer>('questionsAnswers', entry, undefined, false, true));
   }
 
   async removeAnswer({ _id, parentRef }: QuestionAnswer): Promise<void> {
@@ -179,7 +177,7 @@ export class QuestionsService {
       { name: 'isVerified', title: 'VERIFIED', icon: 'verified', type: FormFieldType.toggle, filterable: true },
       own('isLikedByMe', 'VOTED', 'like'),
       { name: 'tags', type: FormFieldType.autocomplete, filters: [[is('isWiki', isWiki ? 'eq' : 'neq', true)]] },
-    ] as unknown as FormField[];
+    ] as FormField[];
   }
 }
 

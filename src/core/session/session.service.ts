@@ -69,7 +69,7 @@ export class SessionService {
   // What pages hand to each other through the session.
   isExternal?: boolean;
   selectedLocation?: EntityBase | null;
-  customAppInCreator?: EntityBase | null;
+  customAppInCreator?: object | null;
   selectedChat?: EntityBase | null;
   selectedChatMultiple?: EntityBase | null;
   selectedPhoto?: EntityBase | null;

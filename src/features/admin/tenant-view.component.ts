@@ -137,6 +137,6 @@ export class TenantViewComponent {
   }
 
   private show(): void {
-    if (this.stored) this.tenantFormData.set(setDefaultTenantColors(deepCopy(this.stored)) as unknown as FormData);
+    if (this.stored) this.tenantFormData.set(setDefaultTenantColors(deepCopy(this.stored)));
   }
 }

@@ -56,8 +56,8 @@ export class KanbansService {
       limit: 0,
       sorts: [{ colId: '_ect', sort: 'asc' }],
     };
-    const { data } = (await firstValueFrom(this.broker.getAll(request))) as PagedResult;
-    return data as unknown as KanbanCard[];
+    const { data } = (await firstValueFrom(this.broker.getAll<KanbanCard>(request))) as PagedResult<KanbanCard>;
+    return data;
   }
 
   async getGroups(boardId: string): Promise<BacklogGroup[]> {

@@ -91,8 +91,8 @@ export class CalendarPageComponent extends BasePage {
 
   protected readonly dayLists = computed<DayList[]>(() => {
     const day = this.day();
-    const dates = [startOfUnit(day, 'day'), endOfUnit(day, 'day')].map((date) => (date as Date).toISOString());
-    return this.listsOf(dates as unknown as Period);
+    const edge = (date?: Date) => (date as Date).toISOString();
+    return this.listsOf([edge(startOfUnit(day, 'day')), edge(endOfUnit(day, 'day'))]);
   });
   /** Without a network a day shows what the device keeps. */
   protected readonly isFromDevice = signal(this.network.isOffline());

@@ -53,7 +53,7 @@ export class AppFeedDetailPageComponent extends OpenPostPage {
     const comments = commentsCount ? this.translate.get('VIEWALLCOMMENTS', { smart_count: commentsCount }) : '';
     const open = (isWriting: boolean) => () => this.openComments(isWriting || !commentsCount);
     return {
-      ...feedToCardEntry(post as unknown as PostRecord, this.el.nativeElement),
+      ...feedToCardEntry(post as PostRecord, this.el.nativeElement),
       mediaSrc: [],
       mediaBadges: [],
       mediaIcons: [],

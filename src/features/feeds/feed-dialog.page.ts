@@ -69,7 +69,7 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
   protected readonly cardFeedEntry = computed<CardEntry>(() => {
     const post = this.feed() as Feed;
     this.translate.version();
-    const entry = feedToCardEntry(post as unknown as PostRecord, this.el.nativeElement, true);
+    const entry = feedToCardEntry(post as PostRecord, this.el.nativeElement, true);
     if (this.eventMode()) return { ...entry, eventConfigs: this.eventPart(entry), showBottomActionsOnly: false };
     const { icons, topActions, bottomActions } = this.postActions;
     const focus = (): unknown => this.inputBar()?.focusInputField(false, true);
@@ -122,7 +122,7 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
     super.ngOnInit();
     const { utils } = this;
     if (!this.feed().user && !this.isSaved()) {
-      this.feed.update((post) => ({ ...post, user: this.session.user as unknown as Feed['user'] }));
+      this.feed.update((post) => ({ ...post, user: this.session.user as Feed['user'] }));
     }
     const take = (changed: CalendarEvent): void => {
       if (changed._id !== this.feed().event?._id) return;

@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { FeedsService } from '@core/services/feeds/feeds.service';
-import type { Feed } from '@models/feed.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { Row } from '@shell/grid/grid-inputs';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
@@ -29,6 +28,6 @@ export class FeedsGridComponent extends HomeGridWidgetBase {
   }
 
   protected override onSelected(feed: Row): unknown {
-    return this.utils.showFeedDialog({ feed: feed as unknown as Feed });
+    return this.utils.showFeedDialog({ feed });
   }
 }

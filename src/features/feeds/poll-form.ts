@@ -1,18 +1,16 @@
 /** The form of a short poll, and its texts in the languages of its readers. */
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { RequestService } from '@core/data/request.service';
 import { LogService } from '@core/services/log.service';
 import { MachineTranslation } from '@core/services/machine-translation';
 import { NetworkService } from '@core/services/network.service';
 import { PromiseService } from '@core/services/promise.service';
-import { type TenantTranslation, TranslateService } from '@core/services/translate.service';
+import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { generateTranslationKey } from '@design-system/foundation/helpers/conditions/translation-key';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { Feed } from '@models/feed.model';
-import type { FormDefinition } from '@models/form-definition/definition';
 import { normalizeFormDefinition, pageStorageForm } from '@models/form-definition/normal-form';
 import { tokenOf, translationKeyOf } from '@models/form-definition/translations';
 import { firstValueFrom } from 'rxjs';
@@ -52,7 +50,7 @@ export class PollForm {
       group: post.group,
       pollHideResults: pollHideResults === true,
       slides: [{ _id: `${_id}page`, title: '', items: [answer] }],
-    } as unknown as FormDefinition);
+    });
     const record = { ...form, slides: pageStorageForm(form.slides ?? []) };
     return firstValueFrom(this.broker.upsert('missiondescriptions', record, undefined, false, isNew));
   }
@@ -91,7 +89,7 @@ export class PollForm {
       ...Object.fromEntries(translated.map((text) => [text.language, text.value])),
     };
     await firstValueFrom(this.broker.create('translations', record));
-    this.translate.addDynamicLanguage(this.translate.getCurrentLanguage(), [record as unknown as TenantTranslation & EntityBase]);
+    this.translate.addDynamicLanguage(this.translate.getCurrentLanguage(), [record]);
     return key;
   }
 }

@@ -104,7 +104,7 @@ export class PostEditor {
       this.save({ ...data, ...answers }, known, ids),
     );
     if (!saved) return null;
-    const user = known?.user ?? (this.session.user as unknown as Feed['user']);
+    const user = known?.user ?? (this.session.user as Feed['user']);
     this.utils.feedUpsert$.emit({ item: { ...known, ...saved, user }, updateOnly: Boolean(known) });
     this.sayWhere(saved);
     return saved;
@@ -132,7 +132,7 @@ export class PostEditor {
         if (!post) continue;
         this.tell(post, entry);
         // Lists that were read anew before it had arrived do not have it.
-        const user = post.user ?? (this.session.user as unknown as Feed['user']);
+        const user = post.user ?? (this.session.user as Feed['user']);
         this.utils.feedUpsert$.emit({ item: { ...post, user }, updateOnly: !entry.isNew });
       } catch {
         // The network went again: the next upload tells of it.
@@ -161,7 +161,7 @@ export class PostEditor {
       : { ...partOf(post, [...WRITTEN, ...MADE]) };
     const record = { ...written, _id: ids.post, group: post.group };
     const isOffline = this.network.isOffline();
-    const saved = (await firstValueFrom(this.broker.upsert('feeds', record, undefined, false, isNew))) as unknown as Feed;
+    const saved = await firstValueFrom(this.broker.upsert('feeds', record, undefined, false, isNew));
     const told = (known?.mentions ?? []).map(({ id }) => id);
     if (isOffline) await this.keepUntold({ id: saved._id, isNew, told });
     else this.tell(saved, { isNew, told });
@@ -199,7 +199,7 @@ export class PostEditor {
       color: () => 'light',
       handler: async (answers, page) => {
         const { _id: _, ...draft } = answers as Draft;
-        const user = this.session.user as unknown as Feed['user'];
+        const user = this.session.user as Feed['user'];
         const feed = { ...draft, _id: 'draft', user, validated: true, startDate: draft.startDate ?? new Date() };
         const postHandler = () => page.closeModal(answers);
         await this.utils.showFeedDialog({ feed, previewMode: true, postHandler });

@@ -18,7 +18,7 @@ it('shows a corrector the pages and questions of the store, whose answers decide
     page('Store', [only('tags', 'large')], 'a', 'b'),
     page('Office', [only('groups', 'office')], 'c'),
     page('All', [only('groups', 'office', 'notin')], 'd'),
-  ] as unknown as FormSlide[];
+  ] as FormSlide[];
   const shown = slidesFor(slides, { groups: ['sellers'], selectedLocation: { tags: ['large'] } });
   expect(shown.map(({ title, items }) => [title, items.map(({ name }) => name).join(' ')])).toEqual([
     ['Store', 'a b'],

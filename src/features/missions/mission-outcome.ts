@@ -57,8 +57,8 @@ export class MissionOutcome {
   ): Promise<Mission[]> {
     const ids = await idsOfMany(missions);
     const { done, refused } = await this.withProgress(message, () => firstValueFrom(act(ids)));
-    for (const mission of done) announce(mission as unknown as Mission);
-    const left = refused.map(({ mission, error }) => ({ mission: mission as unknown as Mission, error: { error: { error } } }));
+    for (const mission of done) announce(mission);
+    const left = refused.map(({ mission, error }) => ({ mission, error: { error: { error } } }));
     if (left.length) await this.showRefused(left, ids.length);
     return left.map(({ mission }) => mission);
   }

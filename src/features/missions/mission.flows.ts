@@ -206,7 +206,7 @@ export class MissionFlows {
   /** Corrects answers. The score changes with them, or not at all. */
   async editMissionData(
     mission: Mission,
-    data: MissionData,
+    data: Partial<MissionData>,
     description: MissionDescription,
     slides: FormSlide[],
   ): Promise<MissionData | undefined> {

@@ -1,5 +1,4 @@
 import { REFUSED, type VisitState } from '@contract/waitlist';
-import type { FormPage } from '@forms/engine/form-options';
 import type { Location } from '@models/location.model';
 import type { QueueStore } from './queue-news';
 import { type QueueStep, stepTo } from './queue-copy.service';
@@ -22,8 +21,8 @@ describe('The form of a visit', () => {
   const fieldsOf = (location: Partial<Location>) => {
     const states = ['WAITING', 'BOOKED', 'SERVING'].map((_id) => ({ _id, title: _id }));
     const items = [{ name: 'state', values: states }, { name: 'partySize', required: true }, { name: 'date' }];
-    const [page] = visitFormTransform(location)([{ items } as unknown as FormPage]);
-    return page.items as unknown as Record<string, unknown>[];
+    const [page] = visitFormTransform(location)([{ items }]);
+    return page.items as Record<string, unknown>[];
   };
   const statesOf = (location: Partial<Location>) => (fieldsOf(location)[0]['values'] as { _id: string }[]).map(({ _id }) => _id);
 

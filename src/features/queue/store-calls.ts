@@ -42,13 +42,13 @@ export class StoreCalls {
       this.log.error('The customer gets no message of the call.', error),
     );
     const customer = customerOf(visit);
-    const me = this.session.user as unknown as CallUser;
+    const me = this.session.user as CallUser;
     const channelId = `${CUSTOMER_CHAT}${me._id}_${customer._id}`;
     const { isShoppingEnabled } = this;
     const store = {
       isShoppingEnabled,
       channelId,
-      waitlistVisit: visit as unknown as Visit,
+      waitlistVisit: visit as Visit,
       waitlistLocation: location,
       isStore: true,
     };
@@ -94,7 +94,7 @@ export class StoreCalls {
     if (message.type !== undefined || message.payload._id !== call?.customer._id) return;
     if (message.payload.type === 'videocall:end') return this.close();
     if (!room) return;
-    const users = [this.session.user as unknown as CallUser, call.customer];
+    const users = [this.session.user as CallUser, call.customer];
     await this.videoCall.callUser(users, room, null, false, {
       channelId: call.channelId,
       codec,

@@ -113,7 +113,7 @@ export function columnsOf(tab: QueueTabName, more: GridColumn[] = []): GridColum
   const column = (title: string, width: number, getValue: (visit: WaitlistVisit) => unknown): GridColumn => ({
     title,
     width,
-    getValue: (visit) => getValue(visit as unknown as WaitlistVisit),
+    getValue: (visit) => getValue(visit),
   });
   const when: Record<QueueTabName, GridColumn[]> = {
     WAITING: [

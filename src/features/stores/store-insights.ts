@@ -73,9 +73,9 @@ export class StoreInsights {
   async initCharts(force = false): Promise<void> {
     const id = this.storeId;
     if (!id) return;
-    const [kpis, audits] = await Promise.all([this.getKpiCharts(id, force), this.read(auditsOfStore(id), force)]);
+    const [kpis, audits] = await Promise.all([this.getKpiCharts(id, force), this.read<AuditCampaign>(auditsOfStore(id), force)]);
     if (id !== this.storeId) return;
-    const charts = [...kpis, ...auditCharts((audits ?? []) as unknown as AuditCampaign[], id)];
+    const charts = [...kpis, ...auditCharts(audits ?? [], id)];
     // The reader may have chosen another time for a chart, which stays as it is.
     const known = new Map(this.charts().map((chart) => [chart._id, chart]));
     this.charts.set(charts.map((chart) => (chart.kpi && known.get(chart._id)) || chart));
@@ -104,9 +104,9 @@ export class StoreInsights {
   }
 
   /** Whatever cannot be read costs its own charts only. */
-  private async read(definition: ChartDefinition, force: boolean): Promise<KpiDataRow[] | undefined> {
+  private async read<Row = KpiDataRow>(definition: ChartDefinition, force: boolean): Promise<Row[] | undefined> {
     try {
-      return (await this.data.getData(definition, { force })) as KpiDataRow[];
+      return (await this.data.getData(definition, { force })) as Row[];
     } catch (error) {
       this.log.error('Part of the figures of the store cannot be read.', error);
       return undefined;

@@ -84,7 +84,7 @@ export class RichText {
       useNativeTooltip: true,
       defaultTimeout: 300,
       direction: document.dir || 'ltr',
-    } as unknown as Parameters<typeof Jodit.make>[1]) as Jodit;
+    } as Parameters<typeof Jodit.make>[1]) as Jodit;
     const { body } = this;
     for (const [name, value] of Object.entries({ role: 'textbox', 'aria-multiline': 'true', 'aria-label': label })) {
       body.setAttribute(name, value);

@@ -59,7 +59,7 @@ describe('the editor of formatted text', () => {
   ])('opens %j with its lines and nothing that runs', async (value, shown) => {
     const { body } = await write({ value });
     await vi.waitFor(() => expect(body.innerHTML.replace(/<\/?p>/g, '')).toContain(shown.replace(/<\/?p>/g, '')));
-    expect((window.top as unknown as { hurt?: number }).hurt).toBeUndefined();
+    expect((window.top as { hurt?: number }).hurt).toBeUndefined();
   });
 
   it('takes pasted markup without what could run', async () => {

@@ -22,7 +22,7 @@ export interface TableState {
   groups: string[];
   figures: Record<string, Figure | undefined>;
   /** Keys of the open groups and branches. */
-  opened: ReadonlySet<string>;
+  opened: Pick<ReadonlySet<string>, 'has'>;
   /** The children that have come, by the id of their parent. With it every record is a branch that may be opened. */
   branches?: ReadonlyMap<string, readonly GridItem[]> | null;
 }

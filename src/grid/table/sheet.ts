@@ -24,7 +24,7 @@ export function sheetOf(all: readonly TableColumn[], records: readonly GridItem[
 export function groupsSheetOf(all: readonly TableColumn[], records: readonly GridItem[], state: GroupState): Sheet {
   const grouped = state.groups.flatMap((id) => all.find((column) => column.id === id) ?? []);
   const figures = all.filter(({ id, ofGroup }) => ofGroup || state.figures[id]);
-  const everything = { has: () => true } as unknown as ReadonlySet<string>;
+  const everything = { has: () => true };
   const path: string[] = [];
   const rows = flatRows(records, all, { ...state, sorts: [], opened: everything }).filter(isGroup);
   return {

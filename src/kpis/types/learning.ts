@@ -68,7 +68,7 @@ class OneFigure extends QuelmKpi {
 
   static getMapTransform(): KpiMapTransform {
     return (answer) => {
-      const { value } = answer as unknown as { value?: number | null };
+      const { value } = answer as { value?: number | null };
       return { value: `${Math.round(10_000 * (value ?? 0)) / 100} %` };
     };
   }

@@ -215,7 +215,7 @@ const choices =
   (field) => ({ [name]: [listOf(field.answer), othersOf(field)] });
 
 function openPictures({ values, answer, images }: FormField): Members {
-  const options = (values ?? []) as unknown as ({ text?: string; image?: string; file?: string } | string)[];
+  const options = (values ?? []) as ({ text?: string; image?: string; file?: string } | string)[];
   const isPaired = images?.length === options.length;
   const cells = options.map((option, at) =>
     typeof option === 'string'
@@ -255,20 +255,20 @@ const OPENERS: Partial<Record<FormFieldType, Opener>> = {
   [T.connect]: ({ complexAnswer, values }) => ({
     complexConnectValues: complexAnswer?.length
       ? [0, 1].map((column) => complexAnswer.map((pair) => String(pair[column])))
-      : (values as unknown as Table | undefined),
+      : (values as Table | undefined),
   }),
   [T.imagetagging]: (field) => ({
     complexImageTaggingValues: { imageUrl: field.image?._downloadURL ?? undefined, annotations: field.annotations },
     complexImageTaggingMockValues: [othersOf(field)],
   }),
   [T.reveal]: ({ values }) => ({
-    complexRevealValues: (values as unknown as { frontside: string; backside: string }[] | undefined)?.map((card) => [
+    complexRevealValues: (values as { frontside: string; backside: string }[] | undefined)?.map((card) => [
       card.frontside,
       card.backside,
     ]),
   }),
   [T.imagecollection]: ({ values }) => ({
-    complexImageCollectionValues: (values as unknown as { image: string; description: string }[] | undefined)?.map((picture) => [
+    complexImageCollectionValues: (values as { image: string; description: string }[] | undefined)?.map((picture) => [
       { file: picture.image },
       picture.description,
     ]),

@@ -25,8 +25,8 @@ export class ElementLink {
   ) {}
 
   give(names: Iterable<Name>): void {
-    const element = this.element as unknown as Record<string, unknown>;
-    for (const name of names) if (name in element && !OWN.includes(name)) element[name] = this.list[name];
+    const { element, list } = this;
+    for (const name of names) if (name in element && !OWN.includes(name)) Object.assign(element, { [name]: list[name] });
   }
 
   giveActions(): void {

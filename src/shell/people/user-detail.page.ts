@@ -55,11 +55,11 @@ export class AppUserDetailPageComponent extends BasePage {
   }
 
   protected async onChat(): Promise<void> {
-    await this.utils.showChat(this.user() as unknown as User);
+    await this.utils.showChat(this.user() as User);
   }
 
   protected async onVideoCall(): Promise<void> {
-    const people = [this.user(), this.session.user] as unknown as User[];
+    const people = [this.user(), this.session.user] as User[];
     if (!this.isOwn() && (await this.utils.confirmVideocall(people))) await this.utils.showVideocall(people);
   }
 

@@ -84,6 +84,6 @@ export class FeedComments {
     if (edited) return firstValueFrom(this.broker.patch(COLLECTION, { _id, text, mentions, userLanguage } as FeedComment));
     const { userId } = this.session;
     const comment = { _id, text, mentions, userLanguage, feedRef, userRef: userId ?? undefined, date: new Date(), comments: [] };
-    return firstValueFrom(this.broker.upsert<FeedComment>(COLLECTION, comment as unknown as FeedComment, undefined, false, true));
+    return firstValueFrom(this.broker.upsert<FeedComment>(COLLECTION, comment as FeedComment, undefined, false, true));
   }
 }

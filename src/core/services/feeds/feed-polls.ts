@@ -48,7 +48,7 @@ export class FeedPolls {
   private async getAnswers(descriptionRef: string): Promise<Mission[]> {
     const filters = [[is('descriptionRef', 'eq', descriptionRef), is('ownerRef', 'eq', this.session.userId)]];
     const own = this.broker.getAll<Mission>({ collectionName: 'missions', filters, fields: ['*'], limit: -1, noCount: true });
-    return firstValueFrom(own) as unknown as Promise<Mission[]>;
+    return firstValueFrom(own);
   }
 
   private begin({
@@ -64,6 +64,6 @@ export class FeedPolls {
       ownerRef: this.session.userId ?? undefined,
     };
     this.broker.setAcl(mission, group, false, 'missions');
-    return firstValueFrom(this.broker.create('missions', mission)) as unknown as Promise<Mission>;
+    return firstValueFrom(this.broker.create('missions', mission));
   }
 }

@@ -90,7 +90,7 @@ export class FeedsService {
 
   getFeedAdvancedFiltersFields(): FormField[] {
     const media = (name: string, more: Partial<FormField>): FormField =>
-      ({ name, filterable: true, type: 'ref', ...more }) as unknown as FormField;
+      ({ name, filterable: true, type: 'ref', ...more }) as FormField;
     const where = { action: 'like', entityName: 'feeds', userRef: this.session.userId };
     return [
       {
@@ -110,7 +110,7 @@ export class FeedsService {
         filterable: true,
         icon: 'like',
         subQuery: { collectionName: 'activity', field: '_id', values: 'entityRef', where },
-      } as unknown as FormField,
+      },
     ];
   }
 

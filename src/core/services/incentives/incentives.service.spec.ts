@@ -7,8 +7,7 @@ import { IncentivesService } from './incentives.service';
 
 type Requests = Incentive['participants'];
 const where = { role: 'seller' };
-const incentive = (more: object): Incentive =>
-  ({ _id: 'race', _ect: new Date(), partType: 'individual', ...more }) as unknown as Incentive;
+const incentive = (more: object): Incentive => ({ _id: 'race', _ect: new Date(), partType: 'individual', ...more }) as Incentive;
 
 describe('incentives', () => {
   let backend: FakeBackend;

@@ -193,7 +193,7 @@ export class BattlesService {
               text: '',
             };
             const lesson = { _id: questions._id, descriptionRef: questions._id, description, points: 0 };
-            return { ...lesson, plan, planRef: plan?._id, course, courseRef: course._id } as unknown as CourseLessonEntry;
+            return { ...lesson, plan, planRef: plan?._id, course, courseRef: course._id } as CourseLessonEntry;
           }),
         ),
       );

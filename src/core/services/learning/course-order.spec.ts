@@ -10,7 +10,7 @@ const course = (title: string, assignedDaysAgo: number, more: object = {}, own: 
     assignmentDate: new Date(Date.now() - assignedDaysAgo * DAY),
     ...own,
     plan: { title, missiondescriptionsRef: ['1'], timeConstraintMode: 'timeperiod', availableAfter: 0, availableFor: 7, ...more },
-  }) as unknown as Course;
+  }) as Course;
 
 it('The course that is most overdue comes first, then what ends next, what opens later, and what is done', () => {
   const courses = [

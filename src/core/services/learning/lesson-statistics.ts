@@ -160,7 +160,7 @@ export class LessonStatistics {
 
   /** Each lesson once, however often it was taken. */
   getUserLessonsNumber(userId: string, period = 'last7days'): Observable<number> {
-    return this.countFinished(userId, made(period, false), [{ $count: 'count' }] as unknown as PipelineStage[]);
+    return this.countFinished(userId, made(period, false), [{ $count: 'count' }]);
   }
 
   getUserBadgesNumber(userId: string, period = 'last7days', previous = false): Observable<number> {

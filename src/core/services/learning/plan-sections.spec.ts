@@ -1,4 +1,3 @@
-import type { Plan } from '@models/plan.model';
 import type { LessonDescription } from './lesson-descriptions.service';
 import { EntityRole, hasPlanPermission } from './plan-rights';
 import { joinLessons, renumbered } from './plan-sections';
@@ -7,7 +6,7 @@ const { owner, editor, publisher, viewer } = EntityRole;
 const section = (uid: string, order: number) => ({ uid, title: uid.toUpperCase(), order });
 const lesson = (_id: string, order: number, sectionUid?: string, more: object = {}) =>
   ({ _id, order, sectionUid, plansRef: ['p'], ...more }) as LessonDescription;
-const planOf = (...uids: string[]) => ({ _id: 'p', sections: uids.map(section) }) as unknown as Plan;
+const planOf = (...uids: string[]) => ({ _id: 'p', sections: uids.map(section) });
 const shown = (sections: { title: string; items: { _id: string }[] }[]) =>
   sections.map(({ title, items }) => `${title}: ${items.map(({ _id }) => _id).join(' ')}`);
 

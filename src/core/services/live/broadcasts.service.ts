@@ -116,7 +116,7 @@ export class BroadcastsService {
   /** Shares it for a day. */
   setBroadcastExpiryDate({ _id }: Broadcast): Promise<Broadcast> {
     const change = { _id, expiryDate: new Date(Date.now() + 24 * HOUR) };
-    return firstValueFrom(this.broker.patch('broadcasts', change)) as unknown as Promise<Broadcast>;
+    return firstValueFrom(this.broker.patch('broadcasts', change));
   }
 
   /** Tells the groups of a broadcast that it has begun. Nobody waits for it. */

@@ -106,9 +106,9 @@ export class MissiondatasService {
     return { ...stored, ...this.changedAnswers(own, opened) } as T;
   }
 
-  changedAnswers(own: object, opened?: object | null): Answers {
+  changedAnswers<T extends object>(own: T, opened?: object | null): Partial<T> {
     return Object.fromEntries(
       Object.entries(own).filter(([name, answer]) => !isDeepEqual(answer, (opened as Answers | null)?.[name])),
-    );
+    ) as Partial<T>;
   }
 }

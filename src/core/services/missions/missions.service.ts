@@ -148,7 +148,7 @@ export class MissionsService extends MissionFilters {
   judgeMany(decision: Decision, ids: string[], verdict: Verdict): Observable<ManyMissions> {
     return this.procedures.call('missionsValidate', { ids, ...this.wordsOf(decision, verdict) }).pipe(
       tap(({ done }) => {
-        for (const mission of done) this.tellOfVerdict(decision, mission as unknown as Mission, verdict);
+        for (const mission of done) this.tellOfVerdict(decision, mission, verdict);
       }),
     );
   }

@@ -70,7 +70,7 @@ export class TodosService {
       if (!wasHere) await cache.dropCopies('missions', [changes._id]);
       return saved;
     } catch (error) {
-      if (concernsAll(error)) return kept as unknown as Mission;
+      if (concernsAll(error)) return kept;
       // It is not taken: its user hears of it, and the to-do stands as before.
       if (!wasHere) await cache.removeFromDatabaseCollection('missions', changes._id);
       else if (!wasHere.todo?.['changedFrom']) await cache.replaceFromDatabaseCollection('missions', changes._id, wasHere);

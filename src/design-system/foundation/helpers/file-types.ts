@@ -34,8 +34,8 @@ export const fileNameOfUrl = (url: string): string => afterLast(url.split(/[#?]/
 
 /** An address or name with another ending; what follows the name in an address stays. */
 export function replaceFileExtension(url: string, extension: string): string {
-  const [, path, rest] = /^([^?#]*)(.*)$/s.exec(url) as unknown as [string, string, string];
-  return `${path.replace(/\.[^./]*$/, '')}.${extension}${rest}`;
+  const [path] = url.split(/[?#]/, 1);
+  return `${path.replace(/\.[^./]*$/, '')}.${extension}${url.slice(path.length)}`;
 }
 
 // prettier-ignore

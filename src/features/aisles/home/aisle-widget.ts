@@ -1,6 +1,6 @@
 /** The aisles of the user's store, each with how much of its work is done, and the progress of all. */
 import { Directive, inject } from '@angular/core';
-import type { EntityBase, PipelineStage } from '@contract/wire';
+import type { PipelineStage } from '@contract/wire';
 import type { PagedResult } from '@core/data/broker-options';
 import { LocationsService } from '@core/services/locations/locations.service';
 import type { Filters } from '@models';
@@ -9,19 +9,20 @@ import type { GridSettings } from '@shell/grid/grid-inputs';
 import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import { firstValueFrom } from 'rxjs';
 
-type Aisle = EntityBase & { total: number };
-type Page = PagedResult<Aisle> | Aisle[] | null;
+interface Aisle {
+  total: number;
+}
 
 @Directive()
-export abstract class AisleWidget extends HomeGridWidgetBase {
+export abstract class AisleWidget<Activity extends Aisle> extends HomeGridWidgetBase {
   protected readonly locations = inject(LocationsService);
   protected readonly isMarkdownFixed = (this.session.user?.location as Location | undefined)?.disableMarkdownDragging === true;
 
   /** What tells of each aisle how far it is. */
   protected abstract readonly pipeline: (skip: number, limit: number) => PipelineStage[];
-  protected abstract progressOf(aisles: EntityBase[]): number;
+  protected abstract progressOf(aisles: Activity[]): number;
   /** So much of the work in an aisle is done. */
-  protected abstract doneOf(aisle: object): number;
+  protected abstract doneOf(aisle: Activity): number;
 
   protected get filters(): Filters {
     return this.locations.getAisleFilters();
@@ -37,13 +38,14 @@ export abstract class AisleWidget extends HomeGridWidgetBase {
       hideTags: true,
       showFilters: false,
       forceSelect: true,
-      mapTransform: (page: Page) => (Array.isArray(page) ? this.told(page) : page && { ...page, data: this.told(page.data) }),
+      mapTransform: (page: PagedResult<Activity> | Activity[] | null) =>
+        Array.isArray(page) ? this.told(page) : page && { ...page, data: this.told(page.data) },
       ...settings,
     });
   }
 
   /** Each says under its name how far it is. */
-  private told(aisles: Aisle[]): Aisle[] {
+  private told(aisles: Activity[]): Activity[] {
     return aisles.map((aisle) => {
       const counts = { done: this.doneOf(aisle), total: aisle.total };
       return { ...aisle, description: this.translate.get(aisle.total ? 'DONEOFTOTAL' : 'NOTHINGDUETODAY', counts) };
@@ -54,7 +56,7 @@ export abstract class AisleWidget extends HomeGridWidgetBase {
     if (!this.session.user?.locationRef) return;
     try {
       const question = { collectionName: 'aisles', filters: this.filters, aggregateOptions: this.pipeline(0, -1) };
-      this.progress.set(this.progressOf(await firstValueFrom(this.broker.aggregateQuery<EntityBase>(question))));
+      this.progress.set(this.progressOf(await firstValueFrom(this.broker.aggregateQuery<Activity>(question))));
     } catch (error) {
       this.log.error('How far the aisles are is not known.', error);
     }

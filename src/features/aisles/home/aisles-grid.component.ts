@@ -1,23 +1,24 @@
 import { Component } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import type { LocationsService } from '@core/services/locations/locations.service';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { type RowUpdate } from '@shell/pages/live-rows';
 import { EMPTY, type Observable } from 'rxjs';
 import { AisleWidget } from './aisle-widget';
 
-type Aisles = Parameters<AislesGridComponent['locations']['getAisleProgress']>[0];
+type Aisles = Parameters<LocationsService['getAisleProgress']>[0];
 
 /** The aisles of the store that have missions today. */
 @Component({ selector: 'app-aisles-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
-export class AislesGridComponent extends AisleWidget {
+export class AislesGridComponent extends AisleWidget<Aisles[number]> {
   protected readonly pipeline = this.locations.getAisleAggregateOptions(this.isMarkdownFixed);
   /** The page of an aisle that was opened from here, and the aisle. */
   currentAisleGrid?: unknown;
   currentAisleId?: string;
 
-  protected override progressOf(aisles: EntityBase[]): number {
-    return this.locations.getAisleProgress(aisles as unknown as Aisles);
+  protected override progressOf(aisles: Aisles): number {
+    return this.locations.getAisleProgress(aisles);
   }
 
   protected override doneOf({ finished, archived }: Aisles[number]): number {

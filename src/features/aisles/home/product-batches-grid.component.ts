@@ -8,12 +8,12 @@ import { AisleWidget } from './aisle-widget';
 
 /** The dates on the shelves: the aisles of the store, with what is due in each today. */
 @Component({ selector: 'app-productbatch-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
-export class ProductBatchesGridComponent extends AisleWidget {
+export class ProductBatchesGridComponent extends AisleWidget<AisleActivity> {
   private readonly productBatches = inject(ProductBatchesService);
   protected readonly pipeline = this.productBatches.getProductBatchAggregateOptions(this.isMarkdownFixed);
 
-  protected override progressOf(aisles: EntityBase[]): number {
-    return this.productBatches.getProductBatchProgress(aisles as unknown as AisleActivity[]);
+  protected override progressOf(aisles: AisleActivity[]): number {
+    return this.productBatches.getProductBatchProgress(aisles);
   }
 
   protected override doneOf({ treated }: AisleActivity): number {

@@ -15,7 +15,7 @@ const rule = {
   ],
   underperforming_sku_histogram_global: {},
   underperforming_sku_histogram_in_cluster: {},
-} as unknown as SalesRule;
+} as SalesRule;
 
 it('Stores are known by what stands before the first hyphen, and called by what follows', () => {
   expect(['12 - Aix-en-Provence', 'Lyon', '  7-A'].map((label) => storeLabelToClientId(label))).toEqual(['12', 'Lyon', '7']);
@@ -54,7 +54,7 @@ it('What could not be read leaves out its own chart', () => {
 it('A sum that nobody knows is left out, and so is what is 0', () => {
   const rules = (...classes: SalesClass[]) => classes.map((underperforming_quantity) => ({ ...rule, underperforming_quantity }));
   const [no, low] = ['0 - No sales (quantity)', '1 - Low sales (quantity)'] as const;
-  const summary = { recommendations: rules(no, no, no, low), totalRevenue: 100, totalStores: 0 } as unknown as SalesAiSummary;
+  const summary = { recommendations: rules(no, no, no, low), totalRevenue: 100, totalStores: 0 } as SalesAiSummary;
   expect(derivedOf(summary, { sales: 0, qty: 10 })).toMatchObject({
     lift: 1200 / 3600,
     noDemandVsLowDemand: 0.75,

@@ -138,7 +138,7 @@ export class CallFlows {
     const customDataLoader = this.people.nearFirst();
     const picked = await this.utils.showUsersSelection({ title, saveText: 'ZUVEXACALL', filters, customDataLoader });
     const users = [picked?.data ?? []].flat();
-    return users.length ? this.showVideocall([...users, this.session.user as unknown as CallUser]) : null;
+    return users.length ? this.showVideocall([...users, this.session.user as CallUser]) : null;
   }
 
   async onVideoCallNotification(notice: VideoCallNotification): Promise<void> {
@@ -241,7 +241,7 @@ export class CallFlows {
     // Whoever joins by the message in the chat has answered, too.
     void this.videoCall.silence(page.roomName);
     if (page.mode === VideoCallStatus.ANSWERING) this.videoCall.silenceOwnClients(page.roomName);
-    const sender = page.sender ?? (this.session.user as unknown as CallUser);
+    const sender = page.sender ?? this.session.user;
     const modal = await this.open('AppVideocallPageComponent', { ...page, sender }, 'fullscreen no-overlay');
     if (!modal) return null;
     const call = { modal, roomName: page.roomName };

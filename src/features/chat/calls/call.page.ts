@@ -292,7 +292,7 @@ export class AppVideocallPageComponent extends BasePage {
 
   /** Without camera and microphone. */
   private initLocalParticipant(): void {
-    this.localParticipant.set(this.videoCall.convertUserToParticipant(this.session.user as unknown as CallUser));
+    this.localParticipant.set(this.videoCall.convertUserToParticipant(this.session.user as CallUser));
   }
 
   private onEvent({ type, response, extraOptions }: ConferenceListenerEvent): void {

@@ -1,6 +1,6 @@
 import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
-import { type WholeApp, copyOfApp, retabbed, tilesOn, withPage, withTiles } from './app-edits';
+import { copyOfApp, retabbed, tilesOn, withPage, withTiles } from './app-edits';
 
 const tile = (_id: string, tab?: string): Tile => ({ _id, type: 'chat', tab });
 const page = (tabs: string[], ...tiles: Tile[]): CustomAppPage => ({ _id: 'page', tabs, tiles });
@@ -27,7 +27,7 @@ it('arranges the tiles of one tab, and no others', () => {
 
 it('keeps both of two changes to a page that steps open', () => {
   const other = { _id: 'other' };
-  let app = { _id: 'app', pages: [other], modalPages: [page([])] } as unknown as CustomApp;
+  let app = { _id: 'app', pages: [other], modalPages: [page([])] } as CustomApp;
   for (const id of ['1', '2']) app = withPage(app, withTiles(app.modalPages![0], [...app.modalPages![0].tiles!, tile(id)]));
   expect(app.modalPages?.[0].tiles).toHaveLength(2);
   expect(app.pages?.[0]).toBe(other);
@@ -48,7 +48,7 @@ it('opens its own pages in a copy', () => {
   const customAppRef = 'app';
   const datasets = [{ _id: 'data', name: 'dataset', customAppRef }];
   const forms = [{ _id: 'form', customAppRef, datasetfields: { selectedDescription: { _id: 'data', name: 'dataset' } } }];
-  const whole = copyOfApp({ app, forms, datasets } as unknown as WholeApp);
+  const whole = copyOfApp({ app, forms, datasets });
   const copy = whole.app;
   const text = JSON.stringify(whole);
   expect(text).toContain(`"pageRef":"${copy.modalPages?.[0]._id}"`);

@@ -121,7 +121,7 @@ export class AppCustomappsPageComponent extends BasePage {
     });
     if (!answer?.data) return;
     const start = { _id: newObjectId(), title: answer.data['title'] as string, isActive: false, pages: [] };
-    await this.open({ ...start, ...(isTemplate && { isTemplate }) } as unknown as StoredApp);
+    await this.open({ ...start, ...(isTemplate && { isTemplate }) });
   }
 
   /** What its author could not save when the session ended. */

@@ -2,7 +2,6 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type Type, computed, inject, signal, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
-import type { EntityBase } from '@contract/wire';
 import { LiveMirror, type Mirror } from '@core/services/live-mirror';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -196,7 +195,7 @@ export class AppCreatorPageComponent extends BasePage {
     this.unsaved.isDirty.set(app !== this.stored);
     this.place = this.kept.at(`apps/${app._id}`);
     // Steps that are tried here open its pages.
-    this.session.customAppInCreator = app as unknown as EntityBase;
+    this.session.customAppInCreator = app;
     this.addSubscription(this.authentication.logout$, () => this.letGo());
     addEventListener('popstate', this.onWayBack);
   }
@@ -395,7 +394,7 @@ export class AppCreatorPageComponent extends BasePage {
   private change(app: CustomApp): void {
     this.app.set(app);
     this.unsaved.isDirty.set(true);
-    this.session.customAppInCreator = app as unknown as EntityBase;
+    this.session.customAppInCreator = app;
     if (this.mirror) void this.updatePhone(app, this.mirror);
   }
 
@@ -446,7 +445,7 @@ export class AppCreatorPageComponent extends BasePage {
       const isSame = this.app() === app;
       this.app.set(isSame ? saved : mergeEdits(app, this.app(), saved).value);
       this.unsaved.isDirty.set(!isSame);
-      this.session.customAppInCreator = this.app() as unknown as EntityBase;
+      this.session.customAppInCreator = this.app();
     } catch (error) {
       await this.tellNotSaved(error);
       return false;

@@ -1,6 +1,5 @@
 /** An app on a real phone while head office builds it. */
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
 import { LiveMirror } from '@core/services/live-mirror';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
@@ -31,7 +30,7 @@ export class LiveAppFlows {
       next: (app) => {
         if (!app) return;
         // Steps find their pages there.
-        this.session.customAppInCreator = app as EntityBase;
+        this.session.customAppInCreator = app;
         show(app);
       },
       error: (error: unknown) => this.log.error('The app of the other device is not seen here.', error),

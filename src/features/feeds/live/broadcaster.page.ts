@@ -179,7 +179,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
 
   private saveRecord(): Promise<Broadcast> {
     const record = { ...this.broadcast(), user: undefined, date: new Date(), expiryDate: this.broadcasts.firstExpiry() };
-    return firstValueFrom(this.broker.upsert('broadcasts', record)) as unknown as Promise<Broadcast>;
+    return firstValueFrom(this.broker.upsert('broadcasts', record));
   }
 
   /** Nothing is left of a try that failed. */
@@ -233,7 +233,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
       disableSharing,
     };
     try {
-      const saved = (await firstValueFrom(this.broker.upsert('feeds', post))) as unknown as Feed;
+      const saved = await firstValueFrom(this.broker.upsert('feeds', post));
       this.post = { ...saved, user: this.me };
       this.showPost();
     } catch (error) {

@@ -6,7 +6,6 @@ import '@design-system/widgets/people/zux-user-wizard';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { Broadcast } from '@models/broadcast.model';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
-import type { Row } from '@shell/grid/grid-inputs';
 import { PagePart } from '@shell/pages/page-part';
 import { auditTime } from 'rxjs';
 import { FeedUtilsService } from '../feed-utils.service';
@@ -55,7 +54,7 @@ export class StoryWizardComponent extends PagePart implements OnInit {
     this.addSubscription(this.feedUtils.broadcastUpsert$, () => void this.onFetchData());
     this.addSubscription(this.utils.broadcastDeleted$, (broadcast) => {
       const list = this.all.modal?.componentInstance as { grid?(): AppGridComponent | undefined } | undefined;
-      list?.grid?.()?.remove(broadcast as unknown as Row);
+      list?.grid?.()?.remove(broadcast);
       void this.onFetchData();
     });
     // Each broadcast comes with a post, of which its readers hear.

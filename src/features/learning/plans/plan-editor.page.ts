@@ -1,7 +1,6 @@
 /** Head office builds a course here: its sections, the lessons in them, and their order. */
 import type { Change } from '@core/data/broker-options';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
 import { type LessonDescription, LessonDescriptionsService } from '@core/services/learning/lesson-descriptions.service';
 import { PlanCopies } from '@core/services/learning/plan-copies.service';
 import { EntityRole, hasPlanPermission } from '@core/services/learning/plan-rights';
@@ -104,7 +103,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
 
   protected readonly lessonItemActions = computed<SectionItemAction[]>(() => {
     const action = (text: string, icon: string, isVisible: boolean, handler: (lesson: Row) => unknown): SectionItemAction[] =>
-      isVisible ? [{ text, icon, handler: (item) => handler(item as unknown as Row) }] : [];
+      isVisible ? [{ text, icon, handler: (item) => handler(item as Row) }] : [];
     const canEdit = this.hasEditPermission();
     return [
       ...action('ZUVEXAEDIT', 'pen', canEdit, (lesson) => this.onLessonEdit(lesson)),
@@ -424,7 +423,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   protected onManagePermissions(): Promise<void> {
     return this.attempt(async () => {
       const plan = this.selectedPlan();
-      const sharing = plan && (await this.utils.showManagePermissions(plan as unknown as EntityBase));
+      const sharing = plan && (await this.utils.showManagePermissions(plan));
       if (!sharing) return;
       const { editors, viewers, publishers, ownerRef } = sharing;
       const people = (ids: string[]): string[] => [...new Set(ids)];

@@ -124,8 +124,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     return this.mission?.title || this.missionDescription?.title || '';
   }
 
-  protected get answers(): MissionData {
-    return this.data as unknown as MissionData;
+  protected get answers(): Partial<MissionData> {
+    return this.data;
   }
 
   abstract onClose(result?: unknown): Promise<void>;
@@ -223,7 +223,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   }
 
   /** The form goes on with what is stored by now, also by others. What was changed here stays. */
-  protected async takeStored({ _id }: Mission, stored: MissionData): Promise<void> {
+  protected async takeStored({ _id }: Mission, stored: Partial<MissionData>): Promise<void> {
     const own = (await this.form?.getData()) ?? this.data;
     Object.assign(this.data, this.missionDatas.mergeMissionData<object>(stored, own, this.opened));
     this.opened = deepCopy(stored);
@@ -326,7 +326,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   }
 
   /** The answers with the seconds that they took and the fields that follow from others. */
-  protected async completed(): Promise<MissionData> {
+  protected async completed(): Promise<Partial<MissionData>> {
     const data = (await this.form?.getData()) ?? this.data;
     const now = Date.now();
     const spent = Math.max(0, now - this.startDate - this.pausedDuration) / 1000;

@@ -32,7 +32,7 @@ const AFTER_CLOSING = 300;
   host: { '[class.web]': 'isWeb' },
 })
 export class MissionFormPageComponent extends MissionFormBase {
-  readonly missionSubmitted = output<MissionData>();
+  readonly missionSubmitted = output<Partial<MissionData>>();
   readonly backClicked = output<true>();
 
   protected readonly isWeb = this.coreConfig.isWeb();
@@ -88,7 +88,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     if (!mission) return;
     const answers = await this.completed();
     await this.onUpdateCache();
-    const changed = this.missionDatas.changedAnswers(answers, this.opened) as unknown as MissionData;
+    const changed = this.missionDatas.changedAnswers(answers, this.opened);
     // The campaign may have lost the step since: then the mission ends with it.
     const at = mission.workflowState?.stepId ?? step?._id;
     const partId = step && (step.type === 'substep' || at !== step._id) ? step._id : undefined;

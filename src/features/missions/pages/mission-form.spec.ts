@@ -44,7 +44,7 @@ describe('Two missions of different stores that are open at once', () => {
   async function open(location: typeof LYON) {
     const fixture = TestBed.createComponent(MissionFormPageComponent);
     const mission = { _id: `m-${location._id}`, status: 'booked', location, description: { _id: 'd', slides: [{ items }] } };
-    fixture.componentInstance.mission = mission as unknown as Mission;
+    fixture.componentInstance.mission = mission as Mission;
     const form = () => (fixture.nativeElement as HTMLElement).querySelector<ZuxFormDynamic>('zux-form-dynamic');
     await vi.waitFor(() => expect(form()?.inputElements).toHaveLength(3));
     return { fixture, form: form() as ZuxFormDynamic };

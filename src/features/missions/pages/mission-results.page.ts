@@ -179,7 +179,7 @@ export class MissionResultsPageComponent extends MissionPage {
     this.setLoading(true);
     try {
       const finished = await this.outcome.withProgress(isPoll ? 'POLLSAVING' : 'MISSIONSAVING', (progress) =>
-        this.submissions.submit('finish', mission, this.answers() as unknown as MissionData, undefined, progress),
+        this.submissions.submit('finish', mission, this.answers(), undefined, progress),
       );
       this.outcome.announceEnd(finished, 'finished');
       await this.close();
@@ -315,7 +315,7 @@ export class MissionResultsPageComponent extends MissionPage {
     const mission = this.shown();
     const description = mission?.description;
     if (!description) return;
-    const answers = this.answers() as unknown as MissionData;
+    const answers = this.answers();
     await this.busy(async () => {
       const saved = await this.utils.editMissionData(mission, answers, description, description.slides ?? []);
       if (!saved) return;

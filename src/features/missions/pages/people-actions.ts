@@ -18,7 +18,7 @@ export function peopleActions(injector: Injector): DetailAction[] {
   });
   return [
     ...(canVideoCall
-      ? [action('videocamera', 'VIDEOCALL', (user) => utils.showVideocall([user as User, session.user as unknown as User]))]
+      ? [action('videocamera', 'VIDEOCALL', (user) => utils.showVideocall([user as User, session.user as User]))]
       : []),
     ...(canChatSingle ? [action('chat', 'CHAT', (user) => utils.showChat(user as User))] : []),
   ];

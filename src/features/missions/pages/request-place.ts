@@ -65,7 +65,7 @@ export class RequestPlace {
         enterStore(value);
         aisleField.filters = [[is('locationRef', 'eq', value?._id), ...aisles.slice(1)]] as FormQuestion['filters'];
       },
-    } as unknown as FormQuestion;
+    };
     const fields = given.forceAisle ? [storeField, aisleField] : [storeField];
     const [first] = pages;
     if (first) first.items = [...fields, ...first.items];

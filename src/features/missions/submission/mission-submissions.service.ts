@@ -39,7 +39,7 @@ export interface Submission {
    */
   kind: 'finish' | 'review' | 'request' | 'part' | 'move';
   mission: Mission;
-  answers: MissionData;
+  answers: Partial<MissionData>;
   move?: MoveRequest;
   /** The id that the mission has on this device. */
   keptId: string;
@@ -90,7 +90,7 @@ export class MissionSubmissions {
   async submit(
     kind: Exclude<Submission['kind'], 'request' | 'move'>,
     mission: Mission,
-    answers: MissionData,
+    answers: Partial<MissionData>,
     opened?: object | null,
     progress?: ProgressEmitter,
   ): Promise<Mission> {
@@ -104,7 +104,7 @@ export class MissionSubmissions {
       mission: kept,
       keptId: mission._id,
       isShared,
-      answers: isShared ? (this.missionDatas.changedAnswers(answers, opened) as unknown as MissionData) : answers,
+      answers: isShared ? this.missionDatas.changedAnswers(answers, opened) : answers,
       todos: former?.todos ?? [],
     };
     if (!isShared) this.conclude(submission, mission, answers);
@@ -112,7 +112,12 @@ export class MissionSubmissions {
   }
 
   /** Hands the mission on, back, to somebody else, or ends it. `answers` are those that were changed. */
-  async submitMove(mission: Mission, answers: MissionData, move: MoveRequest, progress?: ProgressEmitter): Promise<Mission> {
+  async submitMove(
+    mission: Mission,
+    answers: Partial<MissionData>,
+    move: MoveRequest,
+    progress?: ProgressEmitter,
+  ): Promise<Mission> {
     const { description, ...record } = mission;
     const fields = getSlideFields<FormField>(description?.slides);
     this.missionDatas.updateDataFieldType(answers, fields);
@@ -126,7 +131,7 @@ export class MissionSubmissions {
   /** `keptId` is that of a draft which the request takes the place of. */
   async submitRequest(
     campaign: MissionDescription,
-    answers: MissionData,
+    answers: Partial<MissionData>,
     keptId = OFFLINE_PREFIX + generateUniqueId(),
     progress?: ProgressEmitter,
   ): Promise<Mission> {
@@ -142,7 +147,7 @@ export class MissionSubmissions {
   /** A request that its user goes on with later, on this device. */
   async keepRequestDraft(
     campaign: MissionDescription,
-    answers: MissionData,
+    answers: Partial<MissionData>,
     _id = OFFLINE_PREFIX + generateUniqueId(),
   ): Promise<Mission> {
     const { workflowState: _, workflowHistory: __, ...request } = this.creator.buildRequest(campaign, { ...answers });
@@ -207,11 +212,11 @@ export class MissionSubmissions {
   /** Keeps what has changed since the answers were opened; others may fill in the same mission. Answers all that is there by now. */
   async saveDraft(
     mission: Mission,
-    answers: MissionData,
+    answers: Partial<MissionData>,
     opened: object | null,
     filledIn?: number,
     progress?: ProgressEmitter,
-  ): Promise<MissionData> {
+  ): Promise<Partial<MissionData>> {
     const { _id: id, workflowState, description } = mission;
     this.missionDatas.updateDataFieldType(answers, getSlideFields<FormField>(description?.slides));
     await this.broker.uploadEntityFiles({ entity: answers, tags: [id], progressEmitter: progress, totalOffset: 1 });
@@ -242,7 +247,7 @@ export class MissionSubmissions {
   }
 
   /** What follows from all answers: the score, and what is to be done. */
-  private conclude(submission: Omit<Submission, '_id'>, mission: Mission, answers: MissionData): void {
+  private conclude(submission: Omit<Submission, '_id'>, mission: Mission, answers: Partial<MissionData>): void {
     if (submission.kind !== 'finish') return;
     if (hasScoring(mission.description)) {
       const scored = { ...mission } as Parameters<typeof calculateScoring>[0];

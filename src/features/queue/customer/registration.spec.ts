@@ -1,9 +1,8 @@
-import type { Location } from '@models/location.model';
 import { beginningOf, offersOf, visitOf } from './registration';
 import { webAddress } from './web-address';
 
 const ALL = { activateWaitlist: true, activateBooking: true, activateCallAndCollect: true, activateBookingCallAndCollect: true };
-const storeOf = (more: object) => ({ _id: 'lyon', activateVideoCall: true, ...ALL, ...more }) as unknown as Location;
+const storeOf = (more: object) => ({ _id: 'lyon', activateVideoCall: true, ...ALL, ...more });
 
 describe('Customers', () => {
   it.each([

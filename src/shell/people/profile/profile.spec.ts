@@ -13,7 +13,7 @@ describe('A profile', () => {
       missiondescriptionsRef: { finished: Array(finished).fill('x'), ongoing: Array(ongoing).fill('x') },
     });
     const courses = [course('Selling', 2, 2), course('Selling', 4, 0), course(undefined, 1, 0), course('Safety', 0, 3)];
-    expect(competenciesOf(courses as unknown as Courses)).toEqual({ categories: ['Selling', 'Safety'], data: [75, 0] });
+    expect(competenciesOf(courses as Courses)).toEqual({ categories: ['Selling', 'Safety'], data: [75, 0] });
   });
 
   it('never shows the figures of one tab under another, and says when they do not come', async () => {
