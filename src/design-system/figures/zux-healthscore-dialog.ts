@@ -8,10 +8,9 @@ import type { ScoreEvolution } from '@contract/stores';
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../charts/zux-chart';
-import '../foundation/components/zux-button';
-import '../foundation/components/zux-icon';
 import { isWebHost } from '../foundation/helpers/device';
 import { translateKey } from '../foundation/helpers/texts';
+import { closeButton } from '../foundation/overlays/dialog-heading';
 import { dismissTopModal } from '../foundation/overlays/presenters';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
@@ -131,19 +130,7 @@ export class ZuxHealthscoreDialogComponent extends ZuxElement {
   private renderToolbar() {
     return html`
       <zux-header>
-        <zux-navbar>
-          <zux-button
-            slot="start"
-            shape="circular"
-            fill="transparent"
-            color="ink"
-            aria-label=${translateKey('CLOSE')}
-            @click=${() => this.cancel()}
-          >
-            <zux-icon name="close"></zux-icon>
-          </zux-button>
-          ${translateKey('OVERVIEW2')}
-        </zux-navbar>
+        <zux-navbar>${closeButton(() => this.cancel(), 'start')} ${translateKey('OVERVIEW2')}</zux-navbar>
       </zux-header>
     `;
   }

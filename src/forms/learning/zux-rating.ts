@@ -2,9 +2,9 @@
 import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { closeButton } from '@design-system/foundation/overlays/dialog-heading';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -110,17 +110,7 @@ export class ZuxRatingComponent extends ZuxElement {
     return html`
       <zux-header class=${this.isRatingSubmitted ? 'no-border' : ''}>
         <zux-navbar>
-          <zux-button
-            slot="start"
-            shape="circular"
-            fill="transparent"
-            color="ink"
-            aria-label=${translateKey('CLOSE')}
-            @click=${() => this.onClose()}
-          >
-            <zux-icon name="close"></zux-icon>
-          </zux-button>
-          ${this.isRatingSubmitted ? nothing : translateKey(this.header)}
+          ${closeButton(() => this.onClose(), 'start')} ${this.isRatingSubmitted ? nothing : translateKey(this.header)}
         </zux-navbar>
       </zux-header>
       ${this.isRatingSubmitted ? this.renderThanks() : this.renderQuestion()}

@@ -7,11 +7,11 @@
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import { atTimeOf } from '@design-system/foundation/helpers/clock';
 import type { DateInput } from '@design-system/foundation/helpers/dates';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { closeButton } from '@design-system/foundation/overlays/dialog-heading';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -60,17 +60,7 @@ export class ZuxFormCalendarDialogComponent extends ZuxElement {
       <zux-swipe-container @swipedDown=${this.leave}>
         <zux-header>
           <zux-navbar>
-            <zux-button
-              slot="start"
-              shape="circular"
-              fill="transparent"
-              color="ink"
-              aria-label=${translateKey('CLOSE')}
-              @click=${this.leave}
-            >
-              <zux-icon name="close"></zux-icon>
-            </zux-button>
-            ${translateKey('SELECTDATE')}
+            ${closeButton(this.leave, 'start')} ${translateKey('SELECTDATE')}
             <zux-button slot="end" fill="transparent" color="app-color" @click=${() => this.takeDay(new Date())}>
               ${translateKey('TODAY')}
             </zux-button>

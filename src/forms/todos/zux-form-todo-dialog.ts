@@ -14,6 +14,7 @@ import { disableKeyboardResize, enableKeyboardResize } from '@design-system/foun
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { closeButton } from '@design-system/foundation/overlays/dialog-heading';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -123,17 +124,7 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
     return html`
       <zux-header>
         <zux-navbar>
-          <zux-button
-            slot="start"
-            shape="circular"
-            fill="transparent"
-            color="ink"
-            aria-label=${translateKey('CLOSE')}
-            @click=${() => dismissTopModal(null, this)}
-          >
-            <zux-icon name="close"></zux-icon>
-          </zux-button>
-          ${translateKey('ZUVEXATODO')}
+          ${closeButton(() => dismissTopModal(null, this), 'start')} ${translateKey('ZUVEXATODO')}
           <zux-button slot="end" color="app-color" ?disabled=${!this.isValid()} @click=${this.save}>
             ${translateKey('ZUVEXASAVE')}
           </zux-button>

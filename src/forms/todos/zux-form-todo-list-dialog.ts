@@ -1,9 +1,7 @@
 /** The sheet in which one task is written on the phone: a frame around its editor, whose `saveTask` and `cancelTask` it has. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
-import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { closeButton } from '@design-system/foundation/overlays/dialog-heading';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -44,15 +42,7 @@ export class ZuxFormTodoListDialogComponent extends ZuxElement {
   protected override render() {
     return html`
       <header>
-        <zux-button
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          aria-label=${translateKey('CLOSE')}
-          @click=${() => this.emit('cancelTask', this.value)}
-        >
-          <zux-icon name="close"></zux-icon>
-        </zux-button>
+        ${closeButton(() => this.emit('cancelTask', this.value))}
         <h2>${this.header}</h2>
       </header>
       <zux-form-todo-list-task

@@ -6,13 +6,13 @@ import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import type { CardIconDefinition } from '@design-system/cards/card-actions';
 import '@design-system/foundation/components/zux-button';
-import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/foundation/fields/zux-form-input';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
 import { isAndroidDevice, isWebHost } from '@design-system/foundation/helpers/device';
 import { disableKeyboardResize, enableKeyboardResize, followKeyboard } from '@design-system/foundation/helpers/keyboard';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { closeButton } from '@design-system/foundation/overlays/dialog-heading';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { type Given, type Raising, ZuxElement } from '@design-system/foundation/zux-element';
@@ -195,15 +195,7 @@ export class ZuxEntitySearchComponent extends ZuxElement {
           ${
             isWeb
               ? html`
-                  <zux-button
-                    shape="circular"
-                    fill="transparent"
-                    color="ink"
-                    aria-label=${translateKey('CLOSE')}
-                    @click=${this.onCancel}
-                  >
-                    <zux-icon name="close"></zux-icon>
-                  </zux-button>
+                  ${closeButton(this.onCancel)}
                 `
               : html`
                   <zux-button class="cancel" fill="transparent" color="app-color" @click=${this.onCancel}>

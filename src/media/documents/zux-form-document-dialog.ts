@@ -19,6 +19,7 @@ import { convertLocalFileUrl, isCloudinaryUrl } from '@design-system/foundation/
 import { safeAddress } from '@design-system/foundation/helpers/open-link';
 import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { closeButton } from '@design-system/foundation/overlays/dialog-heading';
 import { dialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { dismissTopModal, openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -240,15 +241,7 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
     const actions = this.secondaryActions;
     return html`
       <header>
-        <zux-button
-          shape="circular"
-          fill="transparent"
-          color="ink"
-          aria-label=${translateKey('CLOSE')}
-          @click=${() => this.close()}
-        >
-          <zux-icon name="close"></zux-icon>
-        </zux-button>
+        ${closeButton(() => this.close())}
         <h2><bdi>${this.modalTitle}</bdi></h2>
         ${
           actions.length

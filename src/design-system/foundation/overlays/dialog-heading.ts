@@ -1,19 +1,25 @@
-import { html } from 'lit';
+import { html, nothing } from 'lit';
 import '../components/zux-button';
 import '../components/zux-icon';
 import { translateKey } from '../helpers/texts';
 import { dismissTopModal } from './presenters';
 
-/** How a dialog begins: the button that closes it without an answer, and its title. */
-export const dialogHeading = (dialog: HTMLElement, title: string) => html`
+/** Closes a dialog without an answer. */
+export const closeButton = (close: (event: Event) => unknown, slot?: 'start') => html`
   <zux-button
+    slot=${slot ?? nothing}
     shape="circular"
     fill="transparent"
     color="ink"
     aria-label=${translateKey('CLOSE')}
-    @click=${() => dismissTopModal(undefined, dialog)}
+    @click=${close}
   >
     <zux-icon name="close"></zux-icon>
   </zux-button>
+`;
+
+/** How a dialog begins: the button that closes it without an answer, and its title. */
+export const dialogHeading = (dialog: HTMLElement, title: string) => html`
+  ${closeButton(() => dismissTopModal(undefined, dialog))}
   <h2>${title}</h2>
 `;
