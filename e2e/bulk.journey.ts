@@ -64,5 +64,4 @@ journey('What is ticked, filtered and searched says which records change', async
     );
     expect(changed, what).toBe(expected);
   }
-  await context.close();
 });

@@ -57,7 +57,6 @@ journey('Records are created with pictures, found, counted, grouped, archived an
     counts: [1, 0, 1, 0],
     restored: { title: 'Ida Changed' },
   });
-  await context.close();
 });
 
 journey('What a seller has earned is paid to the address that they have verified', async ({ backend, browser }) => {
@@ -83,7 +82,6 @@ journey('What a seller has earned is paid to the address that they have verified
     return { isVerified, isPaid, balances, products: [...map.keys()].filter((id) => ids.includes(id)).length };
   }, tokens);
   expect(found).toEqual({ isVerified: true, isPaid: true, balances: [100, 0, 0], products: 2 });
-  await context.close();
 });
 
 journey('Missions are counted by campaign, by state and by store', async ({ backend, browser }) => {
@@ -134,5 +132,4 @@ journey('Missions are counted by campaign, by state and by store', async ({ back
     most: 5,
   });
   expect(found.none).toEqual({});
-  await context.close();
 });

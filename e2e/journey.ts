@@ -4,7 +4,7 @@
  * Journeys that run side by side have a backend each; those that follow each other share its data, so each of them makes
  * what it changes. A file that changes what others build on says `keepApart('creator')`.
  */
-import { type BrowserContext, expect, type Page, type Route, test } from 'playwright/test';
+import { expect, type Page, type Route, test } from 'playwright/test';
 import { findChrome } from '../tools/chrome.mjs';
 import { type Host, type RunningBackend, startBackend } from './backend';
 import { knowUser } from './known-user';
@@ -37,7 +37,7 @@ const SCREENS = {
 };
 
 export const journey = test.extend<
-  { openClient: (options?: ClientOptions) => Promise<Page> },
+  { openClient: (options?: ClientOptions) => Promise<Page>; closing: void },
   { backend: RunningBackend; data: string }
 >({
   data: ['shared', { scope: 'worker', option: true }],
@@ -51,9 +51,17 @@ export const journey = test.extend<
     { scope: 'worker' },
   ],
 
+  /** Else all that a journey opened goes on working beside all later ones. */
+  closing: [
+    async ({ browser }, use) => {
+      await use();
+      await Promise.all(browser.contexts().map((context) => context.close()));
+    },
+    { auto: true },
+  ],
+
   openClient: async ({ browser, backend }, use) => {
     const errors: Error[] = [];
-    const contexts: BrowserContext[] = [];
     await use(async (options = {}) => {
       const { edition = 'tolvarin', device = 'web', user, isNew = false, isBusy = false, path = '', calls = {} } = options;
       const { address = backend.addressOf(edition) } = options;
@@ -64,7 +72,6 @@ export const journey = test.extend<
         // Motion costs the machine a third of its time; fingers meet it on the phone.
         reducedMotion: device === 'web' ? 'reduce' : 'no-preference',
       });
-      contexts.push(context);
       const page = await context.newPage();
       page.on('pageerror', (error) => errors.push(error));
       for (const [pattern, answer] of Object.entries(calls)) await page.route(pattern, answer);
@@ -75,8 +82,6 @@ export const journey = test.extend<
       await page.goto(`/?device=${device}#${start}`);
       return page;
     });
-    // Else they go on working beside all later journeys.
-    await Promise.all(contexts.map((context) => context.close()));
     if (errors.length) throw new AggregateError(errors, `Errors in the client: ${errors.map(String).join('; ')}`);
   },
 });

@@ -10,7 +10,6 @@ const journey = base.extend<{ phone: Phone }>({
     await phone.start('store@marigold.example');
     await phone.run(({ broker }) => broker.syncDatabase(null));
     await use(phone);
-    await context.close();
   },
 });
 

@@ -44,7 +44,6 @@ journey('A store shows its code; a customer reads what is checked there, and ope
     .first()
     .tap();
   await expect(visitor.locator('mission-results-page')).toBeVisible();
-  await context.close();
 });
 
 journey(
