@@ -2,11 +2,7 @@
 import type { Page } from 'playwright/test';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
 import { cutNetwork, expect, journey, keepApart, untilQuiet } from './journey';
-
-const PICTURE = Buffer.from(
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
-  'base64',
-);
+import { addPhoto } from './missions';
 
 const dialogOf = (page: Page) => page.locator('zux-ion-modal').last();
 const goTo = async (page: Page, path: string): Promise<void> => {
@@ -39,10 +35,7 @@ journey('A seller reports sales and what broke, and a colleague gets what is lef
   await expect(form.getByRole('cell', { name: 'Label printer', exact: true })).toBeVisible();
   await form.getByRole('button', { name: 'Next' }).click();
 
-  await form.getByRole('button', { name: /Add photo/ }).click();
-  const camera = page.waitForEvent('filechooser');
-  await page.getByText('Take a photo').click();
-  await (await camera).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: PICTURE });
+  await addPhoto(page);
   await form.getByRole('button', { name: 'Add an action' }).click();
   await dialogOf(page).getByRole('textbox', { name: 'Description' }).fill('Mend the shutter');
   await dialogOf(page)
@@ -57,7 +50,7 @@ journey('A seller reports sales and what broke, and a colleague gets what is lef
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Your answers have been sent')).toBeVisible();
 
-  const colleague = await openClient({ device: 'phone', user: 'store@marigold.example' });
+  const colleague = await openClient({ device: 'phone', user: 'store@marigold.example', path: 'menu/missions' });
   await expect(colleague.getByText('To-do list - Margaux Mercier')).toBeVisible();
 });
 

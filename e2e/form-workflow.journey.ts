@@ -2,11 +2,8 @@
 import type { Locator, Page } from 'playwright';
 import { chooseFor, openCampaigns } from './campaigns';
 import { expect, journey, keepApart } from './journey';
+import { takePhoto } from './missions';
 
-const PICTURE = Buffer.from(
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
-  'base64',
-);
 const CAMPAIGN = 'Repair request';
 
 async function openSteps(page: Page): Promise<Locator> {
@@ -68,11 +65,7 @@ journey('A request passes two people at once, and comes back when both are done'
   await seller.getByText('Repair request').click();
   const form = seller.locator('mission-form-page');
   await form.getByRole('option', { name: 'Outside' }).click();
-  const camera = seller.waitForEvent('filechooser');
-  await form.getByRole('button', { name: /Add photo/ }).click();
-  await seller.getByText('Take a photo').click();
-  await (await camera).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: PICTURE });
-  await expect(form.getByText('1/1 taken')).toBeVisible();
+  await takePhoto(seller);
   await form.getByRole('option', { name: 'Yes' }).click();
   await form.getByRole('button', { name: 'Next' }).click();
   await form.getByRole('option', { name: 'A technician comes' }).click();

@@ -15,13 +15,20 @@ export async function openMission(page: Page, title = TITLE, list: Page | Locato
   await expect(formOf(page).locator('zux-form-dynamic')).toBeVisible();
 }
 
+/** The browser asks for a file only soon after a tap. Where the camera's code took too long, people tap again. */
+export async function addPhoto(page: Page, photo = { name: 'photo.png', mimeType: 'image/png', buffer: PICTURE }): Promise<void> {
+  await expect(async () => {
+    await formOf(page)
+      .getByRole('button', { name: /Add photo/ })
+      .click();
+    const camera = page.waitForEvent('filechooser', { timeout: 15_000 });
+    const [chooser] = await Promise.all([camera, page.getByText('Take a photo').click()]);
+    await chooser.setFiles(photo);
+  }).toPass();
+}
+
 export async function takePhoto(page: Page): Promise<void> {
-  await formOf(page)
-    .getByRole('button', { name: /Add photo/ })
-    .click();
-  const camera = page.waitForEvent('filechooser');
-  await page.getByText('Take a photo').click();
-  await (await camera).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: PICTURE });
+  await addPhoto(page);
   await expect(formOf(page).getByText('1/1 taken')).toBeVisible();
 }
 

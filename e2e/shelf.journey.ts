@@ -1,8 +1,7 @@
-import type { Page } from 'playwright/test';
 import sharp from 'sharp';
 import { goodsOf, shelf } from '../backend/seed/drawings/scenes';
 import { cutNetwork, expect, journey, keptOnDevice } from './journey';
-import { formOf, openMission, tagPhoto } from './missions';
+import { addPhoto, formOf, openMission, tagPhoto } from './missions';
 
 const photoOf = async (word: string) => ({
   name: `${word}.jpg`,
@@ -12,15 +11,6 @@ const photoOf = async (word: string) => ({
     .toBuffer(),
 });
 
-async function addPhoto(page: Page, word: string): Promise<void> {
-  await formOf(page)
-    .getByRole('button', { name: /Add photo/ })
-    .click();
-  const chooser = page.waitForEvent('filechooser');
-  await page.getByText('Take a photo').click();
-  await (await chooser).setFiles(await photoOf(word));
-}
-
 journey('A seller has the products on a shelf recognised, also without a network', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example', isNew: true });
   await page.getByRole('button', { name: 'Skip' }).click();
@@ -29,14 +19,14 @@ journey('A seller has the products on a shelf recognised, also without a network
   await cutNetwork(page);
   await page.getByText('Missions', { exact: true }).click();
   await openMission(page, 'Shelf share: coffee', page.locator('zux-ion-modal').last());
-  await addPhoto(page, 'coffee');
+  await addPhoto(page, await photoOf('coffee'));
   const recognise = formOf(page).getByRole('button', { name: 'Recognise the photos' });
   await recognise.click();
   const products = formOf(page).getByRole('spinbutton', { name: /^Products on the shelf/ });
   const [coffee, tea] = [goodsOf('coffee').length, goodsOf('tea').length];
   await expect(products).toHaveValue(String(coffee));
   await expect(formOf(page).getByRole('button', { name: 'Show the results' })).toBeVisible();
-  await addPhoto(page, 'tea');
+  await addPhoto(page, await photoOf('tea'));
   await recognise.click();
   await expect(products).toHaveValue(String(coffee + tea));
   // The buttons come back when the bar has ended.
@@ -51,7 +41,7 @@ journey('The backend finds the same products as the device', async ({ openClient
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
   await page.getByText('Missions', { exact: true }).click();
   await openMission(page, 'Price labels, aisle 4', page.locator('zux-ion-modal').last());
-  await addPhoto(page, 'honey');
+  await addPhoto(page, await photoOf('honey'));
   await tagPhoto(page, 'Top board');
   const products = formOf(page).getByRole('spinbutton', { name: /^Products on the photos/ });
   const recognise = formOf(page).getByRole('button', { name: 'Recognise the photos' });
