@@ -51,7 +51,10 @@ journey(
   async ({ openClient, backend }) => {
     const [edition, user] = ['quelm', 'admin@quill.example'] as const;
     const headers = { Authorization: `Bearer ${await backend.signIn(user)}` };
-    const answer = await fetch(`${onThisMachine(backend.addressOf(edition))}/api/user?filter={"limit":2}`, { headers });
+    const filter = encodeURIComponent(
+      JSON.stringify({ where: { username: { inq: ['seller@quill.example', 'region@quill.example'] } } }),
+    );
+    const answer = await fetch(`${onThisMachine(backend.addressOf(edition))}/api/user?filter=${filter}`, { headers });
     const [slow, next] = (await answer.json()) as { _id: string; firstName: string; lastName: string }[];
     const page = await openClient({ edition, user, path: 'menu/leaderboard' });
     await expect(page.locator('zux-podium')).toBeVisible();
