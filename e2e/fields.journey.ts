@@ -50,8 +50,10 @@ journey('A seller reports sales and what broke, and a colleague gets what is lef
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Your answers have been sent')).toBeVisible();
 
-  const colleague = await openClient({ device: 'phone', user: 'store@marigold.example', path: 'menu/missions' });
-  await expect(colleague.getByText('To-do list - Margaux Mercier')).toBeVisible();
+  // What has no date stands below the rest.
+  const colleague = await openClient({ device: 'phone', user: 'store@marigold.example' });
+  await colleague.getByText('Missions', { exact: true }).first().tap();
+  await expect(colleague.locator('zux-ion-modal').last().getByText('To-do list - Margaux Mercier')).toBeVisible();
 });
 
 journey(
