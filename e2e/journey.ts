@@ -104,6 +104,11 @@ export function useCameras(): void {
 export const cutNetwork = (page: Page): Promise<void> => page.context().setOffline(true);
 export const restoreNetwork = (page: Page): Promise<void> => page.context().setOffline(false);
 
+/** A message tells of it that stands for some seconds: whoever waits for it before it comes does not miss it. */
+export async function untilTold(page: Page, message: string | RegExp, act: () => Promise<unknown>): Promise<void> {
+  await Promise.all([page.locator('zux-toast').getByText(message).waitFor(), act()]);
+}
+
 /** Waits until the client has also loaded ahead what it may need, as people do who lose the network later. */
 export async function untilQuiet(page: Page): Promise<void> {
   let last = Date.now();

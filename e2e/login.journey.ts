@@ -1,7 +1,7 @@
 /** Getting in, being kept out, and what happens when the way is blocked. */
 import type { OutboxItem } from '@contract/routes';
 import type { Page } from 'playwright/test';
-import { type ClientOptions, cutNetwork, expect, journey } from './journey';
+import { type ClientOptions, cutNetwork, expect, journey, untilTold } from './journey';
 
 /** Of all demo accounts, see `backend.ts`. */
 const PASSWORD = 'journey';
@@ -248,8 +248,7 @@ journey('Whoever loses the network while asking for a mail is told so', async ({
   // What tells it comes while they type.
   await expect.poll(() => page.evaluate(() => Boolean(customElements.get('zux-toast')))).toBe(true);
   await cutNetwork(page);
-  await page.getByRole('button', { name: 'Send me the link' }).click();
-  await expect(page.locator('zux-toast').getByText('The server does not answer.')).toBeVisible();
+  await untilTold(page, 'The server does not answer.', () => page.getByRole('button', { name: 'Send me the link' }).click());
 });
 
 journey('Whoever logs in as soon as a page asks for it stays in', async ({ openClient }) => {

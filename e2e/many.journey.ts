@@ -2,7 +2,7 @@
 import { readFile } from 'node:fs/promises';
 import { unzipSync } from 'fflate';
 import type { Page, Route } from 'playwright';
-import { expect, journey, keepApart } from './journey';
+import { expect, journey, keepApart, untilTold } from './journey';
 
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
 const goTo = (page: Page, path: string) => page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
@@ -99,11 +99,9 @@ journey('What was changed in a campaign outlasts a refusal, in each of its edito
   const question = office.locator('zux-form-creator').getByRole('textbox', { name: 'Title' }).filter({ visible: true });
   await question.fill('How was the day?');
   isRefused = true;
-  await save();
-  await expect(office.locator('zux-toast').getByText(/saving failed/)).toBeVisible();
+  await untilTold(office, /saving failed/, save);
   isRefused = false;
-  await save();
-  await expect(office.locator('zux-toast').getByText('Mission saved')).toBeVisible();
+  await untilTold(office, 'Mission saved', save);
   await dialog.getByRole('button', { name: 'Close', exact: true }).click();
   await expect(office.locator('zux-campaign-editor-recap').getByRole('button', { name: /^5 Content/ })).toBeVisible();
   await expect(office.locator('zux-form-creator-live-preview').getByText('How was the day?')).toBeVisible();

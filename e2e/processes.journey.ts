@@ -1,12 +1,9 @@
 /** A request passes from hand to hand in a process, and each person learns when it is their turn. */
 import type { Page } from 'playwright';
-import { cutNetwork, expect, journey, keepApart, restoreNetwork, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, keepApart, restoreNetwork, untilQuiet, untilTold } from './journey';
+import { addPhoto } from './missions';
 
 const PLAN = 'Night of the plants';
-const PICTURE = Buffer.from(
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
-  'base64',
-);
 
 const formOf = (page: Page) => page.locator('mission-form-page');
 
@@ -18,11 +15,8 @@ async function begin(page: Page): Promise<void> {
   await expect(formOf(page)).toBeVisible();
 }
 
-/** Whoever is called opens what waits from there. */
-async function followCall(page: Page): Promise<void> {
-  await page.locator('zux-toast').getByText('waits for you').click();
-  await begin(page);
-}
+/** Whoever is called opens what waits from there. The call stands for some seconds: begun before it comes, this meets it. */
+const followCall = (page: Page) => page.locator('zux-toast').getByText('waits for you').click({ timeout: 0 });
 
 async function turnTo(page: Page, ...titles: string[]): Promise<void> {
   for (const title of titles) {
@@ -49,11 +43,13 @@ journey('An idea of a store is sent back, prepared by two departments at once, a
   await formOf(seller).getByRole('textbox', { name: 'What do you plan?' }).fill(PLAN);
   await formOf(seller).locator('zux-form-date-time').click();
   await seller.locator('zux-calendar').last().getByText('20', { exact: true }).click();
+  const isToDecide = followCall(manager);
   await submit(seller);
   const own = seller.locator('app-process-page .entry', { hasText: PLAN });
   await expect(own.filter({ hasText: 'A manager decides' })).toBeVisible();
 
-  await followCall(manager);
+  await isToDecide;
+  await begin(manager);
   await turnTo(manager, 'Decision');
   await formOf(manager).getByRole('option', { name: 'Not yet' }).click();
   await formOf(manager).getByRole('button', { name: 'Decide' }).click();
@@ -61,10 +57,11 @@ journey('An idea of a store is sent back, prepared by two departments at once, a
   await formOf(manager).getByRole('button', { name: 'Confirm' }).click();
   const reason = manager.locator('zux-form-workflow-dialog');
   await reason.getByRole('textbox').fill('We count the stock on that day.');
+  const isBack = followCall(seller);
   await reason.getByRole('button', { name: 'Send back' }).click();
   await manager.getByRole('button', { name: 'OK' }).click();
 
-  await seller.locator('zux-toast').getByText('waits for you').click();
+  await isBack;
   await expect(seller.getByText('We count the stock on that day.')).toBeVisible();
   await begin(seller);
   await submit(seller);
@@ -74,10 +71,12 @@ journey('An idea of a store is sent back, prepared by two departments at once, a
   await begin(manager);
   await turnTo(manager, 'Decision');
   await formOf(manager).getByRole('option', { name: 'Yes' }).click();
+  const areToPrepare = [region, office].map(followCall);
   await submit(manager, 'Confirm');
 
   // Both are at it before either is done.
-  await Promise.all([followCall(region), followCall(office)]);
+  await Promise.all(areToPrepare);
+  await Promise.all([begin(region), begin(office)]);
   await Promise.all([turnTo(region, 'Decision', 'People'), turnTo(office, 'Decision', 'People', 'Posters')]);
   await formOf(office).getByRole('option', { name: 'Ten small ones' }).click();
   await Promise.all([submit(region), submit(office)]);
@@ -86,12 +85,7 @@ journey('An idea of a store is sent back, prepared by two departments at once, a
   await own.filter({ hasText: 'The store tells how it was' }).click();
   await begin(seller);
   await turnTo(seller, 'Decision', 'People', 'Posters', 'Afterwards');
-  const camera = seller.waitForEvent('filechooser');
-  await formOf(seller)
-    .getByRole('button', { name: /Add photo/ })
-    .click();
-  await seller.getByText('Take a photo').click();
-  await (await camera).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: PICTURE });
+  await addPhoto(seller);
   await submit(seller);
   await expect(own).toBeHidden();
   await seller.getByRole('tab', { name: 'History' }).click();
@@ -171,11 +165,9 @@ journey('Head office makes a process, and a store begins it', async ({ openClien
     await dialog.getByRole('button', { name: 'Save' }).click();
     await expect(steps.getByText(step)).toBeVisible();
   }
-  await button('Save').click();
-  await expect(office.locator('zux-toast').getByText('saved')).toBeVisible();
+  await untilTold(office, 'saved', () => button('Save').click());
   await button('Close').click();
-  await button('Activate').click();
-  await expect(office.locator('zux-toast').getByText('people can begin it now')).toBeVisible();
+  await untilTold(office, 'people can begin it now', () => button('Activate').click());
 
   const seller = await openClient({ edition: 'quelm', user: 'seller@quill.example', device: 'phone', path: 'menu/services' });
   await seller.getByRole('button', { name: 'Start a process' }).click();

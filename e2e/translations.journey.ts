@@ -2,7 +2,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from 'playwright/test';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
-import { expect, journey, keepApart } from './journey';
+import { expect, journey, keepApart, untilTold } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
 const QUESTION = 'Does every product have its label?';
@@ -26,8 +26,7 @@ async function translate(page: Page, campaign: string): Promise<void> {
   await dialog.getByRole('button', { name: 'Translate', exact: true }).click();
   await page.locator('zux-alert').getByRole('button', { name: 'Translate' }).click();
   await expect(page.locator('zux-form-creator-translate').getByText(`[fr] ${campaign}`)).toBeVisible();
-  await button(page, 'Save').click();
-  await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
+  await untilTold(page, 'Mission saved', () => button(page, 'Save').click());
 }
 
 keepApart('translations');
@@ -68,8 +67,7 @@ journey('An author translates a campaign, corrects it by hand and by sheet, and 
   await page.getByText('Delete all', { exact: true }).click();
   await page.locator('zux-alert').getByRole('button', { name: 'OK' }).click();
   await expect(button(page, 'Translate the texts')).toBeVisible();
-  await button(page, 'Save').click();
-  await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
+  await untilTold(page, 'Mission saved', () => button(page, 'Save').click());
 });
 
 journey('Somebody who only publishes a campaign translates it, and changes nothing else', async ({ openClient }) => {
@@ -95,8 +93,7 @@ journey('Somebody who only publishes a campaign translates it, and changes nothi
   const dialog = page.locator('zux-form-creator-translate-dialog');
   // The original can only be read.
   await dialog.getByRole('textbox').first().fill('Quel produit expire en premier ?');
-  await dialog.getByRole('button', { name: 'Close' }).click();
-  await expect(page.locator('zux-toast').getByText('The translation is saved')).toBeVisible();
+  await untilTold(page, 'The translation is saved', () => dialog.getByRole('button', { name: 'Close' }).click());
   await expect(button(page, 'Save')).toHaveCount(0);
   await expect(button(page, 'Fields')).toHaveCount(0);
   await page.reload();
