@@ -38,8 +38,8 @@ export class ZuxIonContent extends ZuxElement {
       }
       :host(.page-body.web) zux-ion-scroll {
         --sticky-top: calc(var(--spacing-24) * -1);
-        --side: max(var(--spacing-24), (100% - var(--col-max-width-extra-large)) / 2);
-        padding: var(--spacing-24) var(--side) calc(var(--spacing-24) + var(--page-end, 0px));
+        padding: var(--spacing-24) max(var(--spacing-24), (100% - var(--page-width, var(--col-max-width-extra-large))) / 2)
+          calc(var(--spacing-24) + var(--page-end, 0px));
       }
       /* A list that fills the page and scrolls in itself goes down to its edge. */
       :host(.filled) {

@@ -126,6 +126,10 @@ export interface BoardEvents {
       display: block;
       position: relative;
     }
+    /* A table uses all the width that its page has. */
+    ::ng-deep zux-ion-content:has(zux-grid.card-grid:not(.framed)) {
+      --page-width: 100%;
+    }
     .quickview-panel {
       position: fixed;
       z-index: 10;
