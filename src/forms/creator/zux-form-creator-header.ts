@@ -38,9 +38,10 @@ export class ZuxFormCreatorHeaderComponent extends ZuxElement {
         width: 1.75rem;
         height: 1.75rem;
       }
-      nav {
+      h1 {
         flex: 1;
         min-width: 0;
+        margin: 0;
         margin-inline-start: var(--spacing-04);
         padding-inline-start: var(--spacing-16);
         border-inline-start: var(--border-width-01) solid var(--line);
@@ -48,6 +49,7 @@ export class ZuxFormCreatorHeaderComponent extends ZuxElement {
         text-overflow: ellipsis;
         white-space: nowrap;
         color: var(--ink-soft);
+        font: inherit;
       }
       strong {
         color: var(--ink);
@@ -84,10 +86,10 @@ export class ZuxFormCreatorHeaderComponent extends ZuxElement {
             `
           : nothing
       }
-      <nav>
+      <h1>
         ${translateKey(kind)} /
         <strong><bdi>${translateStoredText(this.formTitle ?? '')}</bdi></strong>
-      </nav>
+      </h1>
       ${
         this.showWarning
           ? iconButton({

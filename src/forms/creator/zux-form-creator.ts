@@ -323,7 +323,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
         .isSharable=${!this.isTranslator}
         @warningClicked=${() => this.emit('headerWarningClicked')}
       ></zux-form-creator-header>
-      <nav class="options">${this.renderMenu()} ${this.renderHelp()}</nav>
+      <nav class="options" aria-label=${translateKey('MENU')}>${this.renderMenu()} ${this.renderHelp()}</nav>
       ${
         this.isWide
           ? nothing

@@ -33,9 +33,6 @@ export const coreStyles = css`
     background: none;
     cursor: pointer;
   }
-  .overlay[inert] {
-    pointer-events: none;
-  }
   .overlay:focus-visible {
     outline: 2px solid var(--light);
     outline-offset: -4px;

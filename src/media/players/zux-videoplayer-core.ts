@@ -59,7 +59,7 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
   /** The media host delivers the video as it is stored. */
   @property({ attribute: false }) preventVcAuto = true;
   @property({ attribute: false }) showHeader = true;
-  /** Taps are for what stands around. */
+  /** Taps and keys are for what stands around. */
   @property({ type: Boolean }) readonly = false;
   @property({ type: Boolean }) preventAutoPauseOnBlur = false;
   @state() private isLandscape = false;
@@ -297,6 +297,7 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
     return html`
       <div
         class="outer-container"
+        ?inert=${readonly}
         @playerStateChanges=${this.onState}
         @played=${this.onPlayed}
         @mousemove=${isModal ? this.revealHeader : nothing}
@@ -307,7 +308,6 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
             ? html`
                 <button
                   class="overlay"
-                  ?inert=${readonly}
                   aria-label=${translateKey('PLAYVIDEO')}
                   @click=${(event: Event) => {
                     event.stopPropagation();
