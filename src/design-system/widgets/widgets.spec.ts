@@ -126,6 +126,7 @@ describe('widgets', () => {
     const text = document.createTextNode(' ');
     bar.append(text);
     await frame();
+    expect(part(bar, '.title').role).toBeNull();
     text.data = 'News';
     await expect.poll(() => part(bar, '.title').role).toBe('heading');
   });

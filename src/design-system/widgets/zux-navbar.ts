@@ -102,8 +102,8 @@ export class ZuxNavbar extends ZuxElement {
   @property({ type: Boolean }) grid = false;
   @property() backgroundClass?: string;
   @property() buttonColor?: string;
-  /** The bar of the frame holds a logo. */
-  @state() private hasTitle = true;
+  /** Not the bar of the frame, which holds a logo, nor one over a picture. */
+  @state() private hasTitle = false;
   @query('.center') private center?: HTMLElement;
   @query('.title slot') private titleSlot?: HTMLSlotElement;
   private readonly sizes = new ResizeObserver(() => this.adjustTitle());
@@ -171,7 +171,7 @@ export class ZuxNavbar extends ZuxElement {
 
   private onTitleChange(): void {
     const nodes = this.titleSlot?.assignedNodes({ flatten: true }) ?? [];
-    this.hasTitle = nodes.some((node) => !(node instanceof HTMLElement && node.localName === 'zux-img') && !isBlank(node));
+    this.hasTitle = nodes.some(hasWords);
   }
 
   /** Buttons get their width only when they have been drawn. */
@@ -199,4 +199,8 @@ export class ZuxNavbar extends ZuxElement {
   }
 }
 
-const isBlank = (node: Node): boolean => node instanceof Comment || (node instanceof Text && !node.data.trim());
+/** Elements of the system draw theirs themselves; pictures have none. */
+const hasWords = (node: Node): boolean =>
+  node instanceof HTMLElement && node.localName.includes('-')
+    ? node.localName !== 'zux-img'
+    : !(node instanceof Comment) && Boolean(node.textContent?.trim());

@@ -27,7 +27,7 @@ const ZOOM = 0.4;
 /** Over the whole screen of the phone, under the picture of the incentive. */
 @Component({
   selector: 'incentive-detail-page',
-  host: { class: 'page', '[attr.aria-label]': "translate.get('INCENTIVES')" },
+  host: { class: 'page' },
   imports: [AppGridComponent, IconButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
@@ -40,6 +40,7 @@ const ZOOM = 0.4;
           [color]="isCovering() ? 'ink' : 'light'"
           (click)="closeModal()"
         />
+        <span class="title">{{ (incentive() ?? given())?.title ?? '' | translate }}</span>
       </zux-navbar>
     </zux-header>
     <zux-ion-content class="page-body" [forceOverscroll]="true" [scrollEvents]="true" (ionScroll)="onScroll($event)">

@@ -42,12 +42,12 @@ export function placeBesideMenu(box: HTMLElement, indicator: HTMLElement | null,
   indicator.style.top = `${entry.top + entry.height / 2}px`;
 }
 
-/** What a screen reader calls the dialog: the title that it was given, else the first heading inside. */
+/** What a screen reader calls the dialog: the title that it was given, else the first heading inside that says something. */
 export function labelOf(content: HTMLElement, props: ModalContentProps): string {
   const title = [props['title'], props['heading'], props['dialogTitle']].find((text) => typeof text === 'string' && text);
   return title
     ? translateKey(title as string)
-    : content.ariaLabel || textOf(queryShadowSelector(content, 'h1, h2, [role="heading"]'));
+    : content.ariaLabel || queryShadowSelector(content, 'h1, h2, [role="heading"]', true).map(textOf).find(Boolean) || '';
 }
 
 /** What somebody has pressed is called so, which also tells what it opens. */
@@ -57,9 +57,8 @@ export const nameOf = (opener: HTMLElement | null): string | null => {
 };
 
 /** Also of a heading that shows what its element was given. */
-function textOf(heading: Element | null): string {
-  const given = heading?.querySelector('slot')?.assignedNodes({ flatten: true });
-  const nodes = given ?? (heading ? [heading] : []);
+function textOf(heading: Element): string {
+  const nodes = heading.querySelector('slot')?.assignedNodes({ flatten: true }) ?? [heading];
   return nodes
     .map((node) => (node instanceof Comment ? '' : node.textContent))
     .join('')
