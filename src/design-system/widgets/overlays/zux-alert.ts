@@ -69,6 +69,7 @@ export class ZuxAlert extends OverlayElement {
   protected override render() {
     const layer = 20000 + this.overlayId;
     const isBadge = this.cssClass?.includes('badge');
+    const hasTitle = Boolean(this.header);
     return html`
       <div class="container" style="z-index:${layer}">
         <div class="overlay" style="z-index:${layer}" @click=${this.onBackdropClick}></div>
@@ -78,8 +79,8 @@ export class ZuxAlert extends OverlayElement {
           style="z-index:${layer + 1}"
           role="alertdialog"
           aria-modal="true"
-          aria-labelledby="title"
-          aria-describedby="message"
+          aria-labelledby=${hasTitle ? 'title' : 'message'}
+          aria-describedby=${hasTitle ? 'message' : nothing}
         >
           ${this.renderIcon(isBadge)}
           ${

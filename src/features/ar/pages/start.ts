@@ -79,11 +79,9 @@ function goBack(): void {
 
 /** Shows what went wrong; the page goes on. */
 export function showError(error: unknown): void {
-  const dialog = document.createElement('dialog');
-  dialog.className = 'error';
-  const text = Object.assign(document.createElement('p'), {
-    textContent: error instanceof Error ? error.message : String(error),
-  });
+  const message = error instanceof Error ? error.message : String(error);
+  const dialog = Object.assign(document.createElement('dialog'), { className: 'error', ariaLabel: message });
+  const text = Object.assign(document.createElement('p'), { textContent: message });
   const button = Object.assign(document.createElement('button'), { textContent: translateKey('ZUVEXAOK'), autofocus: true });
   button.onclick = () => dialog.close();
   dialog.onclose = () => dialog.remove();
