@@ -194,7 +194,7 @@ export class ZuxBattleResultComponent extends ZuxElement {
               <div class="pill theirs">${value(theirs)}</div>
             `
           : html`
-              <div class="pill missing" aria-label=${translateKey('BATTLENOTPLAYED')}></div>
+              <div class="pill missing" role="img" aria-label=${translateKey('BATTLENOTPLAYED')}></div>
             `
       }
     `;
