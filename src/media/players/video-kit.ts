@@ -1,6 +1,7 @@
 /** The controls of videos. Their library loads beside the video itself, which does not wait for them. */
 import type videojs from 'video.js';
-import { translateKey } from '@design-system/foundation/helpers/texts';
+import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
+import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
 import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
 
 export type Kit = ReturnType<typeof videojs>;
@@ -42,11 +43,13 @@ export async function equipVideo(video: HTMLVideoElement, wishes: Wishes, isCurr
   // What goes wrong is told to the user.
   library.log.level('off');
   const { controls, onFullscreen } = wishes;
+  const language = standardLanguageTag(currentLanguageCode());
   const kit = library(video, {
     controls,
     fill: true,
-    language: 'own',
-    languages: { own: Object.fromEntries(Object.entries(WORDS).map(([word, key]) => [word, translateKey(key)])) },
+    // It writes it into the page, too.
+    language,
+    languages: { [language]: Object.fromEntries(Object.entries(WORDS).map(([word, key]) => [word, translateKey(key)])) },
     experimentalSvgIcons: true,
     bigPlayButton: false,
     posterImage: false,
