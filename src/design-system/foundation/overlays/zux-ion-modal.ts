@@ -76,6 +76,7 @@ export class ZuxIonModal extends OverlayElement {
   private readonly opener = document.activeElement;
   private readonly openerName = nameOf(focusedElement());
   private readonly arrows = new SlideArrows(this);
+  private readonly titles = new MutationObserver(() => requestAnimationFrame(this.nameBox));
   private pressed?: EventTarget;
   private isAsking = false;
   private stopDragging?: () => void;
@@ -114,13 +115,15 @@ export class ZuxIonModal extends OverlayElement {
     if (!this.isConnected) return;
     await presentOverlay(this, () => this.enter(box));
     this.refreshContent();
+    this.titles.observe(box, { childList: true, characterData: true, subtree: true });
     this.nameBox();
   }
 
-  /** Pages may write their title late, but before somebody is in them. */
+  /** Pages may write their title late: what is drawn in their elements is told only by who comes into them. */
   private readonly nameBox = (): void => {
     const { dialogElement: box, dialogContentElement: content } = this;
     if (box && content) box.ariaLabel ||= labelOf(content, this.componentProps) || this.openerName;
+    if (!content || box?.ariaLabel) this.titles.disconnect();
   };
 
   async dismiss(data?: unknown, role?: string, overlayDismiss = false): Promise<void> {

@@ -5,6 +5,7 @@ import { LearningPageBase } from './learning-page.base';
 
 @Component({
   selector: 'intro-countdown-page',
+  host: { '[attr.aria-label]': "translate.get('TIMEDLESSON')" },
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: '<zux-count-down start (finish)="onFinishIntroCountdown()" />',
   styles: ':host { display: block; height: 100% }',

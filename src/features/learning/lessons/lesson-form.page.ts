@@ -57,6 +57,8 @@ const GONE = 404;
 
 @Component({
   selector: 'lesson-form-page',
+  // It counts down before its bar is there.
+  host: { '[attr.aria-label]': 'translate.get(title())' },
   imports: [AppFormDynamicComponent, IconButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
