@@ -23,6 +23,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       <zux-form-date-time
         type="datetime-local"
+        [ariaLabel]="'DATE' | translate"
         [value]="date()"
         [isSchedule]="true"
         (inputChanged)="onDateInputChanged($event)"
