@@ -42,7 +42,7 @@ export function asUTC(date: Date): number {
 const DAY = 86_400_000;
 /** In days: there the weeks are written, each where it begins for the reader. */
 const IN_WEEKS = { atLeast: 14, atMost: 100 };
-/** Below a chart there is no room for more. */
+/** More would not be read, however wide the chart is. */
 const MOST_PLACES = 13;
 
 interface Written {
@@ -53,8 +53,12 @@ interface Written {
   point?: number;
 }
 
-/** Where an axis of time is written; nothing where its usual places are as good. */
-export function writtenPlaces({ first, last, unit, point = first }: Written, useUTC = false): number[] | undefined {
+/** Where an axis of time with room for so many is written, at even steps; nothing where its usual places are as good. */
+export function writtenPlaces(
+  { first, last, unit, point = first }: Written,
+  useUTC = false,
+  room = MOST_PLACES,
+): number[] | undefined {
   const days = (last - first) / DAY;
   const level = levelOf(days, unit);
   if (!level) return undefined;
@@ -69,7 +73,7 @@ export function writtenPlaces({ first, last, unit, point = first }: Written, use
   while (level === unit && at(steps - 1) >= first) steps--;
   const places: number[] = [];
   for (; at(steps) <= last; steps++) places.push(at(steps));
-  const each = Math.ceil(places.length / MOST_PLACES);
+  const each = Math.ceil(places.length / Math.max(1, Math.min(room, MOST_PLACES)));
   return places.filter((place, index) => place >= first && index % each === 0);
 }
 

@@ -59,11 +59,12 @@ describe('charts', () => {
   });
 
   it('write the time of points where they stand, and of many where a greater time begins', () => {
-    const written = (unit: TimeUnit, from: Date, to: Date, format: string): string =>
-      writtenPlaces({ first: asUTC(from), last: asUTC(to), unit }, true)!
+    const written = (unit: TimeUnit, from: Date, to: Date, format: string, room?: number): string =>
+      writtenPlaces({ first: asUTC(from), last: asUTC(to), unit }, true, room)!
         .map((moment) => writeDate(format, moment, true))
         .join(' ');
     expect(written('month', new Date(2026, 9, 1), new Date(2026, 11, 1), '%m/%y')).toBe('10/26 11/26 12/26');
+    expect(written('month', new Date(2026, 0, 1), new Date(2026, 9, 1), '%m', 6)).toBe('01 03 05 07 09');
     expect(written('year', new Date(2023, 0, 1), new Date(2026, 0, 1), '%Y')).toBe('2023 2024 2025 2026');
     expect(written('day', new Date(2026, 9, 5), new Date(2027, 1, 20), '%e/%m')).toMatch(
       /^1\/10 1\/11 .* 1\/02$|^1\/11 1\/12 1\/01 1\/02$/,

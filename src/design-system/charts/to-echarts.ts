@@ -41,6 +41,7 @@ const NAME_GAP = 15;
 /** So many categories have their names, all of them. Of more, those that find room. */
 const MOST_NAMES = 25;
 const LETTER = 6.5;
+const DATE_GAP = 12;
 /** What stands at the edges of a chart, beside its figures. */
 const EDGES = 64;
 
@@ -86,7 +87,8 @@ export function toECharts(options: ChartOptions, { width, height, isAnimated, va
   if (type === 'wordcloud') return { ...unnamed, series: options.series.map(wordcloud) };
   if (type === 'radar') return { ...common, ...radar(options, Math.min(width, height) / 2, width / 2) };
   const isUpright = type !== 'bar';
-  const [x, y] = [axisOf(options, options.xAxis ?? {}, false), axisOf(options, options.yAxis ?? {}, true)];
+  const room = isUpright ? width - EDGES : Infinity;
+  const [x, y] = [axisOf(options, options.xAxis ?? {}, false, room), axisOf(options, options.yAxis ?? {}, true)];
   const names = isUpright ? namesBelow(options.xAxis, width - EDGES) : namesBeside(options.xAxis, height - EDGES, width);
   const named = { ...x, axisLabel: { ...(x['axisLabel'] as object), ...names } };
   const hasLegend = options.legend?.enabled === true;
@@ -313,7 +315,7 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
   };
 }
 
-function axisOf({ useUTC, plotOptions, series }: ChartOptions, axis: ChartAxis, isValue: boolean): Record_ {
+function axisOf({ useUTC, plotOptions, series }: ChartOptions, axis: ChartAxis, isValue: boolean, room = Infinity): Record_ {
   const { categories, labels = {}, tickInterval, title, visible = true, opposite } = axis;
   const type =
     axis.type === 'datetime' ? 'time' : categories?.length ? 'category' : isValue ? 'value' : (axis.type ?? 'category');
@@ -322,7 +324,8 @@ function axisOf({ useUTC, plotOptions, series }: ChartOptions, axis: ChartAxis, 
   const moments = type === 'time' ? series.flatMap(({ data }) => data.map((datum, at) => pointOf(datum, at).x ?? NaN)) : [];
   const [first, last] = [Math.min(...moments), Math.max(...moments)];
   const span = { first: axis.min ?? first, last: axis.max ?? last, point: first, unit: axis.unit };
-  const places = moments.length ? writtenPlaces(span, useUTC) : undefined;
+  const widest = LETTER * (moments.length ? dateLabel(axis, last, useUTC).length : 0) + DATE_GAP;
+  const places = moments.length ? writtenPlaces(span, useUTC, Math.floor(room / widest)) : undefined;
   const isPercent = isValue && plotOptions?.series?.stacking === 'percent';
   const max = axis.max ?? (isPercent ? 100 : undefined);
   return {
