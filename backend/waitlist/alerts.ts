@@ -57,7 +57,8 @@ export async function sendAlert(
     time: new Intl.DateTimeFormat(language === 'fr' ? 'fr' : 'en-GB', { hour: '2-digit', minute: '2-digit' }).format(date),
   };
   const sources = { database: backend.database, clientDir: backend.settings.clientDir, tenantId: String(store._tenantRef) };
-  const text = translateText(TEXTS[type], language, params, sources);
+  const named = translateText(TEXTS[type], language, params, sources);
+  const text = named.replace(/^, (\p{L})/u, (_, first: string) => first.toUpperCase());
   const links = typeof store['waitlistUrl'] === 'string' ? [store['waitlistUrl']] : [];
   try {
     for (const channel of channels) {

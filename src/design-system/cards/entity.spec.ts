@@ -127,6 +127,8 @@ it.each([
   ['files', { _filename: 'plan.pdf', _downloadURL: 'https://a.example/plan.pdf' }, 'plan.pdf'],
   ['anything', { name: 'Ada', _id: '1' }, 'Ada'],
   ['anything', 12, '12'],
+  // Nobody reads an id as a name.
+  ['anything', { _id: '64b1f0a2c3d4e5f60718293a' }, 'WITHOUTTITLE'],
 ])('calls a chosen value of "%s" %o "%s"', async (entityType, item, text) => {
   setCurrentLanguage('fr');
   const element = await entity(item, entityType, { displayType: 'card-tag' });

@@ -11,6 +11,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { customerName } from '@design-system/cards/entries/queue-entry';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { UtilsService } from '@shell/utils/utils.service';
 import { debounceTime, firstValueFrom, merge, of } from 'rxjs';
@@ -85,7 +86,7 @@ export class QueueUploadFlows {
   /** Of a step the queue above shows how it stands. Who could not be added opens again, as entered, to be corrected. */
   private async tell(refusals: Refusal[]): Promise<void> {
     for (const { step } of refusals) this.asked.add(step._id);
-    const lines = refusals.map(({ step, text }) => `${step.name ?? ''}: ${this.translate.get(text)}`);
+    const lines = refusals.map(({ step, text }) => `${customerName(step)}: ${this.translate.get(text)}`);
     await this.dialog.whenFree();
     await this.dialog.alert('WAITLISTNOTTAKEN', lines.map(escapeMarkup).join('<br>'), 'warning', 'danger');
     for (const { step, text } of refusals) {

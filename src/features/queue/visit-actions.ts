@@ -6,6 +6,7 @@ import { LocationsService } from '@core/services/locations/locations.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { customerName } from '@design-system/cards/entries/queue-entry';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { openLink } from '@design-system/foundation/helpers/open-link';
 import type { ToastExtraButton } from '@design-system/foundation/overlays/overlay-options';
@@ -143,14 +144,9 @@ export class VisitActions {
     }
   }
 
-  private async tell(
-    text: string,
-    { name = '' }: WaitlistVisit,
-    isGood: boolean,
-    extraButtons?: ToastExtraButton[],
-  ): Promise<void> {
+  private async tell(text: string, visit: WaitlistVisit, isGood: boolean, extraButtons?: ToastExtraButton[]): Promise<void> {
     await this.dialog.createToast({
-      message: this.translate.get(text, { name }),
+      message: this.translate.get(text, { name: customerName(visit) }),
       icon: isGood ? 'check' : 'warning',
       iconColor: isGood ? 'success' : 'danger',
       position: 'bottom',

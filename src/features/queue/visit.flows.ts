@@ -6,6 +6,7 @@ import { LocationsService } from '@core/services/locations/locations.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { customerName } from '@design-system/cards/entries/queue-entry';
 import type { DateInput } from '@design-system/foundation/helpers/dates';
 import type { TextParams } from '@design-system/foundation/helpers/texts';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -55,7 +56,7 @@ export class VisitFlows {
     } catch (error) {
       return this.queue.tellRefusal(error);
     }
-    return this.say(isLeaving ? 'WAITLISTCUSTOMERLEFT' : 'WAITLISTACCESSGRANTED', true, { name: visit.name ?? '' });
+    return this.say(isLeaving ? 'WAITLISTCUSTOMERLEFT' : 'WAITLISTACCESSGRANTED', true, { name: customerName(visit) });
   }
 
   private async mayComeIn({ state, position, originalPosition, date }: Visit): Promise<boolean> {

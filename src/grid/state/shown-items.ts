@@ -1,5 +1,6 @@
 /** Which records a list shows of those that it was given. */
 import { filterItemsByText } from '@design-system/foundation/helpers/text';
+import { isRecordId } from '@design-system/foundation/helpers/ids';
 import type { Selection } from '@design-system/foundation/helpers/selection';
 import type { GridProperties } from './grid-properties';
 import type { GridItem } from './grid-types';
@@ -11,11 +12,9 @@ type Settings = Pick<
   | ('allowCustomTag' | 'idOnlyInitialSelection' | 'idAttributeName')
 >;
 
-const OBJECT_ID = /^[\da-f]{24}$/i;
-
 /** A group that is only known by its id has no name to show. */
 export function hasName(entry: GridItem): boolean {
-  return !OBJECT_ID.test(String(entry?.title ?? entry?._id ?? entry));
+  return !isRecordId(entry?.title ?? entry?._id ?? entry);
 }
 
 /** Its record is on the way, or gone for good. */

@@ -4,7 +4,7 @@ import { isWebHost } from '../../foundation/helpers/device';
 import { translateKey } from '../../foundation/helpers/texts';
 import type { CardAction, CardEntry } from '../card-entry';
 import { getLatestWaitlistMessageDate, getWaitlistVisitTags, type VisitState, waitedText } from '../tags/visit-tags';
-import { type MaybeText, fallbackText, textOf } from './record-parts';
+import { type MaybeText, textOf } from './record-parts';
 
 type Customer = VisitState & { name?: MaybeText; position?: number | null; date?: string | Date | null };
 
@@ -12,9 +12,12 @@ const CALLS: Partial<Record<string, string>> = { videocall: 'VIDEOCALL', phoneca
 
 export const isNext = ({ state, position }: Customer): boolean => state === 'WAITING' && position === 1;
 
+/** Not everybody who waits gives his name. */
+export const customerName = ({ name }: Pick<Customer, 'name'>): string => textOf(name) || translateKey('CUSTOMERWITHOUTNAME');
+
 /** On the desktop the columns say the rest. */
 export const customerEntry = (visit: Customer): CardEntry => ({
-  heading: textOf(visit.name) || fallbackText(visit),
+  heading: customerName(visit),
   ...(visit.state === 'WAITING' && visit.position ? { iconText: String(visit.position) } : { icon: 'user' }),
   isNext: isNext(visit),
   avatarSize: 'medium',

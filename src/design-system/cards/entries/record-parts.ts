@@ -1,6 +1,8 @@
 /** What nearly every record has: a name, a picture, somebody's icon for it. */
+import { isRecordId } from '../../foundation/helpers/ids';
 import { compactList } from '../../foundation/helpers/objects';
 import { translateStoredText } from '../../foundation/helpers/text';
+import { translateKey } from '../../foundation/helpers/texts';
 import { asTyped } from '../../widgets/render-tag';
 
 export type AnyRecord = Record<string, unknown>;
@@ -13,7 +15,7 @@ export type StoredPicture = { _downloadURL?: string | null } | string | null | u
 export function fallbackText(item: unknown): string {
   if (typeof item === 'string' || typeof item === 'number') return String(item);
   const { title, name, _id } = (item ?? {}) as AnyRecord;
-  return textOf(title) || textOf(name) || textOf(_id);
+  return textOf(title) || textOf(name) || (isRecordId(_id) ? translateKey('WITHOUTTITLE') : textOf(_id));
 }
 
 /** Texts of a record may be anything that somebody imported. */

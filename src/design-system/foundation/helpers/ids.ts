@@ -1,4 +1,4 @@
-/** New identifiers. */
+/** Identifiers: new ones, and whether a text is one. */
 
 /** A text that nobody else has (a version 4 UUID); also where the page has no secure origin. */
 export function generateUniqueId(): string {
@@ -14,5 +14,9 @@ export function newObjectId(): string {
   const seconds = Math.floor(Date.now() / 1000);
   return seconds.toString(16).padStart(8, '0') + toHex(crypto.getRandomValues(new Uint8Array(8)));
 }
+
+const OBJECT_ID = /^[\da-f]{24}$/i;
+/** Such a text names a record to nobody who reads it. */
+export const isRecordId = (text: unknown): boolean => typeof text === 'string' && OBJECT_ID.test(text);
 
 const toHex = (bytes: Uint8Array): string => Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
