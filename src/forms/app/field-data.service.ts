@@ -6,8 +6,10 @@ import { BrokerService } from '@core/data/broker.service';
 import { withOwnFilters } from '@core/data/entity-query';
 import { DataHelperService } from '@core/data/data-helper.service';
 import { LogService } from '@core/services/log.service';
+import { SessionService } from '@core/session/session.service';
 import { resolveDatasetFilters } from '@design-system/foundation/helpers/conditions/placeholders';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
 import { getAtPath } from '@design-system/foundation/helpers/objects';
 import { catalogIdOf } from '@forms/engine/field-elements';
 import type { FormQuestion } from '@forms/engine/form-options';
@@ -51,6 +53,7 @@ export class FieldDataService {
   private readonly broker = inject(BrokerService);
   private readonly dataHelper = inject(DataHelperService);
   private readonly log = inject(LogService);
+  private readonly session = inject(SessionService);
   /** What each input was asked for last: answers to older questions are dropped. */
   private readonly latest = new WeakMap<object, FieldRequest>();
 
@@ -64,10 +67,12 @@ export class FieldDataService {
       input.model ??= { id: field.collectionName, fields: ModelRegistry.getFilterableFields(field.collectionName) };
     const known = appendData ? tmpValues : [];
     try {
-      const [{ data, count }, chosen] = await Promise.all([this.load(request), this.loadChosen(request)]);
-      if (this.latest.get(input) !== request) return;
-      if (chosen.length) input.idOnlyInitialSelection = chosen;
-      await input.updateValues([...known, ...data], false, count);
+      // What is chosen may have its name while the candidates are out of reach.
+      const naming = this.loadChosen(request).then((chosen) => {
+        if (chosen.length && this.latest.get(input) === request) input.idOnlyInitialSelection = chosen;
+      });
+      const [{ data, count }] = await Promise.all([this.load(request), naming]);
+      if (this.latest.get(input) === request) await input.updateValues([...known, ...data], false, count);
     } catch (error) {
       this.log.error(`The choices of "${field.name}" cannot be loaded.`, error);
       if (this.latest.get(input) === request) await input.failLoading?.();
@@ -155,6 +160,8 @@ export class FieldDataService {
     const collectionName = collectionOf(field);
     const ids = [form.answers.valueOf(field)].flat().filter((id) => typeof id === 'string' && id);
     if (!idOnly || tag || search || currentPage || !ids.length || !collectionName || collectionName === 'icons') return [];
+    // The session knows all groups, also without a network.
+    if (collectionName === 'groups' && isAppOffline()) return this.session.allGroups.filter(({ _id }) => ids.includes(_id));
     const filters = [[{ field: idAttributeName, operator: { _id: 'inq' }, value: ids }]];
     return firstValueFrom(this.broker.getAll({ collectionName, filters, limit: ids.length, noCount: true }));
   }

@@ -1,5 +1,6 @@
 /** What a picker says of what it picks: the words of its title and its icon, by the kind of record. */
 import { rulesOf } from '@contract/collections';
+import { isRecordId } from '@design-system/foundation/helpers/ids';
 import { compactList } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 
@@ -36,10 +37,8 @@ function findKind<T>(entityType: string | undefined, find: (name: string) => T |
 export const pickerIcon = (entityType: string | undefined, otherwise?: string): string | undefined =>
   findKind(entityType, (name) => ICONS[name] ?? rulesOf(name)?.icon) ?? otherwise;
 
-const OBJECT_ID = /^[0-9a-f]{24}$/i;
-export const isRecordId = (entry: unknown): boolean => typeof entry === 'string' && OBJECT_ID.test(entry);
 /** A group that is known by its id alone has no name to count. */
-const isNamed = (entry: unknown): boolean => !OBJECT_ID.test(String((entry as { title?: unknown }).title ?? entry));
+const isNamed = (entry: unknown): boolean => !isRecordId((entry as { title?: unknown }).title ?? entry);
 
 /** How many of the chosen count: of groups those with a name. */
 export function countPicked(entityType: string | undefined, chosen: readonly unknown[]): number {

@@ -125,6 +125,14 @@ describe('the picker', () => {
     await vi.waitFor(() => expect(field.value).toBe('g'));
   });
 
+  it('tells how many groups are chosen when nobody can say which', async () => {
+    const value = ['64b1f0a2c3d4e5f60718293a', '64b1f0a2c3d4e5f60718293b'];
+    const { field, text } = await draw({ values: [], isLocal: false, idOnly: true, multiple: true, collectionName: 'groups', value });
+    await field.failLoading();
+    await settled(field);
+    expect(text()).toBe('SELECTEDGROUPS');
+  });
+
   it('takes a file from the computer without opening its list', async () => {
     const { field } = await draw({ values: [], isLocal: false, collectionName: 'files', multiple: true });
     const handed = vi.fn();

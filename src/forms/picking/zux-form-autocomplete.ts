@@ -14,12 +14,13 @@ import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { isRecordId } from '@design-system/foundation/helpers/ids';
 import { Selection } from '@design-system/foundation/helpers/selection';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { showConfirm } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { renderPlace, renderPreviews } from './picker-extras';
-import { countPicked, isRecordId, pickerIcon, pickerTitle } from './picker-titles';
+import { countPicked, pickerIcon, pickerTitle } from './picker-titles';
 import { prepareFiles } from './own-files';
 import { showPicker } from './show-picker';
 import type { FetchDetail, ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
@@ -93,6 +94,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   @state() private isOpen = false;
   @state() private isUploading = false;
   @state() private isAdding = false;
+  @state() private isUnreachable = false;
 
   private dialog?: ZuxFormAutocompleteDialog;
   private search: FetchDetail | null = null;
@@ -103,14 +105,16 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   async updateValues(values: readonly unknown[], opens = false, total?: number): Promise<void> {
     this.values = values;
     this.total = total;
+    this.isUnreachable = false;
     this.remember(values);
     const { dialog } = this;
     if (dialog) Object.assign(dialog, { values, total, isLoading: false, idOnlyInitialSelection: this.knownRecords });
     else if (opens) await this.open();
   }
 
-  /** The owner cannot deliver any: the list says so. */
+  /** The owner cannot deliver any: the list says so, and what was chosen before is counted when nobody knows its name. */
   async failLoading(): Promise<void> {
+    this.isUnreachable = true;
     if (this.dialog) Object.assign(this.dialog, { isLoading: false, isMissing: true });
   }
 
@@ -267,8 +271,9 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     // Few and short ones are named.
     if (!this.multipleSelectionSuffix) return entries.map((entry) => this.titleOf(entry)).join(', ');
     const records = entries.map((entry) => this.recordOf(entry));
-    if (this.multipleSelectionSuffix === SUFFIX) return pickerTitle(kind, true, records);
-    return `${countPicked(kind, records)} ${translateKey(this.multipleSelectionSuffix)}`;
+    const count = countPicked(kind, records) || (this.isUnreachable ? entries.length : 0);
+    if (this.multipleSelectionSuffix === SUFFIX) return pickerTitle(kind, true, count);
+    return `${count} ${translateKey(this.multipleSelectionSuffix)}`;
   }
 
   /** A record that does not exist yet, or a file of one's own. */
@@ -378,8 +383,9 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
 
   private titleOf(entry: unknown): string {
     const record = this.recordOf(entry);
-    // Its name is on the way.
-    return this.idOnly && isRecordId(record) ? '…' : titleOfChoice(record, this.useTranslate);
+    if (!this.idOnly || !isRecordId(record)) return titleOfChoice(record, this.useTranslate);
+    // Its name is on the way, or out of reach.
+    return this.isUnreachable ? pickerTitle(this.kind, true, 1) : '…';
   }
 
   private renderTag(title: string, entry: unknown) {
