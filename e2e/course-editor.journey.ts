@@ -44,7 +44,7 @@ journey(
     await press(page, 'New lesson');
     await field(page, 'title').locator('input').fill('Fire');
     await field(page, 'lessonType').click();
-    await page.getByText('Training package', { exact: true }).click();
+    await page.getByText('Course package', { exact: true }).click();
     const choose = async (buffer: Uint8Array): Promise<void> => {
       const choosing = page.waitForEvent('filechooser');
       await field(page, 'package').getByRole('button').first().click();

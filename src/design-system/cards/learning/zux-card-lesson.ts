@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
-import { lessonTypeIcon } from '../../foundation/helpers/lessons';
+import { lessonTypeIcon, lessonTypeName } from '../../foundation/helpers/lessons';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
@@ -17,16 +17,6 @@ export interface LessonRecord {
   /** In a course: the lesson itself. `points` are then what the learner has earned of its own. */
   description?: { points?: number | null; duration?: number | null } | null;
 }
-
-const KINDS: Record<string, string> = {
-  document: 'LESSONDOCUMENT',
-  video: 'LESSONVIDEO',
-  quizz: 'LESSONQUIZ',
-  timedquizz: 'LESSONTIMEDQUIZ',
-  confidencequiz: 'LESSONCONFIDENCEQUIZ',
-  battlequiz: 'LESSONTIMEDQUIZ',
-  scorm: 'LESSONPACKAGE',
-};
 
 @customElement('zux-card-lesson')
 export class ZuxCardLesson extends ZuxCard<LessonRecord> {
@@ -110,7 +100,7 @@ export class ZuxCardLesson extends ZuxCard<LessonRecord> {
     const available = description?.points ?? 0;
     const earned = Math.round(entry.points ?? 0);
     const points = description ? (available ? `${earned ? `${earned}/` : ''}${available}` : undefined) : entry.points;
-    const kind = lessonType && Object.hasOwn(KINDS, lessonType) ? translateKey(KINDS[lessonType]) : '';
+    const kind = translateKey(lessonTypeName(lessonType));
     const minutes = description?.duration;
     const isLocked = Boolean(entry.locked) || lessonState === 'locked';
     const isFinished = !isLocked && lessonState === 'finished';

@@ -15,6 +15,9 @@ type LessonKind = string | null | undefined;
 
 export const lessonTypeIcon = (type: LessonKind): string => LESSON_ICONS.get(type ?? '') ?? 'diploma';
 
+/** The key of what lessons of a kind are called everywhere. */
+export const lessonTypeName = (type: LessonKind): string => (type === 'battlequiz' ? 'TIMEDQUIZZ' : (type ?? '').toUpperCase());
+
 export const isReadingLesson = (type: LessonKind): boolean => type === 'document' || type === 'video';
 export const isQuizLesson = (type: LessonKind): boolean => Boolean(type) && !isReadingLesson(type);
 export const isConfidenceLesson = (type: LessonKind): boolean => type === 'confidencequiz';

@@ -3,6 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input
 import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
 import { LessonsService } from '@core/services/learning/lessons.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { lessonTypeName } from '@design-system/foundation/helpers/lessons';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/learning/zux-lesson-detail';
 import '@design-system/widgets/zux-header';
@@ -61,7 +62,7 @@ export class LessonDetailPageComponent extends LearningPageBase implements OnIni
   /** Of the best attempt. */
   protected readonly lessonData = signal<LessonData | undefined>(undefined);
   protected readonly shown = signal<(CourseLessonEntry & { attemptsCount?: number }) | undefined>(undefined);
-  protected readonly title = computed(() => (this.lesson()?.description.lessonType ?? '').toUpperCase());
+  protected readonly title = computed(() => lessonTypeName(this.lesson()?.description.lessonType));
   private readonly lessons = inject(LessonsService);
 
   override ngOnInit(): void {

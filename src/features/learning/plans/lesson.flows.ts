@@ -6,6 +6,7 @@ import { PlanCopies } from '@core/services/learning/plan-copies.service';
 import { ScormCloudService } from '@core/services/learning/scorm-cloud.service';
 import { StoredTexts } from '@core/services/stored-texts';
 import { DialogService } from '@core/ui/dialog.service';
+import { lessonTypeName } from '@design-system/foundation/helpers/lessons';
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId, newObjectId } from '@design-system/foundation/helpers/ids';
 import { changedValues } from '@design-system/foundation/helpers/objects';
@@ -33,14 +34,7 @@ interface Answers extends Partial<LessonDescription> {
   package?: File;
 }
 
-const KINDS = {
-  document: 'LESSONDOCUMENT',
-  video: 'LESSONVIDEO',
-  quizz: 'LESSONQUIZ',
-  timedquizz: 'LESSONTIMEDQUIZ',
-  confidencequiz: 'LESSONCONFIDENCEQUIZ',
-  scorm: 'LESSONPACKAGE',
-};
+const KINDS = ['document', 'video', 'quizz', 'timedquizz', 'confidencequiz', 'scorm'];
 const SETTINGS = [
   ...(['title', 'points', 'duration', 'badgeRef', 'preventRetry', 'minValue', 'showAnswers', 'pointsPerQuestion'] as const),
   'timerEnabled' as const,
@@ -69,7 +63,7 @@ function fieldsOf(lesson?: LessonDescription): FormField[] {
             translate: true,
             clearable: false,
             ...always,
-            values: Object.entries(KINDS).map(([_id, title]) => ({ _id, title })),
+            values: KINDS.map((_id) => ({ _id, title: lessonTypeName(_id) })),
           },
           {
             name: 'package',

@@ -15,7 +15,7 @@ import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { lessonTypeIcon } from '@design-system/foundation/helpers/lessons';
+import { lessonTypeIcon, lessonTypeName } from '@design-system/foundation/helpers/lessons';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import '@design-system/learning/zux-detail-bar';
@@ -204,7 +204,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   private prepareLessonColumns(lesson: Row): Row {
     const { lessonType = '', points, duration } = lesson;
     lesson.columns = [
-      { icon: lessonTypeIcon(lessonType), value: this.translate.get(lessonType.toUpperCase()) },
+      { icon: lessonTypeIcon(lessonType), value: this.translate.get(lessonTypeName(lessonType)) },
       points ? { icon: 'star', color: 'energized', value: String(points) } : {},
       duration ? { icon: 'recent', value: this.translate.get('SOMANYMINUTES', { smart_count: duration }) } : {},
     ];
