@@ -10,6 +10,8 @@ import type { ZuxFormDynamic } from './zux-form-dynamic';
 export type FormInput = HTMLElement & {
   value?: unknown;
   readonly?: boolean;
+  /** What it reports was done by nobody: who leaves the form loses nothing. */
+  answersItself?: boolean;
   setFocus?(): Promise<void>;
   finishInput?(): Promise<void>;
   applyImageRecognitionResults?(results: unknown, priceResults: unknown): void;
@@ -44,7 +46,7 @@ export class FormChanges {
   private toldProgress?: number;
 
   private readonly listeners: Record<string, Listener> = {
-    inputChanged: (field, { detail }) => this.onFieldChanged(field, detail),
+    inputChanged: (field, { detail }, input) => this.onFieldChanged(field, detail, !input.answersItself),
     validityChanged: (field, { detail }, input) =>
       this.onValidityChanged(field, (detail as boolean | null | undefined) ?? null, input),
     extraDataChanged: (field, { detail }) => this.onExtraData(field, detail),
@@ -96,13 +98,13 @@ export class FormChanges {
   }
 
   /** Takes an answer, whoever gives it. */
-  onFieldChanged(field: FormQuestion, value: unknown): Promise<void> {
+  onFieldChanged(field: FormQuestion, value: unknown, isByUser = true): Promise<void> {
     const { answers, slides } = this.form;
     const { data } = answers;
     answers.write(field, value);
     if (field.onChange) answers.watch(() => field.onChange?.(value, data, field, slides, this.form));
     if (field.allowTime && !this.form.isLivePreview) answers.write(field, new Date(), '.time');
-    answers.isDirty = true;
+    answers.isDirty ||= isByUser;
     return this.settle(field);
   }
 

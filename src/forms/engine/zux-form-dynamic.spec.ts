@@ -143,6 +143,13 @@ describe('Answers', () => {
     expect(await form.getData()).toEqual({ a: { value: ['a', 'list'] } });
   });
 
+  it('that nobody has given are no work to lose', async () => {
+    const { form, valueOf } = await open([{ name: 'a', type: text }]);
+    const film = Object.assign(form.getFieldByCode('a')!, { answersItself: true });
+    film.dispatchEvent(new CustomEvent('inputChanged', { detail: true, bubbles: true, composed: true }));
+    expect([valueOf('a'), await form.isDirty()]).toEqual([true, false]);
+  });
+
   it('are not told by forms that stand inside a question', async () => {
     const { form, events } = await open([{ name: 'a', type: text }]);
     form.getFieldByCode('a')?.dispatchEvent(new CustomEvent('dataChanged', { detail: 'a task', bubbles: true, composed: true }));

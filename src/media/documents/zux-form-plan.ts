@@ -38,6 +38,7 @@ export class ZuxFormPlanComponent extends ZuxField<boolean> {
   @property() planRef?: string;
   @property() feedRef?: string;
   @property({ type: Boolean }) secondaryView = false;
+  readonly answersItself = true;
 
   /** Called by the form with what it has fetched. */
   async setData(plan?: Plan | null): Promise<void> {

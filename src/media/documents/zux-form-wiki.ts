@@ -42,6 +42,7 @@ export class ZuxFormWikiComponent extends ZuxField<boolean> {
   @property() missionRef?: string;
   @property() feedRef?: string;
   @property({ type: Boolean }) isLesson = false;
+  readonly answersItself = true;
 
   /** Called by the form with what it has fetched. */
   async setData(wiki?: Article | null): Promise<void> {

@@ -48,11 +48,15 @@ export class ZuxFormVideoplayerComponent extends ZuxElement {
   @property({ attribute: false }) isVisible = true;
   @query('zux-videoplayer-core') private core?: ZuxVideoPlayerCoreComponent | null;
   private parameters?: VideoPlayerCoreParameters;
+  answersItself = false;
 
   override connectedCallback(): void {
     super.connectedCallback();
     // Nobody is kept from going on by a video that he cannot see.
-    if (isAppOffline() && this.parametersOf(this.field)) this.tell();
+    if (!isAppOffline() || !this.parametersOf(this.field)) return;
+    this.answersItself = true;
+    this.tell();
+    this.answersItself = false;
   }
 
   protected override willUpdate(changed: PropertyValues<this>): void {
