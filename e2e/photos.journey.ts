@@ -61,7 +61,7 @@ journey('A seller photographs the shelf, has it recognised, and sends it without
   expect(await camerasOn(page)).toBe(0);
 
   await form.getByRole('button', { name: 'Recognise the photos' }).click();
-  await page.getByRole('button', { name: 'Online', exact: true }).click();
+  await page.getByRole('button', { name: /^Online/ }).click();
   await expect(page.getByText('No products found')).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
   await cutNetwork(page);

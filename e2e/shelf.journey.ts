@@ -47,7 +47,7 @@ journey('The backend finds the same products as the device', async ({ openClient
   const recognise = formOf(page).getByRole('button', { name: 'Recognise the photos' });
   for (const place of ['Online', 'Offline', 'Online']) {
     await recognise.click();
-    await page.getByRole('button', { name: place, exact: true }).click();
+    await page.getByRole('button', { name: new RegExp(`^${place}`) }).click();
     await expect(products).toHaveValue(String(goodsOf('honey').length));
     await expect(page.getByText('The photos have been recognised').first()).toBeVisible();
     await expect(formOf(page).getByRole('button', { name: 'Show the results' })).toBeVisible();

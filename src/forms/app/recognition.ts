@@ -86,8 +86,14 @@ export class Recognition {
   private async isForThisDevice({ offline, server }: ImageRecognitionAlgorithm): Promise<boolean | undefined> {
     if (!offline || !server || isAppOffline()) return Boolean(offline);
     let isHere: boolean | undefined;
-    const entry = (text: string, value: boolean) => ({ text: this.translate.get(text), handler: () => void (isHere = value) });
-    await this.dialog.actionsheet({ heading: 'STARTIMAGERECO', buttons: [entry('OFFLINE', true), entry('ONLINE', false)] });
+    const entry = (name: string, icon: string, value: boolean) => ({
+      text: this.translate.get(name),
+      description: this.translate.get(`${name}RECOGNITION`),
+      icon,
+      handler: () => void (isHere = value),
+    });
+    const buttons = [entry('OFFLINE', 'iphone', true), entry('ONLINE', 'wifi-status-bar', false)];
+    await this.dialog.actionsheet({ heading: 'STARTIMAGERECO', buttons });
     return isHere;
   }
 
