@@ -1,6 +1,7 @@
 /** Finds stores, people, missions and documents by a word. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, type OnInit, inject, signal, viewChild } from '@angular/core';
 import { DataHelperService } from '@core/data/data-helper.service';
+import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
 import '@grid/search/zux-entity-search';
 import type { EntitySearchRequest, EntitySearchTab, ZuxEntitySearchComponent } from '@grid/search/zux-entity-search';
@@ -17,9 +18,10 @@ const BEST = 10;
 
 @Component({
   selector: 'app-search-page',
-  imports: [IconButtonComponent],
+  imports: [IconButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
+    <h1 class="only-heard">{{ 'SEARCH' | translate }}</h1>
     @if (isInit() && isAnimationFinished()) {
       <zux-entity-search
         #search

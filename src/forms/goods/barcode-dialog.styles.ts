@@ -15,7 +15,7 @@ export const barcodeDialogStyles = css`
     min-height: var(--spacing-56);
     padding: 0 var(--spacing-08);
   }
-  h2 {
+  h1 {
     margin: 0;
     font-size: var(--font-size-18);
     font-weight: var(--font-weight-900);

@@ -34,17 +34,17 @@ export const lessonResultStyles = css`
     max-width: 37.5rem;
     margin-inline: auto;
   }
+  h1,
   h2,
-  h3,
   p {
     margin: 0;
   }
-  h2 {
+  h1 {
     font-size: var(--font-size-24);
     font-weight: var(--font-weight-900);
     line-height: 1.2;
   }
-  h3 {
+  h2 {
     display: flex;
     align-items: center;
     justify-content: space-between;
@@ -52,7 +52,7 @@ export const lessonResultStyles = css`
     font-size: var(--font-size-16);
     font-weight: var(--font-weight-900);
   }
-  :host(:not(.question)) :is(h2, p) {
+  :host(:not(.question)) :is(h1, p) {
     text-align: center;
   }
   p {

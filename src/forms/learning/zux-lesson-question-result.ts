@@ -203,7 +203,7 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
           <zux-icon name=${validated ? 'tick' : 'close'} color=${validated ? 'success' : 'danger'}></zux-icon>
         </span>
         <div>
-          <h2>${translateKey(this.titleKey)}</h2>
+          <h1>${translateKey(this.titleKey)}</h1>
           ${
             typeof points === 'number' && !this.confidenceLevel
               ? html`
@@ -273,7 +273,7 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
     const title = translateStoredText(this.lessonTitle ?? '');
     return html`
       <div class="animation"><zux-lottie .type=${this.animation} autoplay></zux-lottie></div>
-      <h2>${translateKey(this.titleKey, { name: firstName })}</h2>
+      <h1>${translateKey(this.titleKey, { name: firstName })}</h1>
       <p dir="auto">${translateKey(this.textKey, { title })}</p>
       ${this.isCourse ? this.renderCourse() : this.renderLesson()}
     `;
@@ -365,12 +365,12 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
         badges.length
           ? html`
               <section>
-                <h3>
+                <h2>
                   ${translateKey('NEWBADGESCOLLECTED', { smart_count: badges.length })}
                   <zux-button fill="transparent" color="app-color" @click=${() => this.emit('seeAllBadges', badges)}>
                     ${translateKey('SEEALL')}
                   </zux-button>
-                </h3>
+                </h2>
                 <div class="badges">
                   ${badges.slice(0, SHOWN_BADGES).map(
                     ({ icon, color, title }) => html`
@@ -397,7 +397,7 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
   private renderBlock(heading: string, content: TemplateResult) {
     return html`
       <section>
-        <h3>${translateKey(heading)}</h3>
+        <h2>${translateKey(heading)}</h2>
         ${content}
       </section>
     `;

@@ -35,7 +35,7 @@ export const pickerDialogStyles = css`
     min-height: 3rem;
     padding-inline: var(--spacing-04) var(--spacing-08);
   }
-  h2 {
+  h1 {
     flex: 1;
     min-width: 0;
     margin: 0;

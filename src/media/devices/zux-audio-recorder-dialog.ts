@@ -152,7 +152,7 @@ export class ZuxAudioRecorderDialog extends ZuxElement {
         >
           <zux-icon name="close"></zux-icon>
         </zux-button>
-        <h2>${translateKey(this.heading)}</h2>
+        <h1>${translateKey(this.heading)}</h1>
         ${
           this.finalFile
             ? html`

@@ -242,7 +242,7 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
     return html`
       <header>
         ${closeButton(() => this.close())}
-        <h2><bdi>${this.modalTitle}</bdi></h2>
+        <h1><bdi>${this.modalTitle}</bdi></h1>
         ${
           actions.length
             ? html`

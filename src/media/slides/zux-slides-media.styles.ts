@@ -93,6 +93,15 @@ export const slidesMediaStyles = css`
     color: var(--light);
     pointer-events: none;
   }
+  /* The pictures speak for themselves, except to screen readers. */
+  h1 {
+    position: absolute;
+    width: 1px;
+    height: 1px;
+    margin: 0;
+    overflow: hidden;
+    clip-path: inset(50%);
+  }
   header button {
     pointer-events: auto;
   }

@@ -170,6 +170,7 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
     const actions = this.slideActions.filter(({ isVisible }) => !isVisible || isVisible(this.index));
     return html`
       <header ?hidden=${this.isZoomed}>
+        <h1>${translateKey('PREVIEW')}</h1>
         ${
           this.hideCloseButton
             ? nothing

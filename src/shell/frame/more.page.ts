@@ -15,6 +15,9 @@ import { BasePage } from '../pages/base.page';
   selector: 'app-more-page',
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   template: `
+    @if (isHome) {
+      <h1 class="only-heard">{{ translate.get('HOMEPAGE') }}</h1>
+    }
     <zux-ion-content [forceOverscroll]="true">
       <zux-mobile-tabbar-more
         [items]="items()"
@@ -30,6 +33,7 @@ export class MorePageComponent extends BasePage {
   protected readonly items = signal<MoreEntry[]>([]);
   protected readonly tiles = signal<MoreEntry[]>([]);
   private readonly menus = inject(MenusService);
+  protected readonly isHome = this.route.snapshot.routeConfig?.path === 'customhome';
 
   constructor() {
     super();
@@ -68,8 +72,7 @@ export class MorePageComponent extends BasePage {
   private showEntries(): void {
     this.menus.initMenu();
     const { allItems, moreItems, tenant } = this.session;
-    const isHome = this.route.snapshot.routeConfig?.path === 'customhome';
-    this.items.set((isHome ? allItems : moreItems) as MoreEntry[]);
+    this.items.set((this.isHome ? allItems : moreItems) as MoreEntry[]);
     this.tiles.set((tenant?.['zuvexaPageTiles'] ?? []) as MoreEntry[]);
   }
 }

@@ -21,5 +21,5 @@ export const closeButton = (close: (event: Event) => unknown, slot?: 'start') =>
 /** How a dialog begins: the button that closes it without an answer, and its title. */
 export const dialogHeading = (dialog: HTMLElement, title: string) => html`
   ${closeButton(() => dismissTopModal(undefined, dialog))}
-  <h2>${title}</h2>
+  <h1>${title}</h1>
 `;

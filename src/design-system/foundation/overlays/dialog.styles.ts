@@ -23,7 +23,7 @@ export const dialogStyles = css`
     padding: var(--safe-area-inset-top) var(--spacing-08) 0;
     border-bottom: var(--border-width-01) solid var(--line);
   }
-  h2 {
+  h1 {
     flex: 1;
     min-width: 0;
     margin: 0;

@@ -88,7 +88,7 @@ export class ZuxModal extends ZuxElement {
     return html`
       <header>
         ${isWeb ? '' : close}
-        <h2>${this.heading}</h2>
+        <h1>${this.heading}</h1>
         ${this.headingIcons?.map((button) => this.renderIcon(button, isWeb))} ${isWeb ? close : ''}
       </header>
       <div class="body ${this.scrollEnabled ? 'scrolling' : ''}">

@@ -57,6 +57,8 @@ const FIRST_COLUMNS = [PERSON_COLUMN.name, 'aclRoleRef', 'location', ...COLUMNS.
           </zux-button>
         }
       </app-page-header>
+    } @else {
+      <h1 class="only-heard">{{ 'USERS' | translate }}</h1>
     }
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (!isWeb) {

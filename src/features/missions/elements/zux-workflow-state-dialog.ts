@@ -5,6 +5,7 @@ import { formatDate } from '@design-system/foundation/helpers/dates';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { dialogHeading } from '@design-system/foundation/overlays/dialog-heading';
+import { dialogStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -19,11 +20,9 @@ const COLORS: Record<string, string> = { completed: 'app-color', rejected: 'dang
 export class ZuxWorkflowStateDialogComponent extends ZuxElement {
   static override styles = [
     baseStyles,
+    dialogStyles,
     css`
       :host {
-        display: flex;
-        flex-direction: column;
-        height: 100%;
         background: var(--surface);
       }
       .content {
@@ -59,7 +58,7 @@ export class ZuxWorkflowStateDialogComponent extends ZuxElement {
     const { history, isActive, owner } = this;
     const color = COLORS[history?.state ?? ''] ?? (isActive ? 'info' : 'stable');
     return html`
-      ${dialogHeading(this, this.heading)}
+      <header>${dialogHeading(this, this.heading)}</header>
       <div class="content">
         <zux-tag color=${color}>${this.stateText()}</zux-tag>
         ${(this.histories ?? []).map((entry) => (entry.user ? renderEntry(entry, entry.user) : nothing))}
