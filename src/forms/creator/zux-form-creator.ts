@@ -103,6 +103,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   @property({ attribute: false }) invalidFields: ReadonlySet<string> = new Set();
 
   @state() openName?: string;
+  private newName?: string;
   @state() private isPanelOpen = true;
   @state() private isLivePreviewHidden = false;
   @state() private numberOfBlocksToRender = BLOCKS_AT_ONCE;
@@ -294,8 +295,18 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
       return;
     }
     const field = draft.addField(entry as FieldCatalogEntry, index);
-    if (field) this.open(field.name);
+    if (!field) return;
+    this.newName = field.name;
+    this.open(field.name);
   }
+
+  /** A new question is called after its kind: whoever types puts his own words in that place. */
+  private readonly onFocus = (event: FocusEvent): void => {
+    const [input] = event.composedPath();
+    if (!this.newName || !(input instanceof HTMLInputElement)) return;
+    if (this.newName === this.openName) input.select();
+    this.newName = undefined;
+  };
 
   private choose(option: CreatorMenuOption, isOpen = this.selectedLeftMenuOption !== option || !this.isPanelOpen): void {
     this.cancel();
@@ -462,7 +473,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
         <h2>${translateKey('CONTENT')}</h2>
         ${this.hasLogic ? this.logic.renderSwitch(!!selection) : nothing} ${selecting.renderButtons()}
       </div>
-      <div class="blocks sortable">${renderBlocks(this, this.numberOfBlocksToRender)}</div>
+      <div class="blocks sortable" @focusin=${this.onFocus}>${renderBlocks(this, this.numberOfBlocksToRender)}</div>
       ${
         items.length
           ? nothing
