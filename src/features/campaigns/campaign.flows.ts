@@ -161,6 +161,8 @@ export class CampaignFlows {
           {
             text: () => this.translate.get('USERSPREVIEWCOUNT', { smart_count: userIds.length }),
             icon: () => 'eye',
+            fill: () => 'outline',
+            isDisabled: () => false,
             handler: () => this.utils.showUsersReadonly({ userIds }),
           },
         ],

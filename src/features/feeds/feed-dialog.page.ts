@@ -101,7 +101,7 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
         if (await decide()) await this.closeModal(false);
       };
       return [
-        { text: 'DECLINE', color: 'danger', handler: decided(() => this.release.declineFeed(post)) },
+        { text: 'DECLINE', color: 'danger', fill: 'outline', handler: decided(() => this.release.declineFeed(post)) },
         { text: 'APPROVE', color: 'app-color', handler: decided(() => this.release.feedValidate(post)) },
       ].map((button) => ({ ...button, text: this.translate.get(button.text) }));
     }

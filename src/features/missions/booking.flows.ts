@@ -104,6 +104,7 @@ export class BookingFlows {
           {
             text: () => this.translate.get('VIEWMISSIONS'),
             icon: () => 'eye',
+            fill: () => 'outline',
             isDisabled: (data) => !(data['locations'] as unknown[] | null)?.length,
             handler: (data) => this.showBookMultipleMissions(data as MissionBookMultiple),
           },

@@ -20,6 +20,8 @@ export interface FormFooterButton {
   color?: string;
   /** The colour of a dot before the text, "#rrggbb". */
   dot?: string;
+  /** "outline" where another one is the next step. */
+  fill?: string;
   size?: string;
   cssClass?: string;
   disabled?: boolean;
@@ -167,6 +169,7 @@ export class ZuxFormFooter extends ZuxElement {
       <zux-button
         class=${`${button.cssClass ?? ''} ${opensList ? 'choose' : isMain ? 'main' : ''}`}
         color=${button.color === GREY ? `${GREY}-to-light-10` : (button.color ?? 'light')}
+        fill=${button.fill ?? 'solid'}
         size=${button.size ?? 'medium'}
         ?disabled=${button.disabled}
         aria-haspopup=${opensList ? 'dialog' : nothing}
