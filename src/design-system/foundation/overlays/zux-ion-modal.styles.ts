@@ -268,6 +268,10 @@ export const modalStyles = css`
       inset-inline-start: calc(50% - 25.25rem);
     }
     zux-ion-modal:has(zux-slides-media):not(.fullscreen) > .arrow-container.right {
+      inset-inline-end: calc(50% - 25.25rem);
+    }
+    /* Cards have their words beside the picture. */
+    zux-ion-modal:has(zux-slides-media[displayType]):not(.fullscreen) > .arrow-container.right {
       inset-inline-end: calc(50% - 7.75rem);
     }
   }
