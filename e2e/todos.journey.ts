@@ -11,12 +11,15 @@ const PICTURE = Buffer.from(
 const TITLE = /To-do list - .*Samir Barbier/;
 const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
 const dialogOf = (page: Page) => page.locator('zux-ion-modal').last();
-// The buttons of a row lie over the end of its title.
-const openTodo = (page: Page) =>
-  page
+/** On the home page, below all that is due. */
+async function openTodo(page: Page, list: 'Missions' | 'To-do lists'): Promise<void> {
+  await page.getByRole('button', { name: list, exact: true }).click();
+  // The buttons of a row lie over the end of its title.
+  await dialogOf(page)
     .getByText(TITLE)
     .first()
     .click({ position: { x: 5, y: 5 } });
+}
 const taskOf = (page: Page, text: string) => page.locator('zux-form-todo-single section', { hasText: text });
 
 keepApart('todos');
@@ -42,11 +45,9 @@ journey('A manager writes five tasks, a seller does them without a network, and 
   // The last one is in the list without Enter, too.
   await manager.keyboard.type('Count the till');
   await form.getByRole('button', { name: 'Submit' }).click();
-  await expect(manager.getByText(TITLE).first()).toBeVisible();
 
   const seller = await openClient({ device: 'phone', user: 'seller@marigold.example' });
-  await seller.getByText('To-do lists', { exact: true }).click();
-  await dialogOf(seller).getByText(TITLE).click();
+  await openTodo(seller, 'To-do lists');
   await expect(seller.locator('zux-form-todo-single section')).toHaveCount(5);
   await untilQuiet(seller);
   await network(seller, 'none');
@@ -62,7 +63,7 @@ journey('A manager writes five tasks, a seller does them without a network, and 
   await expect(seller.getByRole('checkbox', { name: 'Done: Photograph the shelf' })).toBeChecked();
 
   // Meanwhile a colleague does another task.
-  await openTodo(manager);
+  await openTodo(manager, 'Missions');
   await manager.getByRole('checkbox', { name: 'Done: Wash the windows' }).click();
   await expect(manager.getByRole('checkbox', { name: 'Done: Wash the windows' })).toBeChecked();
   await untilQuiet(manager);
@@ -70,7 +71,7 @@ journey('A manager writes five tasks, a seller does them without a network, and 
   await network(seller, 'wifi');
   await expect(async () => {
     await manager.reload();
-    await openTodo(manager);
+    await openTodo(manager, 'Missions');
     // What a colleague has taken on is only read.
     await expect(taskOf(manager, 'Paint the door').locator('zux-icon[name="check"]')).toBeVisible({ timeout: 5000 });
   }).toPass();
