@@ -185,7 +185,7 @@ export const tableStyles = css`
     outline: 2px solid var(--accent);
     outline-offset: -2px;
   }
-  .ag-row.chosen {
+  .ag-row:is(.chosen, .shown) {
     background: var(--app-color-10);
   }
   /* The editor hangs over the cell that it changes */

@@ -110,6 +110,9 @@ export class ZuxAgGridComponent extends ZuxElement {
   /** The filters in the heads of columns let them through. */
   private passing: readonly GridItem[] = [];
   private neededAll = false;
+  private shownId?: string;
+  /** For something outside. */
+  private wasLeft = false;
   private isNew = false;
   /** What it has told of itself: it may be given back. */
   private told?: GridState | null;
@@ -129,6 +132,12 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   exportXLSX(fileName: string): Promise<void> {
     return this.export(fileName, 'xlsx');
+  }
+
+  /** The row that was opened last. */
+  placeToReturn(): HTMLElement | null {
+    this.wasLeft = true;
+    return this.rowElements.find((row) => row.matches('.shown'))?.querySelector<HTMLElement>('.ag-cell') ?? null;
   }
 
   /** Where it is chosen which columns are shown. */
@@ -202,7 +211,7 @@ export class ZuxAgGridComponent extends ZuxElement {
   protected override render() {
     return html`
       <div class="body">
-        <div class="table"></div>
+        <div class="table" @focusin=${this.onFocus} @focusout=${this.onBlur}></div>
         ${
           this.showsColumns
             ? renderColumnsPanel(this.columns, this.setup, this.table?.getColumnState() ?? [], {
@@ -264,6 +273,7 @@ export class ZuxAgGridComponent extends ZuxElement {
       getRowId: ({ data }) => data.id,
       rowClassRules: {
         group: ({ data }) => !!data && isGroup(data),
+        shown: ({ data }) => !!data && data.id === this.shownId,
         chosen: ({ data }) => !!data && !isGroup(data) && this.isChosen(data.record),
       },
       // Cells that can be changed open their editor by themselves.
@@ -304,8 +314,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     if (!this.canCarryRows) return {};
     const pathOf = (row?: TableRow): string[] | undefined => (row && !isGroup(row) ? row.path : undefined);
     const mark = (over?: TableRow): void => {
-      for (const row of this.container.querySelectorAll('.ag-row'))
-        row.classList.toggle('takes', !!over && row.getAttribute('row-id') === over.id);
+      for (const row of this.rowElements) row.classList.toggle('takes', !!over && row.getAttribute('row-id') === over.id);
     };
     const nameOf = (row?: TableRow): string => (row && !isGroup(row) ? this.columns[0].textOf(row.record) : '');
     return {
@@ -487,8 +496,29 @@ export class ZuxAgGridComponent extends ZuxElement {
   }
 
   private onRow(row: TableRow): void {
-    if (isGroup(row)) this.open(row);
-    else this.emit('rowClicked', row.record);
+    if (isGroup(row)) return this.open(row);
+    this.markShown(row.id);
+    this.emit('rowClicked', row.record);
+  }
+
+  /** While a record is open beside the table or above it, its row says so. Whoever is back in the row has closed it. */
+  private markShown(id?: string): void {
+    this.shownId = id;
+    for (const row of this.rowElements) row.classList.toggle('shown', !!id && row.getAttribute('row-id') === id);
+  }
+
+  private readonly onFocus = ({ target }: FocusEvent): void => {
+    if (this.wasLeft && (target as Element).closest('.ag-row.shown')) this.markShown();
+    this.wasLeft = false;
+  };
+
+  /** Rows that are drawn anew lose the focus, too, but to nothing. */
+  private readonly onBlur = ({ relatedTarget }: FocusEvent): void => {
+    this.wasLeft = !!relatedTarget && !this.container.contains(relatedTarget as Node);
+  };
+
+  private get rowElements(): HTMLElement[] {
+    return [...this.container.querySelectorAll<HTMLElement>('.ag-row')];
   }
 
   private tick(row: TableRow): void {

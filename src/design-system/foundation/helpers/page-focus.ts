@@ -8,6 +8,18 @@ export function focusedElement(): HTMLElement | null {
   return focused as HTMLElement | null;
 }
 
+/** An element that draws its parts anew, such as a table its rows, and knows where somebody was. */
+interface Redrawn {
+  placeToReturn?(): HTMLElement | null;
+}
+
+/** Where the focus is now, also when that part of the page has been drawn anew by the time that somebody comes back. */
+export function rememberPlace(): () => HTMLElement | null {
+  const focused = focusedElement();
+  const host = (focused?.getRootNode() as Partial<ShadowRoot> | undefined)?.host as Redrawn | undefined;
+  return () => (focused?.isConnected ? focused : (host?.placeToReturn?.() ?? null));
+}
+
 /** Puts the focus on the name of the page, from where everything else follows. False when the page has none yet. */
 export function focusPageHeading(): boolean {
   const page = document.querySelector('main');

@@ -2,7 +2,7 @@
  * Keeps the focus and the screen reader in the topmost overlay: what lies behind it is inert. When it closes, the
  * focus returns to where it was.
  */
-import { focusPageHeading, focusedElement } from '../helpers/page-focus';
+import { focusPageHeading, focusedElement, rememberPlace } from '../helpers/page-focus';
 
 export interface FocusHolder extends HTMLElement {
   /** Orders the overlays: the greatest is on top. */
@@ -16,6 +16,7 @@ export interface FocusHolder extends HTMLElement {
 interface Hold {
   overlay: FocusHolder;
   opener: HTMLElement | null;
+  place: () => HTMLElement | null;
 }
 
 const holds: Hold[] = [];
@@ -26,7 +27,7 @@ const NEVER_MUTED = 'zux-toast, zux-ion-toast-controller, style, script';
 
 export function holdFocus(overlay: FocusHolder): void {
   if (holds.some((hold) => hold.overlay === overlay)) return;
-  holds.push({ overlay, opener: focusedElement() });
+  holds.push({ overlay, opener: focusedElement(), place: rememberPlace() });
   // Before the page is muted: from there the browser knows whether to show the focus, as it does for the keyboard.
   if (!contains(overlay, focusedElement())) focus(overlay.focusTarget());
   muteBackground();
@@ -35,15 +36,15 @@ export function holdFocus(overlay: FocusHolder): void {
 export function releaseFocus(overlay: FocusHolder): void {
   const index = holds.findIndex((hold) => hold.overlay === overlay);
   if (index < 0) return;
-  const [{ opener }] = holds.splice(index, 1) as [Hold];
+  const [{ opener, place }] = holds.splice(index, 1) as [Hold];
   // Overlays that were opened from this one return the focus to where this one would.
-  for (const hold of holds) if (contains(overlay, hold.opener)) hold.opener = opener;
+  for (const hold of holds) if (contains(overlay, hold.opener)) Object.assign(hold, { opener, place });
   const focused = focusedElement();
   muteBackground();
   // The focus may already be elsewhere, for example in an overlay that opened meanwhile.
   if (focused && focused !== document.body && !contains(overlay, focused)) return;
-  const isThere = opener?.isConnected && opener !== document.body;
-  const next = isThere ? opener : topHold()?.overlay.focusTarget();
+  const back = place();
+  const next = back && back !== document.body ? back : topHold()?.overlay.focusTarget();
   if (next) focus(next);
   else focusPageHeading();
 }

@@ -1,7 +1,7 @@
 import type { TabChange } from '@shell/pages/base.page';
 import { Component, ElementRef, afterNextRender, inject, signal, viewChild } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
-import { focusedElement } from '@design-system/foundation/helpers/page-focus';
+import { rememberPlace } from '@design-system/foundation/helpers/page-focus';
 import type { Mission } from '@models/mission.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { missionRows, rowsOf, todoRows } from '@shell/pages/live-rows';
@@ -73,7 +73,7 @@ export class MissionsPageComponent extends TabbedListPage {
   protected readonly selectedMission = signal<Mission | null>(null);
   private readonly panel = viewChild(MissionQuickviewComponent, { read: ElementRef<HTMLElement> });
   /** The row from which the mission was opened. */
-  private opener: HTMLElement | null = null;
+  private opener?: () => HTMLElement | null;
   /** Tells whoever has opened the mission that it is closed. */
   private closed?: () => void;
   private readonly missions = inject(MissionsService);
@@ -180,7 +180,7 @@ export class MissionsPageComponent extends TabbedListPage {
   protected readonly onCloseMission = (): void => {
     const isInside = this.panel()?.nativeElement.contains(document.activeElement);
     this.selectedMission.set(null);
-    if (isInside) this.opener?.focus({ preventScroll: true });
+    if (isInside) this.opener?.()?.focus({ preventScroll: true });
     this.closed?.();
   };
 
@@ -193,7 +193,7 @@ export class MissionsPageComponent extends TabbedListPage {
   private open(mission: Mission): Promise<unknown> {
     if (!this.isWeb) return this.utils.showMissionDetail({ mission });
     this.closed?.();
-    this.opener = focusedElement();
+    this.opener = rememberPlace();
     this.selectedMission.set(mission);
     afterNextRender(() => this.panel()?.nativeElement.focus({ preventScroll: true }), { injector: this.injector });
     return new Promise<void>((resolve) => (this.closed = resolve));
