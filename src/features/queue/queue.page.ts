@@ -48,7 +48,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
   protected readonly canEditLocation =
     this.authentication.isAdmin() || ['STOREMANAGER', 'MANAGER', 'EDITOR', 'ADMIN'].includes(String(this.session.user?.['role']));
   protected readonly tab = computed(() => this.selectedTab()?.value as QueueTabName | undefined);
-  protected readonly mayAdd = computed(() => this.tab() !== 'HISTORY');
+  protected readonly mayAdd = computed(() => this.tab() !== 'HISTORY' && this.actions.mayServe);
   protected readonly grid = viewChild(AppGridComponent);
 
   protected readonly waitlistUtils = inject(WaitlistUtilsService);

@@ -100,11 +100,12 @@ export class AppWaitlistLocationPageComponent extends QueuePage {
         tab,
         tab === 'HISTORY' ? [] : [buttonColumn<WaitlistVisit>(this.actions.next(this.list, this.selectedLocation), isNext)],
       ),
-      ...(isOpen && {
-        multiple: true,
-        showGlobalActions: true,
-        globalActions: [{ text: state === 'SERVING' ? 'SERVE' : 'COMPLETE', icon: 'check', handler: this.onRows(state) }],
-      }),
+      ...(isOpen &&
+        this.actions.mayServe && {
+          multiple: true,
+          showGlobalActions: true,
+          globalActions: [{ text: state === 'SERVING' ? 'SERVE' : 'COMPLETE', icon: 'check', handler: this.onRows(state) }],
+        }),
       ...(tab === 'BOOKED' && { displayType: 'calendar', displayTypes: ['calendar', 'card-list'], ...this.calendar() }),
     };
   }

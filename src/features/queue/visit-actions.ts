@@ -5,10 +5,12 @@ import { NoConnection } from '@core/data/no-connection';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { customerName } from '@design-system/cards/entries/queue-entry';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { openLink } from '@design-system/foundation/helpers/open-link';
+import type { Overlay } from '@design-system/foundation/overlays/overlay';
 import type { ToastExtraButton } from '@design-system/foundation/overlays/overlay-options';
 import type { Location } from '@models/location.model';
 import type { WaitlistVisit } from '@models/waitlist-visit.model';
@@ -45,17 +47,26 @@ export class VisitActions {
   private readonly queue = inject(WaitlistUtilsService);
   private readonly translate = inject(TranslateService);
   private readonly calls = inject(StoreCalls);
+  private readonly authentication = inject(AuthenticationService);
+  private told?: Overlay;
+
+  /** Others only see who waits. */
+  get mayServe(): boolean {
+    const { canViewWaitlist, canViewVirtualShopping } = this.authentication.getPermissions();
+    return Boolean(canViewWaitlist || canViewVirtualShopping);
+  }
 
   /** The next step, which stands on the row itself. */
   next(list: List, store: () => QueueStore | undefined): EntityAction<WaitlistVisit> {
     return {
       text: (visit) => this.translate.get(visit.state === 'SERVING' ? 'COMPLETE' : visit.callType ? 'CALL' : 'SERVE'),
-      isVisible: (visit) => mayBeServed(visit) || visit.state === 'SERVING',
+      isVisible: (visit) => this.mayServe && (mayBeServed(visit) || visit.state === 'SERVING'),
       handler: (visit) => (visit.state === 'SERVING' ? this.complete(list, visit) : this.serve(list, visit, store())),
     };
   }
 
   of(store: () => QueueStore | undefined, list: List): EntityAction<WaitlistVisit>[] {
+    if (!this.mayServe) return [];
     return [
       {
         text: 'ALERTCUSTOMER',
@@ -106,7 +117,11 @@ export class VisitActions {
     if (visit.callType === 'videocall' && this.network.isOffline()) return this.queue.tellRefusal(new NoConnection('call'));
     if (visit.state !== 'SERVING' && !(await this.move(list, visit, 'SERVING'))) return;
     if (visit.callType === 'phonecall' && visit.phone) openLink(`tel:${visit.phone}`, '_system');
-    if (visit.callType === 'videocall') await this.calls.start(visit, store ?? { _id: visit.locationRef ?? '' });
+    if (visit.callType === 'videocall') {
+      // What was said of the last one would lie over the buttons of the call.
+      void this.told?.dismiss();
+      await this.calls.start(visit, store ?? { _id: visit.locationRef ?? '' });
+    }
     if (visit.callType || visit.state === 'SERVING') return;
     const text = () => 'ZUVEXAUNDO';
     await this.tell('WAITLISTSERVED', visit, true, [
@@ -145,7 +160,7 @@ export class VisitActions {
   }
 
   private async tell(text: string, visit: WaitlistVisit, isGood: boolean, extraButtons?: ToastExtraButton[]): Promise<void> {
-    await this.dialog.createToast({
+    this.told = await this.dialog.createToast({
       message: this.translate.get(text, { name: customerName(visit) }),
       icon: isGood ? 'check' : 'warning',
       iconColor: isGood ? 'success' : 'danger',
