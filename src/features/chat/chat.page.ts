@@ -25,6 +25,7 @@ import type { MediaInputDetail } from '@design-system/chat/composer/composer-set
 import '@design-system/chat/zux-chat';
 import type { ZuxChat } from '@design-system/chat/zux-chat';
 import '@design-system/foundation/components/zux-loader';
+import { focusedElement } from '@design-system/foundation/helpers/page-focus';
 import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
@@ -243,7 +244,10 @@ export class AppChatPageComponent extends BasePage {
     this.utils.channelSelected$.emit({ item: this.chat(), multiple: this.isTeam() });
     this.checkOnline();
     void conversation.start().then(() => {
-      if (conversation === this.conversation()) this.isLoading.set(false);
+      if (conversation !== this.conversation()) return;
+      this.isLoading.set(false);
+      // Whoever chooses a chat at a desk writes next. On a phone the keyboard would cover what he reads first.
+      if (this.isWeb && !focusedElement()?.matches('input, textarea, [contenteditable]')) void this.inputBar()?.focusInputField();
     });
     this.pubnub.setIsTyping(this.chat().channel, false);
     const photo = this.photo();
