@@ -127,7 +127,14 @@ describe('the picker', () => {
 
   it('tells how many groups are chosen when nobody can say which', async () => {
     const value = ['64b1f0a2c3d4e5f60718293a', '64b1f0a2c3d4e5f60718293b'];
-    const { field, text } = await draw({ values: [], isLocal: false, idOnly: true, multiple: true, collectionName: 'groups', value });
+    const { field, text } = await draw({
+      values: [],
+      isLocal: false,
+      idOnly: true,
+      multiple: true,
+      collectionName: 'groups',
+      value,
+    });
     await field.failLoading();
     await settled(field);
     expect(text()).toBe('SELECTEDGROUPS');

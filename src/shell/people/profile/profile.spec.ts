@@ -40,7 +40,7 @@ describe('A profile', () => {
     show('engage');
     expect(figures()).toBeUndefined();
     answers.get('engage')!.reject(new Error('No answer'));
-    await vi.waitFor(() => expect(element.querySelector('[role=alert]')).not.toBeNull());
+    await vi.waitFor(() => expect(element.querySelector('zux-failure')).not.toBeNull());
     expect(figures()).toBeUndefined();
   });
 });
