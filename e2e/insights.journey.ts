@@ -7,6 +7,8 @@ journey('A manager finds the weakest stores, and who was there last', async ({ o
   await expect(list.getByText('Lyon Bellecour').first()).toBeVisible();
   await list.getByRole('button', { name: 'Close' }).first().tap();
   await phone.getByRole('tab', { name: 'Visits' }).tap();
+  // The tab before names it, too, until it has gone.
+  await expect(phone.getByText('Grenoble Centre')).toHaveCount(1);
   await phone.getByText('Grenoble Centre').tap();
   await expect(phone.getByRole('heading', { name: /Visits/ })).toBeVisible();
 });
@@ -14,7 +16,7 @@ journey('A manager finds the weakest stores, and who was there last', async ({ o
 journey('A link in an outside view opens the store in the client', async ({ openClient }) => {
   const page = await openClient({ user: 'office@marigold.example', path: 'menu/dashboards' });
   await page.getByText('Ready-made').click();
-  await page.getByText('Tasks', { exact: true }).click();
+  await page.getByRole('button', { name: 'Campaigns' }).click();
   const view = page.frameLocator('zux-kpi-external iframe').frameLocator('iframe');
   await view.getByRole('link', { name: 'Paris Marais' }).click();
   await expect(page.locator('zux-ion-modal').getByRole('heading', { name: 'Paris Marais' }).first()).toBeVisible();
