@@ -20,12 +20,13 @@ try {
         console.error('The backend could not end in time, and is ended');
         process.exit(1);
       }, LONGEST_END).unref();
-      void app
-        .close()
-        .catch((error: unknown) => {
+      void app.close().then(
+        () => process.exit(0),
+        (error: unknown) => {
           app.log.error(error);
-        })
-        .then(() => process.exit(0));
+          process.exit(1);
+        },
+      );
     });
   }
 } catch (error) {

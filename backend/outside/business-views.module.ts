@@ -11,7 +11,6 @@ import { missionsOfView, todoFigures } from './todo-figures';
 import { PAGE_SCRIPT, VIEW_SCRIPT } from './view-script';
 import { missionsOfKind, mostOf, titleOfView, workFigures } from './work-figures';
 
-const BARS = 12;
 const STORES = 8;
 
 /** Only the one script that is written here. */
@@ -61,11 +60,12 @@ function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
   const finished = backend.records.find(caller, 'missions', { where, fields, limit: 0 });
   const ofCourse = courseFigures(backend, caller, path);
   const ofKind = workFigures(backend, caller, path);
-  const bars = ofCourse ?? todoFigures(backend, caller, path) ?? ofKind ?? mostOf(finished, 'title', BARS);
+  const bars = ofCourse ?? todoFigures(backend, caller, path) ?? ofKind ?? mostOf(finished, 'title');
   const most = Math.max(1, ...bars.map(([, count]) => count));
   const stores = (ofCourse || (ofKind && !missionsOfKind(path)) ? [] : mostOf(finished, 'locationRef', STORES)).flatMap(
     ([id, count]) => {
       const store = backend.records.get(caller, 'locations', id) as { title?: string } | undefined;
+      // Whoever has done one has not done most.
       return store && count > 1 ? [{ id, count, title: escaped(store.title ?? '') }] : [];
     },
   );

@@ -14,6 +14,7 @@ interface Kind {
   by: 'title' | 'userRef' | 'locationRef';
 }
 
+/** More than these would not be read. */
 const BARS = 12;
 
 const work = (title: string, type: string): Kind => ({
@@ -69,13 +70,13 @@ export function workFigures({ database, records }: Backend, caller: Caller, path
   if (!isDone) {
     const nameOf = (id: string): string =>
       by === 'userRef' ? displayNameOf(database, id) : String(records.get(caller, 'locations', id)?.['title'] ?? '');
-    return mostOf(all, by, BARS).map(([id, count]) => [nameOf(id), count]);
+    return mostOf(all, by).map(([id, count]) => [nameOf(id), count]);
   }
   const done = all.filter((record) => isDone(record));
-  return [['Completed', done.length], ['Open', all.length - done.length], ...mostOf(done, by, BARS)];
+  return [['Completed', done.length], ['Open', all.length - done.length], ...mostOf(done, by)];
 }
 
-export function mostOf(records: readonly EntityBase[], name: string, atMost: number): Bar[] {
+export function mostOf(records: readonly EntityBase[], name: string, atMost = BARS): Bar[] {
   const counts = new Map<string, number>();
   for (const { [name]: value } of records) if (typeof value === 'string') counts.set(value, (counts.get(value) ?? 0) + 1);
   return [...counts].sort((one, other) => other[1] - one[1]).slice(0, atMost);

@@ -58,6 +58,7 @@ export async function sendAlert(
   };
   const sources = { database: backend.database, clientDir: backend.settings.clientDir, tenantId: String(store._tenantRef) };
   const named = translateText(TEXTS[type], language, params, sources);
+  // Without a name the text would begin with the comma behind it.
   const text = named.replace(/^, (\p{L})/u, (_, first: string) => first.toUpperCase());
   const links = typeof store['waitlistUrl'] === 'string' ? [store['waitlistUrl']] : [];
   try {

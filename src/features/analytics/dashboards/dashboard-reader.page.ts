@@ -1,6 +1,7 @@
 /** A dashboard as its readers see it: the tabs, and the charts of one of them, which may be filtered and printed. */
 import { Directive, computed, effect, inject, model, output, signal, untracked, viewChildren } from '@angular/core';
 import { ActivityService } from '@core/services/activity.service';
+import { Latest } from '@design-system/foundation/helpers/async';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
 import { ChartService } from '@kpis/chart.service';
@@ -32,8 +33,7 @@ export abstract class DashboardReaderPage extends BasePage {
   protected readonly headings = signal<readonly PageHeading[]>([]);
   /** What did not load, perhaps for want of a network. */
   private missing?: string;
-  /** Of the address. */
-  private wanted?: string;
+  private readonly reading = new Latest();
   protected readonly cards = viewChildren(AppKpiComponent);
   protected readonly charts = inject(ChartService);
   protected readonly activities = inject(ActivityService);
@@ -69,7 +69,7 @@ export abstract class DashboardReaderPage extends BasePage {
         if (typeof named !== 'string') return;
         if (named !== this.selectedDashboard()?._id) return void this.loadDashboardById(named);
         // Back at the one that is still there, before another one has come.
-        this.wanted = named;
+        this.reading.drop();
         this.setLoading(false);
       });
   }
@@ -88,13 +88,13 @@ export abstract class DashboardReaderPage extends BasePage {
 
   /** What comes late for another address is dropped. */
   protected async loadDashboardById(id: string): Promise<void> {
-    this.wanted = id;
+    const isLatest = this.reading.start();
     this.setLoading(true);
     this.hasFailed.set(false);
     this.missing = undefined;
     try {
       const dashboard = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', id));
-      if (id !== this.wanted) return;
+      if (!isLatest()) return;
       if (!dashboard) {
         this.missed.emit();
         throw new Error(`There is no dashboard ${id}`);
@@ -102,7 +102,7 @@ export abstract class DashboardReaderPage extends BasePage {
       this.selectedDashboard.set(dashboard);
       this.initAll();
     } catch (error) {
-      if (id !== this.wanted) return;
+      if (!isLatest()) return;
       this.log.error('A dashboard does not load.', error);
       // The one before would stand there under the address of this one.
       this.selectedDashboard.set(undefined);

@@ -3,6 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input
 import { orWithoutNetwork } from '@core/data/no-connection';
 import { CourseStatistics } from '@core/services/learning/course-statistics';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { Latest } from '@design-system/foundation/helpers/async';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/menus/zux-breadcrumbs';
@@ -54,7 +55,7 @@ export class CourseCategoryDetailPageComponent extends BasePage implements OnIni
   protected readonly isWeb = this.coreConfig.isWeb();
   /** Of the address. */
   private readonly named = signal<CourseCategories | null>(null);
-  private wanted?: string;
+  private readonly reading = new Latest();
   private readonly statistics = inject(CourseStatistics);
   private readonly grid = viewChild(LiveListComponent);
 
@@ -87,11 +88,11 @@ export class CourseCategoryDetailPageComponent extends BasePage implements OnIni
 
   /** What comes late for another address is dropped. */
   private async read(id?: string): Promise<void> {
-    this.wanted = id;
+    const isLatest = this.reading.start();
     const found = id
       ? await firstValueFrom(this.broker.getById<CourseCategories>('coursecategories', id).pipe(orWithoutNetwork(null)))
       : null;
-    if (id === this.wanted) this.named.set(found?._id ? found : null);
+    if (isLatest()) this.named.set(found?._id ? found : null);
   }
 
   private async onDiscoverablePlanSelect({ _id }: Plan): Promise<void> {

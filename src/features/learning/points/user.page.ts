@@ -2,6 +2,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, signal } from '@angular/core';
 import { isCutOff } from '@core/data/no-connection';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { Latest } from '@design-system/foundation/helpers/async';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import '@design-system/widgets/links/zux-profile-list';
 import '@design-system/widgets/menus/zux-breadcrumbs';
@@ -51,24 +52,25 @@ import { firstValueFrom } from 'rxjs';
 export class UserPageComponent extends AppUserDetailPageComponent implements OnInit {
   protected readonly problem = signal<string | undefined>(undefined);
   protected readonly nameOf = userDisplayName;
-  private wanted?: string;
+  private readonly reading = new Latest();
 
   override ngOnInit(): void {
     super.ngOnInit();
     this.followAddress(['id'], ({ id }) => {
-      this.wanted = id;
       if (id && id !== this.user()?._id) void this.read(id);
+      else this.reading.drop();
     });
   }
 
   private async read(id: string): Promise<void> {
+    const isLatest = this.reading.start();
     let problem: string | undefined = 'NOTFOUNDTEXT';
     const user = await firstValueFrom(this.broker.getById<ShownUser>('user', id)).catch((error: unknown) => {
       problem = isCutOff(error) ? 'NOTSENTOFFLINE' : 'ERROR';
       return null;
     });
     // Somebody else is shown meanwhile.
-    if (id !== this.wanted) return;
+    if (!isLatest()) return;
     // Of somebody who is not there the answer has no members.
     this.user.set(user?._id ? user : undefined);
     this.problem.set(user?._id ? undefined : problem);
