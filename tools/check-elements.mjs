@@ -61,10 +61,14 @@ function checkTemplate(template, code, report, expressions) {
   }
 }
 
-/** `[settings]` of `<app-grid>` and the like, and what hides a type. */
-function checkInputs(template, report) {
+/** Templates that several components share stand in constants. */
+function checkCasts(template, report) {
   for (const { index } of template.matchAll(/\$any\(/g))
     report('$any() hides mistakes: name the type where the value comes from, that of an event beside its element', index);
+}
+
+/** `[settings]` of `<app-grid>` and the like. */
+function checkInputs(template, report) {
   for (const { 1: tag, 2: attributes, index } of template.matchAll(COMPONENT)) {
     const inputs = components.get(tag);
     for (const [, name] of inputs ? attributes.matchAll(ATTRIBUTE) : []) {
@@ -131,6 +135,7 @@ function checkCode(file) {
         spans.map((span) => span.expression),
       );
     }
+    if (ts.isStringLiteralLike(node)) checkCasts(node.text, (problem, index) => reportAt(node.getStart() + index, problem));
     if (ts.isPropertyAssignment(node) && node.name.getText() === 'template' && ts.isStringLiteralLike(node.initializer)) {
       const report = (problem, index) => reportAt(node.initializer.getStart() + index, problem);
       checkTemplate(node.initializer.text, file.text, report);
@@ -153,6 +158,7 @@ for (const path of files) {
   const code = findFiles(dirname(path), /\.ts$/).map((file) => readFileSync(file, 'utf8'));
   const report = (problem, index) => problems.push(`${path}:${template.slice(0, index).split('\n').length} ${problem}`);
   checkTemplate(template, code.join('\n'), report);
+  checkCasts(template, report);
   checkInputs(template, report);
 }
 if (problems.length) {

@@ -39,7 +39,8 @@ const FILES = {
     abstract class NewsBase { @Input() heading = ''; }
     @Component({ selector: 'app-news', template: \`
       <app-news [heading]="'READ' | translate" [headign]="1" [hidden]="true" [open]="1" />\` })
-    export class NewsPage extends NewsBase { readonly open = input(false); isShown = true; }`,
+    export class NewsPage extends NewsBase { readonly open = input(false); isShown = true; }
+    export const SHARED_TEMPLATE = '<app-news [open]="$any(news)" />';`,
   'src/features/news/news.service.ts': `
     import { Subject, of, type Observable } from 'rxjs';
     const sent = new Subject<number>();
@@ -90,6 +91,7 @@ describe('the checks of the house', () => {
       'src/design-system/zux-tag.ts:17 <zux-tag> raises no event "closed"',
       'src/features/news/news.html:1 <zux-tag> is not imported',
       'src/features/news/news.page.ts:4 <app-news> has no input "headign"',
+      expect.stringContaining('src/features/news/news.page.ts:6 $any() hides mistakes'),
       ...[7, 8, 9].map(
         (line) => `src/features/news/news.service.ts:${line} Nobody subscribes to this Observable: it does nothing`,
       ),

@@ -2,7 +2,6 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject } from '@angular/core';
 import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import '@forms/creator/translation/zux-form-creator-translate';
-import type { TranslationEntry } from '@models/form-definition/translations';
 import { UtilsService } from '@shell/utils/utils.service';
 import { FormTranslations } from './form-translations';
 
@@ -19,15 +18,15 @@ import { FormTranslations } from './form-translations';
       [canBegin]="translations.takesNewTexts"
       [disabled]="translations.isWorking()"
       [errorMessages]="translations.failed()"
-      (baseLanguageChanged)="translations.chooseBase(detailOf($event))"
-      (selectedLanguagesChanged)="translations.chooseLanguages(detailOf($event))"
+      (baseLanguageChanged)="translations.chooseBase($event.detail)"
+      (selectedLanguagesChanged)="translations.chooseLanguages($event.detail)"
       (addNewLanguageClicked)="translations.addLanguages()"
       (translateAllClicked)="translations.begin()"
       (translateNewFieldsClicked)="translations.translateNew()"
       (bilingualViewClicked)="translations.openDialog()"
-      (translationEdited)="translations.edit(recordOf($event))"
+      (translationEdited)="translations.edit($event.detail)"
       (translationImport)="translations.importTexts()"
-      (translationExport)="translations.exportTexts(detailOf($event))"
+      (translationExport)="translations.exportTexts($event.detail)"
       (translationRemoveAll)="translations.removeAll()"
       (openZenDesk)="utils.showZendesk()"
     />
@@ -47,7 +46,4 @@ export class FormTranslationsComponent implements OnInit {
   ngOnInit(): void {
     this.translations.refresh();
   }
-
-  protected detailOf = <Detail>(event: Event): Detail => (event as CustomEvent<Detail>).detail;
-  protected recordOf = (event: Event): TranslationEntry => this.detailOf(event);
 }

@@ -11,7 +11,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
-import { ZuxElement } from '@design-system/foundation/zux-element';
+import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-empty-state';
 import type { TranslationEntry } from '@models/form-definition/translations';
 import type { FormField } from '@models/form-field';
@@ -280,6 +280,14 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
 
 declare global {
   interface HTMLElementTagNameMap {
-    'zux-form-creator-translate': ZuxFormCreatorTranslateComponent;
+    'zux-form-creator-translate': Raising<
+      ZuxFormCreatorTranslateComponent,
+      {
+        baseLanguageChanged: string;
+        selectedLanguagesChanged: string[];
+        translationEdited: TranslationEntry;
+        translationExport: 'xlsx' | 'csv';
+      }
+    >;
   }
 }
