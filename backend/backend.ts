@@ -95,8 +95,11 @@ export interface Database {
   /** Takes any name of a collection ("groups", "group", "missions_archive"); a new one is created by its first record. */
   collection(name: string): Collection;
   collectionNames(): string[];
-  /** Is told after every write, whoever made it; here the server does what nobody asks for. */
-  onChange(collectionName: string, listener: (change: Change) => void): void;
+  /**
+   * Is told after every write, whoever made it; here the server does what nobody asks for. A failure is written down, and stops
+   * nobody else. What a listener writes into the record himself, also later on, is no news to him.
+   */
+  onChange(collectionName: string, listener: (change: Change) => unknown): void;
   /** Takes records out of one collection and into another, both or neither. */
   move(ids: string[], from: string, to: string, by: WriteOrigin): Promise<EntityBase[]>;
   /** Writes records of several collections, by their names: all or none. */

@@ -1,6 +1,7 @@
 /** Every collection of every tenant. Nothing is checked here: `records/` does that for callers from outside. */
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
+import { AsyncLocalStorage } from 'node:async_hooks';
 import { setImmediate as pause } from 'node:timers/promises';
 import type { Change, Database, EntityInput, HistoryRow, WriteOrigin } from '../backend';
 import { StoredCollection, type Store } from './collection';
@@ -14,12 +15,19 @@ import { Storage, type StoredWrite } from './storage';
 const BIT = 300;
 
 type Progress = (part: number) => void;
-type Listener = (change: Change) => void;
+type Listener = (change: Change) => unknown;
+/** A listener at work, and whose change he answers; `after` is the one whose writes he was told of. */
+interface Answer {
+  listener: Listener;
+  id: string;
+  after?: Answer;
+}
 type CollectionChange = Change & { collection: StoredCollection };
 
 export class LocalDatabase implements Database, Store {
   private readonly collections = new Map<string, StoredCollection>();
   private readonly listeners = new Map<string, Listener[]>();
+  private readonly answering = new AsyncLocalStorage<Answer>();
   private readonly storage: Storage;
   /** The collections that had records at the start. */
   private readonly onDisk: ReadonlySet<string>;
@@ -141,14 +149,24 @@ export class LocalDatabase implements Database, Store {
   }
 
   private tell(name: string, change: Change): void {
-    for (const listener of this.listeners.get(name) ?? []) {
+    const { _id: id } = (change.after ?? change.before)!;
+    const after = this.answering.getStore();
+    const answer = async (listener: Listener): Promise<void> => {
       try {
-        listener(change);
+        await listener(change);
       } catch (error) {
         this.onListenerError(error);
       }
+    };
+    for (const listener of this.listeners.get(name) ?? []) {
+      if (!isAnswering(after, listener, id)) void this.answering.run({ listener, id, after }, () => answer(listener));
     }
   }
+}
+
+function isAnswering(answer: Answer | undefined, listener: Listener, id: string): boolean {
+  for (let each = answer; each; each = each.after) if (each.listener === listener && each.id === id) return true;
+  return false;
 }
 
 /** Made one by one while they are written: their history is as large as they are. */
