@@ -3,7 +3,11 @@ import type { EntityBase } from '@contract/wire';
 import { type RecurrenceValue, nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Backend, BackendModule } from '../backend';
+import { every, forEach } from '../clocks';
+import { setterOf } from '../database/history';
+import { instantOf } from '../query/values';
 import { tellOfMissions } from './campaign-news';
+import { publishableCampaigns } from './campaign-rights';
 import { publish } from './publication';
 import { statisticsOf } from './statistics';
 
@@ -13,30 +17,19 @@ const SYSTEM = { userId: '', operation: 'calendar' };
 export const campaignsModule: BackendModule = {
   name: 'campaigns',
   start(backend) {
-    const { app, database, records } = backend;
+    const { database, records } = backend;
     const statistics = statisticsOf(database);
     records.compute('missiondescriptions', (campaign) => ({ campaignStats: statistics.of(campaign) }));
     tellOfMissions(backend);
-    const look = () => {
-      lookAtCalendar(backend).catch((error: unknown) => app.log.error(error));
-    };
-    const clock = setInterval(look, LOOK_EVERY_MS);
-    app.addHook('onClose', () => {
-      clearInterval(clock);
-    });
+    every(backend, LOOK_EVERY_MS, () => lookAtCalendar(backend));
   },
 };
 
 export async function lookAtCalendar(backend: Backend, now = new Date()): Promise<void> {
   await openDueMissions(backend, now);
   const campaigns = backend.database.collection('missiondescriptions').all();
-  for (const campaign of campaigns.filter(({ recurrenceType, recurrence }) => recurrenceType === 'recurring' && recurrence))
-    try {
-      await comeAgain(backend, campaign, now);
-    } catch (error) {
-      // The others come all the same.
-      backend.app.log.error(error);
-    }
+  const recurring = campaigns.filter(({ recurrenceType, recurrence }) => recurrenceType === 'recurring' && recurrence);
+  await forEach(backend, recurring, (campaign) => comeAgain(backend, campaign, now));
 }
 
 /** Its next date stands beside the campaign: whoever edits that has changed it last, not the calendar. */
@@ -62,18 +55,23 @@ async function comeAgain(backend: Backend, campaign: EntityBase, now: Date): Pro
 
 async function openDueMissions({ database }: Backend, now: Date): Promise<void> {
   const missions = database.collection('missions');
-  const due = missions.find({ status: 'scheduled' }).filter(({ validFrom }) => new Date(validFrom as string) <= now);
+  const due = missions.find({ status: 'scheduled' }).filter(({ validFrom }) => (instantOf(validFrom) ?? 0) <= now.getTime());
   if (due.length) await missions.put(due.map((mission) => ({ ...mission, status: undefined })), SYSTEM); // prettier-ignore
 }
 
-/** For its author, whose rights decide which stores it reaches. */
+/** Whoever changes one of these says that it comes again, and when. */
+const ASKED_BY = ['recurrence', 'recurrenceType', 'recurring', 'active'];
+
+/** For whoever asked for it, whose rights decide whether it comes at all, and which stores it reaches. */
 async function publishAgain(backend: Backend, campaign: EntityBase): Promise<void> {
-  const author = backend.accounts.callerOfUser(String(campaign['ownerRef'] ?? campaign['creatorRef']));
-  if (!author) return;
+  const author = setterOf(backend.database.collection('missiondescriptions'), campaign, ASKED_BY);
+  const caller = author ? backend.accounts.callerOfUser(author) : undefined;
+  if (!caller) return;
+  publishableCampaigns(backend, caller, [campaign._id]);
   const { hasStores } = traitsOf(campaign as { type?: string });
   const query = (campaign['storesQuery'] as { query?: object } | undefined)?.query;
   // Nobody has said which stores get it.
   if (hasStores && !query) return;
-  const stores = hasStores ? backend.records.find(author, 'locations', query!) : undefined;
-  await publish(backend, author, { campaign, settings: campaign, stores }, () => undefined);
+  const stores = hasStores ? backend.records.find(caller, 'locations', query!) : undefined;
+  await publish(backend, caller, { campaign, settings: campaign, stores }, () => undefined);
 }

@@ -1,6 +1,6 @@
 /** The row that a write leaves in the history of its record. */
 import type { EntityBase } from '@contract/wire';
-import type { HistoryRow, WriteOrigin } from '../backend';
+import type { Collection, HistoryRow, WriteOrigin } from '../backend';
 import { areEqual } from '../query/values';
 import { newId } from './ids';
 
@@ -35,4 +35,17 @@ export const recordIdOfRow = (rowId: string): string => rowId.slice(rowId.indexO
 function changedValues(before: EntityBase, after: EntityBase): Record<string, unknown> {
   const changed = Object.keys({ ...before, ...after }).filter((field) => !areEqual(before[field], after[field]));
   return Object.fromEntries(changed.map((field) => [field, before[field] ?? null]));
+}
+
+/** Who gave a record what now stands in these fields, as the backend wrote it down, whatever the record says of itself. */
+export function setterOf(collection: Collection, { _id, _acl }: EntityBase, fields: readonly string[]): string | undefined {
+  for (const { operation } of collection.history(_id)) {
+    // On its way into the archive and back it stays as it is.
+    if (['archive', 'unarchive'].includes(operation.daoMethodName)) continue;
+    const former = JSON.parse(operation.currentInstance) as Record<string, unknown> | null;
+    // It was made here, or brought back.
+    if (!former || '_id' in former) break;
+    if (fields.some((field) => field in former)) return (JSON.parse(operation.ctxData) as { userId?: string }).userId;
+  }
+  return _acl?.creator ?? undefined;
 }

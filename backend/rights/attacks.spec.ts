@@ -9,6 +9,7 @@ import { Readable } from 'node:stream';
 import { readSheet } from '../imports/sheet-reader';
 import type { LocalAccounts } from '../accounts/accounts';
 import { takeRoom } from '../disk-room';
+import { lookAtCalendar } from '../campaigns/campaigns.module';
 import { isInside } from '../media/remote-file';
 import { previewOf } from '../outside/page-preview';
 import { connect, connectWith } from '../testing/listener';
@@ -715,6 +716,58 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     }, ['https://example.org/', true]],
     ['a sheet with more rows than anybody has', 'seller', () => readSheet(strToU8('1\n'.repeat(250_000))).catch(({ message }: Error) => message), 'SHEETTOOLARGE'],
     ['a mail address of 40,000 letters', 'manager', () => refusal('manager', 'POST api/Messages/mail', { to: `${'a@'.repeat(20_000)}`, content: { title: 'x' } }), 400],
+  ])('%s: %s', async (_what, _who, attempt, outcome) => {
+    expect(await attempt()).toEqual(outcome);
+  });
+});
+
+describe('the backend acts for whoever asked, and for nobody whom a record names', () => {
+  let backend: TestBackend;
+  beforeAll(async () => {
+    backend = await startTestBackend();
+    await backend.fill(RECORDS);
+  });
+  afterAll(() => backend.stop());
+
+  const ask = (who: Who, request: string, body?: unknown) => {
+    const [method = '', path = ''] = request.split(' ');
+    return backend.call(who, method, `/${path}`, body);
+  };
+  const DAY = 86_400_000;
+  /** The missions of a campaign that comes each day, after two days. */
+  const published = async (who: Who, campaign: object) => {
+    const daily = { recurrence: { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: 8 } }, recurrenceType: 'recurring' };
+    const settings = { type: 'mission', active: true, recurring: true, storesQuery: { query: { where: {} } }, ...daily };
+    const { body } = await ask(who, 'POST api/missiondescriptions', { ...settings, ...campaign });
+    for (const days of [0, 2]) await lookAtCalendar(backend, new Date(Date.now() + days * DAY));
+    return backend.database.collection('missions').find({ descriptionRef: body._id });
+  };
+
+  it.each<[what: string, who: string, attempt: () => unknown, outcome: unknown]>([
+    [
+      'missions for all stores, at his price, in the name of the administrator',
+      'seller',
+      async () => (await published('seller', { ownerRef: 'admin', price: 500, skipValidation: true, group: ['all'] })).length,
+      0,
+    ],
+    [
+      'the stores of another company',
+      'its neighbour’s administrator',
+      async () =>
+        (await published('stranger', { ownerRef: 'admin' })).map(({ _tenantRef, locationRef }) => [_tenantRef, locationRef]),
+      [],
+    ],
+    [
+      'a campaign that comes again',
+      'manager',
+      async () =>
+        (await published('manager', { ownerRef: 'manager', price: 5 })).map(({ creatorRef, locationRef, price }) => [
+          creatorRef,
+          locationRef,
+          price,
+        ]),
+      [['manager', 'store', 5]],
+    ],
   ])('%s: %s', async (_what, _who, attempt, outcome) => {
     expect(await attempt()).toEqual(outcome);
   });
