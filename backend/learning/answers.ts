@@ -1,6 +1,7 @@
 /** Whoever fills in a mission may say who should learn what: when it is finished, these people have the courses. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../backend';
+import { formOf } from '../missions/mission-form';
 import { readTest } from '../rights/rights';
 import { enrol } from './enrolment';
 
@@ -18,7 +19,7 @@ const idsOf = (list: unknown): string[] =>
 /** Sent again, or corrected, a mission gives nobody a course twice. A course that cannot be given stops none of the others. */
 export async function enrolByAnswers(backend: Backend, mission: EntityBase, userId: string): Promise<void> {
   const { database, accounts, app } = backend;
-  const form = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+  const form = formOf(database, mission);
   const fields = ((form?.['slides'] ?? []) as Page[])
     .flatMap(({ items }) => items ?? [])
     .filter(({ type }) => type === 'planassign');

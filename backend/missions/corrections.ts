@@ -6,6 +6,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller } from '../backend';
 import { isObject } from '../query/paths';
 import { answersOf, datasetRows, finishedAnswers, photoRows, withAnswers } from './mission-answers';
+import { formOf } from './mission-form';
 import { refusal } from './mission-rights';
 import { isCorrected, remembering } from './submissions';
 
@@ -53,7 +54,7 @@ export async function joinLatePart(
   const known = answersOf(database, mission._id);
   const missing = Object.fromEntries(Object.entries(missiondata).filter(([name]) => isUnanswered(known?.[name])));
   const answers = finishedAnswers(withAnswers(backend, caller, mission, missing), mission);
-  const form = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+  const form = formOf(database, mission);
   const added = { ...missing, _id: answers._id, userRef: answers['userRef'] } as EntityBase;
   const by = { userId: caller.userId, operation: 'missionSaveRawData' };
   const joined = { ...mission, ...withPartDone(mission, caller), ...remembering(mission, submissionId) };

@@ -5,6 +5,7 @@ import type { Workflow, WorkflowStep } from '@models/form-definition/definition'
 import { isForRole, openParts, type WorkflowMission, type WorkflowPlace } from '@models/form-definition/workflow-place';
 import type { Backend, BackendModule } from '../backend';
 import { notify } from '../outbox/notify';
+import { findForm } from './mission-form';
 
 type MovingMission = WorkflowMission & EntityBase;
 
@@ -51,7 +52,7 @@ function inherited(backend: Backend, mission: MovingMission): { mission: MovingM
   const { database } = backend;
   const isLeft = Boolean(mission.ownerRef) && !database.collection('user').get(String(mission.ownerRef));
   if (mission.ownerRef && !isLeft) return undefined;
-  const form = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+  const form = findForm(database, mission['descriptionRef']);
   const { steps = [] } = (form?.['workflow'] ?? {}) as Partial<Workflow>;
   const state = mission.workflowState!;
   const step = steps.find(({ _id }) => _id === state.stepId);

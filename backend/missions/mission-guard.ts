@@ -3,6 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden } from '../errors';
 import { readTest } from '../rights/rights';
+import { findForm } from './mission-form';
 import { displayNameOf, mayJudge } from './mission-rights';
 
 /** People write down what they have done themselves; these may be somebody else's. */
@@ -21,7 +22,7 @@ export function guardMission(database: Database, caller: Caller, record: EntityI
       for (const field of ['ownerRef', 'ownerDisplayName']) record[field] = before[field];
     return;
   }
-  const form = database.collection('missiondescriptions').get(String(record['descriptionRef']));
+  const form = findForm(database, record['descriptionRef']);
   if (form && !mayUse(database, caller, form)) throw forbidden('This campaign belongs to others');
   // Only a campaign makes a process: its steps decide, and nobody begins one at its end.
   record['hasWorkflow'] = form?.['hasWorkflow'];
@@ -51,7 +52,7 @@ export function keepJudged(database: Database, caller: Caller, record: EntityInp
 /** What stands on the card of a board is everybody's who works on the board, and nobody judges it. */
 export function isCard(database: Database, { missionRef }: EntityInput): boolean {
   const mission = database.collection('missions').get(String(missionRef));
-  const board = database.collection('missiondescriptions').get(String(mission?.['descriptionRef']));
+  const board = findForm(database, mission?.['descriptionRef']);
   return mission?.['type'] === 'kanban' && board?.['type'] === 'kanban';
 }
 

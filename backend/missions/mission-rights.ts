@@ -6,6 +6,7 @@ import type { Workflow } from '@models/form-definition/definition';
 import { isWorkflowOpenTo, type WorkflowMission } from '@models/form-definition/workflow-place';
 import type { Backend, Caller, Database } from '../backend';
 import { forbidden, Refusal } from '../errors';
+import { formOf } from './mission-form';
 
 /** People act on what the refusal says, so it has a name of its own. */
 export const refusal = (name: MissionRefusal, message: string) => new Refusal(409, name, message);
@@ -32,7 +33,7 @@ export function checkMeantFor(database: Database, caller: Caller, mission: Entit
 
 /** Whether the step at which a mission stands is the caller's: booked, or open to them. */
 export function mayMove(database: Database, { userId, groups }: Caller, mission: EntityBase): boolean {
-  const form = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+  const form = formOf(database, mission);
   const role = database.collection('user').get(userId)?.['role'] as string | undefined;
   const { steps } = (form?.['workflow'] ?? {}) as Partial<Workflow>;
   return mission['hasWorkflow'] === true && isWorkflowOpenTo(mission as WorkflowMission, steps, { userId, groups, role });

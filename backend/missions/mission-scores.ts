@@ -3,6 +3,7 @@ import type { ConditionSession } from '@design-system/foundation/helpers/conditi
 import { calculateScoring, hasScoring, type ScoredMission } from '@forms/rules/scoring';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
+import { formOf } from './mission-form';
 
 /** What conditions ask of the caller, and of the store where the mission is done. */
 export function sessionAt(
@@ -22,9 +23,7 @@ export function scoresOf(
   mission: EntityBase,
   answers: EntityBase,
 ): Pick<ScoredMission, 'score' | 'extraScores' | 'validated'> {
-  const description = database
-    .collection('missiondescriptions')
-    .get(String(mission['descriptionRef'])) as ScoredMission['description'];
+  const description = formOf(database, mission) as ScoredMission['description'];
   const scored: ScoredMission = { description, validated: mission['skipValidation'] === true || undefined };
   if (hasScoring(description)) calculateScoring(scored, answers, sessionAt(database, caller, mission));
   const { score, extraScores, validated } = scored;

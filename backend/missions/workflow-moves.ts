@@ -17,6 +17,7 @@ import type { Caller, Database } from '../backend';
 import { forbidden, invalid } from '../errors';
 import { isObject } from '../query/paths';
 import { businessCard } from '../records/joiner';
+import { formOf } from './mission-form';
 import { displayNameOf } from './mission-rights';
 import { sessionAt } from './mission-scores';
 
@@ -46,9 +47,6 @@ export const begunMission = (database: Database, caller: Caller, mission: Entity
   plain(
     startWorkflow(mission as WorkflowMission, stepsOf(formOf(database, mission)), answers, actorOf(database, caller, mission)),
   );
-
-const formOf = (database: Database, mission: EntityBase) =>
-  database.collection('missiondescriptions').get(String(mission['descriptionRef']));
 
 /** Without what is joined, and without what is empty. */
 function plain({ owner: _, ...mission }: WorkflowMission): EntityBase {

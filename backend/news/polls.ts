@@ -6,6 +6,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, Change, Database, EntityInput } from '../backend';
+import { findForm } from '../missions/mission-form';
 
 export const mayRelease = ({ isAdmin, roles }: Caller): boolean => isAdmin || hasPermission(roles, 'canCreateFeedNoValidation');
 
@@ -87,7 +88,7 @@ export async function holdBack({ database, accounts }: Backend, { before, after,
 /** One that takes one answer of each person is answered once, on however many devices it was begun. */
 export function knownPollAnswer(database: Database, caller: Caller, mission: EntityInput): EntityBase | undefined {
   if (mission['type'] !== 'poll' || mission['isFeed'] !== true) return undefined;
-  const form = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+  const form = findForm(database, mission['descriptionRef']);
   if (!form || form['allowMultiple'] === true) return undefined;
   return database
     .collection('missions')
@@ -108,10 +109,9 @@ export function pollAnswerTest(
   mayReadForm: (form: EntityBase) => boolean,
 ): ((record: EntityBase) => boolean | undefined) | undefined {
   if (!ANSWERING.includes(collectionName)) return undefined;
-  const forms = database.collection('missiondescriptions');
   const known = new Map<unknown, boolean | undefined>();
   const test = (id: unknown): boolean | undefined => {
-    const form = forms.get(String(id));
+    const form = findForm(database, id);
     if (!form || !isPostPoll(form)) return undefined;
     return form._acl?.creator === caller.userId || (form['pollHideResults'] !== true && mayReadForm(form));
   };

@@ -25,15 +25,15 @@ export const procedures = {
     checkShape(body, { missionIds: 'texts' });
     const missions = records.find(caller, 'missions', {
       where: { _id: { inq: body.missionIds } },
-      fields: ['_id', 'descriptionRef'],
+      fields: ['_id', 'description.slides'],
+      include: ['description'],
     });
     const answers = records.find(caller, 'missiondatas', { where: { missionRef: { inq: missions.map(({ _id }) => _id) } } });
-    const formIds = [...new Set(missions.map((mission) => String(mission['descriptionRef'])))];
-    const forms = records.find(caller, 'missiondescriptions', { where: { _id: { inq: formIds } }, fields: ['_id', 'slides'] });
     return missions.flatMap((mission) => {
       const data = answers.find((entry) => entry['missionRef'] === mission._id);
-      const form = forms.find((entry) => entry._id === mission['descriptionRef']);
-      const items = ((form?.['slides'] ?? []) as Page[]).flatMap((page) => page.items ?? []);
+      const items = ((mission['description'] as { slides?: Page[] } | undefined)?.slides ?? []).flatMap(
+        (page) => page.items ?? [],
+      );
       const fields = items.filter(({ name, type }) => data?.[name] !== undefined && ON_CARD.has(type)).slice(0, MOST_FIELDS);
       return fields.length
         ? { _id: mission._id, fields, data: Object.fromEntries(fields.map(({ name }) => [name, data![name]])) }

@@ -179,6 +179,13 @@ describe('missions', () => {
     expect([stored, isValidated]).toEqual([expect.objectContaining({ value: score }), validated]);
   });
 
+  it('scores and keeps its photos when the campaign is archived while somebody fills it in', async () => {
+    await make({ status: 'booked', ownerRef: 'seller' });
+    await backend.database.move(['form'], 'missiondescriptions', 'missiondescription_archive', {});
+    await call('seller', 'missionFinish', { id: 'one', missiondata: answers });
+    expect([all('missions')[0]!['score'], all('photos').length]).toEqual([expect.objectContaining({ value: 70 }), 3]);
+  });
+
   it('takes what its sender has changed after an answer got lost, until somebody judges it', async () => {
     await make({ status: 'booked', ownerRef: 'seller', autoRenew: true });
     const send = (submissionId: string, missiondata: object, replaces?: string[], who: PersonName = 'seller') =>

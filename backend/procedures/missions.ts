@@ -14,6 +14,7 @@ import {
   withPartDone,
 } from '../missions/corrections';
 import { answersOf, datasetRows, finishedAnswers, photoRows, withAnswers } from '../missions/mission-answers';
+import { formOf } from '../missions/mission-form';
 import {
   checkMayAssign,
   checkMayFillIn,
@@ -60,7 +61,7 @@ export const procedures = {
     checkShape(params, shape);
     const missions = backend.database.collection('missions');
     const mission = readableMission(backend, caller, params.id);
-    const form = backend.database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+    const form = formOf(backend.database, mission);
     const takesOne = mission['type'] === 'poll' && form?.['allowMultiple'] !== true;
     const ownCopy = (where: Where) => missions.find({ ownerRef: caller.userId, ...where }, caller.tenantId)[0];
     const known = staysOpen(mission)
@@ -209,7 +210,7 @@ export const procedures = {
     const stored = known && answersOf(database, known._id);
     // Others may have gone on with it since the answer got lost.
     if (known && stored && isTaken(known, params.submissionId) && records.get(caller, 'missions', known._id)) return stored;
-    const form = records.get(caller, 'missiondescriptions', String(params.mission['descriptionRef']));
+    const form = formOf(database, params.mission);
     const corrected = known && isCorrected(known, params.replaces) ? correctedRequest(known, params.mission) : undefined;
     const record = {
       ...(corrected ?? params.mission),
@@ -237,7 +238,7 @@ export const procedures = {
       checkUnfinished(mission);
       checkMayFillIn(caller, mission);
     }
-    const form = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+    const form = formOf(database, mission);
     const answered = withAnswers(backend, caller, mission, params.missiondata);
     const finished = {
       ...mission,
@@ -354,7 +355,7 @@ async function store(
 /** A mission as its form opens it. Whoever may fill it in gets the form, whatever the campaign's own access list says. */
 function withForm({ database, records }: Backend, caller: Caller, mission: EntityBase): EntityBase {
   const joined = records.get(caller, 'missions', mission._id, { include: ['location', 'owner'] }) ?? mission;
-  const form = database.collection('missiondescriptions').get(String(mission['descriptionRef']));
+  const form = formOf(database, mission);
   const description = form?._tenantRef === caller.tenantId ? form : undefined;
   const original = mission['originalId'] ? records.get(caller, 'missions', String(mission['originalId'])) : undefined;
   const isSame = (['descriptionRef', 'locationRef'] as const).every((name) => original?.[name] === mission[name]);

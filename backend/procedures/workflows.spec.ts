@@ -42,6 +42,15 @@ describe('A mission with a workflow', () => {
     ]);
   });
 
+  it('goes through all its steps when the campaign is archived meanwhile, and stays where it is when that is deleted', async () => {
+    const { database } = backend;
+    await database.move(['form'], 'missiondescriptions', 'missiondescription_archive', {});
+    expect([await move('manager', 'a'), await move('office', 'b')]).toEqual(['both', 'end']);
+    await database.collection('missiondescription_archive').delete(['form']);
+    expect(await move('seller', 'c', stored(), { partId: undefined })).toBe('MISSIONFORMGONE');
+    expect(stored()).toMatchObject({ workflowState: { stepId: 'end' } });
+  });
+
   it('is moved only by those whose turn it is, and changed only in what a move changes', async () => {
     expect(await move('seller', 'a')).toBe('AuthorizationRequired');
     const { _lmt, ...mission } = stored();

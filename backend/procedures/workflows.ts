@@ -3,6 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { forbidden } from '../errors';
 import { answersOf, datasetRows, finishedAnswers, photoRows, withAnswers } from '../missions/mission-answers';
+import { formOf } from '../missions/mission-form';
 import { displayNameOf, mayMove, readableMission, refusal } from '../missions/mission-rights';
 import { isTaken, remembering } from '../missions/submissions';
 import { movedMission } from '../missions/workflow-moves';
@@ -20,7 +21,7 @@ export const procedures = {
     if (before['status'] === 'finished') throw refusal('CANNOT_FINISH_FINISHED', 'This mission is finished already');
     const isStale = params.basedOn && new Date(params.basedOn).getTime() !== new Date(before._lmt as string).getTime();
     if (isStale) throw refusal('WORKFLOWCHANGED', 'Somebody else has gone on with this mission');
-    const form = database.collection('missiondescriptions').get(String(before['descriptionRef']));
+    const form = formOf(database, before);
     if (!mayMove(database, caller, before)) throw forbidden('Somebody else goes on with this mission');
 
     const { mission: sent } = params;

@@ -118,6 +118,7 @@ export interface MissionProcedures {
 /** Why the backend does not take what was done with a mission. */
 export type MissionRefusal =
   | 'MISSIONDOESNOTEXIST'
+  | 'MISSIONFORMGONE'
   | 'MISSIONALREADYBOOKED'
   | 'MISSIONNOTBOOKABLE'
   | 'POLLANSWERED'
