@@ -30,6 +30,7 @@ import { packagesModule } from './packages/packages.module';
 import { algorithmsModule } from './recognition/algorithms.module';
 import { computedFieldsModule } from './records/computed-fields.module';
 import { tagsModule } from './records/tags.module';
+import { readersModule } from './rights/readers.module';
 import { commentsModule } from './upkeep/comments.module';
 import { companyLogsModule } from './upkeep/company-logs.module';
 import { foldersModule } from './upkeep/folders.module';
@@ -64,6 +65,7 @@ export const modules: BackendModule[] = [
   companyLogsModule,
   computedFieldsModule,
   foldersModule,
+  readersModule,
   newsModule,
   questionsModule,
   shelfModule,

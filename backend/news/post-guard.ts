@@ -40,6 +40,8 @@ export function guardPost(database: Database, caller: Caller, record: EntityInpu
     record['validated'] = isReleased || isOfOwnEvent(database, caller, record);
   }
   const isOut = record['validated'] === true;
+  // Nobody reads what waits, or gets it past its release.
+  if (record._acl && !(isOut && mayRelease(caller))) record._acl = { ...record._acl, groups: { r: [], w: [] } };
   // Some name their readers in the access list alone.
   if (mayRelease(caller) && !('group' in record) && !groups.length) return;
   record['group'] = isOut ? groups : [];

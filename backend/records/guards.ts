@@ -1,10 +1,9 @@
 /** What no body decides: whose tenant a record belongs to, who made it, and who is who. */
 import { isDeepStrictEqual } from 'node:util';
-import type { Acl, EntityBase } from '@contract/wire';
+import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
 import { type TranslationEntry, restoreFieldTexts } from '@models/form-definition/translations';
-import { openToAudience } from '../campaigns/readers';
 import { forbidden, invalid } from '../errors';
 import { guardIncentive, guardSale } from '../incentives/sales-guard';
 import { guardAnswers, guardMission, isCard, keepJudged } from '../missions/mission-guard';
@@ -15,7 +14,8 @@ import { isObject } from '../query/paths';
 import { guardChat, isChatRecord } from '../rights/chats';
 import { hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
 import { plansOf } from '../rights/learners';
-import { isAuthor, mayWrite, readTest } from '../rights/rights';
+import { idsOf, openToMeant } from '../rights/readers';
+import { isAuthor, mayWrite } from '../rights/rights';
 import { guardDashboard } from './dashboard-guard';
 import { guardViews } from './outside-views';
 import { guardApp } from './app-guard';
@@ -25,19 +25,7 @@ import { checkWords, withOwnEntries } from './shared-lists';
 /** Who may change them can have a new password sent to himself. */
 const SIGN_IN_NAMES = ['username', 'email'];
 
-/** Contacts and notes are read by whoever reads their store. */
-const OF_STORES = new Map([
-  ['contacts', 'locationRef'],
-  ['notes', 'notableRef'],
-]);
-
-/** Whoever is taken off their groups no longer reads them. */
-const OF_GROUPS = ['broadcasts', 'feeds', 'incentives', 'plans', 'questions'];
-
 const SAID = ['comments', 'feedsComments', 'questionsAnswers'];
-
-const texts = (value: unknown): string[] =>
-  Array.isArray(value) ? [...new Set(value.filter((entry) => typeof entry === 'string' && entry !== ''))] : [];
 
 export function guarded(
   database: Database,
@@ -53,17 +41,14 @@ export function guarded(
   if (before) record._id = before._id;
   record._tenantRef = hasTenant(collectionName) ? tenantOf(caller, input, before) : undefined;
   if (hasAcl(collectionName)) record._acl = aclOf(caller, input, before);
-  const storeRef = OF_STORES.get(collectionName);
-  if (storeRef && storeRef in record) openToStore(database, caller, record, String(record[storeRef]));
+  if (collectionName === 'feeds') guardPost(database, caller, record, before);
+  openToMeant(database, caller, collectionName, record, before);
   if (collectionName === 'missiondescriptions') {
-    openToAudience(record, before);
     // Charts know it by this name.
     if ('skipValidation' in record) record['withoutValidation'] = record['skipValidation'];
     guardLesson(database, caller, record, before);
     guardPoll(database, record, before);
   }
-  if (collectionName === 'feeds') guardPost(database, caller, record, before);
-  if (OF_GROUPS.includes(collectionName)) openToGroups(record);
   if (collectionName === 'dashboards') guardViews(database, caller, record, before);
   if ('creatorRef' in record) {
     record['creatorRef'] = before ? (before['creatorRef'] ?? before._acl?.creator) : caller.userId;
@@ -136,7 +121,7 @@ const WITH_TEXTS = ['title', 'text', 'description', 'section', 'sections', 'slid
 function guardForm(database: Database, caller: Caller, collectionName: string, record: EntityInput, before: EntityBase): void {
   // Lessons are in the hands of those who have their course.
   const shared = collectionName === 'plans' ? [before] : [before, ...plansOf(database, before)];
-  const isPublisher = shared.some((each) => texts(each['publishersRef']).includes(caller.userId));
+  const isPublisher = shared.some((each) => idsOf(each['publishersRef']).includes(caller.userId));
   if (!isPublisher || shared.some((each) => isAuthor(caller, each))) return;
   const free = ['_id', '_acl', '_tenantRef', ...(OF_PUBLISHERS[collectionName] ?? [])];
   const others = Object.keys(record).filter((field) => !free.includes(field));
@@ -184,15 +169,9 @@ function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefine
   const groups = isObject(acl['groups']) ? acl['groups'] : {};
   return {
     ...acl,
-    groups: { r: texts(groups['r']), w: texts(groups['w']) },
+    groups: { r: idsOf(groups['r']), w: idsOf(groups['w']) },
     creator: before ? (before._acl?.creator ?? null) : caller.userId,
   };
-}
-
-/** Only those: whoever is taken off the list no longer reads it. */
-function openToGroups(record: EntityInput): void {
-  const acl = record._acl as Acl | undefined;
-  if (acl && 'group' in record) record._acl = { ...acl, groups: { ...acl.groups, r: texts(record['group']) } };
 }
 
 /** A post that waited for its release is news from now on, unless its day is still to come. */
@@ -204,21 +183,11 @@ function publishNow(post: EntityInput): void {
 /** Its points count in every course that it belongs to. */
 function guardLesson(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
   if (!('plansRef' in record)) return;
-  const known = new Set(texts(before?.['plansRef']));
-  record['plansRef'] = texts(record['plansRef']).filter((id) => {
+  const known = new Set(idsOf(before?.['plansRef']));
+  record['plansRef'] = idsOf(record['plansRef']).filter((id) => {
     const plan = database.collection('plans').get(id);
     return known.has(id) || (plan !== undefined && mayWrite(database, caller, 'plans', plan));
   });
-}
-
-function openToStore(database: Database, caller: Caller, record: EntityInput, storeId: string): void {
-  const store = database.collection('locations').get(storeId);
-  if (!store || !record._acl || !readTest(database, caller, 'locations')(store)) return;
-  const { groups }: Partial<Acl> = record._acl;
-  record._acl = {
-    ...record._acl,
-    groups: { r: texts([...(groups?.r ?? []), ...(store._acl?.groups?.r ?? [])]), w: groups?.w ?? [] },
-  };
 }
 
 function guardUser(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {

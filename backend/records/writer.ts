@@ -150,7 +150,10 @@ export class Writer {
     // Whoever reads the record now may not have read it then.
     if (!readTest(this.database, caller, base)(row.doc)) throw notFound('There is no such version');
     if (name === 'user' && !before) this.checkReturning([row.doc]);
-    const record = guarded(this.database, caller, base, row.doc, before ?? latest.doc);
+    const known = before ?? latest.doc;
+    // Whom it was opened to otherwise is no part of what it says.
+    const doc = rightsOf(base).follows?.length ? { ...row.doc, _acl: known._acl } : row.doc;
+    const record = guarded(this.database, caller, base, doc, known);
     this.checkTogether(name, [record]);
     const [saved] = await collection.put([record], { userId: caller.userId, operation: 'restore' });
     return saved as EntityBase;

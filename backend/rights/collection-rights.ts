@@ -9,8 +9,8 @@ import { QUEUE_STATUS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 
 /**
- * - `listed`: whom the record's access list names; without a list everybody of the tenant. What belongs to an app that the
- *   tenant has built is read by everybody, too.
+ * - `listed`: whom the record's access list names, which follows what `Source` says; without a list everybody of the tenant.
+ *   What belongs to an app that the tenant has built is read by everybody, too.
  * - `subject`: whoever reads the record that it is about; `subjects.ts` says which that is.
  * - `mission`: also whoever reads its mission.
  * - `members`: whom a chat names; `chats.ts` says who else lets people in and out.
@@ -19,6 +19,18 @@ import type { EntityBase } from '@contract/wire';
  * - `learner`: whose it is, managers, and whoever may change its plan.
  */
 type Readers = 'listed' | 'subject' | 'mission' | 'members' | 'named' | 'tenant' | 'learner' | 'administrators' | 'nobody';
+
+/**
+ * What an access list follows: `readers.ts` keeps it so at every write. Without any, whoever makes the record names its readers.
+ * - `group`: the groups and people that the record is for.
+ * - `workflow`: those who have a part in its steps.
+ * - a record that it belongs to: whoever reads that one.
+ */
+export const PARENTS = { locationRef: 'locations', notableRef: 'locations', custommodelRef: 'custommodels' } as const;
+type Source = 'group' | 'workflow' | keyof typeof PARENTS;
+
+/** Where a record lies. It is for the same groups, unless it names others. */
+export const PLACES = { catalogRef: 'catalogs', folder: 'folders', parent: 'folders' } as const;
 
 /**
  * - `readers`: common work; whoever may read a record may change it.
@@ -42,9 +54,17 @@ export type Writers = 'readers' | 'owners' | 'plan' | 'parts' | 'managers' | 'ad
  */
 export type Setter = 'judges' | 'owner' | 'author' | 'once' | 'moderators' | 'administrators' | 'operator' | 'backend';
 
-interface CollectionRights {
-  read: Readers;
+type CollectionRights = Rights & (ListedReaders | { read: Exclude<Readers, ListedReaders['read']>; follows?: undefined });
+
+interface ListedReaders {
+  read: 'listed' | 'mission';
+  follows: readonly Source[];
+}
+
+interface Rights {
   write: Writers;
+  /** The field that says where it lies. */
+  within?: keyof typeof PLACES;
   /** Who takes away what is not his own, where others decide than those who write. */
   remove?: 'owners' | 'judges' | 'administrators';
   /** Roles that keep the collection in order: they may change and delete what others have written. */
@@ -92,71 +112,71 @@ const SHARING = { owner: ['ownerRef', 'editorsRef', 'viewersRef', 'publishersRef
 
 // prettier-ignore
 const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
-  aclPermission:               { read: 'listed', write: 'operator' },
-  aclPermissionList:           { read: 'listed', write: 'admin' },
-  aclRole:                     { read: 'listed', write: 'admin' },
+  aclPermission:               { read: 'tenant', write: 'operator' },
+  aclPermissionList:           { read: 'tenant', write: 'admin' },
+  aclRole:                     { read: 'tenant', write: 'admin' },
   activity:                    { read: 'subject', write: 'backend' },
-  aisles:                      { read: 'listed', write: 'readers' },
-  algorithmResults:            { read: 'listed', write: 'backend' },
+  aisles:                      { read: 'listed', follows: ['locationRef'], write: 'readers' },
+  algorithmResults:            { read: 'listed', follows: [], write: 'backend' },
   arexperience:                { read: 'tenant', write: 'administrators' },
   armodel:                     { read: 'tenant', write: 'administrators' },
-  autorenewConfig:             { read: 'listed', write: 'owners' },
-  badges:                      { read: 'listed', write: 'managers' },
-  battledescriptions:          { read: 'listed', write: 'backend' },
-  broadcasts:                  { read: 'listed', write: 'owners', author: 'userRef', fields: { once: ['channelId'], backend: ['watchersRef'] } },
-  calendarEvents:              { read: 'listed', write: 'owners' },
-  campaignfilters:             { read: 'listed', write: 'managers' },
-  catalogs:                    { read: 'listed', write: 'managers' },
+  autorenewConfig:             { read: 'listed', follows: [], write: 'owners' },
+  badges:                      { read: 'tenant', write: 'managers' },
+  battledescriptions:          { read: 'listed', follows: [], write: 'backend' },
+  broadcasts:                  { read: 'listed', follows: ['group'], write: 'owners', author: 'userRef', fields: { once: ['channelId'], backend: ['watchersRef'] } },
+  calendarEvents:              { read: 'listed', follows: ['group'], write: 'owners' },
+  campaignfilters:             { read: 'listed', follows: [], write: 'managers' },
+  catalogs:                    { read: 'listed', follows: ['group'], write: 'managers' },
   channel:                     { read: 'members', write: 'readers' },
   channels:                    { read: 'members', write: 'readers' },
-  chartdefinitions:            { read: 'listed', write: 'owners' },
+  chartdefinitions:            { read: 'listed', follows: [], write: 'owners' },
   comments:                    { read: 'subject', write: 'owners', author: 'userRef', fields: { once: ['entityType', 'entityRef', 'parentRef'] } },
-  contacts:                    { read: 'listed', write: 'readers' },
-  coursecategories:            { read: 'listed', write: 'managers' },
+  contacts:                    { read: 'listed', follows: ['locationRef'], write: 'readers' },
+  coursecategories:            { read: 'listed', follows: ['group'], write: 'managers' },
   courses:                     { read: 'tenant', write: 'plan', only: OPINION, fields: { owner: OPINION } },
-  currencies:                  { read: 'listed', write: 'operator' },
-  customFormFields:            { read: 'listed', write: 'owners' },
+  currencies:                  { read: 'tenant', write: 'operator' },
+  customFormFields:            { read: 'listed', follows: ['group'], write: 'owners' },
   customapps:                  { read: 'administrators', write: 'administrators' },
-  custommodelinstances:        { read: 'listed', write: 'readers', remove: 'owners' },
-  custommodels:                { read: 'listed', write: 'administrators', moderators: ['creator'] },
-  customviews:                 { read: 'listed', write: 'owners' },
-  dashboards:                  { read: 'listed', write: 'owners', fields: { owner: ['ownerRef'] } },
-  deep_learning_json_files:    { read: 'listed', write: 'managers' },
+  custommodelinstances:        { read: 'listed', follows: ['custommodelRef'], write: 'readers', remove: 'owners' },
+  custommodels:                { read: 'listed', follows: ['group'], write: 'administrators', moderators: ['creator'] },
+  customviews:                 { read: 'listed', follows: ['group'], write: 'owners' },
+  dashboards:                  { read: 'listed', follows: [], write: 'owners', fields: { owner: ['ownerRef'] } },
+  deep_learning_json_files:    { read: 'tenant', write: 'managers' },
   emailEvents:                 { read: 'administrators', write: 'backend', remove: 'administrators' },
   emailSuppressionList:        { read: 'administrators', write: 'backend' },
-  feeds:                       { read: 'listed', write: 'owners', author: 'userRef', moderators: RELEASING, moderated: isPending, moderatorsSee: true, isHidden: isAhead },
+  feeds:                       { read: 'listed', follows: ['group'], write: 'owners', author: 'userRef', moderators: RELEASING, moderated: isPending, moderatorsSee: true, isHidden: isAhead },
   feedsComments:               { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ANSWERING, fields: { once: ['feedRef'], author: WORDS } },
-  files:                       { read: 'listed', write: 'owners', ...FILING },
-  filesFolders:                { read: 'listed', write: 'owners', ...FILING },
-  folders:                     { read: 'listed', write: 'owners', moderators: FILING.moderators },
-  geofilters:                  { read: 'listed', write: 'managers' },
-  gridstate:                   { read: 'listed', write: 'owners' },
-  groups:                      { read: 'listed', write: 'administrators' },
-  hashtags:                    { read: 'listed', write: 'owners' },
-  hierarchy:                   { read: 'listed', write: 'administrators' },
-  htmltemplates:               { read: 'listed', write: 'administrators' },
-  incentives:                  { read: 'listed', write: 'owners', fields: { owner: ['ownerRef'] } },
+  files:                       { read: 'listed', follows: ['group'], within: 'folder', write: 'owners', ...FILING },
+  filesFolders:                { read: 'listed', follows: ['group'], write: 'owners', ...FILING },
+  folders:                     { read: 'listed', follows: ['group'], within: 'parent', write: 'owners', moderators: FILING.moderators },
+  geofilters:                  { read: 'tenant', write: 'managers' },
+  gridstate:                   { read: 'listed', follows: ['group'], write: 'owners' },
+  groups:                      { read: 'tenant', write: 'administrators' },
+  hashtags:                    { read: 'listed', follows: [], write: 'owners' },
+  hierarchy:                   { read: 'tenant', write: 'administrators' },
+  htmltemplates:               { read: 'tenant', write: 'administrators' },
+  incentives:                  { read: 'listed', follows: ['group'], write: 'owners', fields: { owner: ['ownerRef'] } },
   incentivesKpi:               { read: 'subject', write: 'owners', fields: { once: ['incentiveRef'] } },
   internalIssues:              { read: 'administrators', write: 'backend', remove: 'administrators' },
-  language:                    { read: 'listed', write: 'operator' },
+  language:                    { read: 'tenant', write: 'operator' },
   lessondatas:                 { read: 'learner', write: 'plan', only: [] },
   lessons:                     { read: 'learner', write: 'plan', only: [] },
-  liveshoppings:               { read: 'listed', write: 'administrators', moderators: rolesWith('canManageLiveShopping') },
-  locations:                   { read: 'listed', write: 'managers', fields: { backend: QUEUE_STATUS } },
-  locations_geocode:           { read: 'listed', write: 'managers' },
-  locationtypes:               { read: 'listed', write: 'managers' },
-  memos:                       { read: 'listed', write: 'readers' },
-  messages:                    { read: 'listed', write: 'owners' },
+  liveshoppings:               { read: 'tenant', write: 'administrators', moderators: rolesWith('canManageLiveShopping') },
+  locations:                   { read: 'listed', follows: ['group'], write: 'managers', fields: { backend: QUEUE_STATUS } },
+  locations_geocode:           { read: 'listed', follows: ['group'], write: 'managers' },
+  locationtypes:               { read: 'listed', follows: ['group'], write: 'managers' },
+  memos:                       { read: 'listed', follows: ['group'], write: 'readers' },
+  messages:                    { read: 'listed', follows: [], write: 'owners' },
   mirrordata:                  { read: 'named', write: 'owners' },
-  missioncategories:           { read: 'listed', write: 'managers' },
+  missioncategories:           { read: 'listed', follows: ['group'], write: 'managers' },
   missiondatas: {
-    read: 'mission', write: 'owners',
+    read: 'mission', follows: [], write: 'owners',
     fields: { judges: [...VERDICT, 'status', 'date', 'score', 'extraScores', 'userRef', 'userDisplayname'], once: ['missionRef', 'missiondescriptionRef'] },
   },
-  missiondescriptions:         { read: 'listed', write: 'owners', fields: SHARING },
-  missiondescriptiontemplates: { read: 'listed', write: 'owners' },
+  missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', fields: SHARING },
+  missiondescriptiontemplates: { read: 'listed', follows: ['group'], write: 'owners' },
   missions: {
-    read: 'listed', write: 'owners',
+    read: 'listed', follows: [], write: 'owners',
     fields: {
       judges: [
         ...VERDICT, 'validatedBy', 'validatedByUser', 'validatedDate', 'unvalidatedReason', 'unvalidatedReasonKey', 'rating', 'price',
@@ -166,34 +186,34 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
       backend: ['workflowState', 'workflowHistory', 'workflowAssignedFieldUsers', 'workflowAssignedManagerGroups'],
     },
   },
-  notes:                       { read: 'listed', write: 'owners' },
-  notifications:               { read: 'listed', write: 'owners', author: 'senderRef' },
+  notes:                       { read: 'listed', follows: ['group', 'notableRef'], write: 'owners' },
+  notifications:               { read: 'listed', follows: [], write: 'owners', author: 'senderRef' },
   operation:                   { read: 'administrators', write: 'backend' },
-  payments:                    { read: 'listed', write: 'administrators' },
-  photos:                      { read: 'listed', write: 'readers', remove: 'judges', fields: { judges: VERDICT, once: PROOF } },
-  plans:                       { read: 'listed', write: 'owners', fields: { ...SHARING, backend: ['missiondescriptionsRef', 'users'] } },
-  plans_recommendations:       { read: 'listed', write: 'backend' },
+  payments:                    { read: 'listed', follows: [], write: 'administrators' },
+  photos:                      { read: 'listed', follows: [], write: 'readers', remove: 'judges', fields: { judges: VERDICT, once: PROOF } },
+  plans:                       { read: 'listed', follows: ['group'], write: 'owners', fields: { ...SHARING, backend: ['missiondescriptionsRef', 'users'] } },
+  plans_recommendations:       { read: 'listed', follows: [], write: 'backend' },
   pointtransactions:           { read: 'tenant', write: 'administrators' },
-  productbatch:                { read: 'listed', write: 'readers' },
-  productbatchdailydata:       { read: 'listed', write: 'backend' },
-  products:                    { read: 'listed', write: 'owners' },
+  productbatch:                { read: 'listed', follows: ['locationRef'], write: 'readers' },
+  productbatchdailydata:       { read: 'listed', follows: ['locationRef'], write: 'backend' },
+  products:                    { read: 'listed', follows: ['group'], within: 'catalogRef', write: 'owners' },
   publicAPITokens:             { read: 'administrators', write: 'backend', remove: 'administrators' },
-  questions:                   { read: 'listed', write: 'owners', author: 'userRef', moderators: ANSWERING, fields: { moderators: MARK, backend: ['likesCount'] } },
+  questions:                   { read: 'listed', follows: ['group'], write: 'owners', author: 'userRef', moderators: ANSWERING, fields: { moderators: MARK, backend: ['likesCount'] } },
   questionsAnswers:            { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ANSWERING, fields: { once: ['questionRef'], moderators: MARK } },
   salesaihistory:              { read: 'nobody', write: 'backend' },
   salesairecommandation:       { read: 'nobody', write: 'backend' },
   salesairecommandationstopsku:   { read: 'nobody', write: 'backend' },
   salesairecommandationstopstore: { read: 'nobody', write: 'backend' },
-  salesdata:                   { read: 'listed', write: 'managers' },
+  salesdata:                   { read: 'listed', follows: ['locationRef'], write: 'managers' },
   samlResponse:                { read: 'administrators', write: 'backend', remove: 'administrators' },
-  scorms:                      { read: 'listed', write: 'owners' },
-  tagGroups:                   { read: 'listed', write: 'managers' },
-  tags:                        { read: 'listed', write: 'owners' },
-  tenants:                     { read: 'listed', write: 'administrators', fields: { operator: OPERATOR_FIELDS } },
-  timesheets:                  { read: 'listed', write: 'readers' },
-  translations:                { read: 'listed', write: 'managers' },
+  scorms:                      { read: 'listed', follows: [], write: 'owners' },
+  tagGroups:                   { read: 'listed', follows: ['group'], write: 'managers' },
+  tags:                        { read: 'listed', follows: [], write: 'owners' },
+  tenants:                     { read: 'tenant', write: 'administrators', fields: { operator: OPERATOR_FIELDS } },
+  timesheets:                  { read: 'listed', follows: [], write: 'readers' },
+  translations:                { read: 'listed', follows: ['group'], write: 'managers' },
   user: {
-    read: 'listed', write: 'administrators',
+    read: 'listed', follows: [], write: 'administrators',
     fields: {
       // Money goes there: everybody verifies his own address.
       backend: ['paypalEmail'],
@@ -201,9 +221,9 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
     },
   },
   userPasswordChange:          { read: 'administrators', write: 'backend' },
-  violet:                      { read: 'listed', write: 'backend' },
-  waitlistZuvexaCustomers:     { read: 'listed', write: 'backend' },
-  waitlistZuvexaVisits:        { read: 'listed', write: 'parts', only: ['violetId'] },
+  violet:                      { read: 'listed', follows: [], write: 'backend' },
+  waitlistZuvexaCustomers:     { read: 'listed', follows: [], write: 'backend' },
+  waitlistZuvexaVisits:        { read: 'listed', follows: ['locationRef'], write: 'parts', only: ['violetId'] },
 };
 
 const CLOSED: CollectionRights = { read: 'nobody', write: 'backend' };

@@ -8,7 +8,7 @@ import { incentiveOf, isIncentiveOwner } from '../incentives/sales-guard';
 import { mayFillIn, mayJudge } from '../missions/mission-rights';
 import { pollAnswerTest } from '../news/polls';
 import { isChatAdministrator, isChatRecord, isMember } from './chats';
-import { hasAcl, hasTenant, isModerator, rightsOf } from './collection-rights';
+import { hasTenant, isModerator, rightsOf } from './collection-rights';
 import { learnedBy, plansOf } from './learners';
 import { linkTest } from './public-links';
 import { subjectOf } from './subjects';
@@ -39,7 +39,7 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   }
   if (caller.isAdmin) return ofTenant;
   if (read === 'administrators') return () => false;
-  if (!hasAcl(collectionName) || read === 'tenant' || read === 'named') return ofTenant;
+  if (read === 'tenant' || read === 'named') return ofTenant;
   if (read === 'learner') {
     const isTeacher = isManager(caller) || hasPermission(caller.roles, 'canAssignCourse');
     const known = new Map<unknown, boolean>();

@@ -1,0 +1,53 @@
+/** Whoever reads a store or a dataset reads what belongs to it, and what lies in a folder is for whom the folder is: also when that changes. */
+import { COLLECTION_NAMES } from '@contract/collections';
+import type { EntityBase } from '@contract/wire';
+import { isDeepStrictEqual } from 'node:util';
+import type { BackendModule, Change, Database } from '../backend';
+import { archiveName } from '../database/names';
+import { PARENTS, PLACES, rightsOf } from './collection-rights';
+import { idsOf, meantReaders, withReaders } from './readers';
+
+/** A dataset may have a hundred thousand rows: others are answered meanwhile. */
+const BIT = 500;
+
+export const readersModule: BackendModule = {
+  name: 'readers',
+  start({ database, app }) {
+    for (const name of new Set([...Object.values(PARENTS), ...Object.values(PLACES)])) {
+      database.onChange(name, (change) => {
+        passOn(database, name, change).catch((error: unknown) => app.log.error(error));
+      });
+    }
+  },
+};
+
+async function passOn(database: Database, name: string, { before, after, by }: Change): Promise<void> {
+  if (!before || !after) return;
+  const [former, readers] = [before, after].map(({ _acl }) => idsOf(_acl?.groups?.r));
+  const [formerGroup = [], group = []] = [before, after].map((record) => idsOf(record.group));
+  const change = async (collectionName: string, field: string, changed: (record: EntityBase) => EntityBase): Promise<void> => {
+    for (const stored of [collectionName, archiveName(collectionName)]) {
+      const collection = database.collection(stored);
+      const ids = collection.find({ [field]: after._id }, after._tenantRef).map(({ _id }) => _id);
+      for (let at = 0; at < ids.length; at += BIT) {
+        const records = ids.slice(at, at + BIT).flatMap((id) => collection.get(id) ?? []);
+        const news = records.map(changed).filter((record, index) => !isDeepStrictEqual(record, records[index]));
+        if (news.length) await collection.put(news, { userId: by.userId, operation: 'readers' });
+      }
+    }
+  };
+  for (const collectionName of COLLECTION_NAMES) {
+    const { follows = [], within } = rightsOf(collectionName);
+    for (const [field, parent] of Object.entries(PARENTS)) {
+      if (parent !== name || !follows.some((source) => source === field) || isDeepStrictEqual(former, readers)) continue;
+      await change(collectionName, field, (record) =>
+        withReaders(record, former, meantReaders(database, collectionName, record)),
+      );
+    }
+    if (!within || PLACES[within] !== name || isDeepStrictEqual(formerGroup, group)) continue;
+    const isLikePlace = (record: EntityBase) => isDeepStrictEqual(idsOf(record.group).sort(), [...formerGroup].sort());
+    await change(collectionName, within, (record) =>
+      isLikePlace(record) ? withReaders({ ...record, group }, formerGroup, group) : record,
+    );
+  }
+}

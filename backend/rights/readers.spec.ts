@@ -1,0 +1,78 @@
+import type { EntityBase } from '@contract/wire';
+import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+const own = { _tenantRef: 'garden' };
+const group = (name: string) => ({ ...own, group: [name], _acl: acl([name]) });
+
+describe('who reads what people make by hand', () => {
+  let backend: TestBackend;
+  beforeEach(async () => {
+    backend = await startTestBackend();
+    const shop = (_id: string) => ({ _id, username: _id, ...own, roles: ['store'], _acl: acl([]) });
+    await backend.fill({
+      groups: [
+        { _id: 'north-1', ...own, groups: ['north'], users: { list: ['seller', 'colleague'] } },
+        { _id: 'south-1', ...own, groups: ['all'], users: { list: ['other'] } },
+      ],
+      user: [shop('colleague'), shop('other')],
+      locations: [
+        { _id: 'lyon', ...group('north-1') },
+        { _id: 'nice', ...group('south-1') },
+      ],
+      catalogs: [{ _id: 'food', ...group('all') }],
+      folders: [{ _id: 'safety', ...group('all') }],
+      custommodels: [{ _id: 'keys', name: 'keys', ...group('north-1') }],
+    });
+  });
+  afterEach(() => backend.stop());
+
+  const readersOf = async (collection: string, id: string): Promise<string> => {
+    const people = ['seller', 'colleague', 'other'];
+    const answers = await Promise.all(people.map((who) => backend.call(who as PersonName, 'GET', `/api/${collection}/${id}`)));
+    return people.filter((_, at) => answers[at]!.status === 200).join(' ');
+  };
+  const make = async (who: PersonName, collection: string, record: object): Promise<string> =>
+    ((await backend.call(who, 'POST', `/api/${collection}`, record)).body as EntityBase)._id;
+  const change = (who: PersonName, collection: string, id: string, changes: object) =>
+    backend.call(who, 'PATCH', `/api/${collection}/${id}`, changes);
+
+  it.each<[string, PersonName, string, object, string]>([
+    ['a batch', 'seller', 'productbatch', { locationRef: 'lyon' }, 'seller colleague'],
+    ['an aisle', 'seller', 'aisles', { locationRef: 'lyon' }, 'seller colleague'],
+    ['a note for one more', 'seller', 'notes', { notableRef: 'lyon', group: ['other'] }, 'seller colleague other'],
+    ['a note about a store that one does not know', 'seller', 'notes', { notableRef: 'nice' }, 'seller'],
+    ['a scanned product', 'seller', 'products', { catalogRef: 'food' }, 'seller colleague other'],
+    ['a product for some', 'seller', 'products', { catalogRef: 'food', group: ['south-1'] }, 'seller other'],
+    ['the row of a dataset', 'seller', 'custommodelinstances', { custommodelRef: 'keys' }, 'seller colleague'],
+    ['an event', 'admin', 'calendarEvents', { group: ['south-1'] }, 'other'],
+    ['a live show', 'admin', 'liveshoppings', {}, 'seller colleague other'],
+    ['a record with readers by hand', 'admin', 'memos', { group: ['seller'], _acl: acl(['other']) }, 'seller other'],
+  ])('%s', async (_, who, collection, record, readers) => {
+    expect(await readersOf(collection, await make(who, collection, record))).toBe(readers);
+  });
+
+  it('follows the groups and the store of a record, and leaves those who were given otherwise', async () => {
+    const event = await make('admin', 'calendarEvents', { group: ['north-1'], _acl: acl(['other']) });
+    await change('admin', 'calendarEvents', event, { group: ['seller'] });
+    expect(await readersOf('calendarEvents', event)).toBe('seller other');
+    await backend.call('admin', 'POST', '/api/calendarEvents/updateAll', { where: {}, update: { group: ['colleague'] } });
+    expect(await readersOf('calendarEvents', event)).toBe('colleague other');
+
+    const note = await make('admin', 'notes', { notableRef: 'lyon' });
+    await change('admin', 'notes', note, { notableRef: 'nice' });
+    expect(await readersOf('notes', note)).toBe('other');
+  });
+
+  it('follows what a record belongs to when that is opened to others', async () => {
+    const row = await make('seller', 'custommodelinstances', { custommodelRef: 'keys' });
+    const file = await make('admin', 'files', { folder: 'safety', origin: 'document' });
+    const secret = await make('admin', 'files', { folder: 'safety', origin: 'document', group: ['seller'] });
+    await change('admin', 'custommodels', 'keys', { group: ['south-1'] });
+    await change('admin', 'folders', 'safety', { group: ['south-1'] });
+    await vi.waitFor(async () => {
+      expect(await readersOf('custommodelinstances', row)).toBe('seller other');
+      expect(await readersOf('files', file)).toBe('other');
+    });
+    expect(await readersOf('files', secret)).toBe('seller');
+  });
+});
