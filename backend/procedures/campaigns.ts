@@ -7,6 +7,7 @@ import { chooseStores, publish, type Publication } from '../campaigns/publicatio
 import { statisticsOf } from '../campaigns/statistics';
 import { invalid, notFound, Refusal } from '../errors';
 import { notify } from '../outbox/notify';
+import { idsOf } from '../rights/readers';
 import { checkShape } from '../shapes';
 
 const refuse = (name: CampaignRefusal, message: string) => new Refusal(409, name, message);
@@ -175,14 +176,16 @@ const resume = ({ database }: Backend, { userId }: Caller, missions: EntityBase[
 
 /** Those who have begun, and where nobody has, the people of the store. */
 function peopleToRemind(backend: Backend, campaigns: EntityBase[]): string[] {
-  const stores = backend.database.collection('locations');
-  const owners = new Set<string>();
+  const [stores, people] = [backend.database.collection('locations'), backend.database.collection('user')];
+  const tenantId = campaigns[0]?._tenantRef ?? '';
+  const named = new Set<string>();
   const groups = new Set<string>();
   for (const { status, ownerRef, locationRef } of missionsOf(backend, campaigns).filter(isUnfinished)) {
     if (status === 'scheduled') continue;
-    if (ownerRef) owners.add(String(ownerRef));
-    else for (const group of (stores.get(String(locationRef))?.['group'] ?? []) as string[]) groups.add(group);
+    const staff = ownerRef ? [String(ownerRef)] : people.find({ locationRef }, tenantId).map(({ _id }) => _id);
+    for (const id of staff) named.add(id);
+    // Some stores are in the hands of people who travel.
+    if (!staff.length) for (const id of idsOf(stores.get(String(locationRef))?.group)) groups.add(id);
   }
-  const tenantId = campaigns[0]?._tenantRef ?? '';
-  return [...new Set([...owners, ...backend.accounts.usersOfGroups(tenantId, [...groups])])];
+  return [...new Set([...named, ...backend.accounts.usersOfGroups(tenantId, [...groups])])];
 }

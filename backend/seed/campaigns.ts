@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { normalizeFormDefinition, pageStorageForm } from '@models/form-definition/normal-form';
+import { workflowGroups } from '@models/form-definition/workflow';
 import type { Seed, SeedContext } from '../backend';
 import type { Campaign, CampaignPlan } from './forms/campaign-plan';
 import { campaignPlansOf } from './forms/campaigns';
@@ -103,6 +104,7 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     items: fields.map((field, at) => ({ name: `field_${number}_${page}_${at}`, ...field })),
   }));
   const type = plan.type ?? 'mission';
+  const readers = workflowGroups({ ...plan.form, group: [companyGroupId] } as FormDefinition);
   const record: EntityBase = {
     _id: id('campaign', number),
     title: plan.title.replace('{season}', season),
@@ -131,7 +133,7 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     editorsRef: [],
     publishersRef: [],
     viewersRef: [],
-    _acl: { groups: { r: [companyGroupId], w: [officeGroupId] }, creator: creator._id },
+    _acl: { groups: { r: readers, w: [officeGroupId] }, creator: creator._id },
     _ect: daysFrom(today, plan.days[0] - 7, 11),
     publishedDate: daysFrom(today, plan.days[0] - 6, 9),
   };

@@ -39,6 +39,7 @@ export const seed: Seed = (context) => {
       en: value,
       ...(french && { fr: french }),
       ...(flag && { [flag]: true }),
+      group: [companyGroupId],
       _acl: { groups: { r: [companyGroupId], w: [] }, creator: null },
     })),
   };

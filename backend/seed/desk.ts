@@ -81,6 +81,7 @@ function memosOf(context: SeedContext, manager: Person, seller: Person): EntityB
   const { id, today, tenant } = context;
   return deskOf(tenant.edition).tasks.map(([list, title, description, dueInDays, done], number) => {
     const users = number % 3 === 1 ? [manager._id, seller._id] : [number % 3 ? seller._id : manager._id];
+    const group = [...new Set([...users, manager._id])];
     return {
       _id: id('memo', number),
       title,
@@ -92,13 +93,15 @@ function memosOf(context: SeedContext, manager: Person, seller: Person): EntityB
       creatorRef: manager._id,
       ...(done ? { ownerRef: seller._id } : {}),
       locationRef: manager.store!._id,
-      _acl: { groups: { r: [manager.store!.groupId], w: [] }, creator: manager._id },
+      group,
+      _acl: { groups: { r: group, w: [] }, creator: manager._id },
       _ect: daysFrom(today, Math.min(dueInDays, 0) - 3, 10 + number),
     };
   });
 }
 
-function contactsOf({ id, today, tenant }: SeedContext, store: Store, owner: Person): EntityBase[] {
+function contactsOf(context: SeedContext, store: Store, owner: Person): EntityBase[] {
+  const { id, today, tenant } = context;
   const brand = brandOf(tenant.edition);
   return deskOf(tenant.edition).contacts.map(([firstName, lastName, company, note, tag], number) => ({
     _id: id('contact', store.number, number),
@@ -112,12 +115,13 @@ function contactsOf({ id, today, tenant }: SeedContext, store: Store, owner: Per
     sendFinishedEmail: false,
     locationRef: store._id,
     ownerRef: owner._id,
-    _acl: { groups: { r: [store.groupId], w: [] }, creator: owner._id },
+    _acl: { groups: { r: [store.groupId, organisationOf(context).officeGroupId], w: [] }, creator: owner._id },
     _ect: daysFrom(today, -200 - number),
   }));
 }
 
-function notesOf({ id, today, tenant }: SeedContext, store: Store, owner: Person): EntityBase[] {
+function notesOf(context: SeedContext, store: Store, owner: Person): EntityBase[] {
+  const { id, today, tenant } = context;
   const dice = new Dice(`notes/${store._id}`);
   return deskOf(tenant.edition).notes.map((text, number) => ({
     _id: id('note', store.number, number),
@@ -126,7 +130,7 @@ function notesOf({ id, today, tenant }: SeedContext, store: Store, owner: Person
     notableRef: store._id,
     notableType: 'locations',
     ownerRef: owner._id,
-    _acl: { groups: { r: [store.groupId], w: [] }, creator: owner._id },
+    _acl: { groups: { r: [store.groupId, organisationOf(context).officeGroupId], w: [] }, creator: owner._id },
     _ect: daysFrom(today, -Math.round(dice.between(1, 60)), 14),
   }));
 }

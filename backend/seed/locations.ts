@@ -113,7 +113,7 @@ function locationRecord(context: SeedContext, store: Store) {
       imagePortraitUrl: fileAddress(tenant._id, `${storePicture(tenant, store)}.jpg`),
     }),
     ...wordsOfStore(context, store, imageData),
-    group: [store.groupId],
+    group: [store.groupId, officeGroupId],
     _acl: { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null },
     _ect: daysFrom(today, -Math.round(dice.between(200, 900))),
   };

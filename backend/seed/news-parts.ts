@@ -12,7 +12,7 @@ interface PostParts {
   _id: string;
   author: Person;
   date: Date;
-  group: string;
+  group: string[];
   _acl: EntityBase['_acl'];
 }
 
@@ -43,7 +43,7 @@ export function eventOf(context: SeedContext, { _id, author, date, group, _acl }
     eventType: 'public',
     isPublic: true,
     shared: true,
-    group: [group],
+    group,
     totalUserCount: people.length,
     eventInfo: { join: those(0, 0.6), decline: those(0.6, 0.7), maybe: those(0.7, 0.85) },
     creatorRef: author._id,
@@ -81,14 +81,14 @@ export function pollOf(
     withoutValidation: true,
     active: true,
     recurring: false,
-    group: [group],
+    group,
     slides: [{ _id: id('poll-page', _id), title: '', items }],
     language: 'all',
     baseLanguage: 'en',
     languages: [],
     creatorRef: author._id,
     ownerRef: author._id,
-    _acl: { groups: { r: [group], w: [] }, creator: author._id },
+    _acl: { groups: { r: group, w: [] }, creator: author._id },
     _ect: date,
   } as FormDefinition);
   return { ...form, slides: pageStorageForm(form.slides ?? []) } as EntityBase;
@@ -116,7 +116,7 @@ export function answersOf(
   for (const voter of voters) {
     const answered = new Date(Math.min(date.getTime() + dice.between(0.1, 40) * 3_600_000, today.getTime()));
     const missionRef = id('vote', _id, voter.number);
-    const _acl = { groups: { r: isHidden ? [...new Set([voter._id, author._id])] : [group], w: [] }, creator: voter._id };
+    const _acl = { groups: { r: isHidden ? [...new Set([voter._id, author._id])] : group, w: [] }, creator: voter._id };
     const value = answers[Math.floor(dice.roll() * dice.roll() * answers.length)];
     missions.push({
       _id: missionRef,

@@ -29,7 +29,6 @@ const OLDER = 100;
 const FILMS = { opening: 'demo-opening.mp4', 'full-shelf': 'demo-full-shelf.webm' };
 /** Whoever can sign in has read everything that is older. */
 const READ_DAYS = 10;
-const RELEASING = ['admin', 'office', 'region'] as const;
 
 export const seed: Seed = (context) => {
   const made: Made = {
@@ -85,11 +84,7 @@ function addPost(context: SeedContext, made: Made, post: Planned, number: number
   const date = isPlanned ? daysFrom(today, -days, hour) : daysAgo(today, days, hour, number < OLDER ? 10 + number : number % 60);
   const written = isPlanned ? daysAgo(today, 2, 9) : date;
   const group = groupOf(context, post, author);
-  const { officeGroupId } = organisationOf(context);
-  // Head office reads what its regions write.
-  const released = post.to === 'region' ? [group, officeGroupId] : [group];
-  const readers = post.isPending ? RELEASING.map((job) => id('role', job)) : released;
-  const _acl = { groups: { r: readers, w: [] }, creator: author._id };
+  const _acl = { groups: { r: post.isPending ? [] : group, w: [] }, creator: author._id };
   const about = { _id, author, date, group, _acl, written };
   const picture = ([kind, word]: [DrawingKind, string]) =>
     fileAddress(tenant._id, `${drawingName(kind, colourOf(context), word)}.jpg`);
@@ -107,7 +102,7 @@ function addPost(context: SeedContext, made: Made, post: Planned, number: number
     _id,
     userRef: author._id,
     description: poll && !poll.isLong ? '' : post.text,
-    ...(post.isPending ? { group: [], unvalidatedGroup: [group] } : { group: [group] }),
+    ...(post.isPending ? { group: [], unvalidatedGroup: group } : { group }),
     language: 'all',
     userLanguage: post.english ? 'fr' : 'en',
     enableTranslation: true,
@@ -158,10 +153,11 @@ function authorOf(context: SeedContext, post: Planned, number: number): Person {
   return colleagues[(number * 7) % Math.min(colleagues.length, 9)] ?? signIns[post.by];
 }
 
-function groupOf(context: SeedContext, { to }: Planned, author: Person): string {
-  const { companyGroupId, regionGroupId } = organisationOf(context);
-  if (to === 'region') return regionGroupId(author.region!);
-  return to === 'store' ? author.store!.groupId : companyGroupId;
+function groupOf(context: SeedContext, { to }: Planned, author: Person): string[] {
+  const { companyGroupId, officeGroupId, regionGroupId } = organisationOf(context);
+  // Head office reads what its regions write.
+  if (to === 'region') return [regionGroupId(author.region!), officeGroupId];
+  return [to === 'store' ? author.store!.groupId : companyGroupId];
 }
 
 interface About {

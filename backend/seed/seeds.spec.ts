@@ -1,8 +1,11 @@
 import type { EntityBase } from '@contract/wire';
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import type { DemoTenant, Seed, SeedContext } from '../backend';
+import { isDeepStrictEqual } from 'node:util';
+import type { Database, DemoTenant, Seed, SeedContext } from '../backend';
 import { stableId } from '../database/ids';
+import { rightsOf } from '../rights/collection-rights';
+import { idsOf, meantReaders } from '../rights/readers';
 import { drawNamed } from './drawings/drawing-names';
 
 const TENANTS: DemoTenant[] = [
@@ -45,6 +48,9 @@ const REFERENCES: Record<string, string> = {
   catalogRef: 'catalogs',
 };
 
+/** A board names its members, and the backend who takes part in a battle. */
+const BY_HAND = ['kanban', 'battle'];
+
 describe.each(TENANTS)('demo data of $name', (tenant) => {
   it('is an organisation of 60 stores and 300 people whose records fit together', async () => {
     const data = await seedsOf(tenant);
@@ -70,6 +76,23 @@ describe.each(TENANTS)('demo data of $name', (tenant) => {
     expect([...broken]).toEqual([]);
     const pictures = JSON.stringify(data).match(/(?<=upload\/)drawn-[^."]+/g)!;
     expect(pictures.filter((name) => !drawNamed(name))).toEqual([]);
+  });
+
+  it('has the readers that the backend gives whoever makes the same by hand', async () => {
+    const data = await seedsOf(tenant);
+    const byId = new Map(
+      Object.entries(data).map(([name, records]) => [name, new Map(records.map((record) => [record._id, record]))]),
+    );
+    const database = { collection: (name: string) => ({ get: (id: string) => byId.get(name)?.get(id) }) } as unknown as Database;
+    const others = Object.entries(data).flatMap(([name, records]) => {
+      if (!rightsOf(name).follows?.length) return [];
+      const isOther = (record: EntityBase): boolean =>
+        !BY_HAND.includes(String(record['type'])) &&
+        !isDeepStrictEqual(idsOf(record._acl?.groups.r).sort(), idsOf(meantReaders(database, name, record)).sort());
+      const count = records.filter(isOther).length;
+      return count ? `${name}: ${count} of ${records.length}` : [];
+    });
+    expect(others).toEqual([]);
   });
 
   it('is the same at every start and grows with the scale', async () => {

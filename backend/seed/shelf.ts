@@ -79,7 +79,7 @@ function batchesOf(
     productRef: product._id,
     productTitle: product['title'],
     productReference: product['reference'],
-    _acl: { groups: { r: [store.groupId, officeGroupId], w: [store.groupId] }, creator: null },
+    _acl: { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null },
     inventoryOrder: place,
   };
   // Most of what expires does so soon.
