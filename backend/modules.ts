@@ -14,6 +14,7 @@ import { liveModule } from './live/live.module';
 import { documentsModule } from './media/documents.module';
 import { mediaModule } from './media/media.module';
 import { heirsModule } from './missions/heirs.module';
+import { todoEndsModule } from './missions/todo-ends.module';
 import { newsModule } from './news/news.module';
 import { mailModule } from './outbox/mail.module';
 import { notificationsModule } from './outbox/notifications.module';
@@ -72,6 +73,7 @@ export const modules: BackendModule[] = [
   storesModule,
   campaignsModule,
   heirsModule,
+  todoEndsModule,
   incentivesModule,
   learningModule,
   learningFiguresModule,

@@ -9,10 +9,7 @@ import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
 import { checkPassword } from './password-rules';
 import { Patience } from './patience';
-
-const DAY = 24 * 60 * 60;
-/** Links to stores hang in shop windows, links to missions are mailed. */
-const LINK_DAYS = { missions: 90, locations: 3650, tenants: 3650 };
+import { LINK_SECONDS } from './public-address';
 
 export function accountProcedures(accounts: LocalAccounts) {
   const patience = new Patience();
@@ -59,7 +56,7 @@ export function accountProcedures(accounts: LocalAccounts) {
 async function linkToken(
   accounts: LocalAccounts,
   { caller, backend }: Call,
-  collectionName: keyof typeof LINK_DAYS,
+  collectionName: keyof typeof LINK_SECONDS,
   id: string,
   editable?: boolean,
 ) {
@@ -68,5 +65,5 @@ async function linkToken(
   if (caller.link) throw forbidden();
   if (editable && !mayFillIn(caller, record)) checkMayAssign(backend.database, caller, record);
   const link = { collectionName, id, ...(editable && { editable }) };
-  return { token: await accounts.linkToken(caller, link, LINK_DAYS[collectionName] * DAY) };
+  return { token: await accounts.linkToken(caller, link, LINK_SECONDS[collectionName]) };
 }

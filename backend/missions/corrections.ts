@@ -5,8 +5,8 @@
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller } from '../backend';
 import { isObject } from '../query/paths';
-import { answersOf, datasetRows, finishedAnswers, photoRows, withAnswers } from './mission-answers';
-import { formOf } from './mission-form';
+import { correct } from './finish';
+import { answersOf, withAnswers } from './mission-answers';
 import { refusal } from './mission-rights';
 import { isCorrected, remembering } from './submissions';
 
@@ -50,21 +50,10 @@ export async function joinLatePart(
   mission: EntityBase,
   { missiondata, submissionId }: { missiondata: Record<string, unknown>; submissionId?: string },
 ): Promise<EntityBase> {
-  const { database } = backend;
-  const known = answersOf(database, mission._id);
+  const known = answersOf(backend.database, mission._id);
   const missing = Object.fromEntries(Object.entries(missiondata).filter(([name]) => isUnanswered(known?.[name])));
-  const answers = finishedAnswers(withAnswers(backend, caller, mission, missing), mission);
-  const form = formOf(database, mission);
-  const added = { ...missing, _id: answers._id, userRef: answers['userRef'] } as EntityBase;
-  const by = { userId: caller.userId, operation: 'missionSaveRawData' };
   const joined = { ...mission, ...withPartDone(mission, caller), ...remembering(mission, submissionId) };
-  const written = await Promise.all([
-    database.collection('missiondatas').put([answers], by),
-    database.collection('photos').put(photoRows(form, added, mission), by),
-    database.collection('custommodelinstances').put(datasetRows(database, form, added, mission), by),
-    database.collection('missions').put([joined], by),
-  ]);
-  return written[3][0]!;
+  return correct(backend, caller, joined, withAnswers(backend, caller, mission, missing), 'missionSaveRawData');
 }
 
 /** A request keeps what others have done with it since its first version arrived. */

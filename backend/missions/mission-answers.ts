@@ -74,7 +74,7 @@ export function photoRows(form: EntityBase | undefined, answers: EntityBase, mis
       return {
         ...storedNotes(extra),
         comments: (extra as EntityBase)['comments'] ?? answer['comments'],
-        _id: stableId('photo', answers._id, name, multiIndex),
+        _id: stableId('photo', answers._id, name, multiIndex, value),
         value,
         name,
         title,

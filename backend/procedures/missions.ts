@@ -2,7 +2,7 @@
 import type { EntityBase, Where } from '@contract/wire';
 import type { Backend, Caller, EntityInput, ProcedureTable } from '../backend';
 import { nextNumber } from '../campaigns/publication';
-import { newId, stableId } from '../database/ids';
+import { newId } from '../database/ids';
 import { forbidden, invalid } from '../errors';
 import {
   correctedRequest,
@@ -13,7 +13,8 @@ import {
   joinLatePart,
   withPartDone,
 } from '../missions/corrections';
-import { answersOf, datasetRows, finishedAnswers, photoRows, withAnswers } from '../missions/mission-answers';
+import { correct, finish } from '../missions/finish';
+import { answersOf, withAnswers } from '../missions/mission-answers';
 import { formOf } from '../missions/mission-form';
 import {
   checkMayAssign,
@@ -25,30 +26,13 @@ import {
   readableMission,
   refusal,
 } from '../missions/mission-rights';
-import { scoresOf } from '../missions/mission-scores';
+import { OF_ITS_OWNER, republished } from '../missions/renewal';
+import { sendReport } from '../missions/report';
 import { isCorrected, isTaken, remembering } from '../missions/submissions';
 import { begunMission } from '../missions/workflow-moves';
 import { isMailAddress } from '../outbox/mail-address';
 import { businessCard } from '../records/joiner';
 import { checkShape } from '../shapes';
-
-/** What a mission loses when nobody has it any more. */
-const OF_ITS_OWNER = {
-  status: undefined,
-  ownerRef: undefined,
-  ownerDisplayName: undefined,
-  bookedUntil: undefined,
-  isCalendar: undefined,
-  sharedWith: undefined,
-  sharedWithUsersRef: undefined,
-  isAssigned: undefined,
-  assignedByRef: undefined,
-  needsRebooking: undefined,
-  assigneeOwnerRef: undefined,
-  assigneeOwnerDisplayName: undefined,
-  offlineId: undefined,
-  partsDoneByRef: undefined,
-};
 
 const REPEATABLE = { submissionId: 'text?', replaces: 'texts?' } as const;
 
@@ -158,11 +142,11 @@ export const procedures = {
   missionSendResult: async (params, { backend, caller }) => {
     checkShape(params, { id: 'text', emails: 'texts', comment: 'text?' });
     const mission = readableMission(backend, caller, params.id);
+    // The mail has a link of its own.
+    if (caller.link) throw forbidden();
     const to = [...new Set(params.emails.map((address) => address.trim()).filter(Boolean))];
     if (!to.length || !to.every(isMailAddress)) throw invalid('These are no mail addresses');
-    const { title, score, finishedDate } = mission;
-    const content = { comment: params.comment ?? '', missionId: mission._id, title, score, finishedDate };
-    await backend.outbox.send({ kind: 'mail', to, subject: String(title ?? ''), content, links: [] });
+    await sendReport(backend, mission, to, params.comment);
     return to.length;
   },
 
@@ -223,14 +207,18 @@ export const procedures = {
     const [mission] = await records.create(caller, 'missions', [record], !known || corrected ? begin : undefined);
     const userRef = (!corrected && mission!['ownerRef']) || caller.userId;
     const answers = { ...withAnswers(backend, caller, mission!, params.missiondata), userRef };
-    const by = { userId: caller.userId, operation: 'missionSaveServiceData' };
-    const [saved] = await database.collection('missiondatas').put([answers], by);
+    const operation = 'missionSaveServiceData';
+    // A process of one step is at its end.
+    if (mission!['hasWorkflow'] && mission!['status'] === 'finished') {
+      await finish(backend, caller, mission!, answers, operation);
+      return answersOf(database, mission!._id)!;
+    }
+    const [saved] = await database.collection('missiondatas').put([answers], { userId: caller.userId, operation });
     return saved!;
   },
 
   missionFinish: async (params, { backend, caller }) => {
     checkShape(params, { id: 'text', missiondata: 'record', ...REPEATABLE });
-    const { database } = backend;
     const mission = readableMission(backend, caller, params.id);
     if (isTaken(mission, params.submissionId)) return mission;
     const isCorrection = correctsFinished(caller, mission, params.replaces);
@@ -238,42 +226,25 @@ export const procedures = {
       checkUnfinished(mission);
       checkMayFillIn(caller, mission);
     }
-    const form = formOf(database, mission);
-    const answered = withAnswers(backend, caller, mission, params.missiondata);
-    const finished = {
+    const sent = {
       ...mission,
       ...remembering(mission, params.submissionId),
-      status: 'finished',
-      finishedDate: (isCorrection && mission['finishedDate']) || new Date(),
-      progress: { value: 100 },
-      ...scoresOf(database, caller, mission, answered),
       ownerRef: mission['assigneeOwnerRef'] ?? mission['ownerRef'],
       ownerDisplayName: mission['assigneeOwnerDisplayName'] ?? mission['ownerDisplayName'],
       needsRebooking: undefined,
-    } as EntityBase;
-    const answers = finishedAnswers(answered, finished);
-    const by = { userId: caller.userId, operation: 'missionFinish' };
-    const rows = {
-      photos: photoRows(form, answers, finished),
-      custommodelinstances: datasetRows(database, form, answers, finished),
     };
-    // What a correction has taken out.
-    const without = async (name: keyof typeof rows) => {
-      const kept = new Set(rows[name].map(({ _id }) => _id));
-      const before = isCorrection ? database.collection(name).find({ missionRef: mission._id }, caller.tenantId) : [];
-      const gone = before.filter(({ _id }) => !kept.has(_id)).map(({ _id }) => _id);
-      if (gone.length) await database.collection(name).delete(gone, by);
-    };
-    // The mission last: once it is finished, all else is there.
-    const written = await Promise.all([
-      database.collection('missiondatas').put([answers], by),
-      database.collection('photos').put(rows.photos, by),
-      database.collection('custommodelinstances').put(rows.custommodelinstances, by),
-      database.collection('missions').put([finished, ...(isCorrection ? [] : nextOf(mission))], by),
-      without('photos'),
-      without('custommodelinstances'),
-    ]);
-    return written[3][0]!;
+    const answers = withAnswers(backend, caller, mission, params.missiondata);
+    return (isCorrection ? correct : finish)(backend, caller, sent, answers, 'missionFinish');
+  },
+
+  missionCorrect: async (params, { backend, caller }) => {
+    checkShape(params, { id: 'text', missiondata: 'record' });
+    const before = readableMission(backend, caller, params.id);
+    checkMayValidate(caller, before);
+    if (before['status'] !== 'finished') throw invalid('Only finished missions are corrected');
+    const answers = withAnswers(backend, caller, before, params.missiondata);
+    const mission = await correct(backend, caller, before, answers, 'missionCorrect');
+    return { mission, missiondata: answersOf(backend.database, mission._id)! };
   },
 
   missionValidate: async (params, { backend, caller }) => {
@@ -291,7 +262,7 @@ export const procedures = {
       validatedBy: displayNameOf(database, caller.userId),
       validatedByUser: judge && businessCard(judge),
       rating: params.rating,
-      unvalidatedReason: params.status ? undefined : params.reason,
+      unvalidatedReason: params.reason || undefined,
       unvalidatedReasonKey: params.status ? undefined : params.reasonKey,
     };
     const again = !params.status && params.republish ? republished(backend, judged, params.republishWithAnswers) : [];
@@ -363,45 +334,4 @@ function withForm({ database, records }: Backend, caller: Caller, mission: Entit
   const fits = original && isSame && (mission['locationRef'] || original['ownerRef'] === caller.userId);
   const originalData = fits ? answersOf(database, original._id) : undefined;
   return { ...joined, ...(description && { description }), ...(originalData && { originalData }) };
-}
-
-const FRESH = {
-  ...OF_ITS_OWNER,
-  _ect: undefined,
-  finishedDate: undefined,
-  score: undefined,
-  extraScores: undefined,
-  validated: undefined,
-  validatedDate: undefined,
-  validatedByRef: undefined,
-  validatedBy: undefined,
-  validatedByUser: undefined,
-  rating: undefined,
-  unvalidatedReason: undefined,
-  unvalidatedReasonKey: undefined,
-  submissionIds: undefined,
-  progress: { value: 0 },
-};
-
-/** A mission that renews itself is open again as soon as it is finished. */
-const nextOf = (mission: EntityBase): EntityBase[] =>
-  mission['autoRenew'] === true ? [{ ...mission, ...FRESH, originalId: undefined, _id: stableId('next', mission._id) }] : [];
-
-/** A to-do stays with its owner. Rejected twice, a mission comes back once. */
-function republished({ database }: Backend, mission: EntityBase, withTheAnswers = false): EntityBase[] {
-  const _id = stableId('republished', mission._id);
-  if (database.collection('missions').get(_id)) return [];
-  const { ownerRef, ownerDisplayName } = mission;
-  return [
-    {
-      ...mission,
-      ...FRESH,
-      ...(mission['type'] === 'todo' && { ownerRef, ownerDisplayName }),
-      _id,
-      originalId: mission._id,
-      originalUnvalidatedReason: mission['unvalidatedReason'],
-      republishedWithAnswers: withTheAnswers,
-      republishCount: Number(mission['republishCount'] ?? 0) + 1,
-    },
-  ];
 }

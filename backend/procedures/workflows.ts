@@ -2,8 +2,8 @@
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { forbidden } from '../errors';
-import { answersOf, datasetRows, finishedAnswers, photoRows, withAnswers } from '../missions/mission-answers';
-import { formOf } from '../missions/mission-form';
+import { finish } from '../missions/finish';
+import { answersOf, withAnswers } from '../missions/mission-answers';
 import { displayNameOf, mayMove, readableMission, refusal } from '../missions/mission-rights';
 import { isTaken, remembering } from '../missions/submissions';
 import { movedMission } from '../missions/workflow-moves';
@@ -21,7 +21,6 @@ export const procedures = {
     if (before['status'] === 'finished') throw refusal('CANNOT_FINISH_FINISHED', 'This mission is finished already');
     const isStale = params.basedOn && new Date(params.basedOn).getTime() !== new Date(before._lmt as string).getTime();
     if (isStale) throw refusal('WORKFLOWCHANGED', 'Somebody else has gone on with this mission');
-    const form = formOf(database, before);
     if (!mayMove(database, caller, before)) throw forbidden('Somebody else goes on with this mission');
 
     const { mission: sent } = params;
@@ -32,17 +31,14 @@ export const procedures = {
       ...remembering(before, params.submissionId),
     } as EntityBase;
     moved['ownerDisplayName'] = moved['ownerRef'] ? displayNameOf(database, String(moved['ownerRef'])) : undefined;
-    const isFinished = moved['status'] === 'finished';
-    if (isFinished) moved['progress'] = { value: 100 };
-    const written = withAnswers(backend, caller, moved, params.missiondata);
-    const answers = isFinished ? finishedAnswers(written, moved) : { ...written, status: moved['status'] };
-    const by = { userId: caller.userId, operation: 'missionWorkflowSaveWithData' };
-    await Promise.all([
-      database.collection('missiondatas').put([answers], by),
-      isFinished && database.collection('photos').put(photoRows(form, answers, moved), by),
-      isFinished && database.collection('custommodelinstances').put(datasetRows(database, form, answers, moved), by),
-      database.collection('missions').put([moved], by),
-    ]);
+    const answers = withAnswers(backend, caller, moved, params.missiondata);
+    const operation = 'missionWorkflowSaveWithData';
+    if (moved['status'] === 'finished') await finish(backend, caller, moved, answers, operation);
+    else
+      await database.putTogether(
+        { missiondatas: [{ ...answers, status: moved['status'] }], missions: [moved] },
+        { userId: caller.userId, operation },
+      );
     return joined(backend, caller, moved._id);
   },
 } satisfies ProcedureTable;

@@ -75,6 +75,8 @@ export interface MissionProcedures {
     } & Repeatable;
     data: EntityBase;
   };
+  /** Other answers to a finished mission, for those who judge it. All that follows from them is worked out anew. */
+  missionCorrect: { params: { id: string; missiondata: Answers }; data: { mission: EntityBase; missiondata: EntityBase } };
   /**
    * Stores a move of a mission that goes through a workflow, with the answers that were changed. `basedOn` is the `_lmt` of
    * the mission from which it was made: others may have moved it since, and then it is refused with "WORKFLOWCHANGED".

@@ -1,0 +1,145 @@
+/** What the settings of a campaign, a store and a contact promise for the end of a mission. */
+import type { EntityBase } from '@contract/wire';
+import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+type Given = Record<string, unknown>;
+
+const form: EntityBase = {
+  _id: 'form',
+  type: 'mission',
+  title: 'Audit',
+  _tenantRef: 'garden',
+  _acl: acl(['all']),
+  scoring: [{ title: 'Quality', total: 100, cleanYes: 100, cleanNo: 20, selectedFields: [{ name: 'clean', type: 'select' }] }],
+  slides: [
+    {
+      items: [
+        { name: 'clean', type: 'select', values: ['Yes', 'No'] },
+        { name: 'shelf', type: 'multiphotos' },
+        { name: 'stock', type: 'table', collectionName: 'stock1' },
+        { name: 'mailTo', type: 'emailreport' },
+      ],
+    },
+  ],
+};
+const answers = { clean: { value: 'No' }, shelf: { value: ['a.jpg', 'b.jpg'] }, stock: { value: [{ sku: 1 }, { sku: 2 }] } };
+const task = { text: { value: 'Paint' }, finished: { value: null } };
+
+describe('The end of a mission', () => {
+  let backend: TestBackend;
+  beforeEach(async () => (backend = await startTestBackend()));
+  afterEach(() => backend.stop());
+
+  const fill = async ({
+    campaign,
+    store,
+    contact,
+    mission,
+  }: {
+    campaign?: Given;
+    store?: Given;
+    contact?: Given;
+    mission?: Given;
+  }) => {
+    const common = { _tenantRef: 'garden', _acl: acl(['north', 'north-1'], 'office') };
+    const own = { type: 'mission', title: 'Audit', descriptionRef: 'form', locationRef: 'lyon', address: 'Lyon' };
+    await backend.fill({
+      missiondescriptions: [{ ...form, ...campaign }],
+      custommodels: [{ _id: 'dataset', name: 'stock1', _tenantRef: 'garden' }],
+      locations: [{ ...common, _id: 'lyon', title: 'Lyon', ...store }],
+      contacts: [{ ...common, _id: 'contact', email: 'owner@lyon.example', locationRef: 'lyon', ...contact }],
+      missions: [{ ...common, ...own, _id: 'one', status: 'booked', ownerRef: 'seller', ownerDisplayName: 'Ann', ...mission }],
+    });
+  };
+  const run = async (who: PersonName, name: string, params: object) =>
+    (await backend.call(who, 'POST', `/api/businesslogic/${name}`, { params })).body.data;
+  const send = (missiondata: object = answers, submissionId = 'first') =>
+    run('seller', 'missionFinish', { id: 'one', missiondata, submissionId });
+  const all = (name: string, where = {}) => backend.database.collection(name).find(where, 'garden');
+  const reports = () => backend.mails.filter(({ kind }) => kind === 'mail');
+  const openOnes = () => all('missions', { descriptionRef: 'form' }).filter(({ status }) => status !== 'finished');
+
+  const toStore = { notificationemail: ['lyon@garden.example'] };
+  // prettier-ignore
+  it.each<[string, Parameters<typeof fill>[0], string[]]>([
+    ['nobody who has not asked',           {},                                                                        []],
+    ['"Send reports to" of the campaign',  { campaign: { notificationemail: ['head@garden.example', 'no address'] } }, ['head@garden.example']],
+    ['"Send reports to" of the store',     { store: toStore },                                                        ['lyon@garden.example']],
+    ['"Not to the store itself"',          { store: toStore, campaign: { disableLocationNotificationemail: true } },  []],
+    ['a contact who asked for it',         { contact: { sendFinishedEmail: true } },                                  ['owner@lyon.example']],
+    ['a contact of another store',         { contact: { sendFinishedEmail: true, locationRef: 'paris' } },            []],
+  ])('mails the report once, however often it is sent: %s', async (_, given, to) => {
+    await fill(given);
+    await send();
+    await send();
+    expect(reports().flatMap((mail) => mail.to)).toEqual(to);
+  });
+
+  it('mails it to whom the answers name, who reads it without an account', async () => {
+    await fill({});
+    await send({ ...answers, mailTo: { value: ['customer@example.org'] } });
+    const [{ to, subject, links }] = reports() as [(typeof backend.mails)[number]];
+    expect([to, subject]).toEqual([['customer@example.org'], expect.not.stringContaining('%')]);
+    const token = new URLSearchParams(links[0]!.split('?')[1]).get('token')!;
+    const { body } = await backend.call({ token }, 'GET', '/api/missions/one');
+    expect(body).toMatchObject({ _id: 'one', score: { value: 20 } });
+  });
+
+  // prettier-ignore
+  it.each<[string, Given, Given, number]>([
+    ['"Always open"',                                    { recurrenceType: 'permanent' },                 {},                         1],
+    ['"Once"',                                           { recurrenceType: 'oneoff' },                    {},                         0],
+    ['"Always open", and paused',                        { recurrenceType: 'permanent', archived: true }, {},                         0],
+    ['"Always open", a to-do that follows from an answer', { recurrenceType: 'permanent' },               { originalMissionId: 'an' }, 0],
+  ])('leaves as many open missions as the schedule says: %s', async (_, campaign, mission, count) => {
+    await fill({ campaign, mission: { duedate: new Date(0), ...mission } });
+    await send();
+    expect(openOnes()).toHaveLength(count);
+    for (const next of openOnes()) expect(next).toMatchObject({ duedate: undefined, ownerRef: undefined, score: undefined });
+  });
+
+  it('has one open mission too many after a rejection, and again one when that is done', async () => {
+    await fill({ campaign: { recurrenceType: 'permanent' } });
+    await send();
+    await run('manager', 'missionValidate', { id: 'one', status: false, reason: 'Too dark', republish: true });
+    expect(openOnes()).toHaveLength(2);
+    const { _id } = openOnes().find(({ originalId }) => originalId)!;
+    await run('seller', 'missionBook', { id: _id });
+    await run('seller', 'missionFinish', { id: _id, missiondata: answers });
+    expect(openOnes()).toHaveLength(1);
+  });
+
+  it('comes with the last tick of a to-do, once, and rejected it comes back unticked', async () => {
+    const todo = { notificationemail: ['head@garden.example'], values: [task] };
+    await fill({ mission: { type: 'todo', status: undefined, todo } });
+    const tick = (value: boolean | null) => {
+      const changed = {
+        ...todo,
+        values: [{ ...task, finished: { value, date: new Date() } }],
+        changedFrom: all('missions')[0]!['todo']!['values' as never],
+      };
+      return backend.call('seller', 'PATCH', '/api/missions/one', { todo: changed });
+    };
+    for (const value of [true, null, true]) await tick(value);
+    await vi.waitFor(() => expect(reports()).toMatchObject([{ to: ['head@garden.example'] }]));
+    await run('manager', 'missionValidate', { id: 'one', status: false, republish: true });
+    expect(openOnes()).toMatchObject([{ ownerRef: 'seller', todo: { values: [{ finished: { value: null } }] } }]);
+  });
+
+  it('is told anew when head office corrects the answers: the same score everywhere, and what is gone is gone', async () => {
+    await fill({ campaign: { notificationemail: ['head@garden.example'], recurrenceType: 'permanent' } });
+    await send();
+    const photos = backend.database.collection('photos');
+    const second = photos.find({ value: 'b.jpg' })[0]!;
+    await photos.put([{ ...second, tags: ['dusty'] }]);
+    const missiondata = { clean: { value: 'Yes' }, shelf: { value: ['b.jpg', 'c.jpg'] }, stock: { value: [{ sku: 2 }] } };
+    expect(await run('seller', 'missionCorrect', { id: 'one', missiondata })).toBeUndefined();
+    await run('manager', 'missionCorrect', { id: 'one', missiondata });
+    const scores = [...all('missions', { _id: 'one' }), ...all('missiondatas')].map(({ score }) => (score as Given)['value']);
+    expect(scores).toEqual([100, 100]);
+    expect(all('custommodelinstances')).toMatchObject([{ sku: 2 }]);
+    expect(all('photos')).toHaveLength(2);
+    expect(photos.get(second._id)).toMatchObject({ value: 'b.jpg', multiIndex: 0, tags: ['dusty'] });
+    expect([reports().length, openOnes().length]).toEqual([1, 1]);
+  });
+});

@@ -1,0 +1,90 @@
+/**
+ * The end of every mission: somebody sends it, does the last step of a process, or corrects what was sent. Score, answers, photos
+ * and the rows of datasets are written together, and what follows from it follows once. A to-do ends in `todo-ends.module.ts`.
+ */
+import type { EntityBase } from '@contract/wire';
+import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
+import type { Backend, Caller } from '../backend';
+import { areEqual } from '../query/values';
+import { answersOf, datasetRows, finishedAnswers, photoRows } from './mission-answers';
+import { formOf } from './mission-form';
+import { scoresOf } from './mission-scores';
+import { nextOf } from './renewal';
+import { mailReport } from './report';
+
+/** `mission` says whose it is, and of a process how it ended; `answers` are all that it has. */
+export async function finish(
+  backend: Backend,
+  caller: Caller,
+  mission: EntityBase,
+  answers: EntityBase,
+  operation: string,
+): Promise<EntityBase> {
+  const ended = { ...mission, finishedDate: new Date(), ...(!mission['hasWorkflow'] && { validatedByRef: undefined }) };
+  const finished = await write(backend, caller, ended, answers, operation, nextOf(backend, mission));
+  await mailReport(backend, finished);
+  return finished;
+}
+
+/** What has ended already has other answers now. */
+export const correct = (backend: Backend, caller: Caller, mission: EntityBase, answers: EntityBase, operation: string) =>
+  write(backend, caller, mission, answers, operation);
+
+async function write(
+  { database, accounts }: Backend,
+  caller: Caller,
+  mission: EntityBase,
+  answered: EntityBase,
+  operation: string,
+  next: EntityBase[] = [],
+): Promise<EntityBase> {
+  const form = formOf(database, mission);
+  // Restrictions ask who has answered, not who corrects it.
+  const author = accounts.callerOfUser(String(mission['ownerRef'])) ?? caller;
+  const { validated, ...scores } = scoresOf(database, author, mission, answered);
+  const finished: EntityBase = {
+    ...mission,
+    ...scores,
+    // Whoever has judged it, or has done the last step of a process, stands by that.
+    validated: mission['validatedByRef'] ? mission['validated'] : validated,
+    status: 'finished',
+    progress: { value: 100 },
+  };
+  const answers = finishedAnswers(answered, finished);
+
+  const about = { missionRef: mission._id };
+  const photos = database.collection('photos').find(about, mission._tenantRef);
+  const records = database.collection('custommodelinstances').find(about, mission._tenantRef);
+  const rows = {
+    photos: withWhatWasSaid(photoRows(form, answers, finished), photos),
+    custommodelinstances: datasetRows(database, form, answers, finished),
+  };
+  // What the same answer has put there may have been changed since.
+  const former = answersOf(database, mission._id);
+  const settled = new Map((former ? datasetRows(database, form, former, mission) : []).map((row) => [row._id, row]));
+  const isThere = new Set(records.map(({ _id }) => _id));
+  const news = rows.custommodelinstances.filter((row) => !isThere.has(row._id) || !areEqual(row, settled.get(row._id)));
+
+  const by = { userId: caller.userId, operation };
+  await database.putTogether(
+    { missiondatas: [answers], photos: rows.photos, custommodelinstances: news, missions: [finished, ...next] },
+    by,
+  );
+  // What a correction has taken out.
+  for (const [name, before] of Object.entries({ photos, custommodelinstances: records })) {
+    const kept = new Set(rows[name as keyof typeof rows].map(({ _id }) => _id));
+    const gone = before.flatMap(({ _id }) => (kept.has(_id) ? [] : _id));
+    if (gone.length) await database.collection(name).delete(gone, by);
+  }
+  return database.collection('missions').get(mission._id) ?? finished;
+}
+
+/** Tags, comments and marks stay with a photo as long as it is among the answers. */
+function withWhatWasSaid(photos: EntityBase[], known: EntityBase[]): EntityBase[] {
+  const left = [...known];
+  return photos.map((photo) => {
+    const at = left.findIndex(({ name, value }) => name === photo['name'] && value === photo['value']);
+    const [there] = at < 0 ? [] : left.splice(at, 1);
+    return there ? { ...withoutNotes(there), ...photo, _id: there._id, tags: there['tags'], flagged: there['flagged'] } : photo;
+  });
+}

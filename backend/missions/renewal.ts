@@ -1,0 +1,118 @@
+/** Missions that come again: the next one of a campaign that is always open, and a rejected one that is to be done anew. */
+import type { EntityBase } from '@contract/wire';
+import { traitsOf } from '@models/form-definition/campaign-types';
+import type { Backend } from '../backend';
+import { nextNumber } from '../campaigns/publication';
+import { stableId } from '../database/ids';
+import { isObject } from '../query/paths';
+import { formOf } from './mission-form';
+
+/** What a mission loses when nobody has it any more. */
+export const OF_ITS_OWNER = {
+  status: undefined,
+  ownerRef: undefined,
+  ownerDisplayName: undefined,
+  bookedUntil: undefined,
+  isCalendar: undefined,
+  sharedWith: undefined,
+  sharedWithUsersRef: undefined,
+  isAssigned: undefined,
+  assignedByRef: undefined,
+  needsRebooking: undefined,
+  assigneeOwnerRef: undefined,
+  assigneeOwnerDisplayName: undefined,
+  offlineId: undefined,
+  partsDoneByRef: undefined,
+};
+
+/** What people add to a task when they do it. */
+const DONE = ['imageData', 'userComments'];
+
+const OF_ITS_END = {
+  _ect: undefined,
+  finishedDate: undefined,
+  score: undefined,
+  extraScores: undefined,
+  validated: undefined,
+  validatedDate: undefined,
+  validatedByRef: undefined,
+  validatedBy: undefined,
+  validatedByUser: undefined,
+  rating: undefined,
+  unvalidatedReason: undefined,
+  unvalidatedReasonKey: undefined,
+  submissionIds: undefined,
+  progress: { value: 0 },
+};
+
+/** A campaign that is always open has an open mission in each of its stores, as long as it runs. */
+export function nextOf(backend: Backend, mission: EntityBase): EntityBase[] {
+  const { database } = backend;
+  const form = formOf(database, mission);
+  const isOver = form && (form['archived'] === true || !database.collection('missiondescriptions').get(form._id));
+  const comesAgain = mission['autoRenew'] === true || (form && isAlwaysOpen(mission, form));
+  if (!comesAgain || isOver || isStillOpen(backend, mission)) return [];
+  const undated = { duedate: undefined, scheduledByRef: undefined, originalId: undefined, originalUnvalidatedReason: undefined };
+  const next = again(backend, mission, form, [...DONE, 'duedate']);
+  return [
+    { ...next, ...undated, republishedWithAnswers: undefined, republishCount: undefined, _id: stableId('next', mission._id) },
+  ];
+}
+
+/** Not what people begin by themselves, and no to-do that follows from an answer. */
+const isAlwaysOpen = ({ type, originalMissionId }: EntityBase, form: EntityBase): boolean =>
+  form['recurrenceType'] === 'permanent' &&
+  form['type'] === type &&
+  traitsOf({ type: type as string }).hasStores === true &&
+  !form['hasWorkflow'] &&
+  !originalMissionId;
+
+/** One that was rejected may have come back meanwhile, and of some the first one stays open when it is booked. */
+function isStillOpen({ database }: Backend, { _id, _tenantRef, descriptionRef, locationRef, aisleRef }: EntityBase): boolean {
+  const ofPlace = database.collection('missions').find({ descriptionRef, locationRef }, _tenantRef);
+  return ofPlace.some((other) => other._id !== _id && other['aisleRef'] === aisleRef && other['status'] !== 'finished');
+}
+
+/** A to-do stays with its owner. Rejected twice, a mission comes back once; a poll never does, since it is still there. */
+export function republished(backend: Backend, mission: EntityBase, withTheAnswers = false): EntityBase[] {
+  const { database } = backend;
+  const _id = stableId('republished', mission._id);
+  if (mission['type'] === 'poll' || database.collection('missions').get(_id)) return [];
+  const { ownerRef, ownerDisplayName } = mission;
+  return [
+    {
+      ...again(backend, mission, formOf(database, mission), withTheAnswers ? [] : DONE),
+      ...(mission['type'] === 'todo' && { ownerRef, ownerDisplayName }),
+      _id,
+      originalId: mission._id,
+      originalUnvalidatedReason: mission['unvalidatedReason'],
+      republishedWithAnswers: withTheAnswers,
+      republishCount: Number(mission['republishCount'] ?? 0) + 1,
+    },
+  ];
+}
+
+/** With whom it was shared, they read no more than that one. Of a to-do the tasks are open again, without what is `left`. */
+function again(backend: Backend, mission: EntityBase, form: EntityBase | undefined, left: readonly string[]): EntityBase {
+  const { _acl, todo, sharedWithUsersRef = [], partsDoneByRef = [] } = mission;
+  const guests = [sharedWithUsersRef, partsDoneByRef].flat();
+  const r = (_acl?.groups.r ?? []).filter((id) => !guests.includes(id));
+  return {
+    ...mission,
+    ...OF_ITS_OWNER,
+    ...OF_ITS_END,
+    ...nextNumber(backend, form),
+    ...(_acl && guests.length && { _acl: { ..._acl, groups: { ..._acl.groups, r } } }),
+    ...(isObject(todo) && { todo: { ...todo, values: openTasks(todo['values'], left) } }),
+  };
+}
+
+/** Whoever has ticked one of nobody's tasks has it no longer. */
+function openTasks(tasks: unknown, left: readonly string[]): unknown {
+  if (!Array.isArray(tasks)) return tasks;
+  return tasks.filter(isObject).map(({ user, ...task }) => ({
+    ...Object.fromEntries(Object.entries(task).filter(([name]) => !left.includes(name))),
+    ...(isObject(user) && user['selfAssigned'] !== true && { user }),
+    finished: { value: null },
+  }));
+}

@@ -1,0 +1,65 @@
+/** Mails the report of a finished mission. Whoever gets it reads it without an account. */
+import type { EntityBase } from '@contract/wire';
+import { publicAddress } from '../accounts/public-address';
+import type { Backend } from '../backend';
+import { translateText } from '../outbox/dictionary';
+import { isMailAddress } from '../outbox/mail-address';
+import { isObject } from '../query/paths';
+import { answersOf, fieldsOf } from './mission-answers';
+import { formOf } from './mission-form';
+
+/** To everybody who has asked for it. The mission is finished, whatever becomes of the mail. */
+export async function mailReport(backend: Backend, mission: EntityBase): Promise<void> {
+  try {
+    const to = addressesFor(backend, mission);
+    if (to.length) await sendReport(backend, mission, to);
+  } catch (error) {
+    backend.app.log.error(error);
+  }
+}
+
+function addressesFor({ database }: Backend, mission: EntityBase): string[] {
+  const form = formOf(database, mission);
+  const answers = answersOf(database, mission._id);
+  const store = database.collection('locations').get(String(mission['locationRef']));
+  const contacts = store ? database.collection('contacts').find({ locationRef: store._id, sendFinishedEmail: true }) : [];
+  const asked = fieldsOf(form).filter(({ type }) => type === 'emailreport');
+  const all = [
+    form?.['notificationemail'],
+    form?.['disableLocationNotificationemail'] === true ? [] : store?.['notificationemail'],
+    isObject(mission['todo']) && mission['todo']['notificationemail'],
+    asked.map(({ name }) => (answers?.[name] as { value?: unknown } | undefined)?.value),
+    contacts.map(({ email }) => email),
+  ];
+  return [...new Set(all.flat(2).filter(isMailAddress))];
+}
+
+/** To each in the own language, and to others in that of whoever has done it. */
+export async function sendReport(backend: Backend, mission: EntityBase, to: readonly string[], comment = ''): Promise<void> {
+  const { database, outbox, settings } = backend;
+  const tenantId = String(mission._tenantRef);
+  const blocked = database.collection('emailSuppressionList').find({ email: { inq: [...to] } }, tenantId);
+  const people = database.collection('user').find({ email: { inq: [...to] } }, tenantId);
+  const author = database.collection('user').get(String(mission['ownerRef']));
+  const languageOf = (address: string): string =>
+    String((people.find(({ email }) => email === address) ?? author)?.['language'] ?? 'en');
+  const open = to.filter((each) => !blocked.some(({ email }) => email === each));
+  if (!open.length) return;
+
+  const address = await publicAddress(backend, tenantId, 'mission', { collectionName: 'missions', id: mission._id });
+  const sources = { database, clientDir: settings.clientDir, tenantId };
+  for (const language of new Set(open.map(languageOf))) {
+    const say = (text: string, params = {}) => translateText(text, language, params, sources);
+    const params = { mission_name: say(String(mission['title'] ?? '')), user_fullname: mission['ownerDisplayName'] ?? '' };
+    const title = say('%MISSIONREPORT%', params);
+    const body = [say('%MISSIONREPORTBODY%', params), mission['address'], comment].filter(Boolean).join('\n');
+    const content = { title, body, actionURL: address, actionText: say('%OPENREPORT%') };
+    await outbox.send({
+      kind: 'mail',
+      to: open.filter((each) => languageOf(each) === language),
+      subject: title,
+      content,
+      links: [address],
+    });
+  }
+}
