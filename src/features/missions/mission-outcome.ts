@@ -84,6 +84,17 @@ export class MissionOutcome {
     if (mission.type === 'service') serviceFinished$.emit(item);
   }
 
+  /** The answers wait on this device, and lists show it. */
+  announceWaiting(mission: Mission, message: string): void {
+    this.tell(message);
+    this.utils.missionFinishedOffline$.emit(mission as Mission & EntityBase);
+  }
+
+  tell(text: string): void {
+    const message = this.translate.get(text);
+    void this.dialog.toast({ message, position: 'top', closable: false, closeButtonText: 'ZUVEXAOK' });
+  }
+
   /** Shows a toast with the progress of a work until it has ended. */
   async withProgress<T>(message: string, work: (progress: EventEmitter<number>) => Promise<T>): Promise<T> {
     const progress = new EventEmitter<number>();

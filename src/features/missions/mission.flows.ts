@@ -3,6 +3,7 @@ import { Injectable, type Type, inject } from '@angular/core';
 import type { GetAllOptions } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { orWithoutNetwork } from '@core/data/no-connection';
+import { ProceduresService } from '@core/data/procedures.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { isCreatedOffline } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
@@ -15,7 +16,7 @@ import type { ConditionSession } from '@design-system/foundation/helpers/conditi
 import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
-import { calculateScoring, hasScoring } from '@forms/rules/scoring';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { is } from '@models/filters';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
@@ -69,6 +70,7 @@ export class MissionFlows {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly broker = inject(BrokerService);
+  private readonly procedures = inject(ProceduresService);
   private readonly session = inject(SessionService);
   private readonly missions = inject(MissionsService);
   private readonly users = inject(UsersService);
@@ -203,7 +205,7 @@ export class MissionFlows {
 
   // Decisions
 
-  /** Corrects answers. The score changes with them, or not at all. */
+  /** Corrects answers. */
   async editMissionData(
     mission: Mission,
     data: Partial<MissionData>,
@@ -213,8 +215,9 @@ export class MissionFlows {
     const session = await this.sessionOf(mission, description);
     const formSession = sessionAt(session.selectedLocation);
     const options = { title: mission.title, suffix: '.value', slides: slidesFor(slides, session), formSession };
+    const opened = deepCopy(data);
     const saved = await this.formThenSave.open({ data, options }, (answers: MissionData) =>
-      this.saveAnswers(mission, answers, description, session),
+      this.saveAnswers(mission, answers, opened, description),
     );
     return saved ?? undefined;
   }
@@ -237,28 +240,22 @@ export class MissionFlows {
     };
   }
 
+  /** What was changed here. The backend works out all that follows: the score, the photos, the records of datasets. */
   private async saveAnswers(
     mission: Mission,
     answers: MissionData,
+    opened: object,
     description: MissionDescription,
-    session: ConditionSession,
   ): Promise<MissionData> {
-    const { score, extraScores, validated } = mission;
-    this.missionDatas.updateDataFieldType(answers, getSlideFields<FormField>(description.slides));
-    mission.description = description;
-    if (hasScoring(description)) calculateScoring(mission as Parameters<typeof calculateScoring>[0], answers, session);
-    const store = (part: Pick<Mission, 'score' | 'extraScores' | 'validated'>) =>
-      firstValueFrom(this.broker.patch('missions', { _id: mission._id, ...part }));
-    await store({ score: mission.score, extraScores: mission.extraScores, validated: mission.validated });
-    try {
-      const saved = await firstValueFrom(this.broker.upsert('missiondatas', answers));
-      this.utils.missionFinished$.emit({ item: mission, outcome: 'finished' });
-      return { ...saved, missiondescription: description } as MissionData;
-    } catch (error) {
-      Object.assign(mission, { score, extraScores, validated });
-      await store({ score, extraScores, validated });
-      throw error;
-    }
+    const { _id: id } = mission;
+    const missiondata = this.missionDatas.changedAnswers(answers, opened) as Record<string, unknown>;
+    this.missionDatas.updateDataFieldType(missiondata, getSlideFields<FormField>(description.slides));
+    await this.broker.uploadEntityFiles({ entity: missiondata, tags: [id] });
+    const corrected = await firstValueFrom(this.procedures.call('missionCorrect', { id, missiondata }));
+    const { score, extraScores, validated } = corrected.mission as Mission;
+    Object.assign(mission, { description, score, extraScores, validated });
+    this.utils.missionFinished$.emit({ item: mission, outcome: 'finished' });
+    return { ...corrected.missiondata, missiondescription: description } as MissionData;
   }
 
   validateMission(mission: Mission, keepLoader = false): Promise<Mission | null> {

@@ -352,7 +352,8 @@ export class MissionsService extends MissionFilters {
     if (mission.isService || !mission.ownerRef) return;
     if (decision === 'validate') return this.tellOwner(mission, 'VISITVALIDATED', 'MISSIONVALIDATED2', { iconName: 'check' });
     this.tellOwner(mission, 'VISITREJECTED', 'MISSIONREJECTED2', { important: true, iconName: 'cross' });
-    if (republish) this.tellOfRepublishing(mission);
+    // A poll that takes one answer is not asked again.
+    if (republish && mission.type !== 'poll') this.tellOfRepublishing(mission);
   }
 
   private tellOwner(mission: Mission, ofVisit: string, ofMission: string, look: { iconName: string; important?: boolean }): void {

@@ -98,8 +98,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     );
     if (!sent) return;
     if (sent.status === 'pending') {
-      this.tell('MISSIONSAVINGOFFLINE');
-      this.utils.missionFinishedOffline$.emit(asRecord(sent));
+      this.outcome.announceWaiting(sent, 'MISSIONSAVINGOFFLINE');
     } else {
       await this.outcome.showMissionSavingSuccess(sent, 'MISSIONSAVEDSUCCESS');
       this.utils.workflowUpdated$.emit(asRecord(sent));
@@ -130,8 +129,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     );
     if (!sent) return;
     if (sent.status === 'pending') {
-      this.tell(`${about}OFFLINE`);
-      this.utils.missionFinishedOffline$.emit(asRecord(sent));
+      this.outcome.announceWaiting(sent, `${about}OFFLINE`);
       return this.onClose(sent);
     }
     const finished = { ...mission, ...sent } as Mission;
@@ -155,7 +153,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     await this.onClose(request);
     if (former) this.utils.serviceFinished$.emit(asRecord(former));
     this.utils.serviceCreated$.emit(asRecord(request));
-    if (request.status === 'pending') return this.tell('SERVICESAVINGOFFLINE');
+    if (request.status === 'pending') return this.outcome.tell('SERVICESAVINGOFFLINE');
     await new Promise((resolve) => setTimeout(resolve, AFTER_CLOSING));
     const { successtext } = missionDescription as MissionDescription & { successtext?: string };
     await this.outcome.showMissionSavingSuccess(request, successtext || 'SERVICESAVEDSUCCESS');
@@ -294,15 +292,6 @@ export class MissionFormPageComponent extends MissionFormBase {
 
   private ask(header: string, message: string): Promise<boolean | null> {
     return this.dialog.confirm({ header: this.translate.get(header), message: this.translate.get(message) });
-  }
-
-  private tell(message: string): void {
-    void this.dialog.toast({
-      message: this.translate.get(message),
-      position: 'top',
-      closable: false,
-      closeButtonText: 'ZUVEXAOK',
-    });
   }
 }
 

@@ -176,11 +176,16 @@ export class MissionResultsPageComponent extends MissionPage {
     const mission = this.shown();
     if (!mission || this.isLoading()) return;
     const isPoll = mission.type === 'poll';
+    const about = isPoll ? 'POLLSAVING' : 'MISSIONSAVING';
     this.setLoading(true);
     try {
-      const finished = await this.outcome.withProgress(isPoll ? 'POLLSAVING' : 'MISSIONSAVING', (progress) =>
+      const finished = await this.outcome.withProgress(about, (progress) =>
         this.submissions.submit('finish', mission, this.answers(), undefined, progress),
       );
+      if (finished.status === 'pending') {
+        this.outcome.announceWaiting(finished, `${about}OFFLINE`);
+        return await this.close();
+      }
       this.outcome.announceEnd(finished, 'finished');
       await this.close();
       await this.outcome.showMissionSavingSuccess(mission, isPoll ? 'POLLSAVEDSUCCESS' : 'MISSIONSAVEDSUCCESS');
