@@ -2,9 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Locator, Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
-import { expect, journey, keepApart } from './journey';
-
-keepApart('admin');
+import { expect, journey } from './journey';
 
 const ADMIN = 'admin@marigold.example';
 const list = (page: Page): Locator => page.locator('app-configuration-page');

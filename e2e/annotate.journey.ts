@@ -1,7 +1,7 @@
 /** Managers draw, write and comment on the photos that stores send. */
 import type { Locator, Page } from 'playwright';
 import { connectCamera } from './camera';
-import { expect, journey, keepApart } from './journey';
+import { expect, journey } from './journey';
 
 const SPOTS = [
   [0.2, 0.3],
@@ -44,8 +44,6 @@ const spotsOf = (photo: Locator): Promise<number[][]> =>
       return [share(left + width / 2, frame.left, frame.width), share(top + height / 2, frame.top, frame.height)];
     });
   });
-
-keepApart('annotate');
 
 journey('A manager writes on a photo, and it stands at the same spots on the phone', async ({ openClient }) => {
   const page = await openClient({ user: 'store@marigold.example', path: 'menu/missions' });

@@ -2,13 +2,11 @@
 import type { Locator, Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
 import { barcodePicture, connectCamera } from './camera';
-import { cutNetwork, expect, journey, keepApart, restoreNetwork, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
 import { onThisMachine } from './offline';
 
 const PRODUCT = 'Decaf mountain water 250 g';
 const CODE = '3760123000024';
-
-keepApart('apps');
 
 async function rowsOf(backend: RunningBackend, where: object): Promise<{ _id: string; pieces?: number; _acl: object }[]> {
   const Authorization = `Bearer ${await backend.signIn('seller@marigold.example')}`;

@@ -1,7 +1,7 @@
 /** A backend of its own with fresh demo data, serving the built client, for journeys and measurements. */
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { cpSync, mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -18,15 +18,16 @@ export interface RunningBackend {
   addressOf(host: Host): string;
   /** The token of a demo account, such as "admin@marigold.example". */
   signIn(username: string): Promise<string>;
+  /** Puts the demo's data back as they were made; it begins anew, as if it had just started. */
+  renew(): Promise<void>;
   stop(): Promise<void>;
 }
 
-/** Some links of the demo are signed. */
-const DEMO_FILES = ['database/data.mdb', 'token.key'];
-
 /** Runs once before all journeys: to copy the demo data takes a moment, to make it for each backend would take them minutes. */
 export default async function makeDemoData(): Promise<() => void> {
-  const { dataDir, end } = await launch();
+  const { server, dataDir, until, end } = await launch('backend/main.ts');
+  // It prints its addresses when it listens.
+  await until(once(server.stdout!, 'data'));
   await end();
   process.env['DEMO_DATA'] = dataDir;
   return () => rmSync(dataDir, { recursive: true });
@@ -34,10 +35,16 @@ export default async function makeDemoData(): Promise<() => void> {
 
 /** `args` are those of `npm start`, such as "--scale", "10". */
 export async function startBackend(...args: string[]): Promise<RunningBackend> {
-  const { port, dataDir, end } = await launch(...args);
+  const { server, port, dataDir, until, end } = await launch('e2e/renewed-backend.ts', ...args);
+  const renew = async (): Promise<void> => {
+    server.send('renew');
+    await until(once(server, 'message'));
+  };
+  await renew();
   return {
     addressOf: (host) => `http://${host}.localhost:${port}`,
     signIn: (username) => signIn(port, username),
+    renew,
     async stop() {
       await end();
       rmSync(dataDir, { recursive: true, force: true });
@@ -45,26 +52,19 @@ export async function startBackend(...args: string[]): Promise<RunningBackend> {
   };
 }
 
-async function launch(...args: string[]) {
+async function launch(script: string, ...args: string[]) {
   const port = await freePort();
   const dataDir = mkdtempSync(join(tmpdir(), 'backend-'));
-  const { DEMO_DATA } = process.env;
-  if (DEMO_DATA && !args.length) {
-    mkdirSync(join(dataDir, 'database'));
-    for (const file of DEMO_FILES) cpSync(join(DEMO_DATA, file), join(dataDir, file));
-    // Pictures are drawn once for all: nobody's file has the name of another one.
-    const files = join(DEMO_DATA, 'files');
-    mkdirSync(files, { recursive: true });
-    symlinkSync(files, join(dataDir, 'files'), 'junction');
-  }
-  const server = spawn(process.execPath, ['--import', 'tsx', 'backend/main.ts', ...args], {
+  const server = spawn(process.execPath, ['--expose-gc', '--import', 'tsx', script, ...args], {
     env: { ...process.env, PORT: String(port), DATA_DIR: dataDir, DEMO_PASSWORD, NODE_NO_WARNINGS: '1' },
-    stdio: ['ignore', 'pipe', 'inherit'],
+    stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
   });
+  // What it logs would else fill the pipe, and then it would stand still.
+  server.stdout?.resume();
   const ended = once(server, 'exit');
   process.once('exit', () => server.kill());
-  // It prints its addresses when it listens.
-  await Promise.race([once(server.stdout, 'data'), ended.then(() => Promise.reject(new Error('The backend did not start')))]);
+  const until = (sign: Promise<unknown>): Promise<unknown> =>
+    Promise.race([sign, ended.then(() => Promise.reject(new Error('The backend did not start')))]);
   const end = async (): Promise<void> => {
     server.kill();
     // It ends by itself within ten seconds, unless something has taken its thread: that must not end the other journeys.
@@ -75,7 +75,7 @@ async function launch(...args: string[]) {
     await ended;
     clearTimeout(last);
   };
-  return { port, dataDir, end };
+  return { server, port, dataDir, until, end };
 }
 
 /** Below those that the system gives to connections, one of which might take it before the backend does. */

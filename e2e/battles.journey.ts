@@ -1,8 +1,6 @@
 /** Colleagues play against each other for points, and see who leads. */
 import type { Page } from 'playwright';
-import { expect, journey, keepApart } from './journey';
-
-keepApart('battles');
+import { expect, journey } from './journey';
 
 const SELLER = { edition: 'quelm', user: 'seller@quill.example' } as const;
 const MANAGER = { edition: 'quelm', user: 'store@quill.example', device: 'phone' } as const;

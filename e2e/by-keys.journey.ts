@@ -1,8 +1,6 @@
 /** Without a mouse, and by what a screen reader says: the focus is where the next thing can be done, and names tell what it is. */
 import type { Locator, Page } from 'playwright/test';
-import { expect, journey, keepApart } from './journey';
-
-keepApart('by-keys');
+import { expect, journey } from './journey';
 
 /** Far more than anybody would press. */
 const MOST = 40;

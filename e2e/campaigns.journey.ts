@@ -2,11 +2,9 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
-import { expect, journey, keepApart } from './journey';
+import { expect, journey } from './journey';
 
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
-
-keepApart('campaigns');
 
 journey('Head office copies a campaign and publishes it, a seller finds it, it is paused and goes on', async ({ openClient }) => {
   const office = await openClient({ device: 'web', user: 'office@marigold.example' });

@@ -1,10 +1,7 @@
 /** Whoever opens the client where there is no network has the day's work all the same. */
 import type { Page } from 'playwright/test';
-import { cutNetwork, expect, journey, keepApart, keptOnDevice, restoreNetwork, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, keptOnDevice, restoreNetwork, untilQuiet } from './journey';
 import { TITLE, answerWindow, askForRepair, openMission, submit } from './missions';
-
-// The same missions are done elsewhere.
-keepApart('cellar');
 
 journey('A phone that starts in the cellar does the work of the day, and brings it up', async ({ openClient }) => {
   journey.slow();

@@ -1,9 +1,7 @@
 /** Head office builds a course, and a learner takes it. */
 import type { Page } from 'playwright';
 import { coursePackage } from '../backend/testing/package-files';
-import { expect, journey, keepApart } from './journey';
-
-keepApart('course-editor');
+import { expect, journey } from './journey';
 
 const OFFICE = { edition: 'quelm', user: 'office@quill.example', path: 'menu/coursesmanager' } as const;
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();

@@ -1,8 +1,6 @@
 /** What learners come for: their courses, others that they may choose, and the way through each of them. */
 import type { Page } from 'playwright';
-import { expect, journey, keepApart } from './journey';
-
-keepApart('courses');
+import { expect, journey } from './journey';
 
 const SELLER = { edition: 'quelm', user: 'seller@quill.example' } as const;
 const rowsOf = (page: Page) => page.locator('zux-card-course-row');

@@ -2,9 +2,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { read, utils, write } from '@e965/xlsx';
 import type { Page } from 'playwright/test';
-import type { RunningBackend } from './backend';
 import { expect, journey } from './journey';
-import { onThisMachine } from './offline';
 
 const towns = { Lyon: '[4.83, 45.76]', Nantes: '[-1.55, 47.21]' };
 const sheet = Array.from({ length: 2000 }, (_, at) => {
@@ -40,75 +38,60 @@ function paperForm(): string {
   return `${head}${objects.join('')}xref\n0 ${size}\n0000000000 65535 f \n${places.join('')}trailer<</Size ${size}/Root 1 0 R>>\nstartxref\n${placeOf(size)}\n%%EOF`;
 }
 
-/** Other journeys count what there is. */
-async function takeBack(backend: RunningBackend, collection: string, where: object): Promise<void> {
-  const Authorization = `Bearer ${await backend.signIn('admin@marigold.example')}`;
-  const answer = await fetch(`${onThisMachine(backend.addressOf('tolvarin'))}/api/${collection}/deleteAll`, {
-    method: 'POST',
-    headers: { Authorization, 'Content-Type': 'application/json' },
-    body: JSON.stringify({ where }),
-  });
-  expect(answer.status).toBe(200);
-}
+journey('Head office makes a dataset from a spreadsheet, and changes its fields in one', async ({ openClient }, info) => {
+  const [rows, fields, paper] = ['rows.csv', 'fields.xlsx', 'paper.pdf'].map((name) => info.outputPath(name)) as [string, string, string]; // prettier-ignore
+  writeFileSync(rows, ['Code;Name;Town;Count;_geoloc', ...sheet].join('\n'));
+  const page = await openClient({ user: 'office@marigold.example', path: 'menu/dataset' });
+  const datasets = page.locator('app-dataset-page');
+  await page.getByRole('button', { name: 'New dataset' }).click();
+  await page.getByRole('textbox', { name: 'Title' }).fill('Fridges');
+  await choose(page, rows);
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(datasets.getByText('2,000 items')).toBeVisible();
+  // Codes keep their zeros.
+  await expect(datasets.getByText('00001')).toBeVisible();
 
-journey(
-  'Head office makes a dataset from a spreadsheet, and changes its fields in one',
-  async ({ openClient, backend }, info) => {
-    const [rows, fields, paper] = ['rows.csv', 'fields.xlsx', 'paper.pdf'].map((name) => info.outputPath(name)) as [string, string, string]; // prettier-ignore
-    writeFileSync(rows, ['Code;Name;Town;Count;_geoloc', ...sheet].join('\n'));
-    const page = await openClient({ user: 'office@marigold.example', path: 'menu/dataset' });
-    const datasets = page.locator('app-dataset-page');
-    await page.getByRole('button', { name: 'New dataset' }).click();
-    await page.getByRole('textbox', { name: 'Title' }).fill('Fridges');
-    await choose(page, rows);
-    await page.getByRole('button', { name: 'Save' }).click();
-    await expect(datasets.getByText('2,000 items')).toBeVisible();
-    // Codes keep their zeros.
-    await expect(datasets.getByText('00001')).toBeVisible();
+  await datasets.getByText('Manage', { exact: true }).click();
+  const row = datasets.locator('zux-entity', { hasText: 'Fridges' });
+  const act = async (name: string) => {
+    await row.hover();
+    await datasets.getByRole('button', { name: 'More' }).locator('visible=true').click();
+    await page.getByText(name).click();
+  };
+  const downloading = page.waitForEvent('download');
+  await act('Export the fields');
+  await (await downloading).saveAs(fields);
+  const book = read(readFileSync(fields));
+  const cells = utils.sheet_to_json<unknown[]>(book.Sheets['Slides']!, { header: 1 });
+  cells.find((row) => row[3] === 'Name')![3] = 'Name on the door';
+  book.Sheets['Slides'] = utils.aoa_to_sheet(cells);
+  writeFileSync(fields, write(book, { type: 'buffer', bookType: 'xlsx' }) as Buffer);
+  await act('Import fields');
+  await choose(page, fields);
+  await page.getByRole('button', { name: 'Import', exact: true }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await row.click();
+  await datasets.getByText('00001').click();
+  const record = page.locator('zux-ion-modal').last();
+  await expect(record.getByText('Name on the door')).toBeVisible();
+  await expect(record.getByText('Fridge 1', { exact: true })).toBeVisible();
+  await record.getByRole('button', { name: 'Close' }).first().click();
 
-    await datasets.getByText('Manage', { exact: true }).click();
-    const row = datasets.locator('zux-entity', { hasText: 'Fridges' });
-    const act = async (name: string) => {
-      await row.hover();
-      await datasets.getByRole('button', { name: 'More' }).locator('visible=true').click();
-      await page.getByText(name).click();
-    };
-    const downloading = page.waitForEvent('download');
-    await act('Export the fields');
-    await (await downloading).saveAs(fields);
-    const book = read(readFileSync(fields));
-    const cells = utils.sheet_to_json<unknown[]>(book.Sheets['Slides']!, { header: 1 });
-    cells.find((row) => row[3] === 'Name')![3] = 'Name on the door';
-    book.Sheets['Slides'] = utils.aoa_to_sheet(cells);
-    writeFileSync(fields, write(book, { type: 'buffer', bookType: 'xlsx' }) as Buffer);
-    await act('Import fields');
-    await choose(page, fields);
-    await page.getByRole('button', { name: 'Import', exact: true }).click();
-    await page.getByRole('button', { name: 'Yes' }).click();
-    await row.click();
-    await datasets.getByText('00001').click();
-    const record = page.locator('zux-ion-modal').last();
-    await expect(record.getByText('Name on the door')).toBeVisible();
-    await expect(record.getByText('Fridge 1', { exact: true })).toBeVisible();
-    await record.getByRole('button', { name: 'Close' }).first().click();
+  // A form on paper takes their place.
+  writeFileSync(paper, paperForm());
+  await datasets.getByText('Manage', { exact: true }).click();
+  await act('Import fields');
+  await choose(page, paper);
+  await page.getByRole('button', { name: 'Import', exact: true }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await row.click();
+  await page.getByRole('button', { name: 'New entry' }).click();
+  const form = page.locator('app-form-dynamic').last();
+  for (const text of ['Check of the fridges', 'Checked by', 'Cleaned', 'Result'])
+    await expect(form.getByText(text, { exact: true })).toBeVisible();
+});
 
-    // A form on paper takes their place.
-    writeFileSync(paper, paperForm());
-    await datasets.getByText('Manage', { exact: true }).click();
-    await act('Import fields');
-    await choose(page, paper);
-    await page.getByRole('button', { name: 'Import', exact: true }).click();
-    await page.getByRole('button', { name: 'Yes' }).click();
-    await row.click();
-    await page.getByRole('button', { name: 'New entry' }).click();
-    const form = page.locator('app-form-dynamic').last();
-    for (const text of ['Check of the fridges', 'Checked by', 'Cleaned', 'Result'])
-      await expect(form.getByText(text, { exact: true })).toBeVisible();
-    await takeBack(backend, 'custommodels', { title: 'Fridges' });
-  },
-);
-
-journey('Stores come from a sheet, whose bad rows are named', async ({ openClient, backend }, info) => {
+journey('Stores come from a sheet, whose bad rows are named', async ({ openClient }, info) => {
   const path = info.outputPath('stores.csv');
   const stores = Array.from(
     { length: 300 },
@@ -124,7 +107,6 @@ journey('Stores come from a sheet, whose bad rows are named', async ({ openClien
   await expect(page.getByText('L42: “title” is missing')).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
   await expect(page.getByText('/ 359')).toBeVisible();
-  await takeBack(backend, 'locations', { tags: 'from a sheet' });
 });
 
 journey('A store manager finds a store, a colleague and a document by one word each', async ({ openClient }) => {

@@ -1,10 +1,8 @@
 /** The beginning of the day: what stands on the first page, and what must never stand there. */
 import type { Route } from 'playwright/test';
 import type { EntityBase } from '../src/contract/wire';
-import { cutNetwork, expect, journey, keepApart, restoreNetwork, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
 import { onThisMachine } from './offline';
-
-keepApart('day');
 
 /** Runs in the page before the client: remembers whether one of the texts was ever drawn, if only for a moment. */
 function watchFor(texts: string[]): void {

@@ -1,7 +1,7 @@
 /** What people answer, plan and share with the larger fields of forms. */
 import type { Page } from 'playwright/test';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
-import { cutNetwork, expect, journey, keepApart, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, untilQuiet } from './journey';
 import { addPhoto } from './missions';
 
 const dialogOf = (page: Page) => page.locator('zux-ion-modal').last();
@@ -9,8 +9,6 @@ const goTo = async (page: Page, path: string): Promise<void> => {
   await page.waitForURL(/menu/);
   await page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
 };
-
-keepApart('fields');
 
 journey('A seller reports sales and what broke, and a colleague gets what is left to do', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });

@@ -3,7 +3,7 @@ import type { Locator, Page } from 'playwright';
 import { connectCamera } from './camera';
 import { chooseFor, openCampaigns } from './campaigns';
 import { blocksOf, openCreator, openSettings, paletteBlock } from './creator';
-import { expect, journey, keepApart } from './journey';
+import { expect, journey } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
 
@@ -19,8 +19,6 @@ async function drag(page: Page, from: Locator, to: Locator): Promise<void> {
 async function nameField(page: Page, title: string): Promise<void> {
   await (await openSettings(page)).getByRole('textbox', { name: 'Title' }).fill(title);
 }
-
-keepApart('creator');
 
 journey(
   'An author builds a form by mouse and keyboard, a phone shows it at once, and the store gets it',

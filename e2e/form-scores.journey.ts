@@ -1,7 +1,7 @@
 /** What an author decides about pages and points holds in the stores, also without a network. */
 import type { Page } from 'playwright';
 import { chooseFor, openCampaigns } from './campaigns';
-import { cutNetwork, expect, journey, keepApart, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, untilQuiet } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
 
@@ -31,8 +31,6 @@ async function addPageFor(page: Page, tag: string, title: string): Promise<void>
   await expect(page.locator('zux-ion-modal')).toHaveCount(1);
   await menu.getByRole('button', { name: 'Fields' }).click();
 }
-
-keepApart('scores');
 
 journey(
   'A page for some stores only, and the points of the answers, reach the stores without a network',

@@ -1,7 +1,7 @@
 /** A request goes the way that its author has drawn. */
 import type { Locator, Page } from 'playwright';
 import { chooseFor, openCampaigns } from './campaigns';
-import { expect, journey, keepApart } from './journey';
+import { expect, journey } from './journey';
 import { takePhoto } from './missions';
 
 const CAMPAIGN = 'Repair request';
@@ -35,7 +35,6 @@ async function describeStep(page: Page, title: string, person?: string): Promise
 
 // Four people take part.
 journey.setTimeout(240_000);
-keepApart('workflow');
 journey('A request passes two people at once, and comes back when both are done', async ({ openClient }) => {
   const page = await openClient({ user: 'office@marigold.example' });
   const steps = await openSteps(page);

@@ -1,7 +1,7 @@
 /** What stands around every page after the login: menus, start and end of a session, offline work, notifications. */
 import type { Page, Route } from 'playwright/test';
 import type { RunningBackend } from './backend';
-import { type ClientOptions, cutNetwork, expect, journey, keepApart, keptOnDevice, restoreNetwork, untilQuiet } from './journey';
+import { type ClientOptions, cutNetwork, expect, journey, keptOnDevice, restoreNetwork, untilQuiet } from './journey';
 import { Phone } from './offline';
 
 /** Some entries that somebody sees, one that others have, and a sub-menu. `menus.spec.ts` knows the whole lists. */
@@ -16,8 +16,6 @@ const MENUS: [ClientOptions & { user: string }, shown: string[], hidden: string,
 
 const namesOf = async (page: Page, selector: string): Promise<string[]> =>
   (await page.locator(selector).allInnerTexts()).map((text) => text.split('\n')[0]!.trim());
-
-keepApart('frame');
 
 for (const [options, shown, hidden, subMenu] of MENUS) {
   journey(

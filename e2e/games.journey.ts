@@ -1,11 +1,9 @@
 /** Head office asks by games, and stores play them. */
 import { blocksOf, openCreator, openSettings, paletteBlock } from './creator';
-import { expect, journey, keepApart } from './journey';
+import { expect, journey } from './journey';
 import { formOf, openMission } from './missions';
 
 const CAMPAIGN = 'Price labels, aisle 4';
-
-keepApart('games');
 
 journey('An author writes a game, and a store plays exactly that by keyboard', async ({ openClient }) => {
   const page = await openClient({ user: 'office@marigold.example' });

@@ -1,6 +1,6 @@
 import type { Page, Route } from 'playwright/test';
 import { swipe } from './finger';
-import { expect, journey, keepApart } from './journey';
+import { expect, journey } from './journey';
 
 const namesOf = (page: Page) => page.locator('app-home-widget zux-grid .title');
 
@@ -8,8 +8,6 @@ async function goTo(page: Page, path: string): Promise<void> {
   await page.waitForURL(/menu/);
   await page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
 }
-
-keepApart('home');
 
 journey('Somebody ticks a task and closes its list at once, while another list fails', async ({ openClient }) => {
   const calls = { '**/api/contacts?*': (route: Route) => route.fulfill({ status: 500 }) };

@@ -1,8 +1,6 @@
 /** Head office rewards sales; a seller reports hers on the phone, and everybody sees who is ahead. */
 import type { Page } from 'playwright';
-import { expect, journey, keepApart } from './journey';
-
-keepApart('incentives');
+import { expect, journey } from './journey';
 
 const field = (page: Page, name: string) => page.locator(`[attr-name="f-${name}"]`);
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();

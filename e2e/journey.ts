@@ -1,8 +1,7 @@
 /**
  * What journeys share: `journey('A store books a mission', async ({ openClient }) => { … })`.
  *
- * Journeys that run side by side have a backend each; those that follow each other share its data, so each of them makes
- * what it changes. A file that changes what others build on says `keepApart('creator')`.
+ * Each begins with the demo's data as it was made, whatever others have done, and changes what it likes.
  */
 import { expect, type Page, type Route, test } from 'playwright/test';
 import { findChrome } from '../tools/chrome.mjs';
@@ -37,11 +36,10 @@ const SCREENS = {
 };
 
 export const journey = test.extend<
-  { openClient: (options?: ClientOptions) => Promise<Page>; closing: void },
-  { backend: RunningBackend; data: string }
+  { openClient: (options?: ClientOptions) => Promise<Page>; closing: void; backend: RunningBackend },
+  { started: RunningBackend }
 >({
-  data: ['shared', { scope: 'worker', option: true }],
-  backend: [
+  started: [
     // eslint-disable-next-line no-empty-pattern -- Playwright reads from the pattern what a fixture needs.
     async ({}, use) => {
       const backend = await startBackend();
@@ -50,6 +48,10 @@ export const journey = test.extend<
     },
     { scope: 'worker' },
   ],
+  backend: async ({ started }, use) => {
+    await started.renew();
+    await use(started);
+  },
 
   /** Else all that a journey opened goes on working beside all later ones. */
   closing: [
@@ -86,18 +88,10 @@ export const journey = test.extend<
   },
 });
 
-/** The journeys of this file follow each other, and share a backend with nobody else. */
-export function keepApart(data: string): void {
-  journey.use({ data });
-  // One by one they would go to the next free worker, and most would begin with a new backend.
-  journey.describe.configure({ mode: 'default' });
-}
-
 /** Their cameras show a played picture, and whatever asks for them is allowed to. */
 export function useCameras(): void {
   const played = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream', '--auto-accept-this-tab-capture'];
   journey.use({ launchOptions: { executablePath: findChrome(), args: ['--no-sandbox', ...played] } });
-  keepApart('cameras');
 }
 
 /** Takes the network from the device and its browser: neither answers nor parts of the client come any more. */

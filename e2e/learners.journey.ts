@@ -1,9 +1,7 @@
 /** A course finds its people: they are given it, invited with it, taken off it and reminded. */
 import type { OutboxItem } from '@contract/routes';
 import type { Page } from 'playwright';
-import { expect, journey, keepApart } from './journey';
-
-keepApart('learners');
+import { expect, journey } from './journey';
 
 const field = (page: Page, name: string) => page.locator(`[attr-name="f-${name}"]`);
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();

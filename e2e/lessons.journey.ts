@@ -1,10 +1,8 @@
 /** What a learner does in a lesson, and what it brings. */
 import type { Page } from 'playwright';
 import type { RunningBackend } from './backend';
-import { cutNetwork, expect, journey, keepApart, restoreNetwork } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork } from './journey';
 import { onThisMachine } from './offline';
-
-keepApart('lessons');
 
 const SELLER = { edition: 'quelm', user: 'seller@quill.example', path: 'menu/courses' } as const;
 const lessonOf = (page: Page, title: string) => page.locator('zux-card-lesson').filter({ hasText: title });
@@ -126,7 +124,7 @@ journey(
     const page = await openClient({ ...SELLER, device: 'phone' });
     await openCourse(page);
     await lessonOf(page, 'First in, first out').click();
-    await press(page, 'Try again');
+    await press(page, 'Start');
     await takeAway(backend, 'Fresh until the last day');
     await answer(page, ['Behind the old one', 'Two days before the date', 'It may still be good'], 'That is right');
     await expect(page.getByRole('alertdialog')).toContainText('This course does not exist');

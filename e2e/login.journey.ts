@@ -111,7 +111,6 @@ const WAYS: Record<string, { options?: ClientOptions; go(page: Page, token: () =
   },
   'a new password': {
     async go(page) {
-      // No other journey signs in as her with the old one.
       const user = 'oceane.rolland@marigold.example';
       await askForMail(page, 'Reset password', user);
       await page.goto(await mailedLink(page, user));

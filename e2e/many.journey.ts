@@ -2,12 +2,10 @@
 import { readFile } from 'node:fs/promises';
 import { unzipSync } from 'fflate';
 import type { Page, Route } from 'playwright';
-import { expect, journey, keepApart, untilTold } from './journey';
+import { expect, journey, untilTold } from './journey';
 
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
 const goTo = (page: Page, path: string) => page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
-
-keepApart('many');
 
 journey('Head office sets up a campaign, publishes it, and lets it come again', async ({ openClient }) => {
   const office = await openClient({ device: 'web', user: 'office@marigold.example' });

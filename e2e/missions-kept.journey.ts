@@ -1,11 +1,9 @@
 /** Missions that are left, taken by others, or interrupted: what was answered stays where its user finds it. */
 import type { Page } from 'playwright';
 import type { EntityBase, Where } from '../src/contract/wire';
-import { expect, journey, untilQuiet, keepApart } from './journey';
+import { expect, journey, untilQuiet } from './journey';
 import { TITLE, answerWindow, formOf, openMission, submit } from './missions';
 import { onThisMachine } from './offline';
-
-keepApart('missions kept');
 
 const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
 

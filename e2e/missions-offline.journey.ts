@@ -1,12 +1,9 @@
 /** Missions in a cellar, on a train, or while the network is down. */
-import { cutNetwork, expect, journey, keepApart, restoreNetwork, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
 import { TITLE, answerWindow, askForRepair, formOf, openMission, submit, takePhoto } from './missions';
 
 const AUDIT = 'Shelf share: coffee';
 const POLL = 'Which plants for the spring shelf?';
-
-// The same missions are done with a network elsewhere.
-keepApart('missions offline');
 
 journey(
   'A day without a network: what is booked, finished and asked for arrives once, also after a restart',

@@ -1,6 +1,6 @@
 /** A request passes from hand to hand in a process, and each person learns when it is their turn. */
 import type { Page } from 'playwright';
-import { cutNetwork, expect, journey, keepApart, restoreNetwork, untilQuiet, untilTold } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, untilQuiet, untilTold } from './journey';
 import { addPhoto } from './missions';
 
 const PLAN = 'Night of the plants';
@@ -34,7 +34,6 @@ async function submit(page: Page, button = 'Submit'): Promise<void> {
 
 // Four people take part.
 journey.setTimeout(240_000);
-keepApart('handover');
 journey('An idea of a store is sent back, prepared by two departments at once, and told by the store', async ({ openClient }) => {
   const open = (name: string) => openClient({ user: `${name}@marigold.example`, device: 'phone', path: 'menu/services' });
   const [seller, manager, region, office] = (await Promise.all(['seller', 'store', 'region', 'office'].map(open))) as Page[];

@@ -1,7 +1,5 @@
 /** Colleagues ask, answer and mark what is right; head office writes down what everybody should know. */
-import { expect, journey, keepApart } from './journey';
-
-keepApart('questions');
+import { expect, journey } from './journey';
 
 const edition = 'quelm';
 

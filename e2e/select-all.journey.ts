@@ -1,9 +1,6 @@
 /** "Select all" means what the bar names, whatever is done with it: all of it, in one call. */
 import type { Page } from 'playwright/test';
-import { cutNetwork, expect, journey, keepApart, restoreNetwork } from './journey';
-
-// What it changes is everything that others build on.
-keepApart('select-all');
+import { cutNetwork, expect, journey, restoreNetwork } from './journey';
 
 /** The page before stays until the next one has come. */
 async function goTo(page: Page, path: string, title: string): Promise<void> {

@@ -1,7 +1,6 @@
 /** A to-do on which a manager and a store look at the same time. */
-import { expect, journey, keepApart } from './journey';
+import { expect, journey } from './journey';
 
-keepApart('handover');
 journey('A manager adds tasks to a to-do beside the list, and the store does them before their eyes', async ({ openClient }) => {
   const store = await openClient({ user: 'store@marigold.example', device: 'phone' });
   const entry = store.locator('.entry', { hasText: 'Before the inspection' }).first();

@@ -1,7 +1,7 @@
 /** To-dos pass from hand to hand: a manager writes the tasks, the people of the store do them, also without a network. */
 import type { Page } from 'playwright';
 import { barcodePicture, connectCamera, holdBeforeCamera } from './camera';
-import { expect, journey, untilQuiet, keepApart } from './journey';
+import { expect, journey, untilQuiet } from './journey';
 import { onThisMachine } from './offline';
 
 const PICTURE = Buffer.from(
@@ -21,8 +21,6 @@ async function openTodo(page: Page, list: 'Missions' | 'To-do lists'): Promise<v
     .click({ position: { x: 5, y: 5 } });
 }
 const taskOf = (page: Page, text: string) => page.locator('zux-form-todo-single section', { hasText: text });
-
-keepApart('todos');
 
 journey('A manager writes five tasks, a seller does them without a network, and the manager sees it', async ({ openClient }) => {
   const manager = await openClient({ user: 'store@marigold.example', path: 'menu/home' });

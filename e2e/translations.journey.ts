@@ -2,7 +2,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from 'playwright/test';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
-import { expect, journey, keepApart, untilTold } from './journey';
+import { expect, journey, untilTold } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
 const QUESTION = 'Does every product have its label?';
@@ -28,8 +28,6 @@ async function translate(page: Page, campaign: string): Promise<void> {
   await expect(page.locator('zux-form-creator-translate').getByText(`[fr] ${campaign}`)).toBeVisible();
   await untilTold(page, 'Mission saved', () => button(page, 'Save').click());
 }
-
-keepApart('translations');
 
 journey('An author translates a campaign, corrects it by hand and by sheet, and takes it all back', async ({ openClient }) => {
   const page = await openClient({ user: 'office@marigold.example' });
