@@ -2,7 +2,13 @@
 import type { PushNotification } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
 import type { Workflow, WorkflowStep } from '@models/form-definition/definition';
-import { isForRole, openParts, type WorkflowMission, type WorkflowPlace } from '@models/form-definition/workflow-place';
+import {
+  branchPlaces,
+  isForRole,
+  openParts,
+  type WorkflowMission,
+  type WorkflowPlace,
+} from '@models/form-definition/workflow-place';
 import type { Backend, BackendModule } from '../backend';
 import { notify } from '../outbox/notify';
 import { findForm } from './mission-form';
@@ -71,7 +77,7 @@ function inherited(backend: Backend, mission: MovingMission): { mission: MovingM
   };
   const parts = openParts(step, state);
   const workflowState = parts.length
-    ? { ...state, states: state.states?.map((place, at) => (place && parts[at] ? pass(place, parts[at]) : place)) }
+    ? { ...state, states: branchPlaces(step, state).map((place, at) => (parts[at] ? pass(place, parts[at]) : place)) }
     : pass({ ...state, state: 'available' as const }, step);
   if (!isLeft && !heirs.size) return undefined;
   const { groups, creator = null } = mission._acl ?? {};

@@ -8,8 +8,8 @@ import { moveWorkflow, startWorkflow, type WorkflowActor, type WorkflowMove } fr
 import {
   actionsOf,
   currentStep,
-  isStepOpenTo,
   openParts,
+  openPartsFor,
   type WorkflowHistoryEntry,
   type WorkflowMission,
 } from '@models/form-definition/workflow-place';
@@ -36,8 +36,9 @@ export function movedMission(database: Database, caller: Caller, before: EntityB
   const actor = actorOf(database, caller, before);
   const move = moveOf(database, caller, before, sent);
   if (step?.type === 'parallel') {
-    const part = openParts(step, mission.workflowState).find((open) => open && open._id === move.partId);
-    if (move.type !== 'submit' || !part || !isStepOpenTo(mission, part, actor)) throw forbidden('This part is for others');
+    const isDone = !openParts(step, mission.workflowState).some(Boolean);
+    const isOwn = isDone || openPartsFor(mission, step, actor).some(({ _id }) => _id === move.partId);
+    if (move.type !== 'submit' || !isOwn) throw forbidden('This part is for others');
   } else if (!actionsOf(step).includes(move.type)) throw forbidden('This step does not end like that');
   return plain(moveWorkflow(mission, steps, answers, move, actor));
 }
@@ -59,7 +60,8 @@ function moveOf(database: Database, caller: Caller, before: EntityBase, sent: Se
   const last = entriesOf(sent['workflowHistory']).at(-1);
   // A branch is noted in the step while others are open, and in the history of the mission after the last one.
   const branches = former && state['stepId'] === former.stepId ? branchesOf(state['history']) : branchesOf(lastBranches(sent));
-  const part = branches.find((entries, at) => entries.length > (former?.history?.[at]?.length ?? 0))?.at(-1);
+  const known = new Set(former?.history?.flat().map(({ stepId }) => stepId));
+  const part = branches.flat().find(({ stepId }) => !known.has(stepId));
   if (former?.states && part?.stepId) return { type: 'submit', partId: part.stepId, comments: textOf(part.comments) };
   const type = last && Object.hasOwn(MOVES, last.state) ? MOVES[last.state] : undefined;
   if (!type) throw invalid('The mission does not say what was done with it');

@@ -76,6 +76,21 @@ describe('A mission with a workflow', () => {
   });
 
   // prettier-ignore
+  it.each<[string, WorkflowStep[][], string, string, string]>([
+    ['an earlier branch is taken away', [branches[1]], 'ask', 'floor|clean', 'check'],
+    ['a branch is put before them', [[step('new')], ...branches], 'ask|floor', 'light|clean|new', 'check'],
+    ['the part is taken away at which one stands', [branches[0], [branches[1][1]]], 'ask|light', 'floor', 'check'],
+    ['the last open branch is taken away', [branches[0]], 'ask|light', 'floor', 'check'],
+  ])('goes on to the next step when %s', (_, left, before, after, stands) => {
+    const steps = parallel.with(1, { ...parallel[1], steps: left });
+    const mission = after.split('|').reduce((moving, who) => {
+      expect(isWorkflowOpenTo(moving, steps, actor(who))).toBe(true);
+      return moveWorkflow(moving, steps, {}, { type: 'submit', partId: stepFor(moving, steps, actor(who))?._id }, actor(who));
+    }, play(parallel, 'yes', before));
+    expect([mission.status, mission.workflowState?.stepId]).toEqual([null, stands]);
+  });
+
+  // prettier-ignore
   it.each<[string, Partial<WorkflowStep>, Partial<WorkflowActor>, string, boolean]>([
     ['somebody chosen in the form', { assignedToField: 'boss' }, {}, 'chosen', true],
     ['the managers of whoever moved it', { assignedToManager: true }, { managerGroups: ['bosses'] }, 'bosses', true],

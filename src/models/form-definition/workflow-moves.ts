@@ -3,6 +3,7 @@ import { evaluateConditionList, type ConditionSession } from '@design-system/fou
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { WorkflowStep } from './definition';
 import {
+  branchPlaces,
   currentStep,
   openParts,
   type WorkflowActionType,
@@ -57,8 +58,9 @@ export function moveWorkflow<M extends WorkflowMission>(
   const step = currentStep(moved, steps);
   if (step?.type === 'parallel' && type === 'submit') {
     // Where a workflow begins with it, those of its branches begin.
-    if (moved.workflowState) submitPart(course, step, partId, comments);
-    else openStep(course, step);
+    if (!moved.workflowState) openStep(course, step);
+    else if (openParts(step, moved.workflowState).some(Boolean)) submitPart(course, step, partId, comments);
+    else closeParts(course, step, comments);
     return moved;
   }
   const at = step ? steps.indexOf(step) : -1;
@@ -154,22 +156,30 @@ function openPart(course: Course, branch: readonly WorkflowStep[], from: number)
 }
 
 function submitPart(course: Course, step: WorkflowStep, partId?: string, comments?: string | null): void {
-  const { mission, steps } = course;
+  const { mission } = course;
   const branches = step.steps ?? [];
   const at = branches.findIndex((branch) => branch.some(({ _id }) => _id === partId));
   const part = branches[at]?.find(({ _id }) => _id === partId);
   const state = mission.workflowState;
   // Whoever can do none of the parts does not skip those of the others.
   if (!part || !state || openParts(step, state)[at] !== part) return;
-  state.history = branches.map((_, index) => state.history?.[index] ?? []);
-  state.history[at].push(entryOf(course, 'submit', part, comments));
-  const states = branches.map((_, index) => state.states?.[index] ?? null);
-  states[at] = openPart(course, branches[at], branches[at].indexOf(part) + 1);
-  state.states = states;
+  state.states = branchPlaces(step, state).with(at, openPart(course, branches[at], branches[at].indexOf(part) + 1));
+  const entries = [...(state.history ?? []).flat(), entryOf(course, 'submit', part, comments)];
+  const own = branches.map((branch) => entries.filter(({ stepId }) => branch.some(({ _id }) => _id === stepId)));
+  // What was done in branches that are gone stands behind them.
+  const others = entries.filter((entry) => !own.flat().includes(entry));
+  state.history = others.length ? [...own, others] : own;
+  // Nobody has the whole step, whoever booked it.
+  Object.assign(mission, { owner: null, ownerRef: null, ownerDisplayName: null, status: null });
   Object.assign(mission, { workflowAssignedFieldUsers: [], workflowAssignedManagerGroups: [] });
-  if (openParts(step, state).some(Boolean)) return;
+  if (!openParts(step, state).some(Boolean)) closeParts(course, step, comments);
+}
+
+/** All branches are through. */
+function closeParts(course: Course, step: WorkflowStep, comments?: string | null): void {
+  const { mission, steps } = course;
   record(course, 'submit', step, comments);
-  Object.assign(mission.workflowHistory?.at(-1) ?? {}, { history: state.history });
+  Object.assign(mission.workflowHistory?.at(-1) ?? {}, { history: mission.workflowState?.history });
   record(course, 'submit', step, comments);
   submit(course, steps.indexOf(step));
 }

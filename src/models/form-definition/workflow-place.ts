@@ -79,14 +79,35 @@ export const isForRole = (roles: readonly string[] | null | undefined, role: str
 export const currentStep = ({ workflowState }: WorkflowMission, steps: Steps): WorkflowStep | undefined =>
   workflowState?.stepId ? steps?.find(({ _id }) => _id === workflowState.stepId) : steps?.[0];
 
-/** What is left to do of a parallel step: of each branch the part where it stands, or nothing when it is through. */
-export function openParts(step: WorkflowStep, state: WorkflowState | null | undefined): (WorkflowStep | undefined)[] {
-  return (step.steps ?? []).map((branch, at) => {
-    const place = state?.states?.[at];
-    const part = place?.stepId ? branch.find(({ _id }) => _id === place.stepId) : branch[0];
-    const isDone = state?.history?.[at]?.some((entry) => entry.stepId === part?._id && entry.state === 'completed');
-    return place?.state === 'completed' || isDone ? undefined : part;
+/**
+ * Where each branch of a parallel step stands. Its steps tell, since branches and steps come and go while people work on them:
+ * whoever stood at one that is gone goes on with the next.
+ */
+export function branchPlaces({ steps: branches = [] }: WorkflowStep, state: WorkflowState | null | undefined): WorkflowPlace[] {
+  const isIn = (branch: readonly WorkflowStep[]) => (place: WorkflowPlace | null) =>
+    branch.some(({ _id }) => _id === place?.stepId);
+  const done = (state?.history ?? []).flat().flatMap(({ stepId, state: end }) => (end === 'completed' ? stepId : []));
+  const left = (state?.states ?? []).filter((place) => place?.state === 'available' && !branches.some((branch) => isIn(branch)(place))); // prettier-ignore
+  return branches.map((branch) => {
+    const known = state?.states?.find(isIn(branch));
+    if (known) return done.includes(known.stepId) ? { ...known, state: 'completed' } : known;
+    const next = branch[branch.findLastIndex(({ _id }) => done.includes(_id)) + 1];
+    return next ? { ...left.shift(), state: 'available', stepId: next._id, stepTitle: next.title } : { state: 'completed' };
   });
+}
+
+/** What is left to do of a parallel step: of each branch the part where it stands, or nothing when it is through. */
+export const openParts = (step: WorkflowStep, state: WorkflowState | null | undefined): (WorkflowStep | undefined)[] =>
+  branchPlaces(step, state).map((place, at) =>
+    place.state === 'completed' ? undefined : step.steps?.[at].find(({ _id }) => _id === place.stepId),
+  );
+
+/** Those parts that somebody can work on. */
+export function openPartsFor(mission: WorkflowMission, step: WorkflowStep, user: WorkflowUser): WorkflowStep[] {
+  const workflowState = { ...mission.workflowState, states: branchPlaces(step, mission.workflowState) };
+  return openParts(step, workflowState).filter(
+    (part): part is WorkflowStep => !!part && isStepOpenTo({ ...mission, workflowState }, part, user),
+  );
 }
 
 /** Whoever the step names, and those who were found when the mission came to it. A step that names nobody is nobody's. */
@@ -107,7 +128,7 @@ export function isStepOpenTo({ workflowState, creatorRef }: WorkflowMission, ste
 export function stepFor(mission: WorkflowMission, steps: Steps, user: WorkflowUser): WorkflowStep | undefined {
   const step = currentStep(mission, steps);
   if (step?.type !== 'parallel') return step;
-  return openParts(step, mission.workflowState).find((part) => part && isStepOpenTo(mission, part, user)) ?? step;
+  return openPartsFor(mission, step, user)[0] ?? step;
 }
 
 /** Whether somebody may go on with the mission. */
@@ -121,9 +142,11 @@ export function isWorkflowOpenTo(mission: WorkflowMission, steps: Steps, user: W
   if (!step) return Boolean(isNamed);
   // Whoever has the role may begin.
   if (!workflowState) return !status && mission.type === 'mission' && isForRole(step.roles, user.role);
-  const open = step.type === 'parallel' ? openParts(step, workflowState) : [step];
+  const isParallel = step.type === 'parallel';
+  // Its last open branch was taken away: whoever it had come to hands it on.
+  if (isParallel && !openParts(step, workflowState).some(Boolean)) return Boolean(isNamed);
   return (
-    open.some((each) => each && isStepOpenTo(mission, each, user)) ||
+    (isParallel ? openPartsFor(mission, step, user).length > 0 : isStepOpenTo(mission, step, user)) ||
     Boolean(user.userId && workflowAssignedFieldUsers?.includes(user.userId)) ||
     share(workflowAssignedManagerGroups, user.groups)
   );
@@ -138,7 +161,7 @@ export function newTurn(
   if (status === 'booked' && ownerRef) return { userRefs: [ownerRef], group: [] };
   const former = before?.workflowState?.stepId === workflowState.stepId ? before?.workflowState?.states : undefined;
   const places: (WorkflowPlace | null)[] = workflowState.states ?? [workflowState];
-  const fresh = places.filter((place, at) => place?.state === 'available' && place.stepId !== former?.[at]?.stepId);
+  const fresh = places.filter((place) => place?.state === 'available' && !former?.some((each) => each?.stepId === place.stepId));
   const all = (name: 'userRefs' | 'group') => [...new Set(fresh.flatMap((place) => place?.[name] ?? []))];
   return { userRefs: all('userRefs'), group: all('group') };
 }

@@ -1,6 +1,9 @@
 /** What the strip of a process says of each step. */
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import type { WorkflowStep } from '@models/form-definition/definition';
+import { type WorkflowState, openParts } from '@models/form-definition/workflow-place';
+
+export type { WorkflowState };
 
 export interface WorkflowHistoryEntry {
   stepId?: string;
@@ -10,13 +13,6 @@ export interface WorkflowHistoryEntry {
   date?: Date | string;
   comments?: string | null;
   /** Of a parallel step: what was done in each branch. */
-  history?: WorkflowHistoryEntry[][];
-}
-
-export interface WorkflowState {
-  stepId?: string;
-  /** Of the branches of a parallel step. */
-  states?: ({ stepId?: string } | null)[];
   history?: WorkflowHistoryEntry[][];
 }
 
@@ -43,14 +39,12 @@ export function shownSteps(
     const isActive = step._id === current;
     // A parallel step closes with two entries, of which the first tells of its branches.
     const entries = of(history, step).filter((entry, at, all) => entry.history ?? !all[at - 1]?.history);
-    const branches = isActive ? state?.history : entries.at(-1)?.history;
-    const parts = (step.steps ?? []).flatMap((branch, at) =>
-      branch.map((part) => {
-        const histories = of(branches?.[at], part);
-        const isNext = part._id === (state?.states?.[at]?.stepId ?? branch[0]._id);
-        return { step: part, isActive: isActive && isNext && !histories.length, histories, parts: [] };
-      }),
-    );
+    const branches = (isActive ? state?.history : entries.at(-1)?.history) as WorkflowHistoryEntry[][] | undefined;
+    const open = isActive ? openParts(step, state) : [];
+    const parts = (step.steps ?? []).flat().map((part) => {
+      const histories = of(branches?.flat(), part);
+      return { step: part, isActive: open.includes(part), histories, parts: [] };
+    });
     return { step, isActive, histories: entries, parts };
   };
   return (steps ?? []).filter(({ type }) => !JUMPS.includes(type ?? '')).map(describe);

@@ -15,7 +15,7 @@ import { applyComputedFields } from '@forms/rules/computed-fields';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
 import type { Scoring, WorkflowStep } from '@models/form-definition/definition';
 import { withPrimary } from '@models/form-definition/scorings';
-import { stepFor } from '@models/form-definition/workflow-place';
+import { openParts, stepFor } from '@models/form-definition/workflow-place';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
@@ -175,7 +175,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       this.hasWorkflow = true;
       this.showRecap = false;
       this.currentWorkflowStep = stepFor(mission, description.workflow?.steps, this.creator.workflowActor(mission));
-      this.isReadonly = this.currentWorkflowStep?.type === 'parallel';
+      const step = this.currentWorkflowStep;
+      this.isReadonly = step?.type === 'parallel' && openParts(step, mission.workflowState).some(Boolean);
     } else {
       this.showPreview = this.missions.isPreviewable(mission);
       // Whoever has made the request has answered these.
