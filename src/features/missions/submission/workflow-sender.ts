@@ -4,7 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { MissionsService } from '@core/services/missions/missions.service';
-import { isStepOpenTo, isWorkflowOpenTo, openParts } from '@models/form-definition/workflow-place';
+import { isWorkflowOpenTo, openPartsFor } from '@models/form-definition/workflow-place';
 import { type WorkflowMove, moveWorkflow } from '@models/form-definition/workflow-moves';
 import type { Mission } from '@models/mission.model';
 import { missiondataFields, missiondataInclude } from '@models/mission-data.model';
@@ -40,6 +40,8 @@ export class WorkflowSender {
         move,
         this.creator.workflowActor(mission),
       );
+      const [former, wish] = [wishIn(stored), wishIn({ ...stored, ...answers })];
+      if (former && former !== wish) moved.title = this.creator.titleOf(description?.title, wish);
       try {
         const call = this.procedures.call('missionWorkflowSaveWithData', {
           mission: sendable(moved),
@@ -74,10 +76,11 @@ export class WorkflowSender {
       return false;
     const step = steps?.find(({ _id }) => _id === stepId);
     if (!partId || step?.type !== 'parallel') return isWorkflowOpenTo(mission, steps, user);
-    const part = openParts(step, mission.workflowState).find((open) => open?._id === partId);
-    return Boolean(part && isStepOpenTo(mission, part, user));
+    return openPartsFor(mission, step, user).some(({ _id }) => _id === partId);
   }
 }
+
+const wishIn = (answers: object | null) => (answers as { missiontitle?: { value?: string } } | null)?.missiontitle?.value;
 
 /** Without what is joined to the mission. */
 const sendable = ({ location: _, owner: __, creator: ___, aisle: ____, ...record }: Omit<Mission, 'description'>) => record;

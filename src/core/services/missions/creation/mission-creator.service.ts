@@ -235,7 +235,7 @@ export class MissionCreatorService extends MissionNotices {
       _tenantRef,
       skipLocation,
       descriptionRef: campaign._id,
-      title: compactList([title || null, valueOf<string>('missiontitle')]).join(' - '),
+      title: this.titleOf(title, valueOf<string>('missiontitle')),
       tags: (campaign as { missionTags?: string[] }).missionTags,
       ...(aisle && { aisle, aisleRef: aisle._id }),
       ...this.creator(),
@@ -243,6 +243,11 @@ export class MissionCreatorService extends MissionNotices {
     if (location) this.setLocation(record, location);
     delete answers['location'];
     return record;
+  }
+
+  /** What somebody asks for ends the title of the form. */
+  titleOf(title: string | undefined, wish: string | undefined): string {
+    return compactList([title || null, wish]).join(' - ');
   }
 
   private readBy(groups: readonly string[]) {
