@@ -8,7 +8,7 @@ import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/i
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { inputStyles } from '@design-system/foundation/fields/zux-form-input.styles';
 import { formatTimeValue } from '@design-system/foundation/helpers/clock';
-import { type DateInput, addToDate, formatDate, startOfUnit } from '@design-system/foundation/helpers/dates';
+import { type DateInput, addToDate, endOfUnit, formatDate, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -59,8 +59,8 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
   @property({ attribute: false }) maxDate?: DateInput | null;
   /** The picker opens so many hours from now. */
   @property({ type: Number }) selectedMinHours?: number;
-  /** Days that are picked begin at midnight, not at the present time. */
-  @property({ type: Boolean }) fromMidnight = false;
+  /** Days that are picked mean their beginning or their end, not the present time. */
+  @property() edge?: 'start' | 'end';
   /** In minutes. */
   @property({ type: Number }) step?: number;
   @property({ reflect: true }) size = 'large';
@@ -195,8 +195,8 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
     this.inputElement?.focus();
     this.isOpen = true;
     const hours = this.selectedMinHours;
-    const today = this.fromMidnight ? startOfUnit(new Date(), 'day') : undefined;
-    const start = hours ? addToDate(new Date(), 'h', hours) : today;
+    const edge = this.edge && (this.edge === 'end' ? endOfUnit : startOfUnit)(new Date(), 'day');
+    const start = hours ? addToDate(new Date(), 'h', hours) : edge;
     const { type, isRange, isSchedule, minDate, maxDate, step, useISOString } = this;
     try {
       const { pickDate } = await loadPicker();

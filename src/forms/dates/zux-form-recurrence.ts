@@ -153,7 +153,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
     value: DateInput | null | undefined,
     minDate: DateInput | undefined,
     change: (date?: Date) => unknown,
-    fromMidnight = false,
+    edge: 'start' | 'end',
   ) {
     return html`
       <zux-form-date-time
@@ -164,7 +164,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
         .clearable=${false}
         .value=${value}
         .minDate=${minDate}
-        ?fromMidnight=${fromMidnight}
+        edge=${edge}
         ?disabled=${this.isLocked}
         @inputChanged=${({ detail }: CustomEvent<DateInput | null>) => change(detail ? parseDate(detail) : undefined)}
       ></zux-form-date-time>
@@ -265,7 +265,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
       const isPassed = date && date < now && date >= (startOfUnit(now, 'day') as Date);
       return this.setSchedule({ start: { date: isPassed ? now : date } });
     };
-    return this.renderDate('SCHEDULESTART', start?.date, undefined, set, true);
+    return this.renderDate('SCHEDULESTART', start?.date, undefined, set, 'start');
   }
 
   private renderEnd() {
@@ -292,7 +292,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
         ${this.renderNumber('SCHEDULEENDFIXEDBYCOUNT', end?.count, (count) => set({ count }))}
       </div>
       <div class="end" ?hidden=${!isIt('FIXEDBYDATE')}>
-        ${this.renderDate('SCHEDULEENDFIXEDBYDATE', end?.date, start?.date ?? LOADED, (date) => set({ date }))}
+        ${this.renderDate('SCHEDULEENDFIXEDBYDATE', end?.date, start?.date ?? LOADED, (date) => set({ date }), 'end')}
       </div>
     `;
   }

@@ -255,6 +255,8 @@ export abstract class MissionFilters {
 
   getMissionSorts = (): Sorts => [by('duedate', 'asc'), by('priority', 'desc')];
   getMissionFinishedSorts = (): Sorts => [by('finishedDate', 'desc')];
+  /** New ones have no due date. */
+  getRequestSorts = (): Sorts => [by('_ect', 'desc')];
   getPollSorts = (): Sorts => [by('_ect', 'desc')];
   getServiceSorts = (): Sorts => [by('title', 'asc')];
 

@@ -139,7 +139,10 @@ export class MissionDetailPageComponent extends MissionPage {
     const isDeletable = mission.type === 'service' && missions.isDeletable(mission);
     return [
       ...offer('PREVIEW', 'PREVIEWDESCRIPTION', 'eye', missions.isPreviewable(mission), () => utils.showMissionPreview(mission)),
-      ...offer('ASSIGN', 'MISSIONASSIGNDESCRIPTION', 'assign', isAssignable, () => utils.assignMission(mission)),
+      ...offer('ASSIGN', 'MISSIONASSIGNDESCRIPTION', 'assign', isAssignable, async () => {
+        const assigned = await utils.assignMission(mission);
+        if (assigned) this.shown.set({ ...mission, ...assigned.data });
+      }),
       ...offer('SCHEDULE', 'MISSIONSCHEDULEDESCRIPTION', 'alarm', missions.isSchedulable(mission), async () => {
         const scheduled = await utils.scheduleMission(mission);
         if (scheduled?._id) this.shown.set(scheduled);

@@ -42,7 +42,7 @@ export class RequestsPageComponent extends TabbedListPage {
           collectionName: 'missions',
           ...this.tableOrCards,
           filters,
-          sorts: missions.getMissionSorts(),
+          sorts: missions.getRequestSorts(),
           gridStateId: `requests-${title}`,
           hiddenFields: [...SAME_IN_ALL, ...(title === 'HISTORY' ? ['status', 'duedate'] : ANSWERED)],
           showSearch: true,
