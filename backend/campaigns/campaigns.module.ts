@@ -6,6 +6,7 @@ import type { Backend, BackendModule } from '../backend';
 import { every, forEach } from '../clocks';
 import { setterOf } from '../database/history';
 import { instantOf } from '../query/values';
+import { placesIn } from './audience';
 import { tellOfMissions } from './campaign-news';
 import { publishableCampaigns } from './campaign-rights';
 import { publish } from './publication';
@@ -72,6 +73,6 @@ async function publishAgain(backend: Backend, campaign: EntityBase): Promise<voi
   const query = (campaign['storesQuery'] as { query?: object } | undefined)?.query;
   // Nobody has said which stores get it.
   if (hasStores && !query) return;
-  const stores = hasStores ? backend.records.find(caller, 'locations', query!) : undefined;
-  await publish(backend, caller, { campaign, settings: campaign, stores }, () => undefined);
+  const places = hasStores ? placesIn(backend, campaign, backend.records.find(caller, 'locations', query!)) : undefined;
+  await publish(backend, caller, { campaign, settings: campaign, places }, () => undefined);
 }

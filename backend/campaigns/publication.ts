@@ -4,7 +4,10 @@ import type { PushNotification } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Backend, Caller, EntityInput } from '../backend';
+import { displayNameOf } from '../missions/mission-rights';
 import { notify } from '../outbox/notify';
+import { type Place, textsOf } from './audience';
+import { datesOfRound } from './rounds';
 
 /** So many are written at once: others read and write in between. */
 const SLICE = 50;
@@ -15,51 +18,47 @@ export interface Publication {
   campaign: EntityBase;
   settings: MissionGenerate;
   /** None for a poll, which belongs to everybody. */
-  stores?: EntityBase[];
+  places?: Place[];
 }
 
 /** The settings of a publication that its missions keep. */
 // prettier-ignore
 const KEPT = [
-  'multiple', 'autoRenewOnBooking', 'validFrom', 'validUntil', 'duration', 'bookingDuration', 'price', 'priority', 'autoRenew',
-  'public', 'count',
+  'multiple', 'autoRenewOnBooking', 'validFrom', 'duration', 'bookingDuration', 'price', 'priority', 'autoRenew', 'public', 'count',
 ];
 /** What they take from the campaign itself. */
-const OF_CAMPAIGN = ['language', 'roles', 'skipValidation', 'versionmin', 'skipLocation', 'hasWorkflow', 'isExternal', 'duedate'];
+// prettier-ignore
+const OF_CAMPAIGN = [
+  'language', 'roles', 'skipValidation', 'versionmin', 'skipLocation', 'hasWorkflow', 'isExternal', 'publishOnUsers',
+];
 
 const pick = (record: Record<string, unknown>, names: readonly string[]): Record<string, unknown> =>
   Object.fromEntries(
     names.flatMap((name) => (record[name] === undefined || record[name] === null ? [] : [[name, record[name]]])),
   );
 
-/** The stores that get a mission: all of them, or those where the campaign has none open, or never had one. */
-export function chooseStores({ database }: Backend, campaign: EntityBase, stores: EntityBase[], option?: string): EntityBase[] {
-  if (option !== 'REPUBLISHONAVAILABLESTORES' && option !== 'REPUBLISHONSELECTEDSTORES') return stores;
-  const missions = database.collection('missions').find({ descriptionRef: campaign._id }, campaign._tenantRef);
-  const counts = (mission: EntityBase) => option === 'REPUBLISHONSELECTEDSTORES' || mission['status'] !== 'finished';
-  const taken = new Set(missions.filter(counts).map((mission) => mission['locationRef']));
-  return stores.filter(({ _id }) => !taken.has(_id));
-}
-
 /** `tell` hears of each batch, and in any case of the last mission. */
 export async function publish(
   backend: Backend,
   { userId }: Pick<Caller, 'userId'>,
-  { campaign, settings, stores }: Publication,
+  { campaign, settings, places: chosen }: Publication,
   tell: (progress: GenerationProgress) => void,
 ): Promise<number> {
   const { database } = backend;
   const missions = database.collection('missions');
   const by = { userId, operation: 'generateMissions' };
-  const places = stores ?? [undefined];
+  const places = chosen ?? [undefined];
   const total = places.length;
   const common = commonPart(campaign, settings, userId);
+  const earlier = chosen ? [] : openPolls(backend, campaign);
   let number = campaign['uniqueKeyPrefix'] ? lastNumber(backend, campaign) : undefined;
   for (let count = 0; count < total; count += SLICE) {
-    const slice = places.slice(count, count + SLICE).map((store): EntityInput => ({
+    const slice = places.slice(count, count + SLICE).map((place): EntityInput => ({
       ...common,
-      ...(store ? ofStore(store, userId) : { _acl: { groups: { r: groupsOf(campaign, settings), w: [] }, creator: userId } }),
       ...(number !== undefined && { uniqueKeySuffix: ++number }),
+      ...(place
+        ? ofPlace(backend, place, userId)
+        : { _acl: { groups: { r: groupsOf(campaign, settings), w: [] }, creator: userId } }),
     }));
     const started = performance.now();
     await missions.put(slice, by);
@@ -68,11 +67,13 @@ export async function publish(
     const done = count + SLICE;
     if (done < total && done % BATCH === 0) tell({ count: done, total });
   }
+  // A poll is up once, however often it is published.
+  if (earlier.length) await missions.put(earlier.map((poll) => ({ ...poll, status: 'archived' })), by); // prettier-ignore
   // Somebody may have changed it meanwhile.
   const current = database.collection('missiondescriptions').get(campaign._id);
   if (current)
     await database.collection('missiondescriptions').put([{ ...current, active: true, publishedDate: new Date() }], by);
-  if (settings['notify'] && total) await announce(backend, campaign, settings, stores, userId);
+  if (settings['notify'] && total) await announce(backend, campaign, settings, chosen, userId);
   tell({ count: total, total });
   return total;
 }
@@ -89,25 +90,34 @@ function commonPart(campaign: EntityBase, settings: MissionGenerate, userId: str
     title: settings.title || campaign['title'],
     tags: campaign['missionTags'] ?? [],
     progress: { value: 0 },
-    ...(campaign['type'] === 'todo' && { todo: settings['todo'] ?? campaign['todo'] }),
+    ...datesOfRound(campaign, settings),
     // It opens by itself on its day.
     ...(from.getTime() > Date.now() && { status: 'scheduled' }),
   };
 }
 
 /** The people of a store see its work, and nobody else's. */
-function ofStore({ _id, title, address, _geoloc, typeRef, vip, _acl }: EntityBase, userId: string): Record<string, unknown> {
+function ofPlace({ database }: Backend, { store, aisle, person }: Place, userId: string): Record<string, unknown> {
+  const { _id, title, address, _geoloc, typeRef, vip, _acl } = store;
   return {
     locationRef: _id,
     locationTypeRef: typeRef,
     address: [title, address].filter(Boolean).join(' - '),
     _geoloc,
     ...(vip === true && { vip }),
-    _acl: { groups: { r: _acl?.groups.r ?? [], w: [] }, creator: userId },
+    ...(aisle && { aisleRef: aisle._id }),
+    ...(person && { ownerRef: person._id, ownerDisplayName: displayNameOf(database, person._id) }),
+    _acl: { groups: { r: [...new Set([...(_acl?.groups.r ?? []), ...(person ? [person._id] : [])])], w: [] }, creator: userId },
   };
 }
 
-const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
+/** Open to people; those that somebody has begun are copies. */
+const openPolls = ({ database }: Backend, { _id, _tenantRef }: EntityBase): EntityBase[] =>
+  database
+    .collection('missions')
+    .find({ descriptionRef: _id }, _tenantRef)
+    .filter(({ status, bookedFromRef }) => !bookedFromRef && (!status || status === 'scheduled'));
+
 const groupsOf = (campaign: EntityBase, settings: MissionGenerate): string[] => {
   const groups = [...textsOf(settings['group']), ...textsOf(campaign['group'])];
   return groups.length ? [...new Set(groups)] : (campaign._acl?.groups.r ?? []);
@@ -127,10 +137,12 @@ async function announce(
   backend: Backend,
   campaign: EntityBase,
   settings: MissionGenerate,
-  stores: EntityBase[] | undefined,
+  places: Place[] | undefined,
   senderId: string,
 ): Promise<void> {
-  const groups = stores ? stores.flatMap(({ group, _acl }) => (textsOf(group).length ? textsOf(group) : (_acl?.groups.r ?? []))) : groupsOf(campaign, settings); // prettier-ignore
+  const readersOf = ({ store: { group, _acl }, person }: Place): string[] =>
+    person ? [person._id] : textsOf(group).length ? textsOf(group) : (_acl?.groups.r ?? []);
+  const groups = places?.flatMap(readersOf) ?? groupsOf(campaign, settings);
   const tenantId = campaign._tenantRef ?? '';
   const userIds = backend.accounts.usersOfGroups(tenantId, [...new Set(groups)]).filter((id) => id !== senderId);
   const notification: PushNotification = {

@@ -2,8 +2,9 @@
 import type { CampaignRefusal, GenerationProgress, MissionGenerateRequest } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
+import { chooseStores, placesIn } from '../campaigns/audience';
 import { publishableCampaigns } from '../campaigns/campaign-rights';
-import { chooseStores, publish, type Publication } from '../campaigns/publication';
+import { publish, type Publication } from '../campaigns/publication';
 import { statisticsOf } from '../campaigns/statistics';
 import { invalid, notFound, Refusal } from '../errors';
 import { notify } from '../outbox/notify';
@@ -100,7 +101,7 @@ function startPublishing(
   const publications = requests.flatMap((request) => publicationsOf(backend, caller, request));
   const ids = publications.map(({ campaign }) => campaign._id);
   if (ids.some((id) => underWay.has(id))) throw refuse('CAMPAIGNISBEINGPUBLISHED', 'This campaign is being published already');
-  const total = publications.reduce((sum, { stores }) => sum + (stores?.length ?? 1), 0);
+  const total = publications.reduce((sum, { places }) => sum + (places?.length ?? 1), 0);
   for (const id of ids) underWay.add(id);
   // The answer goes out first.
   setTimeout(() => void publishAll(backend, caller, publications, total, channel));
@@ -111,11 +112,13 @@ function publicationsOf(backend: Backend, caller: Caller, request: Omit<MissionG
   checkShape(request, { missionDescriptionIds: 'texts', missionGenerate: 'record', locationQuery: 'record?' });
   const { missionDescriptionIds, missionGenerate: settings, locationQuery } = request;
   return publishableCampaigns(backend, caller, missionDescriptionIds).map((campaign): Publication => {
+    if (campaign['archived'] === true) throw refuse('CAMPAIGNISPAUSED', 'This campaign is paused');
     if (campaign['type'] === 'poll') return { campaign, settings };
     if (!locationQuery) throw refuse('CAMPAIGNISMISSINGLOCATIONS', 'No stores are chosen');
     // The missions copy what only this list may show: the store's readers.
     const found = backend.records.find(caller, 'locations', { where: locationQuery.where ?? {} });
-    return { campaign, settings, stores: chooseStores(backend, campaign, found, settings.locationOptions) };
+    const stores = chooseStores(backend, campaign, found, settings.locationOptions);
+    return { campaign, settings, places: placesIn(backend, campaign, stores) };
   });
 }
 

@@ -69,20 +69,12 @@ const ARCHIVED = ['Summer sale signs', 'Back to school'];
 
 /** Without its stores, dates and people. */
 function templateOf(context: SeedContext, campaign: EntityBase): EntityBase {
-  const {
-    validFrom: _,
-    validUntil: __,
-    duedate: ___,
-    storesQuery: ____,
-    recurrence: _____,
-    publishedDate: ______,
-    ...form
-  } = campaign;
+  const { validFrom: _, duedate: __, storesQuery: ___, recurrence: ____, publishedDate: _____, ...form } = campaign;
   return { ...form, _id: context.id('template', campaign._id), recurring: false, recurrenceType: 'oneoff' };
 }
 
 function archivedOf({ id, today }: SeedContext, campaign: EntityBase, title: string): EntityBase {
-  const dates = { validFrom: daysFrom(today, -160), validUntil: daysFrom(today, -120, 20), duedate: daysFrom(today, -120, 20) };
+  const dates = { validFrom: daysFrom(today, -160), duedate: daysFrom(today, -120, 20) };
   return { ...campaign, _id: id('archived', title), title, ...dates, _ect: daysFrom(today, -170) };
 }
 
@@ -123,8 +115,8 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     baseLanguage: plan.language ?? 'en',
     languages: [],
     validFrom: daysFrom(today, plan.days[0], 0),
-    validUntil: daysFrom(today, plan.days[1], 20),
-    duedate: daysFrom(today, plan.days[1], 20),
+    // What comes again does not end.
+    ...(!plan.recurring && { duedate: daysFrom(today, plan.days[1], 20) }),
     storesQuery: { mode: 'query', query: { where: {} }, total: stores.length },
     group: [companyGroupId],
     ...(type === 'service' ? { serviceGroups: [officeGroupId], isService: true } : {}),

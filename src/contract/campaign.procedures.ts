@@ -83,4 +83,4 @@ export interface CampaignProcedures {
 }
 
 /** Why a campaign is not published. */
-export type CampaignRefusal = 'CAMPAIGNISBEINGPUBLISHED' | 'CAMPAIGNISMISSINGLOCATIONS';
+export type CampaignRefusal = 'CAMPAIGNISBEINGPUBLISHED' | 'CAMPAIGNISMISSINGLOCATIONS' | 'CAMPAIGNISPAUSED';

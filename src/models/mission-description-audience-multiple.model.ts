@@ -1,9 +1,5 @@
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
-import { audienceStores, tagPicker } from './shared/pickers';
-import { RoleCondition } from './shared/role-conditions';
-
-const ofPeople = { tab: 'CAMPAIGNUSERGROUPTAB', section: 'ADVANCED' } as const;
+import { aislesOfMissions, audienceStores, missionPerAisle, missionPerPerson } from './shared/pickers';
 
 /** Whom several campaigns reach. */
 @Model({ className: 'MissionDescriptionAudienceMultiple' })
@@ -11,30 +7,12 @@ export class MissionDescriptionAudienceMultiple {
   @Field('MissionDescriptionAudienceMultiple', { ...audienceStores, required: false })
   storesQuery?: { query: unknown; total?: number };
 
-  @Field('MissionDescriptionAudienceMultiple', {
-    ...ofPeople,
-    type: FormFieldType.toggle,
-    help: 'PUBLISHONAISLESHELP',
-    condition: RoleCondition.hasAisle,
-    columnDefinition: { hide: true },
-  })
+  @Field('MissionDescriptionAudienceMultiple', missionPerAisle)
   publishOnAisles?: boolean;
 
-  @Field('MissionDescriptionAudienceMultiple', {
-    ...ofPeople,
-    type: FormFieldType.toggle,
-    help: 'PUBLISHONUSERSHELP',
-    columnDefinition: { hide: true },
-  })
+  @Field('MissionDescriptionAudienceMultiple', missionPerPerson)
   publishOnUsers?: boolean;
 
-  @Field('MissionDescriptionAudienceMultiple', {
-    ...tagPicker('aisles'),
-    ...ofPeople,
-    filterable: true,
-    exportOrder: 10,
-    subQuery: { field: 'aisleRef', values: '_id' },
-    condition: 'publishOnAisles == 1',
-  })
+  @Field('MissionDescriptionAudienceMultiple', aislesOfMissions)
   aislesTags?: string[];
 }

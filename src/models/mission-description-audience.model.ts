@@ -1,5 +1,5 @@
 import { Field, Model } from './decorators';
-import { audienceStores, roleTypePicker } from './shared/pickers';
+import { aislesOfMissions, audienceStores, missionPerAisle, missionPerPerson, roleTypePicker } from './shared/pickers';
 
 /** Which stores get the missions of a campaign, and who may fill them in there. */
 @Model({ className: 'MissionDescriptionAudience' })
@@ -10,4 +10,14 @@ export class MissionDescriptionAudience {
   /** Nobody in particular means everybody. */
   @Field('MissionDescriptionAudience', { ...roleTypePicker, multiple: true, clearable: true, tab: 'CAMPAIGNUSERGROUPTAB' })
   roles?: string[] | null;
+
+  /** Whoever may not choose aisles leaves them as they are. */
+  @Field('MissionDescriptionAudience', { ...missionPerAisle, deleteOnHidden: false })
+  publishOnAisles?: boolean;
+
+  @Field('MissionDescriptionAudience', missionPerPerson)
+  publishOnUsers?: boolean;
+
+  @Field('MissionDescriptionAudience', aislesOfMissions)
+  aislesTags?: string[];
 }

@@ -32,4 +32,13 @@ export class MissionDescriptionSchedule {
     icon: 'calendar',
   })
   duedate?: string | Date;
+
+  /** Of a campaign that was published. */
+  @Field('MissionDescriptionSchedule', {
+    type: FormFieldType.information,
+    readonly: true,
+    hideLabel: true,
+    description: 'SCHEDULEOFNEXTMISSIONS',
+  })
+  info?: never;
 }

@@ -213,6 +213,9 @@ export class MissionDescription extends Entity implements FormDefinition {
   users?: User[];
   usersRef?: string[];
   roles?: string[] | null;
+  /** Each aisle of a store gets a mission of its own, each person there, or the store as a whole. */
+  publishOnAisles?: boolean;
+  publishOnUsers?: boolean;
   /** Requests: the groups that answer them. */
   isService?: boolean;
   serviceGroups?: string[];

@@ -190,7 +190,7 @@ export class CampaignEditorPageComponent extends BasePage {
 
   private buttonsFor(campaign?: EditedCampaign): HeaderButton[] {
     if (!campaign) return [];
-    const { active, recurring, recurrence, campaignStats } = campaign;
+    const { active, archived, recurring, recurrence, campaignStats } = campaign;
     const { start } = traitsOf(campaign);
     const button = (isVisible: boolean, text: string, handler: () => unknown, fill: HeaderButton['fill'] = 'solid') =>
       isVisible ? [{ text, handler, fill }] : [];
@@ -202,7 +202,7 @@ export class CampaignEditorPageComponent extends BasePage {
       // Every part has been saved with its own dialog.
       ...button(true, isRunning ? 'ZUVEXACLOSE' : 'SAVEASDRAFT', () => this.goBack(), 'transparent'),
       ...button(
-        mayPublish && start === 'published' && !recurrence,
+        mayPublish && start === 'published' && !recurrence && !archived,
         publish,
         () => this.onPublish(),
         isReady && publish === 'PUBLISH' ? 'solid' : 'outline',

@@ -63,8 +63,11 @@ const rolesOf = ({ roles }: EditedCampaign): string =>
   roles?.length ? roles.map((role) => roleName(role)).join(', ') : translateKey('EVERYBODYTHERE');
 
 /** When it begins and ends, or when it comes next. */
-function datesOf({ type, recurrenceType = 'oneoff', recurrence, validFrom, duedate, todo }: EditedCampaign): string {
-  const next = recurrenceType === 'recurring' && recurrence ? nextRecurrenceDate(recurrence) : undefined;
+function datesOf(campaign: EditedCampaign): string {
+  const { type, recurrenceType = 'oneoff', recurrence, validFrom, duedate, todo } = campaign;
+  const comesAgain = recurrenceType === 'recurring' && recurrence;
+  const isRunning = campaign.active && campaign.recurring && !campaign.archived;
+  const next = comesAgain && isRunning ? nextRecurrenceDate(recurrence) : undefined;
   const due = recurrenceType === 'oneoff' && (type === 'todo' ? (todo?.['duedate'] as string | undefined) : duedate);
   const dates: [key: string, date?: string | Date | false][] = [
     ['VALIDFROM', validFrom],
@@ -72,5 +75,6 @@ function datesOf({ type, recurrenceType = 'oneoff', recurrence, validFrom, dueda
     ['DUEDATE', due],
   ];
   const known = dates.flatMap(([key, date]) => (date ? [`${translateKey(key)} ${formatDate(date, 'L')}`] : []));
-  return [translateKey(recurrenceType.toUpperCase()), ...known].join(' · ');
+  const state = comesAgain && !isRunning ? [translateKey('RECURRENCENOTACTIVE')] : [];
+  return [translateKey(recurrenceType.toUpperCase()), ...known, ...state].join(' · ');
 }

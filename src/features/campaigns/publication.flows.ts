@@ -67,8 +67,9 @@ export class PublicationFlows {
   }
 
   async generateSingleCampaign(campaign: MissionDescription): Promise<number | null> {
-    const { recurrenceType, active, missionTitle } = campaign;
-    if (recurrenceType === 'recurring' && !(await this.ask('PUBLISH', 'PUBLISHRECURRENCECONFIRM'))) return null;
+    const { recurrenceType, recurring, active, missionTitle } = campaign;
+    const question = recurring ? 'PUBLISHRECURRENCECONFIRM' : 'PUBLISHRECURRENCEONCECONFIRM';
+    if (recurrenceType === 'recurring' && !(await this.ask('PUBLISH', question))) return null;
     if (!traitsOf(campaign).hasStores || !active) return this.generateCampaign(campaign);
     const options = await this.showGenerateCampaignOptions(missionTitle);
     return options?.locationOptions ? this.generateCampaign(campaign, options) : null;

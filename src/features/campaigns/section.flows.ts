@@ -30,7 +30,7 @@ type Adapt = (field: FormQuestion) => FormQuestion;
 // prettier-ignore
 const FIELDS = {
   settings: ['title', 'text', 'uniqueKeyPrefix', 'language', 'icon', 'color', 'processIcon', 'tags', 'isExternal', 'skipLocation', 'forceAisle', 'aislesTags'],
-  audience: ['storesQuery', 'roles'],
+  audience: ['storesQuery', 'roles', 'publishOnAisles', 'publishOnUsers', 'aislesTags'],
   schedule: ['recurrenceType', 'recurrence', 'validFrom', 'hasDuedate', 'duedate'],
   report: [
     'pdfShowMissionInformation', 'pdfShowMissionScoring', 'pdfShowMissionFieldInstructions', 'pdfShowMissionAudit',
@@ -51,8 +51,11 @@ export class SectionFlows {
   private readonly missions = inject(MissionsService);
   private readonly formThenSave = inject(FormThenSave);
 
-  showCampaignSettings = (campaign: Campaign) =>
-    this.edit(campaign, FIELDS.settings, { options: { collectionName: MissionDescriptionCreate, title: 'CAMPAIGNSETTINGS' } });
+  showCampaignSettings(campaign: Campaign): Promise<Campaign | null> {
+    // The aisles of missions are chosen with their stores.
+    const names = FIELDS.settings.filter((name) => name !== 'aislesTags' || !traitsOf(campaign).hasStores);
+    return this.edit(campaign, names, { options: { collectionName: MissionDescriptionCreate, title: 'CAMPAIGNSETTINGS' } });
+  }
 
   showCampaignEdit = (campaign: Campaign) => this.showCampaignSettings(campaign);
 
@@ -103,8 +106,9 @@ export class SectionFlows {
       ...(duedate ? { hasDuedate: true, ...(isTodo && { recurrenceType: 'oneoff' }) } : {}),
       recurrence: withStart(campaign),
     };
+    const isShown = ({ name }: FormQuestion) => name !== 'info' || (campaign.active && traitsOf(campaign).start === 'published');
     const slidesTransform = (pages: FormPage[]) =>
-      pages.map((page) => ({ ...page, items: page.items.map(this.scheduleFor(campaign)) }));
+      pages.map((page) => ({ ...page, items: page.items.filter(isShown).map(this.scheduleFor(campaign)) }));
     const options = {
       collectionName: MissionDescriptionSchedule,
       title: 'CAMPAIGNEDITORSCHEDULE',
@@ -115,9 +119,9 @@ export class SectionFlows {
     return this.edit(campaign, names, { data, options }, (answers) => {
       const { recurrenceType, hasDuedate, todo } = answers;
       if (todo && !hasDuedate) return { ...answers, todo: { ...todo, duedate: null } };
-      // A poll that comes back may be answered again.
-      return campaign.type === 'poll' && recurrenceType !== 'oneoff'
-        ? { ...answers, allowMultiple: true, autoRenew: recurrenceType === 'permanent' }
+      // Only a poll that comes back may be answered again.
+      return campaign.type === 'poll'
+        ? { ...answers, allowMultiple: recurrenceType !== 'oneoff', autoRenew: recurrenceType === 'permanent' }
         : answers;
     });
   }
@@ -188,7 +192,13 @@ export class SectionFlows {
   /** Somebody else may have changed the same part since the dialog was opened. */
   private async mayReplace(campaign: Campaign, names: readonly string[]): Promise<boolean> {
     const stored = await firstValueFrom(this.broker.getById<Campaign>('missiondescriptions', campaign._id, [...names]));
-    const partOf = (record: Campaign) => JSON.stringify(names.map((name) => (record as Answers)[name] ?? null));
+    // How many stores there are changes by itself.
+    const withoutCount = (name: string, value: unknown) => (name === 'total' ? undefined : value);
+    const partOf = (record: Campaign) =>
+      JSON.stringify(
+        names.map((name) => (record as Answers)[name] ?? null),
+        withoutCount,
+      );
     if (stored && partOf(stored) === partOf(campaign)) return true;
     this.utils.loading$.emit(false);
     if (!stored) await this.dialog.alert('ERROR', 'CAMPAIGNISGONE', 'rejected', 'danger');

@@ -150,6 +150,7 @@ export class BookingFlows {
         is('locationRef', 'inq', idsOf(locations)),
         ...(descriptions?.length ? [is('descriptionRef', 'inq', idsOf(descriptions))] : []),
         is('status', 'nin', ['finished', 'archived', 'scheduled', 'booked']),
+        is('ownerRef', 'inq', [this.session.userId, null]),
         is('roles', 'inq', [role, null]),
         is('type', 'inq', ['mission']),
       ],

@@ -57,7 +57,7 @@ export class StoreSections {
     const here = is('locationRef', 'eq', store._id);
     const inStore = (filters: Filters): Filters => filters.map((group) => [...group, here]);
     const ofOthers = (type: string): Filters => [
-      [is('status', 'eq', 'booked'), is('ownerRef', 'nin', [this.session.userId, null]), is('type', 'eq', type), here],
+      [is('status', 'inq', ['booked', null]), is('ownerRef', 'nin', [this.session.userId, null]), is('type', 'eq', type), here],
     ];
     const list = (
       [heading, emptyStateDescription, progressCss]: [string, string, string],
@@ -94,7 +94,11 @@ export class StoreSections {
     const { serviceCreated$, serviceBooked$, serviceUnbooked$, serviceFinished$, missionValidationChanged$ } = this.utils;
     const leaving = [rowsOf(serviceUnbooked$, 'remove'), rowsOf(serviceFinished$, 'remove')];
     const ask = () => this.utils.showServiceCreate(store._id);
-    const requests = { advancedFiltersFields: missions.getRequestAdvancedFiltersFields(true), emptyState: 'request' };
+    const requests = {
+      sorts: missions.getRequestSorts(),
+      advancedFiltersFields: missions.getRequestAdvancedFiltersFields(true),
+      emptyState: 'request',
+    };
     const onHeadingClicked = () => place.clearRequestsBadge();
     return [
       list(

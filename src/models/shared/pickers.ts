@@ -2,6 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import type { FormField } from '../form-field';
 import { roleTypes } from './enumerations';
+import { RoleCondition } from './role-conditions';
 
 /** Fields that many models have alike; a model spreads them and adds its own rules. */
 
@@ -113,6 +114,33 @@ export const languagePicker: Picker = {
   values: [...AVAILABLE_LANGUAGES],
   translate: true,
   icon: 'language',
+};
+
+const ofPeople = { tab: 'CAMPAIGNUSERGROUPTAB', section: 'ADVANCED' } as const;
+
+export const missionPerAisle: Picker = {
+  ...ofPeople,
+  type: FormFieldType.toggle,
+  help: 'PUBLISHONAISLESHELP',
+  condition: RoleCondition.hasAisle,
+  columnDefinition: { hide: true },
+};
+
+export const missionPerPerson: Picker = {
+  ...ofPeople,
+  type: FormFieldType.toggle,
+  help: 'PUBLISHONUSERSHELP',
+  columnDefinition: { hide: true },
+};
+
+/** Of all aisles those that get a mission. */
+export const aislesOfMissions: Picker = {
+  ...tagPicker('aisles'),
+  ...ofPeople,
+  filterable: true,
+  exportOrder: 10,
+  subQuery: { field: 'aisleRef', values: '_id' },
+  condition: 'publishOnAisles == 1',
 };
 
 /** A language, or all of them. */

@@ -64,7 +64,8 @@ export abstract class MissionFilters {
       [is('status', 'inq', ['booked']), is('ownerRef', 'inq', [userId, null]), mission],
       [
         ...when(!keepAutoRenewed, is('autoRenew', 'neq', true), is('autoRenewOnBooking', 'neq', true)),
-        ...[is('status', 'inq', [null]), is('ownerRef', 'inq', [null]), mission, is('roles', 'inq', [role, null])],
+        // Some are meant for one person.
+        ...[is('status', 'inq', [null]), is('ownerRef', 'inq', [userId, null]), mission, is('roles', 'inq', [role, null])],
       ],
       [is('status', 'inq', ['booked']), is('sharedWithUsersRef', 'inq', [userId]), mission],
     ];

@@ -153,6 +153,13 @@ export function nextRecurrenceDate(value: RecurrenceValue, after?: Date): Date |
   return next ? fromFloating(next, value.timeZone) : undefined;
 }
 
+/** The latest occurrence until a moment; none before the first. */
+export function lastRecurrenceDate(value: RecurrenceValue, until: Date): Date | undefined {
+  if (!isRecurrenceSound(value)) return undefined;
+  const last = buildRecurrenceRule(value).before(toFloating(until, value.timeZone), true);
+  return last ? fromFloating(last, value.timeZone) : undefined;
+}
+
 /** The next occurrences, at most `max` of them. */
 export function listRecurrenceDates(value: RecurrenceValue, { max }: { max: number }): Date[] {
   const now = toFloating(new Date(), value.timeZone);

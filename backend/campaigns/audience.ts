@@ -1,0 +1,36 @@
+/** Who gets a mission of a campaign: its stores, or the aisles and people there. */
+import type { EntityBase } from '@contract/wire';
+import { isForRole } from '@models/form-definition/workflow-place';
+import type { Backend } from '../backend';
+
+export interface Place {
+  store: EntityBase;
+  aisle?: EntityBase;
+  /** Nobody else does this one. */
+  person?: EntityBase;
+}
+
+export const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
+
+/** The stores that get something: all of them, or those where the campaign has none open, or never had one. */
+export function chooseStores({ database }: Backend, campaign: EntityBase, stores: EntityBase[], option?: string): EntityBase[] {
+  if (option !== 'REPUBLISHONAVAILABLESTORES' && option !== 'REPUBLISHONSELECTEDSTORES') return stores;
+  const missions = database.collection('missions').find({ descriptionRef: campaign._id }, campaign._tenantRef);
+  const counts = (mission: EntityBase) => option === 'REPUBLISHONSELECTEDSTORES' || mission['status'] !== 'finished';
+  const taken = new Set(missions.filter(counts).map((mission) => mission['locationRef']));
+  return stores.filter(({ _id }) => !taken.has(_id));
+}
+
+/** Without any tags all aisles are meant, and without roles everybody who works in the store. */
+export function placesIn({ database }: Backend, campaign: EntityBase, stores: EntityBase[]): Place[] {
+  const { publishOnAisles, publishOnUsers, _tenantRef } = campaign;
+  const [tags, roles] = [textsOf(campaign['aislesTags']), textsOf(campaign['roles'])];
+  const inStore = (name: string, { _id }: EntityBase) => database.collection(name).find({ locationRef: _id }, _tenantRef);
+  const isTagged = (aisle: EntityBase) => !tags.length || textsOf(aisle['tags']).some((tag) => tags.includes(tag));
+  const isMeant = ({ role }: EntityBase) => isForRole(roles, role as string | undefined);
+  return stores.flatMap((store) => {
+    const aisles = publishOnAisles === true ? inStore('aisles', store).filter(isTagged) : [undefined];
+    const people = publishOnUsers === true ? inStore('user', store).filter(isMeant) : [undefined];
+    return aisles.flatMap((aisle) => people.map((person) => ({ store, aisle, person })));
+  });
+}

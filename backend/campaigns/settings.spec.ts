@@ -1,0 +1,90 @@
+/** What the settings of a campaign's editor do: each as the people meet it who get the missions. */
+import type { GenerationProgress } from '@contract/campaign.procedures';
+import type { EntityBase } from '@contract/wire';
+import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { lookAtCalendar } from './campaigns.module';
+
+const CHANNEL = 'missiongeneratenowait_1';
+const DAY = 86_400_000;
+const NEXT_WEEK = new Date(Math.floor(Date.now() / DAY + 7) * DAY);
+const own = { _tenantRef: 'garden', _acl: acl(['all'], 'office') };
+const person = (_id: string, locationRef: string, role: string): EntityBase => ({
+  ...own,
+  _id,
+  firstName: _id,
+  locationRef,
+  role,
+});
+const aisle = (title: string, locationRef: string, tags: string[]): EntityBase => ({ ...own, _id: `${locationRef}-${title}`, locationRef, tags }); // prettier-ignore
+const DAILY = { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: 8 } };
+
+describe('A setting of a campaign', () => {
+  let backend: TestBackend;
+  beforeEach(async () => {
+    backend = await startTestBackend();
+    await backend.fill({
+      locations: ['lyon', 'nice'].map((_id) => ({ ...own, _id, title: _id, group: ['north-1'] })),
+      user: [person('ann', 'lyon', 'SELLER'), person('bob', 'lyon', 'MANAGER'), person('cid', 'nice', 'SELLER')],
+      aisles: [aisle('bread', 'lyon', ['fresh']), aisle('wine', 'lyon', []), aisle('bread', 'nice', ['fresh'])],
+    });
+  });
+  afterEach(() => backend.stop());
+
+  const all = () => backend.database.collection('missions').find({}, 'garden');
+  const write = (campaign: object) =>
+    backend.fill({ missiondescriptions: [{ ...own, _id: 'window', title: 'Window', type: 'mission', ownerRef: 'office', ...campaign }] }); // prettier-ignore
+  /** As the client does, with the campaign's own settings. */
+  const publish = async (): Promise<unknown> => {
+    const { _acl, ...missionGenerate } = backend.database.collection('missiondescriptions').get('window')!;
+    const params = { missionDescriptionIds: ['window'], missionGenerate, locationQuery: { where: {} }, channel: CHANNEL };
+    const published = new Promise((resolve) => {
+      backend.realtime.publish = (_, channel, message) => {
+        const { count = -1, total } = message as GenerationProgress;
+        if (channel === CHANNEL && count === total) resolve(total);
+      };
+    });
+    const { body } = await backend.call('office', 'POST', '/api/businesslogic/generateMissions', { params });
+    return body.error?.name ?? published;
+  };
+
+  // prettier-ignore
+  it.each<[does: string, settings: object, fields: string[], found: unknown[][]]>([
+    ['gives each store a mission', {}, ['locationRef', 'ownerRef'], [['lyon', undefined], ['nice', undefined]]],
+    ['gives each person there one', { publishOnUsers: true }, ['locationRef', 'ownerRef'], [['lyon', 'ann'], ['lyon', 'bob'], ['nice', 'cid']]],
+    ['gives each person of some roles one', { publishOnUsers: true, roles: ['SELLER'] }, ['ownerRef'], [['ann'], ['cid']]],
+    ['gives each aisle one', { publishOnAisles: true }, ['aisleRef'], [['lyon-bread'], ['lyon-wine'], ['nice-bread']]],
+    ['gives each aisle with some tags one', { publishOnAisles: true, aislesTags: ['fresh'] }, ['aisleRef'], [['lyon-bread'], ['nice-bread']]],
+    ['numbers the missions', { uniqueKeyPrefix: 'WIN' }, ['uniqueKeySuffix'], [[1], [2]]],
+    ['lets them wait for their day', { validFrom: NEXT_WEEK }, ['status'], [['scheduled'], ['scheduled']]],
+    ['says until when', { duedate: NEXT_WEEK }, ['duedate'], [[NEXT_WEEK], [NEXT_WEEK]]],
+    ['says until when there is something to do', { type: 'todo', todo: { duedate: NEXT_WEEK } }, ['duedate'], [[NEXT_WEEK], [NEXT_WEEK]]],
+    ['lets what comes again forget a date of its own', { recurrenceType: 'recurring', recurrence: DAILY, duedate: new Date(0), validUntil: new Date(0) }, ['duedate', 'validUntil'], [[undefined, undefined], [undefined, undefined]]],
+  ])('%s', async (_, settings, fields, found) => {
+    await write(settings);
+    expect(await publish()).toBe(found.length);
+    expect(all().map((mission) => fields.map((field) => mission[field])).sort()).toEqual(found);
+  });
+
+  it('gives a task of each round the day that it had in the first', async () => {
+    // Due a day and a half after its round.
+    const first = new Date(Date.UTC(2030, 0, 7, 8));
+    const recurrence = { ...DAILY, options: { ...DAILY.options, frequency: 'ZUVEXAWEEK', weekOptions: { byweekday: ['MONDAY'] } }, schedule: { start: { date: first } }, timeZone: 'UTC' }; // prettier-ignore
+    const values = [{ text: { value: 'Clean' }, duedate: { value: new Date(first.getTime() + 1.5 * DAY) } }];
+    await write({ type: 'todo', recurrenceType: 'recurring', recurrence, todo: { values } });
+    await publish();
+    const { todo } = all()[0] as unknown as { todo: { values: { duedate: { value: Date } }[] } };
+    expect(Math.abs(todo.values[0]!.duedate.value.getTime() - Date.now() - 1.5 * DAY)).toBeLessThan(120_000);
+  });
+
+  it('shows a poll once, however often it is published, and none while it is paused', async () => {
+    const open = () => all().filter(({ status }) => !status).length;
+    await write({ type: 'poll', recurrenceType: 'recurring', recurrence: DAILY, active: true, recurring: true });
+    await publish();
+    await publish();
+    await lookAtCalendar(backend);
+    for (let day = 1; day <= 3; day++) await lookAtCalendar(backend, new Date(Date.now() + day * DAY));
+    expect([open(), all().length]).toEqual([1, 5]);
+    await backend.call('office', 'PATCH', '/api/missiondescriptions/window', { archived: true });
+    expect(await publish()).toBe('CAMPAIGNISPAUSED');
+  });
+});
