@@ -7,8 +7,7 @@ import { stableId } from '../database/ids';
 import { isObject } from '../query/paths';
 import { formOf } from './mission-form';
 
-/** What a mission loses when nobody has it any more. */
-export const OF_ITS_OWNER = {
+const OF_ITS_OWNER = {
   status: undefined,
   ownerRef: undefined,
   ownerDisplayName: undefined,
@@ -23,6 +22,12 @@ export const OF_ITS_OWNER = {
   assigneeOwnerDisplayName: undefined,
   offlineId: undefined,
   partsDoneByRef: undefined,
+};
+
+/** A mission that nobody works on any more. One that was published for a person stays with that person. */
+export const released = (mission: EntityBase): EntityBase => {
+  const { publishOnUsers, workflowState, ownerRef, ownerDisplayName } = mission;
+  return { ...mission, ...OF_ITS_OWNER, ...(publishOnUsers === true && !workflowState && { ownerRef, ownerDisplayName }) };
 };
 
 /** What people add to a task when they do it. */
@@ -68,9 +73,12 @@ const isAlwaysOpen = ({ type, originalMissionId }: EntityBase, form: EntityBase)
   !originalMissionId;
 
 /** One that was rejected may have come back meanwhile, and of some the first one stays open when it is booked. */
-function isStillOpen({ database }: Backend, { _id, _tenantRef, descriptionRef, locationRef, aisleRef }: EntityBase): boolean {
+function isStillOpen({ database }: Backend, mission: EntityBase): boolean {
+  const { _id, _tenantRef, descriptionRef, locationRef, aisleRef, publishOnUsers, ownerRef } = mission;
   const ofPlace = database.collection('missions').find({ descriptionRef, locationRef }, _tenantRef);
-  return ofPlace.some((other) => other._id !== _id && other['aisleRef'] === aisleRef && other['status'] !== 'finished');
+  const isSame = (other: EntityBase) =>
+    other['aisleRef'] === aisleRef && (publishOnUsers !== true || other['ownerRef'] === ownerRef);
+  return ofPlace.some((other) => other._id !== _id && isSame(other) && other['status'] !== 'finished');
 }
 
 /** A to-do stays with its owner. Rejected twice, a mission comes back once; a poll never does, since it is still there. */
@@ -98,8 +106,7 @@ function again(backend: Backend, mission: EntityBase, form: EntityBase | undefin
   const guests = [sharedWithUsersRef, partsDoneByRef].flat();
   const r = (_acl?.groups.r ?? []).filter((id) => !guests.includes(id));
   return {
-    ...mission,
-    ...OF_ITS_OWNER,
+    ...released(mission),
     ...OF_ITS_END,
     ...nextNumber(backend, form),
     ...(_acl && guests.length && { _acl: { ..._acl, groups: { ..._acl.groups, r } } }),

@@ -26,6 +26,9 @@ type Sent = Record<string, unknown>;
 const MOVES = { completed: 'submit', sentback: 'sendback', reassigned: 'reassign', rejected: 'reject' } as const;
 
 const stepsOf = (form: EntityBase | undefined): WorkflowStep[] => ((form?.['workflow'] ?? {}) as Partial<Workflow>).steps ?? [];
+export const standsAtBranches = (database: Database, mission: EntityBase): boolean =>
+  Boolean(mission['workflowState']) &&
+  currentStep(mission as WorkflowMission, stepsOf(formOf(database, mission)))?.type === 'parallel';
 const entriesOf = (value: unknown) => (Array.isArray(value) ? value.filter(isObject) : []) as unknown as WorkflowHistoryEntry[];
 const branchesOf = (value: unknown): WorkflowHistoryEntry[][] => (Array.isArray(value) ? value.map(entriesOf) : []);
 

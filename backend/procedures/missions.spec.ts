@@ -239,6 +239,17 @@ describe('missions', () => {
     expect(all('missiondatas')).toMatchObject([{ note: answers.note }]);
   });
 
+  it('stays with the person for whom it was published, given back or rejected', async () => {
+    await make({ publishOnUsers: true, ownerRef: 'seller' });
+    expect((await call('manager', 'missionBook', { id: 'one' })).refusal).toBe('MISSIONNOTBOOKABLE');
+    await call('seller', 'missionBook', { id: 'one' });
+    expect((await call('seller', 'missionUnbook', { id: 'one' })).data).toMatchObject({ ownerRef: 'seller' });
+    await call('seller', 'missionBook', { id: 'one' });
+    await call('seller', 'missionFinish', { id: 'one', missiondata: answers });
+    await call('manager', 'missionValidate', { id: 'one', status: false, reason: 'Too dark', republish: true });
+    expect(all('missions')).toMatchObject([{ status: 'finished' }, { status: undefined, ownerRef: 'seller' }]);
+  });
+
   it('is judged by managers, and comes back once when it is rejected', async () => {
     await make({ status: 'booked', ownerRef: 'seller' });
     await call('seller', 'missionFinish', { id: 'one', missiondata: answers });
@@ -253,7 +264,13 @@ describe('missions', () => {
   });
 
   it('creates a request with its answers once, also when others went on with it', async () => {
-    const request = { _id: 'a'.repeat(24), type: 'service', descriptionRef: 'form', _acl: acl(['all']) };
+    const request = {
+      _id: 'a'.repeat(24),
+      type: 'service',
+      descriptionRef: 'form',
+      serviceGroups: ['office'],
+      _acl: acl(['all']),
+    };
     const send = (value: string) =>
       call('seller', 'missionSaveServiceData', { mission: request, missiondata: { note: { value } }, submissionId: 'first' });
     await send('Broken lamp');
@@ -268,5 +285,7 @@ describe('missions', () => {
       [{ status: 'booked', ownerRef: 'office', title: 'Two lamps' }],
       [{ note: { value: 'Two lamps' } }],
     ]);
+    // Those who answer it have heard of it once.
+    expect(backend.mails.map(({ kind, to }) => [kind, to])).toEqual([['push', ['office@example.org']]]);
   });
 });

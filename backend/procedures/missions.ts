@@ -26,10 +26,11 @@ import {
   readableMission,
   refusal,
 } from '../missions/mission-rights';
-import { OF_ITS_OWNER, republished } from '../missions/renewal';
+import { released, republished } from '../missions/renewal';
 import { sendReport } from '../missions/report';
+import { announceRequest } from '../missions/request-notice';
 import { isCorrected, isTaken, remembering } from '../missions/submissions';
-import { begunMission } from '../missions/workflow-moves';
+import { begunMission, standsAtBranches } from '../missions/workflow-moves';
 import { isMailAddress } from '../outbox/mail-address';
 import { businessCard } from '../records/joiner';
 import { checkShape } from '../shapes';
@@ -53,6 +54,8 @@ export const procedures = {
         ? ownCopy({ bookedFromRef: mission._id, status: 'booked' })
         : params.offlineId && ownCopy({ offlineId: params.offlineId, status: 'booked' })
       : mission['status'] === 'booked' && mission['ownerRef'] === caller.userId && mission;
+    // Several people work on them: nobody has the mission alone.
+    if (standsAtBranches(backend.database, mission)) return withForm(backend, caller, mission);
     if (known) return withForm(backend, caller, known);
     if (takesOne && ownCopy({ type: 'poll', descriptionRef: mission['descriptionRef'], status: 'finished' }))
       throw refusal('POLLANSWERED', 'This poll takes one answer of each person');
@@ -107,7 +110,7 @@ export const procedures = {
       await Promise.all([missions.delete([mission._id], by), cleaned]);
       return null;
     }
-    const [[saved]] = await Promise.all([missions.put([{ ...mission, ...OF_ITS_OWNER, progress: { value: 0 } }], by), cleaned]);
+    const [[saved]] = await Promise.all([missions.put([{ ...released(mission), progress: { value: 0 } }], by), cleaned]);
     return saved!;
   },
 
@@ -214,6 +217,7 @@ export const procedures = {
       return answersOf(database, mission!._id)!;
     }
     const [saved] = await database.collection('missiondatas').put([answers], { userId: caller.userId, operation });
+    if (!known && mission!['type'] === 'service' && !mission!['hasWorkflow']) await announceRequest(backend, caller, mission!);
     return saved!;
   },
 

@@ -32,6 +32,8 @@ describe('A mission with a workflow', () => {
   };
 
   it('loses nobody’s part when two branches are sent at once, or an answer gets lost', async () => {
+    // Nobody takes the branches of the others.
+    await backend.call('manager', 'POST', '/api/businesslogic/missionsBook', { params: { ids: ['one'] } });
     const before = stored();
     const results = await Promise.all([move('manager', 'a', before), move('office', 'b', before)]);
     expect(results.sort()).toEqual(['WORKFLOWCHANGED', 'both']);

@@ -392,7 +392,6 @@ export class MissionSubmissions {
         this.procedures.call('missionSaveServiceData', { mission: request, missiondata, submissionId, replaces }),
       );
       if (request.hasWorkflow) this.creator.notifyWorkflow(request);
-      else this.creator.announceRequest(request);
       // Lists show it at once, by its campaign.
       return { ...request, description, _ect: new Date().toISOString() };
     }

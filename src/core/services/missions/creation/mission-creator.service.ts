@@ -300,18 +300,6 @@ export class MissionCreatorService extends MissionNotices {
     this.notifyByUserIds({ ...notice, userIds });
   }
 
-  /** Tells the people of the store, or those of them who answer such requests. */
-  announceRequest(request: Mission): void {
-    if (!request.locationRef) return;
-    this.notifyByLocation({
-      mission: request,
-      locationId: request.locationRef,
-      title: `${this.translate.get('REQUEST')} - ${this.translate.polyglot(request.title ?? '')}`,
-      body: this.translate.get('REQUESTCREATED', this.textsAbout(request)),
-      filterGroups: request.serviceGroups ?? [],
-    });
-  }
-
   /** Tells whoever has asked for something, made a to-do or assigned a mission that it is done. */
   announceFinished(mission: Mission): void {
     const { type, isService, creatorRef, assignedByRef } = mission as Mission & { assignedByRef?: string };

@@ -4,7 +4,6 @@ import { BrokerService } from '@core/data/broker.service';
 import { LogService } from '@core/services/log.service';
 import { type Notice, PushService } from '@core/services/push.service';
 import { TranslateService } from '@core/services/translate.service';
-import { UsersService } from '@core/services/users.service';
 import { SessionService } from '@core/session/session.service';
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
@@ -42,7 +41,6 @@ export abstract class MissionNotices {
   protected readonly session = inject(SessionService);
   protected readonly translate = inject(TranslateService);
   private readonly push = inject(PushService);
-  private readonly users = inject(UsersService);
   protected readonly log = inject(LogService);
 
   notify({ userId, ...notice }: Omit<MissionNotice, 'increaseBadge' | 'useServerTranslations'> & { userId: string }): void {
@@ -59,23 +57,6 @@ export abstract class MissionNotices {
 
   notifyByUserIds({ userIds, params, ...notice }: GroupNotice & { userIds: string[] }): void {
     if (userIds.length) this.send(this.push.notifyUsersById(userIds, this.buildNotification(notice), params));
-  }
-
-  /** Those who look after a store but the user; with `filterGroups` only who is in one of them. */
-  notifyByLocation({
-    locationId,
-    filterGroups = [],
-    ...notice
-  }: MissionNotice & { locationId: string; filterGroups?: string[] }): void {
-    this.users.getGeofilterUsers(locationId).subscribe({
-      next: (users) => {
-        for (const { _id, _acl } of users) {
-          const isMeant = !filterGroups.length || _acl?.groups.r.some((group) => filterGroups.includes(group));
-          if (_id !== this.session.userId && isMeant) this.notify({ ...notice, userId: _id });
-        }
-      },
-      error: (error: unknown) => this.log.error('The people of a store are not told', error),
-    });
   }
 
   buildNotification({ mission, title, body, iconName = 'mission', ...notice }: MissionNotice): Notice {
