@@ -156,7 +156,7 @@ journey('Head office makes a process, and a store begins it', async ({ openClien
   const steps = office.locator('zux-workflow');
   await steps.getByText('Use steps').click();
   await steps.getByText('Begin').click();
-  for (const [step, who] of [['Somebody asks'], ['It shines again', 'Whoever started it']] as const) {
+  for (const [step, who] of [['Somebody asks'], ['It shines again', 'Whoever published or requested it']] as const) {
     await steps.getByRole('button', { name: 'Add a step' }).last().click();
     await office.getByText('Add a step', { exact: true }).last().click();
     await dialog.getByRole('textbox', { name: 'Title' }).fill(step);

@@ -37,7 +37,7 @@ export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
             title: 'CAMPAIGNEDITORAUDIENCE',
             count: stores,
             isValid: stores > 0,
-            description: stores > 0 ? rolesOf(campaign) : translateKey('CAMPAIGNISMISSINGLOCATIONS'),
+            description: stores > 0 ? peopleOf(campaign) : translateKey('CAMPAIGNISMISSINGLOCATIONS'),
           },
         ]
       : []),
@@ -59,8 +59,13 @@ export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
   ];
 }
 
-const rolesOf = ({ roles }: EditedCampaign): string =>
-  roles?.length ? roles.map((role) => roleName(role)).join(', ') : translateKey('EVERYBODYTHERE');
+/** Who does it there, and whether each of them does. */
+const peopleOf = ({ roles, publishOnAisles, publishOnUsers }: EditedCampaign): string =>
+  [
+    roles?.length ? roles.map((role) => roleName(role)).join(', ') : translateKey('EVERYBODYTHERE'),
+    ...(publishOnAisles ? [translateKey('PUBLISHONAISLES')] : []),
+    ...(publishOnUsers ? [translateKey('PUBLISHONUSERS')] : []),
+  ].join(' · ');
 
 /** When it begins and ends, or when it comes next. */
 function datesOf(campaign: EditedCampaign): string {
