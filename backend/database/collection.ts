@@ -110,7 +110,7 @@ export class StoredCollection implements Collection {
 
   /** Changes the memory alone. */
   remember(before: EntityBase | undefined, after: EntityBase | undefined): void {
-    if (after) this.known.set(after._id, Object.freeze(after));
+    if (after) this.known.set(after._id, frozen(after));
     else if (before) this.known.delete(before._id);
     if (before && before._tenantRef !== after?._tenantRef) this.tenants.get(String(before._tenantRef))?.delete(before._id);
     if (after) this.tenantOf(String(after._tenantRef)).set(after._id, after);
@@ -132,4 +132,11 @@ export class StoredCollection implements Collection {
     if (!this.isPublic || WITHOUT_SECRETS.includes(this.name) || !SECRET_FIELDS.some((field) => field in input)) return input;
     return Object.fromEntries(Object.entries(input).filter(([field]) => !SECRET_FIELDS.includes(field)));
   }
+}
+
+/** Whoever reads gets the stored records themselves: nobody can change them, however deep. */
+function frozen<Value>(value: Value): Value {
+  if (typeof value !== 'object' || value === null || ArrayBuffer.isView(value)) return value;
+  for (const member of Object.values(value)) frozen(member);
+  return Object.freeze(value);
 }

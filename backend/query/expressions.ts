@@ -7,7 +7,8 @@ import { invalid } from '../errors';
 import { metered } from './budget';
 import { dateToString } from './date-texts';
 import { type Expression, libraryExpressions, type Row } from './library';
-import { areEqual, compareKinds } from './values';
+import { isObject } from './paths';
+import { areEqual, compareKinds, instantOf } from './values';
 import type { Taker } from '@design-system/foundation/helpers/taker';
 
 /** Of the values that it is given, whatever record they are from. */
@@ -47,6 +48,21 @@ function toDate(value: unknown): Date | null {
   return date;
 }
 
+/** Moments in the text of a body have become dates before the pipeline sees them; other forms than that of the wire are not read. */
+function dateFromString({ dateString, ...more }: Row): Date | null {
+  if (Object.keys(more).length) throw invalid('"$dateFromString" takes a "dateString" alone');
+  const time = instantOf(dateString);
+  return time === undefined ? null : new Date(time);
+}
+
+/** By the clock of a time zone, when one is given with the date. */
+const datePart =
+  (format: string): Operator =>
+  (given: unknown) => {
+    const text = dateToString({ ...(isObject(given) ? given : { date: given }), format });
+    return text === null ? null : Number(text);
+  };
+
 export const OPERATORS: Record<string, Operator> = {
   $eq: ([a, b]: unknown[]) => areEqual(a, b),
   $ne: ([a, b]: unknown[]) => !areEqual(a, b),
@@ -57,20 +73,24 @@ export const OPERATORS: Record<string, Operator> = {
   $max: extreme(1),
   $min: extreme(-1),
   $concatArrays: concatArrays,
+  $dateFromString: dateFromString,
   $dateToString: dateToString,
+  $year: datePart('%Y'),
+  $month: datePart('%m'),
+  $dayOfMonth: datePart('%d'),
+  $dayOfWeek: datePart('%w'),
+  $dayOfYear: datePart('%j'),
+  $hour: datePart('%H'),
+  $minute: datePart('%M'),
+  $isoWeek: datePart('%V'),
+  $isoWeekYear: datePart('%G'),
+  $isoDayOfWeek: datePart('%u'),
   $substr: substring,
   $substrBytes: substring,
   $substrCP: substring,
   $toDate: toDate,
   /** Ids are texts here. */
   $toObjectId: (id: unknown) => id,
-};
-
-/** Moments in the text of a body have become dates before the pipeline sees them. */
-const dateFromString: Expression = (record, expression, options) => {
-  const settings = expression as Row;
-  const value = evalExpr(record, settings['dateString'], options);
-  return value instanceof Date ? value : libraryExpressions['$dateFromString']!(record, settings, options);
 };
 
 const ofRecord =
@@ -88,7 +108,6 @@ const forEach =
 const ALL: Record<string, Expression> = {
   ...libraryExpressions,
   ...Object.fromEntries(Object.entries(OPERATORS).map(([name, operator]) => [name, ofRecord(operator)])),
-  $dateFromString: dateFromString,
   $filter: forEach('$filter', 'cond'),
   $map: forEach('$map', 'in'),
   $reduce: forEach('$reduce', 'in'),

@@ -2,8 +2,7 @@
 import type { Where } from '@contract/wire';
 import * as accumulators from 'mingo/operators/accumulator';
 import * as expressions from 'mingo/operators/expression';
-import * as stages from 'mingo/operators/pipeline';
-import * as projections from 'mingo/operators/projection';
+import { $match, $replaceRoot } from 'mingo/operators/pipeline';
 import * as queries from 'mingo/operators/query';
 import type { Iterator } from 'mingo/lazy';
 import type { Options } from 'mingo/types';
@@ -18,16 +17,27 @@ export type Expression = (row: Row, expression: unknown, options: Options) => un
 export type Stage = (rows: Rows, expression: Row, options: Options) => Rows;
 export type Condition = (path: string, operand: unknown, options: Options) => (row: Row) => boolean;
 
-/** These run code or patterns from outside, or fill the memory. */
-const REFUSED = [
-  ...['$accumulator', '$function', '$where', '$jsonSchema'],
-  ...['$range', '$regexFind', '$regexFindAll', '$regexMatch'],
-];
-const safe = <T>(operators: object) =>
-  Object.fromEntries(Object.entries(operators).filter(([name]) => !REFUSED.includes(name))) as Record<string, T>;
+/**
+ * Rows are the stored records themselves, and whoever has a link may ask. So an operator joins these lists only after a look at
+ * its code: it writes into nothing that it is given, runs neither code nor patterns from outside, and is done in a moment.
+ */
+const only = <Library extends object>(library: Library, names: (keyof Library)[]): object =>
+  Object.fromEntries(names.map((name) => [name, library[name]]));
 
-export const libraryExpressions = safe<Expression>(expressions);
-export const libraryAccumulators = safe<Expression>(accumulators);
-export const libraryConditions = safe<Condition>(queries);
-export const libraryProjections = safe<Expression>(projections);
-export const libraryStages = stages;
+export const libraryExpressions = only(expressions, [
+  ...(['$and', '$or', '$not', '$cond', '$switch', '$ifNull', '$cmp', '$in', '$literal', '$type'] as const),
+  ...(['$add', '$subtract', '$multiply', '$divide', '$mod', '$abs', '$ceil', '$floor', '$round'] as const),
+  ...(['$concat', '$toLower', '$toUpper', '$toString', '$mergeObjects'] as const),
+  ...(['$arrayElemAt', '$first', '$last', '$slice', '$size', '$isArray', '$filter', '$map', '$reduce'] as const),
+]) as Record<string, Expression>;
+
+export const libraryAccumulators = only(accumulators, [
+  ...(['$addToSet', '$avg', '$count', '$first', '$last', '$max', '$mergeObjects', '$min', '$push', '$sum'] as const),
+]) as Record<string, Expression>;
+
+export const libraryConditions = only(queries, [
+  ...(['$and', '$or', '$nor', '$not', '$expr', '$eq', '$ne', '$gt', '$gte', '$lt', '$lte', '$in', '$nin'] as const),
+  ...(['$all', '$elemMatch', '$exists', '$size', '$type'] as const),
+]) as Record<string, Condition>;
+
+export const libraryStages = { $match, $replaceRoot } as unknown as Record<'$match' | '$replaceRoot', Stage>;

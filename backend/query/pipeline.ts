@@ -11,7 +11,6 @@ import {
   type Condition,
   libraryAccumulators,
   libraryConditions,
-  libraryProjections,
   type Options,
   type Resolve,
   type Row,
@@ -47,7 +46,6 @@ type Operators = NonNullable<Parameters<typeof Context.init>[0]>;
 const context = Context.init({
   accumulator: libraryAccumulators as unknown as Operators['accumulator'],
   expression: EXPRESSIONS,
-  projection: libraryProjections as unknown as Operators['projection'],
   query: { ...libraryConditions, $nearSphere: nearSphere, $regex: regex },
 });
 

@@ -2,12 +2,14 @@
  * Stages of our own, row by row. The aggregation library lacks some, and others change the records that they are given: ours
  * never do, since those are the stored ones.
  */
+import type { EntityBase } from '@contract/wire';
 import { Lazy } from 'mingo/lazy';
 import { invalid } from '../errors';
 import { metered } from './budget';
-import { compile } from './compile';
-import { libraryProjections, libraryStages, type Row, type Stage } from './library';
-import { isObject, reader, withoutValue, withValue } from './paths';
+import { compile, type ValueOf } from './compile';
+import { fieldPicker } from './fields';
+import { libraryStages, type Row, type Stage } from './library';
+import { isObject, reader, splitPath, withoutValue, withValue } from './paths';
 
 const addFields: Stage = (rows, fields, options) => {
   const added = Object.entries(fields).map(([path, expression]) => [path, compile(expression, options)] as const);
@@ -38,33 +40,51 @@ const unwind: Stage = (rows, expression: string | Row) => {
   return Lazy(unwound());
 };
 
+const isLeftOut = (value: unknown) => value === 0 || value === false;
+const isKept = (value: unknown) => value === true || (typeof value === 'number' && value !== 0);
+
+/** Leaves fields out, or makes rows of those that are named, as they are or computed. */
 const project: Stage = (rows, fields, options) => {
-  if (Object.entries(fields).every(isWhole)) {
-    const chosen = Object.entries({ _id: 1, ...fields }).map(
-      ([name, value]) => [name, compile(typeof value === 'number' || value === true ? `$${name}` : value, options)] as const,
-    );
-    return rows.map((row: Row) => {
-      const projected: Row = {};
-      for (const [name, valueOf] of chosen) {
-        const value = valueOf(row);
-        if (value !== undefined) projected[name] = value;
-      }
-      return projected;
-    });
+  const parts = partsOf(fields);
+  const leftOut = parts.flatMap(([path, value]) => (isLeftOut(value) ? path : []));
+  if (leftOut.length && leftOut.length === parts.length)
+    return rows.map((row: Row) => leftOut.reduce((rest, path) => without(rest, splitPath(path)) as Row, row));
+  if (leftOut.some((path) => path !== '_id')) throw invalid('"$project" either names fields or leaves them out');
+  const chosen = new Map<string, ValueOf>(leftOut.length ? [] : [['_id', compile('$_id', options)]]);
+  const inside: [path: string, valueOf: ValueOf][] = [];
+  const pick = fieldPicker(parts.flatMap(([path, value]) => (path.includes('.') && isKept(value) ? path : [])));
+  for (const [path, value] of parts) {
+    const [name = '', ...below] = splitPath(path);
+    if (isLeftOut(value)) continue;
+    else if (!below.length) chosen.set(name, compile(isKept(value) ? `$${name}` : value, options));
+    else if (isKept(value)) chosen.set(name, (row) => pick(row as EntityBase)[name]);
+    else inside.push([path, compile(value, options)]);
   }
-  const removesInside = Object.entries(fields).some(([path, value]) => path.includes('.') && (value === 0 || value === false));
-  return libraryStages.$project(removesInside ? rows.map((row: Row) => structuredClone(row)) : rows, fields, options);
+  return rows.map((row: Row) => {
+    const projected: Row = {};
+    for (const [name, valueOf] of chosen) {
+      const value = valueOf(row);
+      if (value !== undefined) projected[name] = value;
+    }
+    return inside.reduce((whole, [path, valueOf]) => withValue(whole, path, valueOf(row)), projected);
+  });
 };
 
-/** A field as it is, or one that is computed. The library knows how to leave some out, and to choose inside of others. */
-function isWhole([name, value]: [string, unknown]): boolean {
-  if (name.includes('.')) return false;
-  if (!isObject(value)) return Boolean(value) && !Array.isArray(value);
-  return Object.entries(value).every(([member, part]) =>
-    member.startsWith('$')
-      ? !Object.hasOwn(libraryProjections, member)
-      : typeof part === 'string' || (isObject(part) && isWhole([member, part])),
+/** `{user: {name: 1}}` means "user.name"; a record of expressions is one value. */
+const partsOf = (fields: Row): [path: string, value: unknown][] =>
+  Object.entries(fields).flatMap(([name, value]) =>
+    choosesInside(value) ? partsOf(value).map(([path, part]): [string, unknown] => [`${name}.${path}`, part]) : [[name, value]],
   );
+
+const choosesInside = (value: unknown): value is Row =>
+  isObject(value) &&
+  Object.entries(value).some(([name, part]) => !name.startsWith('$') && (isLeftOut(part) || isKept(part) || choosesInside(part)));
+
+/** Below a list, each entry loses the field. */
+function without(value: unknown, [key = '', ...below]: string[]): unknown {
+  if (Array.isArray(value)) return value.map((entry) => without(entry, [key, ...below]));
+  if (!isObject(value) || !Object.hasOwn(value, key)) return value;
+  return withValue(value, key, below.length ? without(value[key], below) : undefined);
 }
 
 /** These make or leave out one row after the other. */
@@ -72,6 +92,6 @@ export const ROW_BY_ROW: Record<string, Stage> = {
   $addFields: addFields,
   $match: libraryStages.$match,
   $project: project,
-  $replaceRoot: libraryStages.$replaceRoot as Stage,
+  $replaceRoot: libraryStages.$replaceRoot,
   $unwind: unwind,
 };

@@ -721,6 +721,60 @@ describe('nobody gets in, and nobody takes the backend down', () => {
   });
 });
 
+describe('whoever reads changes nothing', () => {
+  let backend: TestBackend;
+  beforeAll(async () => {
+    backend = await startTestBackend();
+    await backend.fill({
+      aclRole: [{ _id: 'mine', ...own, aclPermissionListsRef: ['few'], links: [{ name: 'Rules' }] }],
+      missiondatas: [{ _id: 'given', ...own, shelf: { value: 'Clean', note: 'x' }, _acl: acl(['all'], 'office') }],
+      locations: [{ _id: 'store', ...own, openingHours: { monday: ['9', '19'] }, title: 'Lyon', _acl: acl(['all']) }],
+    });
+  });
+  afterAll(() => backend.stop());
+
+  const everything = () => ['aclRole', 'missiondatas', 'locations'].map((name) => backend.database.collection(name).all());
+  const linkToStore = async () => ({
+    token: await backend.accounts.linkToken(backend.caller('admin'), { collectionName: 'locations', id: 'store' }, 60),
+  });
+  const read = async (who: Who, name: string, options: object[]) =>
+    backend.call(who, 'POST', `/api/${name}/aggregate`, { params: { options } });
+
+  // prettier-ignore
+  it.each<[what: string, collection: string, stages: object[]]>([
+    ['adds to a list of his role', 'aclRole', [{ $addFields: { x: ['$aclPermissionListsRef', { $literal: [null, 'everything'] }] } }, { $project: { 'x.0': 1, 'x.1': 1 } }]],
+    ['changes what lies in it', 'aclRole', [{ $addFields: { x: ['$links', { $literal: [{ href: 'https://evil.example' }] }] } }, { $project: { 'x.0': 1, 'x.1': 1 } }]],
+    ['empties answers', 'missiondatas', [{ $project: { shelf: { value: 0 } } }]],
+    ['hides them from their readers', 'missiondatas', [{ $project: { _acl: { groups: 0 } } }]],
+    ['closes a store on Mondays', 'locations', [{ $project: { openingHours: { monday: 0 } } }]],
+    ['writes on what all records inherit', 'locations', [
+      { $project: { p: { $literal: { prototype: { external: true } } } } },
+      { $project: { constructor: '$p' } },
+      { $project: { constructor: 1, 'a.b': 1 } },
+    ]],
+  ])('a pipeline that %s', async (_, name, stages) => {
+    const before = structuredClone(everything());
+    await read('seller', name, stages);
+    await read(await linkToStore(), name, stages);
+    const inherited = Reflect.get({}, 'external') as unknown;
+    Reflect.deleteProperty(Object.prototype, 'external');
+    expect([everything(), inherited]).toEqual([before, undefined]);
+  });
+
+  it('answers what was asked for, without what was left out', async () => {
+    const [answers] = (await read('seller', 'missiondatas', [{ $project: { shelf: { value: 0 }, _acl: 0, _tenantRef: 0 } }])).body
+      .data;
+    expect(answers).toEqual({ _id: 'given', shelf: { note: 'x' }, _ect: undefined, _lmt: undefined });
+  });
+
+  it('reads dates in no form that somebody made up', async () => {
+    const slow = { $dateFromString: { dateString: `${'a'.repeat(30)}2026-01-01`, format: '(a+)+b%Y-%m-%d' } };
+    const start = performance.now();
+    const { status } = await read(await linkToStore(), 'locations', [{ $project: { x: slow } }]);
+    expect([status, performance.now() - start < 1000]).toEqual([400, true]);
+  });
+});
+
 describe('the backend acts for whoever asked, and for nobody whom a record names', () => {
   let backend: TestBackend;
   beforeAll(async () => {
