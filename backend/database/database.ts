@@ -75,11 +75,11 @@ export class LocalDatabase implements Database, Store {
     this.listeners.set(name, [...(this.listeners.get(name) ?? []), listener]);
   }
 
-  /** Takes records out of one collection and into another, both or neither. */
+  /** Takes records out of one collection and into another, both or neither. None takes the place of one that lies there. */
   async move(ids: string[], from: string, to: string, by: WriteOrigin): Promise<EntityBase[]> {
-    const source = this.collection(from);
-    const moved = [...new Set(ids)].flatMap((id) => source.get(id) ?? []);
-    const added = moved.map((record) => this.collection(to).prepare(record, by));
+    const [source, target] = [this.collection(from), this.collection(to)];
+    const moved = [...new Set(ids)].flatMap((id) => (target.get(id) ? [] : (source.get(id) ?? [])));
+    const added = moved.map((record) => target.prepare(record, by));
     await this.commit([...moved.map((before) => ({ collection: source, before, by })), ...added]);
     return added.map(({ after }) => after);
   }

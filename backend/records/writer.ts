@@ -37,18 +37,22 @@ export class Writer {
   ): Promise<EntityBase[]> {
     const { name, base } = writable(collectionName);
     const collection = this.database.collection(name);
-    const elsewhere = this.database.collection(name === base ? archiveName(base) : base);
+    const places = inputs.map((input) => this.placeOf(name, base, input?._id));
+    if (places.some((place) => place !== name)) {
+      const saved: EntityBase[] = [];
+      for (const [at, input] of inputs.entries())
+        saved.push(...(await this.save(caller, places[at]!, [input], operation, complete)));
+      return saved;
+    }
     const records = inputs.map((input) => {
       if (!isObject(input)) throw invalid('A record is expected');
       const known = this.begunElsewhere(caller, name, input);
       if (known) return known;
       const before = collection.get(String(input._id));
-      // Nobody takes the id of an archived record: the two would overwrite each other on their next move.
-      const existing = before ?? elsewhere.get(String(input._id));
-      // Nor that of a record that somebody else deleted, since its history would come along.
-      const former = existing ?? (typeof input._id === 'string' ? collection.history(input._id)[0]?.doc : undefined);
+      // Nobody takes the id of a record that somebody else deleted, since its history would come along.
+      const former = before ?? (typeof input._id === 'string' ? collection.history(input._id)[0]?.doc : undefined);
       if (former && !mayWrite(this.database, caller, base, former)) throw forbidden();
-      if (!existing && !mayCreate(this.database, caller, base, input)) throw forbidden();
+      if (!before && !mayCreate(this.database, caller, base, input)) throw forbidden();
       return complete(guarded(this.database, caller, base, input, before));
     });
     const created = records.flatMap(({ _id }, at) => (_id === undefined || !collection.get(_id) ? at : []));
@@ -57,6 +61,13 @@ export class Writer {
     const saved = await collection.put(records, { userId: caller.userId, operation });
     if (name === 'user') await this.openAccounts(created, inputs, saved);
     return saved;
+  }
+
+  /** A record lies in the collection or in its archive, never in both: it is saved where it lies, whichever of them is named. */
+  private placeOf(name: string, base: string, id: unknown): string {
+    const other = name === base ? archiveName(base) : base;
+    const [here, there] = [name, other].map((place) => this.database.collection(place).get(String(id)));
+    return !here && there ? other : name;
   }
 
   /** What a person has only one of, made on two devices at once. */
@@ -131,6 +142,7 @@ export class Writer {
       to,
       by,
     );
+    if (selected.length && !moved.length) throw invalid('There is another record with this id');
     return moved.length;
   }
 
@@ -149,6 +161,10 @@ export class Writer {
       throw forbidden();
     // Whoever reads the record now may not have read it then.
     if (!readTest(this.database, caller, base)(row.doc)) throw notFound('There is no such version');
+    if (this.placeOf(name, base, id) !== name) {
+      if (!(await this.archive(caller, base, [id], name === base))) throw forbidden();
+      return this.restore(caller, collectionName, rowId);
+    }
     if (name === 'user' && !before) this.checkReturning([row.doc]);
     const known = before ?? latest.doc;
     // Whom it was opened to otherwise is no part of what it says.

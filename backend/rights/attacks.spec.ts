@@ -775,6 +775,55 @@ describe('whoever reads changes nothing', () => {
   });
 });
 
+describe('an id lies in a collection or in its archive, never in both', () => {
+  let backend: TestBackend;
+  const row = (_id: string, creator: string, more = {}) => ({ _id, ...own, title: 'Kept', _acl: acl(['all'], creator), ...more });
+  beforeAll(async () => {
+    backend = await startTestBackend();
+    await backend.fill({
+      custommodelinstances: [row('theirs', 'office')],
+      photos: [row('photo', 'office', { userRef: 'office', value: 'shelf.jpg' })],
+      memos: [row('live', 'seller'), row('twin', 'seller', { title: 'Live' })],
+      memos_archive: [row('away', 'seller'), row('twin', 'seller', { title: 'Archived' })],
+    });
+  });
+  afterAll(() => backend.stop());
+
+  const post = async (who: Who, path: string, body: unknown) => (await backend.call(who, 'POST', `/api/${path}`, body)).status;
+  const titles = (name: string, id: string) =>
+    [name, `${name}_archive`].map((place) => backend.database.collection(place).get(id)?.['title']);
+
+  it.each(['custommodelinstances', 'photos'])('a seller does not get hold of %s by way of the archive', async (name) => {
+    const [{ _id = '' } = {}] = backend.database.collection(name).all('garden');
+    await post('seller', `${name}_archive`, [{ _id }]);
+    await post('seller', `${name}_archive/unarchive`, { ids: [_id] });
+    await post('seller', `${name}/deleteAll`, { where: {} });
+    expect(backend.database.collection(name).get(_id)?._acl?.creator).toBe('office');
+    expect(backend.database.collection(`${name}_archive`).get(_id)).toBeUndefined();
+  });
+
+  it('what was changed without a network is not lost when somebody has archived it meanwhile', async () => {
+    await post('seller', 'memos/replaceOrCreate', { ...row('away', 'seller'), title: 'Changed' });
+    await post('seller', 'memos', [{ _id: 'away', title: 'Again' }, { _id: 'new', title: 'New' }]); // prettier-ignore
+    expect([titles('memos', 'away'), titles('memos', 'new')]).toEqual([[undefined, 'Again'], ['New', undefined]]); // prettier-ignore
+  });
+
+  it('an earlier version of an archived record brings it back', async () => {
+    await backend.call('seller', 'PATCH', '/api/memos/live', { title: 'Changed' });
+    await post('seller', 'memos/archive', { ids: ['live'] });
+    const first = backend.database.collection('memos').history('live').at(-1)!;
+    await post('seller', 'memos/restore', { id: first._id });
+    expect(titles('memos', 'live')).toEqual(['Kept', undefined]);
+  });
+
+  it('nothing takes the place of another record when it moves', async () => {
+    expect([await post('seller', 'memos/archive', { ids: ['twin'] }), titles('memos', 'twin')]).toEqual([
+      400,
+      ['Live', 'Archived'],
+    ]);
+  });
+});
+
 describe('the backend acts for whoever asked, and for nobody whom a record names', () => {
   let backend: TestBackend;
   beforeAll(async () => {
