@@ -71,7 +71,8 @@ export const packagesModule: BackendModule = {
   start(backend) {
     const { app, settings, serve } = backend;
     app.addHook('onRequest', async (request) => {
-      const isPlayer = request.url.startsWith(`/${FOLDER}/`);
+      // An address can be written in many ways: what it opens tells.
+      const isPlayer = request.routeOptions.url?.startsWith(`/${FOLDER}/`) === true;
       if (isPlayer !== isPackagesHost(request.host, settings)) {
         if (isPlayer || !request.url.startsWith('/favicon')) throw notFound();
       }

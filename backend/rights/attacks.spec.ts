@@ -13,6 +13,7 @@ import { lookAtCalendar } from '../campaigns/campaigns.module';
 import { isInside } from '../media/remote-file';
 import { previewOf } from '../outside/page-preview';
 import { connect, connectWith } from '../testing/listener';
+import { coursePackage } from '../testing/package-files';
 import { acl, PASSWORD, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 type Who = Parameters<TestBackend['call']>[0];
@@ -821,6 +822,55 @@ describe('an id lies in a collection or in its archive, never in both', () => {
       400,
       ['Live', 'Archived'],
     ]);
+  });
+});
+
+describe('what a colleague wrote never runs where people are signed in', () => {
+  let backend: TestBackend;
+  beforeAll(async () => (backend = await startTestBackend()));
+  afterAll(() => backend.stop());
+
+  it('the scripts of a course from elsewhere, however their address is written', async () => {
+    const head = '--x\r\ncontent-disposition: form-data; name="file"; filename="a.zip"\r\n\r\n';
+    const payload = Buffer.concat([Buffer.from(head), coursePackage('Fire', { One: '<script>steal()</script>' }), Buffer.from('\r\n--x--\r\n')]); // prettier-ignore
+    const form = { 'content-type': 'multipart/form-data; boundary=x' };
+    const { jobId } = (await backend.call('office', 'POST', '/scorm/courses/import', payload, form)).body;
+    const courseId = await vi.waitFor(async () => {
+      const { importResult } = (await backend.call('office', 'GET', `/scorm/courses/import_status/${jobId}`)).body;
+      return importResult.course._id as string;
+    });
+    const { launchLink } = (await backend.call('office', 'POST', `/scorm/courses/${courseId}/preview`, {})).body;
+    const page = `${new URL(launchLink).pathname}files/page0.html`;
+    const written = [
+      page,
+      page.replace('/p', '/%70'),
+      page.replace('packages', 'p%61ckages'),
+      `/${page}`,
+      `/.${page}`,
+      `/x/..${page}`,
+    ];
+    const statusAt = (host: string) =>
+      Promise.all(written.map(async (path) => (await backend.call(null, 'GET', path, undefined, { host })).status));
+    expect([await statusAt('garden.localhost'), (await statusAt('scorm.localhost'))[0]]).toEqual([written.map(() => 404), 200]);
+  });
+});
+
+describe('the outbox, whose links sign people in, is for whoever sits at the machine', () => {
+  // prettier-ignore
+  it.each<[who: string, expected: number, request: { headers?: object; remoteAddress?: string }, settings: object]>([
+    ['somebody at the machine', 200, {}, {}],
+    ['somebody beside it', 403, { remoteAddress: '192.168.1.7' }, {}],
+    ['somebody beside it, where the demo is shown to others', 403, { remoteAddress: '192.168.1.7' }, { allowDemoAnywhere: true }],
+    ['somebody behind a proxy on the machine', 403, { headers: { 'x-forwarded-for': '203.0.113.7' } }, {}],
+    ['somebody behind a proxy that does not say so', 403, {}, { publicHosts: ['shop.example.com'] }],
+    ['anybody, where it was opened', 200, { remoteAddress: '192.168.1.7' }, { allowOutboxAnywhere: true, publicHosts: ['shop.example.com'] }],
+  ])('%s gets %i', async (_, expected, { headers, remoteAddress }, settings) => {
+    const backend = await startTestBackend(settings);
+    const calls = (['/outbox', '/outbox/items'] as const).map((url) =>
+      backend.app.inject({ url, remoteAddress, headers: { host: '127.0.0.1:4200', ...headers } }),
+    );
+    expect((await Promise.all(calls)).map(({ statusCode }) => statusCode)).toEqual([expected, expected]);
+    await backend.stop();
   });
 });
 

@@ -5,15 +5,17 @@ import { iconButton } from '@design-system/foundation/fields/icon-button';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 
 interface Place {
+  title?: string;
+  address?: string;
   _geoloc?: [longitude: number, latitude: number];
 }
 
 export function renderPlace(record: unknown, isFixed: boolean) {
-  const place = record as Place | null | undefined;
-  const [longitude, latitude] = place?._geoloc ?? [];
+  const { title, address, _geoloc } = (record ?? {}) as Place;
+  const [longitude, latitude] = _geoloc ?? [];
   if (longitude === undefined || latitude === undefined) return nothing;
   const position = { longitude, latitude, zoom: 14 };
-  const properties = { position, markers: [{ ...place, longitude, latitude }], disableZoom: isFixed };
+  const properties = { position, markers: [{ title, address, longitude, latitude }], disableZoom: isFixed };
   return html`
     <div class="map">${lateElement('zux-map', properties)}</div>
   `;

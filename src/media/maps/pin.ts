@@ -1,4 +1,6 @@
 /** The pin of a marker: a drop with a hole, as an outline and as a picture that the graphics card colours. */
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+
 const RADIUS = 12;
 const HOLE = 4.5;
 /** From the middle of its head to its tip. */
@@ -34,9 +36,9 @@ export function pinField(pixelRatio = 2): ImageData {
   return field;
 }
 
-/** The colour has been looked up by `mapColor` and holds no markup. */
+/** A browser takes for a colour whatever begins with `var(`. */
 export const pinDrawing = (color: string): string => `
   <svg viewBox="${-RADIUS - MARGIN} ${-RADIUS - MARGIN} ${PIN_WIDTH} ${PIN_HEIGHT}" aria-hidden="true">
-    <path d="M${-touchX} ${touchY}A${RADIUS} ${RADIUS} 0 1 1 ${touchX} ${touchY}L0 ${LENGTH}Z" fill="${color}" stroke="#fff" stroke-width="2" />
+    <path d="M${-touchX} ${touchY}A${RADIUS} ${RADIUS} 0 1 1 ${touchX} ${touchY}L0 ${LENGTH}Z" fill="${escapeMarkup(color)}" stroke="#fff" stroke-width="2" />
     <circle r="${HOLE}" fill="#fff" />
   </svg>`;
