@@ -16,6 +16,8 @@ export interface Settings {
   demoPassword: string;
   /** Demo accounts have a known password, so they are served to this machine alone unless this is set. */
   allowDemoAnywhere: boolean;
+  /** The outbox shows links that sign people in, so it opens on this machine alone unless this is set. */
+  allowOutboxAnywhere: boolean;
   /** Starts with new demo data. */
   fresh: boolean;
   /** Multiplies the demo data for measurements; 0 starts without any. */
@@ -46,6 +48,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
     clientDir: environment['CLIENT_DIR'] ?? 'dist/client',
     demoPassword: environment['DEMO_PASSWORD'] ?? 'marigold-demo',
     allowDemoAnywhere: environment['ALLOW_DEMO_ANYWHERE'] === 'true',
+    allowOutboxAnywhere: environment['ALLOW_OUTBOX_ANYWHERE'] === 'true',
     fresh: args.includes('--fresh'),
     scale,
     helpDeskHost: environment['HELP_DESK_HOST'] ?? '',

@@ -49,9 +49,13 @@ export const outboxModule: BackendModule = {
   },
 };
 
-/** The page shows links that sign people in, so it opens on this machine alone. */
+/** Whoever passes a request on for somebody else says so in one of these. */
+const FORWARDED = ['forwarded', 'via', 'x-forwarded-for', 'x-forwarded-host', 'x-forwarded-proto', 'x-real-ip'];
+
+/** The page shows links that sign people in, so it is for whoever sits at this machine, and not for those whom it serves. */
 function checkOwnMachine({ request, backend }: Call): void {
-  const isOwnMachine = /^(::ffff:)?127\.|^::1$/.test(request.ip);
-  if (!backend.settings.allowDemoAnywhere && !(isLocalHost(request.host) && isOwnMachine))
-    throw forbidden('The outbox opens on its own machine only');
+  const { allowOutboxAnywhere, publicHosts } = backend.settings;
+  const isOwnMachine = /^(::ffff:)?127\.|^::1$/.test(request.ip) && isLocalHost(request.host);
+  const isForwarded = publicHosts.length > 0 || FORWARDED.some((name) => name in request.headers);
+  if (!allowOutboxAnywhere && (!isOwnMachine || isForwarded)) throw forbidden('The outbox opens on its own machine only');
 }
