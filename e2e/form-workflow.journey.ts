@@ -28,7 +28,7 @@ async function describeStep(page: Page, title: string, person?: string): Promise
     await dialog.locator('zux-grid input').first().fill(person);
     await dialog.locator('zux-grid zux-entity', { hasText: person }).first().click();
     await page.keyboard.press('Escape');
-  } else if (person === undefined) await dialog.getByText('Whoever started it').click();
+  } else if (person === undefined) await dialog.getByText('Whoever published or requested it').click();
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect(page.locator('zux-workflow').getByText(title)).toBeVisible();
 }

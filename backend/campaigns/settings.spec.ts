@@ -1,6 +1,11 @@
 /** What the settings of a campaign's editor do: each as the people meet it who get the missions. */
 import type { GenerationProgress } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
+import type { SeedContext } from '../backend';
+import { stableId } from '../database/ids';
+import { seed as campaigns } from '../seed/campaigns';
+import { seed as places } from '../seed/locations';
+import { seed as people } from '../seed/people';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
 import { lookAtCalendar } from './campaigns.module';
 
@@ -87,4 +92,27 @@ describe('A setting of a campaign', () => {
     await backend.call('office', 'PATCH', '/api/missiondescriptions/window', { archived: true });
     expect(await publish()).toBe('CAMPAIGNISPAUSED');
   });
+
+  it('keeps the promise of the demo for a month: nothing is late when it appears', async () => {
+    const tenant = { _id: 'a'.repeat(24), name: 'marigold', domain: 'marigold.example', edition: 'tolvarin' } as const;
+    const today = new Date();
+    const id = (...words: (string | number)[]) => stableId(tenant._id, ...words);
+    const context: SeedContext = { tenant, scale: 0.5, today, id, random: () => 0.5, demoPassword: '' };
+    const { missiondescriptions } = campaigns(context);
+    const demo = Object.entries({ ...people(context), locations: places(context)['locations'], missiondescriptions });
+    const own = (records: EntityBase[] = []) => records.map((record) => ({ _tenantRef: tenant._id, ...record }));
+    await backend.fill(Object.fromEntries(demo.map(([name, records]) => [name, own(records as EntityBase[])])));
+    vi.useFakeTimers({ toFake: ['Date'] });
+    try {
+      for (let day = 0; day <= 31; day++) {
+        vi.setSystemTime(today.getTime() + day * DAY);
+        await lookAtCalendar(backend);
+      }
+    } finally {
+      vi.useRealTimers();
+    }
+    const made = backend.database.collection('missions').all(tenant._id);
+    expect(new Set(made.map(({ title }) => title)).size).toBeGreaterThan(1);
+    expect(made.filter(({ duedate, _ect }) => duedate && (duedate as Date) < (_ect as Date))).toEqual([]);
+  }, 30_000);
 });

@@ -8,6 +8,7 @@ import { choice, photos, rating, text, when, type FieldPlan } from './form-field
 const named = (name: string, field: FieldPlan) => ({ ...field, name: `fitting_${name}`, required: true });
 const what = named('what', choice('What do you need?', 'A shelf', 'A table', 'A sign', 'Light'));
 const why = named('why', text('What for?', 'Who sees it, and where does it stand?'));
+const receiver = named('receiver', { title: 'Who will be there when it arrives?', type: 'user' });
 const costs = named('costs', { title: 'What may it cost?', type: 'number', min: 0, max: 5000, likely: [120, 900] });
 const verdict = named('verdict', choice('Is it worth it?', 'Yes', 'Yes, but smaller', 'No'));
 const ordered = named('ordered', { title: 'When will it arrive?', type: 'date' });
@@ -28,7 +29,7 @@ export const fittingRequest = (context: SeedContext): CampaignPlan => ({
   progress: 0.3,
   stores: 8,
   pages: {
-    Request: [what, why, photos('Where would it stand?', 'The place as it is now.', 'shelf')],
+    Request: [what, why, photos('Where would it stand?', 'The place as it is now.', 'shelf'), receiver],
     Decision: [verdict, { ...text('What do you suggest instead?'), condition: [when(verdict, 'Yes, but smaller', 'No')] }],
     Order: [costs, ordered],
     Arrival: [arrived, rating('How do you like it?')],
@@ -37,7 +38,7 @@ export const fittingRequest = (context: SeedContext): CampaignPlan => ({
 });
 
 function stepsOf(context: SeedContext): WorkflowStep[] {
-  const { companyGroupId, officeGroupId, regionGroupId, regions, signIns } = organisationOf(context);
+  const { companyGroupId, officeGroupId, signIns } = organisationOf(context);
   const step = (number: number, title: string, rest: Partial<WorkflowStep>): WorkflowStep => ({
     _id: context.id('step', 'fittings', number),
     title,
@@ -53,7 +54,8 @@ function stepsOf(context: SeedContext): WorkflowStep[] {
       actions: [{ type: 'submit', text: 'Send the request' }],
     }),
     step(1, 'The region decides', {
-      assignedToGroups: regions.map(regionGroupId),
+      // The people of its stores belong to a region, too.
+      assignedToGroups: [context.id('role', 'region')],
       pagesPermission: only('Decision', ['Request']),
       actions: [{ type: 'submit', text: 'Decide' }, { type: 'sendback' }],
     }),
@@ -69,7 +71,7 @@ function stepsOf(context: SeedContext): WorkflowStep[] {
       actions: [{ type: 'submit' }, { type: 'sendback' }, { type: 'reassign' }, { type: 'reject' }],
     }),
     step(3, 'The store confirms', {
-      assignedToCreator: true,
+      assignedToField: receiver.name,
       pagesPermission: only('Arrival', ['Request', 'Decision', 'Order']),
       actions: [{ type: 'submit', text: 'Everything is there' }],
     }),

@@ -1,10 +1,13 @@
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { formState } from '@forms/rules/form-state';
 import type { FormDefinition } from '@models/form-definition/definition';
+import { moveWorkflow, startWorkflow, type WorkflowActor } from '@models/form-definition/workflow-moves';
+import { isWorkflowOpenTo, stepFor, type WorkflowMission } from '@models/form-definition/workflow-place';
 import { fieldCatalogue } from '@models/shared/field-catalogue';
 import type { SeedContext } from '../../backend';
 import { stableId } from '../../database/ids';
 import { seed } from '../campaigns';
+import { leadersOf, organisationOf, type Person } from '../organisation';
 
 const tenant = { _id: 'a'.repeat(24), name: 'marigold', domain: 'marigold.example', edition: 'tolvarin' } as const;
 const context: SeedContext = {
@@ -45,4 +48,34 @@ it('The audit of a store is scored twice, without what does not apply', () => {
     expect(score).toMatchObject({ value: expect.toSatisfy((value: number) => value > 30 && value <= 100), displayTotal: 100 });
     expect(extraScores).toHaveProperty('Safety.value');
   }
+});
+
+it('Those whom a demo process names can walk it to its end, and nobody else', () => {
+  const { signIns, officeGroupId, companyGroupId, regionGroupId } = organisationOf(context);
+  const { seller, store, region, office } = signIns;
+  const actorOf = ({ _id, job, store: own, region: led = '' }: Person): WorkflowActor => ({
+    userId: _id,
+    groups: [_id, context.id('role', job), companyGroupId, own?.groupId ?? '', led ? regionGroupId(led) : officeGroupId],
+    managerGroups: leadersOf(context, signIns[job]),
+    user: { _id },
+  });
+  const walk = ({ workflow, type }: FormDefinition) => {
+    const { steps } = workflow!;
+    const answers = { event_verdict: { value: 'Yes' }, fitting_verdict: { value: 'Yes' }, fitting_receiver: { value: seller } };
+    const creatorRef = type === 'process' ? seller._id : office._id;
+    let mission: WorkflowMission = startWorkflow({ type: 'mission', creatorRef }, steps, answers, actorOf(seller));
+    const way: string[] = [];
+    while (mission.status !== 'finished' && way.length < 9) {
+      const able = [seller, store, region, office].filter((person) => isWorkflowOpenTo(mission, steps, actorOf(person)));
+      way.push(able.map(({ job }) => job).join('+'));
+      if (!able[0]) break;
+      const actor = actorOf(able[0]);
+      mission = moveWorkflow(mission, steps, answers, { type: 'submit', partId: stepFor(mission, steps, actor)?._id }, actor);
+    }
+    return way;
+  };
+  expect(forms.filter(({ hasWorkflow }) => hasWorkflow).map((form) => [form.title, ...walk(form)])).toEqual([
+    ['New fittings for the store', 'region', 'office', 'seller'],
+    ['Event in the store', 'store', 'region+office', 'office', 'seller'],
+  ]);
 });

@@ -28,7 +28,8 @@ export function workflowMembers(context: SeedContext, steps: WorkflowStep[], don
           stepId: next._id,
           stepTitle: next.title,
           userRef: null,
-          userRefs: [],
+          // Whom the store has named: whoever asked.
+          userRefs: next.assignedToField ? [worker._id] : [],
           group: next.assignedToGroups ?? [],
         }
       : null,

@@ -1,5 +1,6 @@
 /** The steps through which a form passes from hand to hand. */
 import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -16,6 +17,7 @@ import {
 } from '@models/form-definition/workflow-edits';
 import type { WorkflowStepForm } from '@models/workflow-step-form.model';
 import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
 import { changeField } from '../field-settings';
 import { OpenForm } from '../open-form';
 
@@ -30,6 +32,7 @@ export class StepSection {
   private readonly form = inject(OpenForm);
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
+  private readonly broker = inject(BrokerService);
   private readonly translate = inject(TranslateService);
 
   async onAdded({ detail }: Event & { detail?: { type: WorkflowStepType; index: number } }): Promise<void> {
@@ -53,9 +56,23 @@ export class StepSection {
   }
 
   async onRemoved({ detail: step }: Event & { detail?: WorkflowStep }): Promise<void> {
-    if (!step || !(await this.dialog.confirm({ header: 'DELETE', message: 'DELETEWORKFLOWSTEPCONFIRM', cssClass: 'danger' })))
-      return;
+    if (!step) return;
+    const smart_count = await this.countAt(step);
+    // What becomes of those who stand in a branch is another thing than what becomes of all others.
+    const fate = step.type === 'substep' ? 'REQUESTSATSUBSTEP' : 'REQUESTSATSTEP';
+    const told = smart_count ? ` ${this.translate.get(fate, { smart_count })}` : '';
+    const message = this.translate.get('DELETEWORKFLOWSTEPCONFIRM') + told;
+    if (!(await this.dialog.confirm({ header: 'DELETE', message, cssClass: 'danger' }))) return;
     this.change(({ workflow }) => workflow && removeStep(workflow, step));
+  }
+
+  /** How many missions are at a step now. Nobody is kept from his form because that is not known. */
+  private async countAt({ _id }: WorkflowStep): Promise<number> {
+    const descriptionRef = this.form.draft()?.form._id;
+    if (!descriptionRef) return 0;
+    const isThere = { or: [{ 'workflowState.stepId': _id }, { 'workflowState.states.stepId': _id }] };
+    const where = { descriptionRef, status: { neq: 'finished' }, ...isThere };
+    return firstValueFrom(this.broker.getCountQuery('missions', { where })).catch(() => 0);
   }
 
   private change(work: (form: FormDefinition) => unknown): void {
