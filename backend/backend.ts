@@ -192,7 +192,8 @@ export interface Accounts {
 
 /** Where everything ends up that would leave the house. */
 export interface Outbox {
-  send(item: Omit<OutboxItem, '_id' | 'sentAt'>): Promise<OutboxItem>;
+  /** Keys of texts become words. Of the `sender` they are for people without an account. */
+  send(item: Omit<OutboxItem, '_id' | 'sentAt'>, sender?: Caller): Promise<OutboxItem>;
 }
 
 export interface Realtime {

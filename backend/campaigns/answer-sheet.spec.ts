@@ -9,8 +9,8 @@ beforeAll(async () => {
   backend = await startTestBackend();
   const items = [
     { name: 'hint', title: 'Before you begin', type: 'information' },
-    { name: 'labels', title: 'question', type: 'number', required: true },
-    { name: 'weather', title: 'How is the weather?', type: 'select', values: ['Sunny', 'Rain'] },
+    { name: 'labels', title: '%LABELS_F1%', type: 'number', required: true },
+    { name: 'weather', title: 'How is the weather?', type: 'select', values: ['%SUNNY_F2%', '%RAIN_F2%'] },
     { name: 'cleaned', title: 'What did you clean?', type: 'selectmulti', values: ['Floor', 'Shelves, high', 'Windows'] },
     { name: 'photo', title: 'The entrance', type: 'photo' },
   ];
@@ -19,13 +19,17 @@ beforeAll(async () => {
     missiondescriptionRef: 'window',
     address: 'Lyon',
     labels: answer(3, 'number'),
-    weather: answer('Rain', 'select'),
+    weather: answer('%RAIN_F2%', 'select'),
     cleaned: answer(['Floor', 'Shelves, high'], 'selectmulti'),
     photo: answer(['a.jpg'], 'photo'),
   };
   await backend.fill({
     missiondescriptions: [entry('window', { ownerRef: 'office', baseLanguage: 'en', slides: [{ items }] }), entry('other', {})],
-    translations: [entry('text', { missionDescriptionRef: 'window', key: 'question', en: 'How many labels?', fr: 'Combien ?' })],
+    translations: [
+      entry('labels', { key: 'LABELS_F1', en: 'How many labels?', fr: 'Combien ?' }),
+      entry('sunny', { key: 'SUNNY_F2', en: 'Sunny', fr: 'Soleil' }),
+      entry('rain', { key: 'RAIN_F2', en: 'Rain', fr: 'Pluie' }),
+    ],
     missiondatas: ['a', 'b', 'c'].map((_id) => entry(_id, answers)).concat(entry('d', { missiondescriptionRef: 'other' })),
   });
 });
@@ -90,8 +94,8 @@ it('gives the answers out in the words of the form, and takes back what was corr
     >;
     return [labels, weather, cleaned, photo].map((answer) => answer!.value);
   };
-  expect(valuesOf('a')).toEqual([12, 'Sunny', ['Windows'], ['a.jpg']]);
-  expect(valuesOf('b')).toEqual([3, 'Rain', ['Floor', 'Shelves, high'], ['a.jpg']]);
+  expect(valuesOf('a')).toEqual([12, '%SUNNY_F2%', ['Windows'], ['a.jpg']]);
+  expect(valuesOf('b')).toEqual([3, '%RAIN_F2%', ['Floor', 'Shelves, high'], ['a.jpg']]);
 });
 
 it('takes nothing from who only reads the campaign', async () => {

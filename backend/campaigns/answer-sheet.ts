@@ -10,12 +10,14 @@ import { FormFieldType as T } from '@design-system/foundation/helpers/field-type
 import { hasScoring } from '@forms/rules/scoring';
 import { optionsOf } from '@models/form-definition/options';
 import type { FormField } from '@models/form-definition/definition';
+import { mapTexts } from '@design-system/foundation/helpers/objects';
 import { isDeepStrictEqual } from 'node:util';
 import type { Backend, Caller, Database } from '../backend';
 import { storedText } from '../exports/spreadsheet';
 import { BadCell, listOf, valueOf } from '../imports/import-columns';
 import { fieldsOf } from '../missions/mission-answers';
 import { scoresOf } from '../missions/mission-scores';
+import { type Say, sayIn } from '../outbox/dictionary';
 import { isObject } from '../query/paths';
 
 interface Column {
@@ -23,6 +25,8 @@ interface Column {
   title: string;
   /** Missing for what only tells whose answers these are. */
   field?: FormField;
+  /** In the language in which the form was written. */
+  say: Say;
 }
 
 /** Sheets take no more in one cell. */
@@ -34,22 +38,13 @@ const YES_OR_NO: (string | undefined)[] = [T.toggle, T.checkbox];
 const ONE_OF: (string | undefined)[] = [T.select, T.selectbuttons, T.selectimage];
 const SOME_OF: (string | undefined)[] = [T.selectmulti, T.selectbuttonsmulti, T.ranking];
 
-/** By the words of the form, in the language in which it was written. */
+/** By the words of the form. */
 export function answerColumns(database: Database, campaign: EntityBase): Column[] {
-  const texts = new Map(
-    database
-      .collection('translations')
-      .find({ missionDescriptionRef: campaign._id }, campaign._tenantRef)
-      .map((text) => [text['key'], text]),
-  );
-  const wordsOf = (key: string): string => {
-    const text = texts.get(key);
-    return String(text?.[String(campaign['baseLanguage'] ?? 'en')] ?? text?.['value'] ?? key);
-  };
+  const say = sayIn(database, campaign._tenantRef, String(campaign['baseLanguage'] ?? 'en'));
   const questions = (fieldsOf(campaign) as FormField[]).filter((field) => !isDisplayOnlyField(field));
   return [
-    ...['address', 'userDisplayname', 'date'].map((name) => ({ name, title: name })),
-    ...questions.map((field) => ({ name: field.name, title: wordsOf(field.title ?? field.name), field })),
+    ...['address', 'userDisplayname', 'date'].map((name) => ({ name, title: name, say })),
+    ...questions.map((field) => ({ name: field.name, title: say(field.title ?? field.name), field, say })),
   ];
 }
 
@@ -62,8 +57,8 @@ export const answerRow = (answers: EntityBase, columns: readonly Column[]): Enti
 const answerIn = (answers: EntityBase, name: string): unknown =>
   isObject(answers[name]) ? (answers[name] as { value?: unknown }).value : undefined;
 
-function shown(answers: EntityBase, { name, field }: Column): unknown {
-  const value = field ? answerIn(answers, name) : answers[name];
+function shown(answers: EntityBase, { name, field, say }: Column): unknown {
+  const value = mapTexts(field ? answerIn(answers, name) : answers[name], say);
   if (value === undefined || value === null || value === '') return undefined;
   return typeof value === 'number' ? value : storedText(value).slice(0, LONGEST);
 }
@@ -123,7 +118,7 @@ async function correct(
     if (!column?.field) return [];
     const [before, after] = [shown(answers, column), row[at]];
     if (asCell(before) === asCell(after)) return [];
-    const value = readAnswer((after ?? '').trim(), column.field, column.title, timeZone);
+    const value = readAnswer((after ?? '').trim(), column, column.field, timeZone);
     if (isDeepStrictEqual(value, answerIn(answers, column.name) ?? null)) return [];
     return [[column.name, { fieldType: column.field.type, ...(answers[column.name] as object | undefined), value }]];
   });
@@ -147,7 +142,7 @@ const asCell = (value: unknown): string =>
     .trim();
 const plain = (text: unknown): string => asCell(text).toLowerCase();
 
-function readAnswer(text: string, field: FormField, column: string, timeZone?: string): unknown {
+function readAnswer(text: string, { title: column, say }: Column, field: FormField, timeZone?: string): unknown {
   const { type, required } = field;
   const refuse = (key: string): never => {
     throw new BadCell(key, column, text);
@@ -161,6 +156,6 @@ function readAnswer(text: string, field: FormField, column: string, timeZone?: s
   if (DATES.includes(type)) return (valueOf(text, { name: column, type: 'date' }, timeZone) as Date).toISOString();
   const options = optionsOf(field).map(optionText);
   const chosen = ONE_OF.includes(type) ? [text] : listOf(text);
-  const known = chosen.map((entry) => options.find((option) => plain(option) === plain(entry)) ?? refuse('IMPORTUNKNOWN'));
+  const known = chosen.map((entry) => options.find((option) => plain(say(option)) === plain(entry)) ?? refuse('IMPORTUNKNOWN'));
   return ONE_OF.includes(type) ? known[0] : known;
 }

@@ -11,7 +11,7 @@ const MAX_ID_LENGTH = 200;
 /** References by which large collections are asked so often that looking at every record would be a waste. */
 const LOOKUP_FIELDS = [
   ...['missionRef', 'locationRef', 'descriptionRef', 'ownerRef', 'userRef', 'planRef', 'entityId', 'channel'],
-  ...['entityRef', 'feedRef', 'questionRef', 'eventRef', 'parentRef', 'queueRef', 'customerRef', 'incentiveRef'],
+  ...['entityRef', 'feedRef', 'questionRef', 'eventRef', 'parentRef', 'queueRef', 'customerRef', 'incentiveRef', 'key'],
 ];
 /** Here the tenant names the fields, or a field only sounds like a secret. */
 const WITHOUT_SECRETS = ['missiondatas', 'custommodelinstances', 'publicAPITokens'];

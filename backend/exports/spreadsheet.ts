@@ -5,6 +5,8 @@ import { inertText } from '@contract/inert-text';
 import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
 import { twoDigits, titleOfRecord } from '@design-system/foundation/helpers/text';
+import { mapTexts } from '@design-system/foundation/helpers/objects';
+import type { Say } from '../outbox/dictionary';
 import { inTurns, type Work } from '../turns';
 
 /** So many rows go to the writer at once. */
@@ -33,16 +35,17 @@ export function spreadsheetOf(
   columns: readonly PrintColumn[],
   type: 'xlsx' | 'csv',
   timezone = 'UTC',
+  say: Say = (text) => text,
 ): Promise<Buffer> {
   const isPlain = type === 'csv';
   const localTime = clockOf(timezone);
-  const titles = columns.map(({ title }) => textCell(title, isPlain));
+  const titles = columns.map(({ title }) => textCell(say(title), isPlain));
   return fileOf(type, titles, records, (record) =>
     columns.map((column) => {
       const { path, unset } = column;
       const value = valueAt(record, path);
       if (unset && isEmpty(value) && valueAt(record, unset.path) === unset.value) return textCell(unset.text, isPlain);
-      return cellOf(value, column, localTime, isPlain);
+      return cellOf(mapTexts(value, say), column, localTime, isPlain);
     }),
   );
 }

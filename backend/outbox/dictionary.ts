@@ -1,5 +1,5 @@
-/** The client's own texts, for what the server writes to people in their language. */
-import type { Database } from '../backend';
+/** What people read: records hold keys in the places of translated texts, and a person knows the words alone. */
+import type { Caller, Database } from '../backend';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
@@ -17,24 +17,58 @@ export function dictionaryOf(language: string, clientDir: string): Dictionary {
   return dictionary;
 }
 
+/** "%KEY%" within a text, and a key alone, such as "WINDOWS_S2_K3". */
+const TOKEN = /%([\p{L}\p{N}_]+)%/gu;
+const BARE = /^(?=.*_)[\p{Lu}\p{N}_]+$/u;
+
+/** A text with the words of the tenant in the places of their keys; any other comes back as it is. Made anew for each use. */
+export type Say = (text: string) => string;
+
+/** Finds the tenant's text of a key: in one language, else as it was written. */
+function ownTexts(database: Database, tenantId: string | undefined, language = ''): (key: string) => string | undefined {
+  const texts = database.collection('translations');
+  // Long lists name the same few again and again.
+  const found = new Map<string, string | undefined>();
+  return (key) => {
+    if (!found.has(key)) {
+      const [own] = texts.find({ key }, tenantId);
+      const text = own?.[language] || own?.['value'];
+      found.set(key, typeof text === 'string' ? text : undefined);
+    }
+    return found.get(key);
+  };
+}
+
+export function sayIn(database: Database, tenantId: string | undefined, language?: string): Say {
+  const find = ownTexts(database, tenantId, language);
+  return (text) => {
+    if (text.includes('%')) return text.replace(TOKEN, (token, key: string) => find(key) ?? token);
+    return text.includes('_') && BARE.test(text) ? (find(text) ?? text) : text;
+  };
+}
+
+export const languageOf = (database: Database, userId: string): string =>
+  String(database.collection('user').get(userId)?.['language'] ?? 'en');
+
+export const sayTo = (database: Database, { tenantId, userId }: Caller): Say =>
+  sayIn(database, tenantId, languageOf(database, userId));
+
 interface Sources {
   database: Database;
   clientDir: string;
   tenantId: string;
 }
 
-/** Puts the tenant's own texts or the client's in the place of "%KEY%", then the parameters in that of "%{name}". */
+/** The same with the client's own texts, and then the parameters in the places of "%{name}". */
 export function translateText(text: string, language: string, params: Record<string, unknown>, sources: Sources): string {
   const { database, clientDir, tenantId } = sources;
-  const find = (key: string): unknown => {
-    const [own] = database.collection('translations').find({ key }, tenantId);
-    return own?.[language] ?? own?.['value'] ?? dictionaryOf(language, clientDir)[key] ?? dictionaryOf('en', clientDir)[key];
-  };
+  const ownText = ownTexts(database, tenantId, language);
+  const find = (key: string): string | undefined =>
+    ownText(key) ?? dictionaryOf(language, clientDir)[key] ?? dictionaryOf('en', clientDir)[key];
+  const say = sayIn(database, tenantId, language);
   return text
-    .replace(/%([\w.]+)%/g, (token, key: string) =>
-      oneOrMany(String(find(key) ?? (key === key.toUpperCase() ? key : token)), params),
-    )
-    .replace(/%\{(\w+)\}/g, (token, name: string) => String(params[name] ?? token));
+    .replace(/%([\w.]+)%/g, (token, key: string) => oneOrMany(find(key) ?? (key === key.toUpperCase() ? key : token), params))
+    .replace(/%\{(\w+)\}/g, (token, name: string) => say(String(params[name] ?? token)));
 }
 
 /** Texts with a number have two variants, parted by four bars. */

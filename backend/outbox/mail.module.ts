@@ -39,13 +39,11 @@ async function send(body: { to: string | string[]; content: MailContent }, { bac
   const blocked = backend.database.collection('emailSuppressionList').find({ email: { inq: to } }, caller.tenantId);
   const results = to.filter((address) => !blocked.some((entry) => entry['email'] === address));
   if (results.length) {
-    await backend.outbox.send({
-      kind: 'mail',
-      to: results,
-      subject: title,
-      content: { ...body.content, body: text ?? '', from: caller.userId },
-      links: actionURL ? [actionURL] : [],
-    });
+    const content = { ...body.content, body: text ?? '', from: caller.userId };
+    await backend.outbox.send(
+      { kind: 'mail', to: results, subject: title, content, links: actionURL ? [actionURL] : [] },
+      caller,
+    );
   }
   return { results };
 }

@@ -10,7 +10,7 @@ import {
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../backend';
 import { isObject } from '../query/paths';
-import { translateText } from './dictionary';
+import { sayIn, translateText } from './dictionary';
 
 export interface Notice {
   tenantId: string;
@@ -90,18 +90,21 @@ async function mail(backend: Backend, notice: Notice, recipients: EntityBase[]):
 
 const addressOf = (user: EntityBase) => String(user['email'] ?? user['username'] ?? user._id);
 
-/** One group of people for each language. */
+/** Those who read the same words are one group. */
 function byText(backend: Backend, { notification, params = {}, tenantId }: Notice, recipients: EntityBase[]) {
-  const groups = new Map<string, EntityBase[]>();
-  for (const user of recipients) {
-    const language = notification.useServerTranslations ? String(user['language'] ?? 'en') : '';
-    groups.set(language, [...(groups.get(language) ?? []), user]);
-  }
+  const { title = '', body = '', useServerTranslations: isTranslated } = notification;
   const sources = { database: backend.database, clientDir: backend.settings.clientDir, tenantId };
-  return [...groups].map(([language, group]) => {
-    const say = (text = '') => (language ? translateText(text, language, params, sources) : text);
-    return [{ title: say(notification.title), body: say(notification.body) }, group] as const;
-  });
+  const groups = new Map<string, [words: { title: string; body: string }, people: EntityBase[]]>();
+  const languageOf = (user: EntityBase) => String(user['language'] ?? 'en');
+  for (const language of new Set(recipients.map(languageOf))) {
+    const people = recipients.filter((user) => languageOf(user) === language);
+    const sayOwn = sayIn(backend.database, tenantId, language);
+    const say = isTranslated ? (text: string) => translateText(text, language, params, sources) : sayOwn;
+    const words = { title: say(title), body: say(body) };
+    const key = JSON.stringify(words);
+    groups.set(key, [words, [...(groups.get(key)?.[1] ?? []), ...people]]);
+  }
+  return [...groups.values()];
 }
 
 /** One more at "pendingBadges.activity" or "pendingBadges.courses.ongoing" of each user. */

@@ -1,11 +1,13 @@
 /** Keeps what would leave the house, and shows it on a page: mails, pushes, messages, payments. */
 import { developmentRoutes, type OutboxItem } from '@contract/routes';
+import { mapTexts } from '@design-system/foundation/helpers/objects';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isLocalHost } from '../accounts/addresses';
-import type { BackendModule, Call } from '../backend';
+import type { BackendModule, Call, Caller, Database } from '../backend';
 import { forbidden } from '../errors';
 import { checkShape } from '../shapes';
+import { sayIn, sayTo } from './dictionary';
 import { notify } from './notify';
 
 const LONGEST_LIST = 500;
@@ -13,12 +15,13 @@ const LONGEST_LIST = 500;
 export const outboxModule: BackendModule = {
   name: 'outbox',
   start(backend) {
-    const items = backend.database.collection('outbox');
+    const { database } = backend;
+    const items = database.collection('outbox');
     const latestFirst = () => (items.all() as unknown as OutboxItem[]).sort((a, b) => (a.sentAt < b.sentAt ? 1 : -1));
 
     backend.outbox = {
-      async send(item) {
-        const [sent] = await items.put([{ ...item, sentAt: new Date().toISOString() }]);
+      async send(item, sender) {
+        const [sent] = await items.put([{ ...inWords(database, item, sender), sentAt: new Date().toISOString() }]);
         return sent as unknown as OutboxItem;
       },
     };
@@ -48,6 +51,15 @@ export const outboxModule: BackendModule = {
     });
   },
 };
+
+/** Nobody outside knows what a key stands for: whoever gets it reads the words, in the own language or in that of the sender. */
+export function inWords<Item extends Pick<OutboxItem, 'to'>>(database: Database, item: Item, sender?: Caller): Item {
+  if (!JSON.stringify(item).includes('%')) return item;
+  const [address = ''] = item.to;
+  const [reader] = database.collection('user').find({ or: [{ email: address }, { username: address }] });
+  if (!reader) return sender ? mapTexts(item, sayTo(database, sender)) : item;
+  return mapTexts(item, sayIn(database, reader._tenantRef, reader['language'] as string | undefined));
+}
 
 /** Whoever passes a request on for somebody else says so in one of these. */
 const FORWARDED = ['forwarded', 'via', 'x-forwarded-for', 'x-forwarded-host', 'x-forwarded-proto', 'x-real-ip'];

@@ -3,6 +3,7 @@ import { createHash } from 'node:crypto';
 import { developmentRoutes } from '@contract/routes';
 import type { Backend, BackendModule, Caller, ProcedureTable } from '../backend';
 import { ownAddress } from '../media/addresses';
+import { sayTo } from '../outbox/dictionary';
 import { checkShape } from '../shapes';
 import { courseFigures } from './course-figures';
 import { PAGE_HEADERS, PassingPages, escaped } from './passing-pages';
@@ -70,9 +71,12 @@ function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
     },
   );
   const name = titleOfView(path);
-  const bar = ([title, count]: [string, number]): string =>
-    `<li data-name="${escaped(title)}" data-count="${count}"><span>${escaped(title)}</span>` +
-    `<span><i style="width:${(80 * count) / most}%"></i> ${count}</span></li>`;
+  const say = sayTo(backend.database, caller);
+  const bar = ([key, count]: [string, number]): string => {
+    const title = escaped(say(key));
+    const mark = `<i style="width:${(80 * count) / most}%"></i>`;
+    return `<li data-name="${title}" data-count="${count}"><span>${title}</span><span>${mark} ${count}</span></li>`;
+  };
   const link = ({ id, count, title }: (typeof stores)[number]): string =>
     `<p><a href="/?mode=location&amp;id=${escaped(id)}">${title}</a> ${count}</p>`;
   return `<!doctype html><meta charset="utf-8"><meta name="color-scheme" content="light dark"><title>${escaped(name)}</title>

@@ -1,5 +1,6 @@
 /** What photos are called in an archive: their store as a folder, then campaign, question and day. Each name is there once. */
 import type { EntityBase } from '@contract/wire';
+import type { Say } from '../outbox/dictionary';
 import { reader } from '../query/paths';
 
 const LONGEST = 80;
@@ -10,13 +11,16 @@ export class PhotoNames {
   constructor(
     private readonly folderFields: string[][],
     private readonly hasFolders: boolean,
+    private readonly say: Say,
   ) {}
 
   of(photo: EntityBase, ending: string): string {
+    const safe = (text: unknown): string => (typeof text === 'string' ? asName(this.say(text)) : '');
+    const firstOf = (paths: string[]): string => paths.map((path) => safe(reader(path)(photo))).find(Boolean) ?? '';
     const date = photo['date'] ?? photo._ect;
     const day = date ? new Date(date as string).toISOString().slice(0, 10) : undefined;
     const parts = [reader('missiondescription.title')(photo), photo['title'], day].map(safe).filter(Boolean);
-    const folders = this.hasFolders ? this.folderFields.map((paths) => firstOf(photo, paths)).filter(Boolean) : [];
+    const folders = this.hasFolders ? this.folderFields.map(firstOf).filter(Boolean) : [];
     const name = [...folders, parts.join(' - ') || 'photo'].join('/');
     const count = (this.taken.get(name) ?? 0) + 1;
     this.taken.set(name, count);
@@ -24,16 +28,10 @@ export class PhotoNames {
   }
 }
 
-const firstOf = (photo: EntityBase, paths: string[]): string =>
-  paths.map((path) => safe(reader(path)(photo))).find(Boolean) ?? '';
-
 /** As every system takes it; no text leads out of the archive. */
-function safe(text: unknown): string {
-  return typeof text === 'string'
-    ? text
-        .replace(/[\p{Cc}\s\\/:*?"<>|%]+/gu, ' ')
-        .replace(/^[.\s]+|[.\s]+$/g, '')
-        .slice(0, LONGEST)
-        .trim()
-    : '';
-}
+const asName = (text: string): string =>
+  text
+    .replace(/[\p{Cc}\s\\/:*?"<>|%]+/gu, ' ')
+    .replace(/^[.\s]+|[.\s]+$/g, '')
+    .slice(0, LONGEST)
+    .trim();

@@ -7,6 +7,7 @@ import { invalid, Refusal } from '../errors';
 import { spreadsheetOf } from '../exports/spreadsheet';
 import { fileAddress, hostOf, withHost, withHostWithin } from '../media/addresses';
 import { FileStore } from '../media/file-store';
+import { sayTo } from '../outbox/dictionary';
 import { aggregateFor } from '../records/aggregations';
 import { checkShape } from '../shapes';
 
@@ -38,7 +39,7 @@ export const procedures = {
       const host = hostOf(request);
       const records = withHostWithin(await read(), host);
       for (let count = 0; count < records.length; count += STEP) tell({ count, total: records.length });
-      const content = await spreadsheetOf(records, columns, type, timezone);
+      const content = await spreadsheetOf(records, columns, type, timezone, sayTo(backend.database, caller));
       const file = await new FileStore(backend.settings.dataDir).keep(caller.tenantId, Readable.from([content]), `list.${type}`);
       const url = withHost(fileAddress(caller.tenantId, file.name), host);
       tell({ count: records.length, total: records.length, url });

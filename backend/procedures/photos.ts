@@ -10,6 +10,7 @@ import { invalid, notFound, Refusal } from '../errors';
 import { hostOf, ownAddress, withHost } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { originalOf } from '../media/originals';
+import { sayTo } from '../outbox/dictionary';
 import { notify } from '../outbox/notify';
 import { answersOf } from '../missions/mission-answers';
 import { checkMayAnnotate, readableMission } from '../missions/mission-rights';
@@ -60,7 +61,7 @@ export const procedures = {
     const tell = (progress: PhotosZipProgress) => backend.realtime.publish(caller.tenantId, channel, progress);
     const work = async () => {
       if (!photos.length) throw notFound('PHOTOSNOTFOUND');
-      const names = new PhotoNames(fields, oneFolderPerStore);
+      const names = new PhotoNames(fields, oneFolderPerStore, sayTo(backend.database, caller));
       const name = await pack(backend, caller, photos, names, tell);
       const url = withHost(ownAddress(archiveRoutes.archive.path.replace(':name', name)), hostOf(request));
       if (mode) await tellPeople(backend, caller, { mode, emails, url });

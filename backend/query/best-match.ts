@@ -8,14 +8,14 @@ interface Searched {
 }
 
 /** Fields are searched in the order of what people know a record by. */
-export function matchOrder(where: unknown): ((row: never) => number) | undefined {
+export function matchOrder(where: unknown, say = (text: string) => text): ((row: never) => number) | undefined {
   const searched = textsIn(where);
   if (!searched.length) return undefined;
-  return (row) => Math.min(...searched.map((search, place) => rankOf(search, row) * searched.length + place));
+  return (row) => Math.min(...searched.map((search, place) => rankOf(search, row, say) * searched.length + place));
 }
 
-function rankOf({ read, text }: Searched, row: Record<string, unknown>): number {
-  const value = textOf(read(row)).toLowerCase();
+function rankOf({ read, text }: Searched, row: Record<string, unknown>, say: (text: string) => string): number {
+  const value = say(textOf(read(row))).toLowerCase();
   const at = value.indexOf(text);
   if (at < 0) return 3;
   if (at === 0) return 0;

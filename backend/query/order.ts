@@ -11,13 +11,18 @@ interface SortKey {
 /** Each clause keeps a value of every row. */
 const MOST_CLAUSES = 20;
 
-/** Clauses such as "title ASC". */
-export function sortKeys(order: readonly unknown[]): SortKey[] {
+/** Clauses such as "title ASC". Texts come in the order in which people read them, as `say` tells. */
+export function sortKeys(order: readonly unknown[], say?: (text: string) => string): SortKey[] {
   if (order.length > MOST_CLAUSES) throw invalid(`Rows are put in order by ${MOST_CLAUSES} fields at most`);
   return order.map((clause) => {
     const [, field, direction] = (typeof clause === 'string' && /^(\S+)(?:\s+(asc|desc))?$/i.exec(clause.trim())) || [];
     if (!field) throw invalid(`"${String(clause)}" is no order, such as "title ASC"`);
-    return { read: reader(field), direction: direction?.toLowerCase() === 'desc' ? -1 : 1 };
+    const read: SortKey['read'] = reader(field);
+    const readWords = (row: unknown): unknown => {
+      const value = read(row);
+      return say && typeof value === 'string' ? say(value) : value;
+    };
+    return { read: readWords, direction: direction?.toLowerCase() === 'desc' ? -1 : 1 };
   });
 }
 

@@ -99,8 +99,8 @@ describe('conditions', () => {
     const aisles: Record<string, EntityBase> = { 1: { _id: '1', title: 'Dairy', floor: 2 } };
     const relate = (record: EntityBase, relation: string) => aisles[String(record[`${relation}Ref`])];
     const record = { _id: 'x', aisleRef: '1' };
-    expect(whereTest({ aisle: { like: 'dai' } }, relate)(record)).toBe(true);
-    expect(whereTest({ 'aisle.floor': 2 }, relate)(record)).toBe(true);
-    expect(whereTest({ 'aisle.floor': 3 }, relate)(record)).toBe(false);
+    expect(whereTest({ aisle: { like: 'dai' } }, { relate })(record)).toBe(true);
+    expect(whereTest({ 'aisle.floor': 2 }, { relate })(record)).toBe(true);
+    expect(whereTest({ 'aisle.floor': 3 }, { relate })(record)).toBe(false);
   });
 });

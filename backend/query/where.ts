@@ -3,6 +3,7 @@
  * unknown operator, and so every key that begins with "$", is refused.
  */
 import type { EntityBase, Where } from '@contract/wire';
+import { mapTexts } from '@design-system/foundation/helpers/objects';
 import { invalid } from '../errors';
 import { circleOf, conditionTest, equals } from './operators';
 import { isObject, reader, type Reader } from './paths';
@@ -13,6 +14,14 @@ export type RecordTest = (record: EntityBase) => boolean;
 /** The record or records that a relation names, for conditions on `location.title` where only `locationRef` is stored. */
 export type Relate = (record: EntityBase, relation: string) => EntityBase | EntityBase[] | undefined;
 
+/** How conditions read a record. */
+export interface Reading {
+  relate?: Relate;
+  /** What people read in the place of a text; they search for that. */
+  say?: (text: string) => string;
+}
+
+const SEARCHES = ['like', 'nlike', 'regex'];
 const MAX_DEPTH = 40;
 /** Each is asked for each record. */
 const MOST_CONDITIONS = 1000;
@@ -30,7 +39,7 @@ const countOf = (where: unknown): number =>
     );
   }, 0);
 
-export function whereTest(where: Where | null | undefined, relate?: Relate, depth = 0): RecordTest {
+export function whereTest(where: Where | null | undefined, reading: Reading = {}, depth = 0): RecordTest {
   // A part that is missing is a mistake, and must not mean every record.
   if (depth === 0 && (where === null || where === undefined)) return () => true;
   if (!isObject(where)) throw invalid('Conditions are a record of fields');
@@ -38,11 +47,11 @@ export function whereTest(where: Where | null | undefined, relate?: Relate, dept
   const tests = Object.entries(where).map(([key, value]) => {
     if (key === 'and' || key === 'or') {
       if (!Array.isArray(value)) throw invalid(`"${key}" takes a list of conditions`);
-      const parts = value.map((part) => whereTest(part as Where, relate, depth + 1));
+      const parts = value.map((part) => whereTest(part as Where, reading, depth + 1));
       return key === 'and' ? all(parts) : any(parts);
     }
     if (key.startsWith('$')) throw invalid(`There is no operator "${key}"`);
-    return fieldTest(key, value, relate);
+    return fieldTest(key, value, reading);
   });
   return all(tests);
 }
@@ -60,10 +69,11 @@ const any =
   (record) =>
     tests.some((test) => test(record));
 
-function fieldTest(field: string, value: unknown, relate?: Relate): RecordTest {
+function fieldTest(field: string, value: unknown, { relate, say }: Reading): RecordTest {
   const test = isObject(value) ? conditionTest(value) : equals(value);
   const read = relate ? relatedReader(field, relate) : reader(field);
-  return (record) => test(read(record));
+  const isSearch = isObject(value) && SEARCHES.some((operator) => operator in value);
+  return say && isSearch ? (record) => test(mapTexts(read(record), say)) : (record) => test(read(record));
 }
 
 function relatedReader(field: string, relate: Relate): Reader {

@@ -2,6 +2,7 @@
 import type { EntityBase, Include } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
+import { type Say, sayTo } from '../outbox/dictionary';
 import { fieldPicker } from '../query/fields';
 import { withValue } from '../query/paths';
 import { readTest } from '../rights/rights';
@@ -18,6 +19,10 @@ export class Joiner {
     private readonly database: Database,
     private readonly caller: Caller,
   ) {}
+
+  private words?: Say;
+  /** For searches: what the caller reads. */
+  readonly say: Say = (text) => (this.words ??= sayTo(this.database, this.caller))(text);
 
   /** For conditions: what a relation leads to, or nothing. */
   readonly relate = (record: EntityBase, name: string): EntityBase | EntityBase[] | undefined => {

@@ -42,7 +42,7 @@ export function* matching(...[database, caller, collectionName, selection, isWan
   const isAsked = rightsOf(base).read !== 'named' || (kind !== 'history' && wantedIds(where) !== undefined) || caller.isAdmin;
   const mayRead = isAsked ? isOpen : (record: EntityBase) => isOpen(record) && record._acl?.creator === caller.userId;
   checkConditions(where);
-  const fits = [isWanted, whereTest(where, joiner.relate), ...(yield* subQueryTests(database, caller, selection.subQuery))];
+  const fits = [isWanted, whereTest(where, joiner), ...(yield* subQueryTests(database, caller, selection.subQuery))];
   const collection = database.collection(name);
   const show = visiblePart(database, caller, base);
   if (kind === 'history') {

@@ -4,6 +4,7 @@ import type { CredentialStore } from '../accounts/credentials';
 import type { Caller, EntityInput, Records } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { invalid } from '../errors';
+import { sayTo } from '../outbox/dictionary';
 import { fieldPicker } from '../query/fields';
 import { matchOrder } from '../query/best-match';
 import { inOrder, sortKeys } from '../query/order';
@@ -60,8 +61,9 @@ export class LocalRecords implements Records {
     const found = yield* matching(this.database, caller, collectionName, query);
     const { where } = query;
     const [skip, limit, order] = [query.skip ?? 0, query.limit ?? 0, query.order ?? []];
-    const natural = order.length ? undefined : (distanceOrder(where) ?? matchOrder(where));
-    const keys = natural ? [{ read: natural, direction: 1 as const }] : sortKeys(order);
+    const say = sayTo(this.database, caller);
+    const natural = order.length ? undefined : (distanceOrder(where) ?? matchOrder(where, say));
+    const keys = natural ? [{ read: natural, direction: 1 as const }] : sortKeys(order, say);
     const rows = yield* inOrder(found, keys, compareForOrder, Math.max(0, skip), limit > 0 ? limit : undefined);
     return { rows: yield* this.completing(caller, collectionName, rows, query), count: found.length };
   }

@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { isBattle } from '../learning/stakes';
+import { sayTo } from '../outbox/dictionary';
 import { textOf } from '../query/values';
 import { rightsOf } from '../rights/collection-rights';
 import { checkShape } from '../shapes';
@@ -29,6 +30,7 @@ export const textSearch = {
 
 /** Hits in a title come first, then the latest. */
 function* searching(database: Database, caller: Caller, name: string, words: string[]): Work<EntityBase[]> {
+  const say = sayTo(database, caller);
   const hits: { record: EntityBase; isTitle: boolean; time: number }[] = [];
   const { isHidden } = rightsOf(knownCollection(name).base);
   for (const record of yield* matching(database, caller, name, {})) {
@@ -37,10 +39,10 @@ function* searching(database: Database, caller: Caller, name: string, words: str
     if (isHidden?.(record) && record['userRef'] !== caller.userId) continue;
     // A duel is no course that somebody looks for.
     if (isBattle(record)) continue;
-    const text = Object.entries(record).flatMap(([field, value]) => (isReadable(field) ? wordsOf(value) : []));
+    const text = Object.entries(record).flatMap(([field, value]) => (isReadable(field) ? wordsOf(value).map(say) : []));
     const all = text.join('\n').toLowerCase();
     if (!words.every((word) => all.includes(word))) continue;
-    const title = TITLES.map((field) => textOf(record[field]))
+    const title = TITLES.map((field) => say(textOf(record[field])))
       .join(' ')
       .toLowerCase();
     hits.push({ record, isTitle: words.every((word) => title.includes(word)), time: new Date(record._lmt ?? 0).getTime() });

@@ -52,6 +52,16 @@ export function deepCopy<T>(value: T, copies = new Map<unknown, unknown>()): T {
   return copy as T;
 }
 
+/** Changes all texts within a value; what holds none that changes is the same as before. */
+export function mapTexts<T>(value: T, change: (text: string) => string): T {
+  if (typeof value === 'string') return change(value) as T;
+  if (!Array.isArray(value) && !isRecord(value)) return value;
+  const members = Object.entries(value).map(([name, member]) => [name, mapTexts(member, change), member] as const);
+  if (members.every(([, after, before]) => after === before)) return value;
+  const texts = members.map(([name, after]) => [name, after] as const);
+  return (Array.isArray(value) ? texts.map(([, after]) => after) : Object.fromEntries(texts)) as T;
+}
+
 /** A database gives back another object for the same file. */
 const identityOf = ({ name, size, type, lastModified }: File): string => [name, size, type, lastModified].join('/');
 
