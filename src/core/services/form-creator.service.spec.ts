@@ -25,7 +25,6 @@ describe('Forms that are stored', () => {
     const forms = start({ 'POST translations': ({ body }: Call) => body });
     await forms.saveAllTranslations(Array.from({ length: 250 }, (_, number) => ({ key: `KEY_${number}` })));
     expect(backend.calls.map(({ body }) => (body as unknown[]).length)).toEqual([100, 100, 50]);
-    await forms.deleteAllSelectedTranslations([]);
     await forms.deleteAllSelectedCustomFormFields([]);
     expect(backend.calls).toHaveLength(3);
   });

@@ -91,10 +91,6 @@ export class FormCreatorService {
     return firstValueFrom(this.broker.patchAll('translations', translations));
   }
 
-  deleteAllSelectedTranslations(ids: string[]): Promise<{ count: number } | undefined> {
-    return this.deleteAll('translations', ids);
-  }
-
   private list<T>(
     collectionName: string,
     operator: string,

@@ -10,7 +10,7 @@ import type { FormDefinition } from '@models/form-definition/definition';
 import { pageStorageForm } from '@models/form-definition/normal-form';
 import { scoringStorageForm } from '@models/form-definition/scorings';
 import { UtilsService } from '@shell/utils/utils.service';
-import { type FormTexts, fillOtherLanguages } from './translations/form-texts';
+import { type FormTexts, fillOtherLanguages, withoutTranslations } from './translations/form-texts';
 
 /** What the form creator edits. The rest of a campaign may have changed since it was read. */
 const EDITED = [
@@ -42,17 +42,21 @@ export class DefinitionStore {
     const stored = _id
       ? await this.forms.patchMissionDescription(collectionName, _id, changes)
       : await this.forms.saveMissionDescription(collectionName, form);
-    await this.deleteTexts(texts);
+    await this.dropTranslations(texts);
     return { ...form, ...stored };
   }
 
-  /** The stored form has shown them until now. Those that stay are in nobody's way; the next time they go. */
-  async deleteTexts(texts: FormTexts): Promise<void> {
+  /**
+   * The stored form has shown them until now. Missions, photos and answers of others name them still, so the words stay. Those that
+   * keep their translations are in nobody's way; the next time they lose them.
+   */
+  async dropTranslations(texts: FormTexts): Promise<void> {
+    if (!texts.removed.length) return;
     try {
-      await this.forms.deleteAllSelectedTranslations(texts.removedIds);
-      texts.removedIds = [];
+      await this.forms.patchAllLanguages(texts.removed.map(withoutTranslations));
+      texts.removed = [];
     } catch (error) {
-      this.log.error('Texts that no form shows are not deleted.', error);
+      this.log.error('Texts that no form shows keep their translations.', error);
     }
   }
 

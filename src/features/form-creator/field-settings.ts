@@ -10,6 +10,7 @@ import { gameTypes, handleComplexLessonValues, missingTables } from '@models/for
 import { optionText, optionsOf, renamedOptions } from '@models/form-definition/options';
 import { findFieldPosition } from '@models/form-definition/positions';
 import { followRenamedOptions } from '@models/form-definition/renaming';
+import { renameTitle } from '@models/form-definition/titles';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FieldChoice } from '@models/form-field';
 import { FieldCategory, fieldCatalogue } from '@models/shared/field-catalogue';
@@ -23,6 +24,7 @@ export interface FieldEditor {
   field: FormField;
   /** As they were when anybody last followed them. */
   options: unknown[];
+  title?: string;
   type?: FormFieldType;
 }
 
@@ -93,7 +95,7 @@ export function editorOf(field: FormField): FieldEditor {
   }
   openComputation(field);
   openQuestion(field);
-  return { slot: field.customName ?? field.name, field, options: deepCopy(optionsOf(field)), type };
+  return { slot: field.customName ?? field.name, field, options: deepCopy(optionsOf(field)), title: field.title, type };
 }
 
 /** A game that was never opened here has only what is played of it. */
@@ -178,6 +180,7 @@ export function followSettings(draft: CreatorDraft, editor: FieldEditor, isFixed
   const renames = renamedOptions(editor.options, options);
   if (renames.size) followRenamedOptions(draft.form, new Map([[field.name, renames]]));
   if (!isDeepEqual(editor.options, options)) editor.options = deepCopy(options);
+  if (editor.title !== field.title && renameTitle(draft.slides, editor.title, field.title)) editor.title = field.title;
   if (draft.hasReadableNames && !isFixed) followTitle(draft, field);
 }
 

@@ -1,11 +1,13 @@
 /** Which texts of a form can be translated, and how they leave it: a token stays, a translation record keeps the text. */
 import { generateTranslationKey } from '@design-system/foundation/helpers/conditions/translation-key';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { getAtPath, setAtPath } from '@design-system/foundation/helpers/objects';
 import type { FormField } from '../form-field';
 import type { FormDefinition } from './definition';
 import type { RenamedOptions } from './options';
 import { followRenamedOptions } from './renaming';
 import { alignScorings } from './scorings';
+import { followTitles } from './titles';
 import { tokenOf, translationFinder, translationKeyOf, type FindTranslation, type TranslationEntry } from './translations';
 
 /** The one text of a kind that a field has. */
@@ -66,6 +68,11 @@ function textsOf(field: FormField): { path: string; text: string }[] {
     return typeof text === 'string' && text.trim() && !isAddress(text) ? [{ path, text }] : [];
   });
 }
+
+/** What an answer to the field can repeat. */
+export const choicesIn = (field: FormField): string[] => [
+  ...new Set(textsOf(field).flatMap(({ path, text }) => (SINGLE_TEXTS.includes(path) || path.startsWith('answer') ? [] : text))),
+];
 
 export interface TextPlace {
   location: 'campaign' | 'slide' | 'field' | 'scoring' | 'lesson' | 'course' | 'section';
@@ -136,6 +143,7 @@ export function translateFormContent(
     paths.forEach((path, index) => register({ ...place, entity, path, title, order: place.order + index }));
   };
   const slides = form.slides ?? [];
+  const titled = getSlideFields<FormField>(slides).map((field) => [field.title ?? '', field] as const);
   const renames = new Map<string, RenamedOptions>();
   registerMembers(form, ['title', 'text'], { location: 'campaign', order: 0 });
   slides.forEach((slide, slideIndex) => {
@@ -148,6 +156,8 @@ export function translateFormContent(
     registerMembers(scoring, ['title', 'description'], { location: 'scoring', order: 1000 * (slides.length + 1) + 10 * index }),
   );
   followRenamedOptions(form, renames);
+  // Of two with the same title the first is meant.
+  followTitles(slides, new Map(titled.toReversed().map(([title, field]) => [title, field.title ?? ''])));
   if (form.scoring) alignScorings(form.scoring, slides);
   return translations.length > count;
 }

@@ -89,9 +89,14 @@ function replaceTokens(holder: unknown, replace: Replace, visited = new Set<unkn
     const key = translationKeyOf(value);
     const replaced = key && replace(key);
     if (replaced) record[name] = replaced;
+    else if (typeof value === 'string' && value.includes('%')) record[name] = replaceWithin(value, replace);
     else replaceTokens(value, replace, visited);
   }
 }
+
+/** Formulas name other questions by their titles. */
+const replaceWithin = (text: string, replace: Replace): string =>
+  text.replace(/%[^%\s]+%/g, (token) => replace(token.slice(1, -1)) ?? token);
 
 function replaceScoreKeys(scoring: Scoring, replace: Replace): void {
   for (const [name, score] of Object.entries(scoring)) {

@@ -174,7 +174,7 @@ export class CourseTranslatorPageComponent extends BasePage {
     const sections = (stored?.sections ?? []).map((section) => ({ ...section, title: titles.get(section.uid) ?? section.title }));
     await this.plans.patchPlan(this.planId, { title, description: text, sections, baseLanguage, languages });
     course.before = form;
-    await this.definitions.deleteTexts(course.texts);
+    await this.definitions.dropTranslations(course.texts);
     return titles;
   }
 
@@ -187,7 +187,7 @@ export class CourseTranslatorPageComponent extends BasePage {
     if (Object.keys(changes).length)
       await firstValueFrom(this.lessonDescriptions.update({ ...changes, _id: form._id as string }));
     part.before = form;
-    await this.definitions.deleteTexts(part.texts);
+    await this.definitions.dropTranslations(part.texts);
   }
 
   private async withTokens({ form, texts }: CoursePart): Promise<FormDefinition> {

@@ -25,14 +25,14 @@ export interface KeptForm {
   form: FormDefinition;
   records: TranslationEntry[];
   changed: string[];
-  removedIds: string[];
+  removed: TranslationEntry[];
 }
 
 export class FormTexts {
   /** Those without `_id` are stored together with the form. */
   records: TranslationEntry[] = [];
-  /** They go once the form that no longer shows them is stored. */
-  removedIds: string[] = [];
+  /** They lose their translations once the form that no longer shows them is stored. */
+  removed: TranslationEntry[] = [];
   /** Stored ones that differ from what is stored, until the form is stored, too. */
   readonly changed = new Set<TranslationEntry>();
   /** The record of each text, by the place where it stands: other places may say the same. */
@@ -40,6 +40,8 @@ export class FormTexts {
 
   /** `found` are the records of the tokens in the form, which become texts. Those of other forms are copied. */
   open(form: FormDefinition, found: readonly TranslationEntry[]): void {
+    // It was translated once, and is in one language again.
+    if (!translationsIn(form, translationFinder(found)).length) return;
     for (const slide of form.slides ?? []) slide._id ??= generateUniqueId();
     const own = new Map(found.map((record) => [record, isOf(form, record) ? record : copyFor(form, record)] as const));
     const find = translationFinder(found);
@@ -87,22 +89,22 @@ export class FormTexts {
   /** `form` is a copy, which loses its texts. */
   keep(form: FormDefinition): KeptForm {
     if (this.records.length) this.close(form);
-    const { records, removedIds } = this;
-    return { form, records, removedIds, changed: [...this.changed].map(({ key }) => key) };
+    const { records, removed } = this;
+    return { form, records, removed, changed: [...this.changed].map(({ key }) => key) };
   }
 
   /** Answers the form with its texts. */
-  resume({ form, records, changed, removedIds }: KeptForm): FormDefinition {
+  resume({ form, records, changed, removed }: KeptForm): FormDefinition {
     this.clear();
     if (records.length) this.open(form, records);
-    this.removedIds = removedIds;
+    this.removed = removed;
     for (const record of this.records) if (changed.includes(record.key)) this.changed.add(record);
     return form;
   }
 
   /** The form is in one language again. */
   clear(): void {
-    this.removedIds.push(...this.records.flatMap(({ _id }) => _id ?? []));
+    this.removed.push(...this.records.filter(({ _id }) => _id));
     this.records = [];
     this.changed.clear();
     this.places = new Map();
@@ -155,3 +157,9 @@ function copyFor({ baseLanguage = '' }: FormDefinition, record: TranslationEntry
 export function fillOtherLanguages(record: TranslationEntry): void {
   for (const language of AVAILABLE_LANGUAGES) record[language] ||= record.value;
 }
+
+/** In all languages what was written. */
+export const withoutTranslations = ({ _id, value }: TranslationEntry): Partial<TranslationEntry> => ({
+  _id,
+  ...Object.fromEntries(AVAILABLE_LANGUAGES.map((language) => [language, value])),
+});

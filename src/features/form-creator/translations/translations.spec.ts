@@ -4,6 +4,7 @@ import type { SheetRow } from '@core/services/spreadsheets';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { FormDefinition } from '@models/form-definition/definition';
+import { renameTitle } from '@models/form-definition/titles';
 import type { TranslationEntry } from '@models/form-definition/translations';
 import { Observable, throwError } from 'rxjs';
 import { FormTexts, type KeptForm } from './form-texts';
@@ -101,14 +102,41 @@ describe('The texts of a form', () => {
     const { texts, draft } = opened();
     draft.slides![0]!.items[2]!.title = 'New?';
     texts.changed.add(texts.records.find(({ key }) => key === 'NO_2')!);
-    texts.removedIds = ['gone'];
+    texts.removed = [entry('GONE', 'Gone', 'Parti')];
     const kept = JSON.parse(JSON.stringify(texts.keep(deepCopy(draft)))) as KeptForm;
     const later = new FormTexts();
     const resumed = later.resume(kept);
     expect(resumed).toEqual(draft);
-    expect([[...later.changed].map(({ key }) => key), later.removedIds]).toEqual([['NO_2'], ['gone']]);
+    expect([...later.changed, ...later.removed].map(({ key }) => key)).toEqual(['NO_2', 'GONE']);
     later.close(resumed);
     expect(resumed.slides?.[0]?.items.slice(0, 2)).toEqual(form.slides?.[0]?.items.slice(0, 2));
+  });
+
+  it('are named by formulas, which go on when a title is translated, rewritten or retyped', () => {
+    const number = (name: string, title: string) => ({ name, title, type: FormFieldType.number });
+    const total = { name: 'total', title: 'Total', type: FormFieldType.formula, formula: 'max(Price, 2) * Price per kilo' };
+    const shop: FormDefinition = {
+      baseLanguage: 'en',
+      slides: [{ _id: 'page', items: [number('a', 'Price'), number('b', 'Price per kilo'), total] }],
+    };
+    const texts = new FormTexts();
+    const formula = () => shop.slides![0]!.items[2]!.formula;
+    texts.close(shop);
+    const [price, perKilo] = shop.slides![0]!.items.map(({ title }) => title);
+    expect(formula()).toBe(`max(${price}, 2) * ${perKilo}`);
+    texts.rewrite(shop, (all) =>
+      Object.assign(
+        all.find(({ value }) => value === 'Price')!,
+        { value: 'Cost' },
+      ),
+    );
+    expect(formula()).toBe('max(Cost, 2) * Price per kilo');
+    let known = 'Cost';
+    for (const typed of ['Cos', 'm', 'ma', 'max', 'maxi', '', 'Price per kilo', 'Unit cost']) {
+      shop.slides![0]!.items[0]!.title = typed;
+      if (renameTitle(shop.slides, known, typed)) known = typed;
+    }
+    expect(formula()).toBe('max(Unit cost, 2) * Price per kilo');
   });
 
   it('stay with the form that they belong to: another one gets copies', () => {
@@ -117,7 +145,7 @@ describe('The texts of a form', () => {
     expect(copies.every(({ _id, fr }) => !_id && fr)).toBe(true);
     expect(draft.title).not.toBe('%ROUND%');
     texts.clear();
-    expect(texts.removedIds).toEqual([]);
+    expect(texts.removed).toEqual([]);
   });
 });
 
