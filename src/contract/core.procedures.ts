@@ -15,6 +15,8 @@ export interface CoreProcedures {
     params: { missionIds: string[] };
     data: { _id: string; fields: unknown[]; data: Record<string, unknown> }[];
   };
+  /** What the tenant has written under some keys: whoever reads a record with a key reads its text, too. */
+  getTexts: { params: { keys: string[] }; data: (EntityBase & { key: string })[] };
   translate: { params: { query: string; sourceLang: string; targetLang: string }; data: string };
   /** `params` are the parameters of the notification's texts. */
   sendNotification: { params: { notification: PushNotification; params?: unknown }; data: NotificationAnswer };

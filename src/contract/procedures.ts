@@ -51,6 +51,7 @@ export interface ProcedureRules {
 export const PROCEDURE_RULES: Partial<Record<ProcedureName, ProcedureRules>> = {
   aggregateQuery: { external: true },
   aggregateQueries: { bareBody: true, external: true },
+  getTexts: { external: true },
   /** Channels decide who hears what. */
   realtimeHistory: { external: true },
   /** By whoever was called. */

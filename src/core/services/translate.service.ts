@@ -24,9 +24,10 @@ import {
 import { followUi } from '@design-system/foundation/helpers/ui-state';
 import { LogService } from './log.service';
 
-/** A text of the tenant's own: its key, and under each language code the text in that language. */
+/** A text of the tenant's own: its key, what was written, and under each language code the text in that language. */
 export interface TenantTranslation {
   key: string;
+  value?: string;
   [language: string]: unknown;
 }
 
@@ -143,8 +144,12 @@ export class TranslateService {
 
   /** Adds a tenant's own texts, which win over the client's. */
   addDynamicLanguage(language: string, translations: TenantTranslation[]): void {
-    const texts = translations.map((translation) => [translation.key, translation[language]]);
-    addTranslations(Object.fromEntries(texts.filter(([, text]) => typeof text === 'string' && text)) as Texts, language);
+    const byKey = (member: string): Texts =>
+      Object.fromEntries(
+        translations.map((row) => [row.key, row[member]]).filter(([, text]) => typeof text === 'string' && text),
+      ) as Texts;
+    const written = byKey('value');
+    addTranslations({ ...written, ...byKey(language) }, language, written);
   }
 
   private loadDictionary(code: string, isPart: boolean): Promise<Texts> {

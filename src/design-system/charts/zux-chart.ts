@@ -59,11 +59,15 @@ export class ZuxChartComponent extends ZuxElement {
   private round = 0;
   private readonly onChartResize = createDebounced(() => this.refreshLayout(), SETTLED);
 
+  private get name(): string {
+    return translateKey(this.definition?.title ?? '');
+  }
+
   /** The chart as a group that is placed into a larger picture; an empty text without a chart. */
   async getSvgFragment(width: number, height: number, x: number, y: number, margin = 0): Promise<string> {
     if (!this.chart) return '';
     const { chartPicture } = await import('./chart-pictures');
-    const svg = await chartPicture(this.config, this.definition?.title ?? '', width - margin, height - margin);
+    const svg = await chartPicture(this.config, this.name, width - margin, height - margin);
     const place = `translate(${x + margin / 2},${Math.round(y + margin / 2)})`;
     const end = svg.lastIndexOf('</svg>');
     return `${svg.slice(0, end).replace('<svg ', `<g transform="${place}" `)}</g>`;
@@ -74,7 +78,7 @@ export class ZuxChartComponent extends ZuxElement {
     if (!this.chart) return;
     const { asPng, chartPicture } = await import('./chart-pictures');
     const [width, height] = [this.clientWidth, this.clientHeight];
-    const svg = await chartPicture(this.config, this.definition?.title ?? '', width, height, 'none');
+    const svg = await chartPicture(this.config, this.name, width, height, 'none');
     const isSvg = type === 'image/svg+xml';
     const file = isSvg ? new Blob([svg], { type }) : await asPng(svg, width, height);
     await saveBlob(file, `${fileName}.${isSvg ? 'svg' : 'png'}`);
@@ -124,7 +128,7 @@ export class ZuxChartComponent extends ZuxElement {
     if (isChartEmpty(config)) return hideIfEmpty ? nothing : this.renderEmptyState();
     return html`
       <div class="container" style=${height ? `height:${height}px` : nothing}>
-        <div class="chart" role="img" aria-label=${this.definition?.title || config.title?.text || translateKey('CHART')}></div>
+        <div class="chart" role="img" aria-label=${this.name || config.title?.text || translateKey('CHART')}></div>
         ${this.isFullScreen && config.exporting?.showTable !== false ? this.renderTable() : nothing}
       </div>
     `;

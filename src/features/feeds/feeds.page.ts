@@ -21,7 +21,6 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
   protected readonly postActions = inject(PostActions);
   protected readonly polls = inject(PostPolls);
   protected readonly isWeb = this.coreConfig.isWeb();
-  private hasSyncedPolls = false;
 
   /** What all lists of posts have alike. */
   protected readonly posts: GridSettings = {
@@ -93,13 +92,8 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
     if (post?._id) void this.utils.showFeedDetail(post);
   }
 
-  /** Texts of polls are translated by the tenant; new ones may have come since the login. */
   protected onNewsItemLoad(posts: Feed[]): void {
     void this.polls.showResults(posts);
-    const forms = posts.flatMap(({ pollRef }) => pollRef ?? []);
-    if (!posts.length || this.hasSyncedPolls) return;
-    this.hasSyncedPolls = true;
-    if (forms.length) void this.utils.syncTranslations(true, null, false, forms).catch(() => undefined);
   }
 }
 

@@ -4,6 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { FeedPushes } from '@core/services/feeds/feed-pushes';
 import { LocalForageService } from '@core/services/local-forage.service';
 import { NetworkService } from '@core/services/network.service';
+import { TenantTexts } from '@core/services/tenant-texts';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -79,12 +80,13 @@ export class PostEditor {
   private readonly storage = inject(LocalForageService);
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
+  private readonly texts = inject(TenantTexts);
 
   /** Answers the saved post, or nothing when the form was left. */
   async showFeedUpsert(given?: Draft | null): Promise<Feed | null> {
     const known = given?._id ? (given as Feed) : undefined;
     const ids = { post: known?._id ?? newObjectId(), poll: known?.pollRef ?? newObjectId() };
-    const isAnswered = known ? await this.isAnswered(known) : false;
+    const [isAnswered] = await Promise.all([known ? this.isAnswered(known) : false, this.texts.know(known)]);
     const data = { ...(known ? editable(known) : this.feedUtils.getDefaultFeed()), ...(known ? {} : given) };
     const options = {
       collectionName: 'Feed',

@@ -5,6 +5,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { FeedPolls } from '@core/services/feeds/feed-polls';
 import { FeedsService } from '@core/services/feeds/feeds.service';
 import { LogService } from '@core/services/log.service';
+import { TenantTexts } from '@core/services/tenant-texts';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { ChartPoint } from '@design-system/charts/chart-options';
@@ -26,6 +27,7 @@ export class PostPolls {
   private readonly log = inject(LogService);
   private readonly feedPolls = inject(FeedPolls);
   private readonly feeds = inject(FeedsService);
+  private readonly texts = inject(TenantTexts);
 
   /** Tells the hub of each post that gets its chart. Who asks sees what others say without an answer of his own. */
   async showResults(posts: readonly Feed[]): Promise<void> {
@@ -62,6 +64,7 @@ export class PostPolls {
 
   /** With the user's own answer outlined; the post as it was where its form asks nothing that could be counted. */
   async updatePollChart(post: Feed): Promise<Feed> {
+    await this.texts.know(post);
     const form = post.poll as { _id?: string; slides?: { items?: FormField[] }[] } | undefined;
     const field = form?.slides?.[0]?.items?.find(({ name }) => name === 'answer');
     if (!field || !post.pollRef || !this.maySeeResults(post)) return post;

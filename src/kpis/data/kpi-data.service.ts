@@ -4,6 +4,7 @@ import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { RequestService, succeeded } from '@core/data/request.service';
 import { NetworkService } from '@core/services/network.service';
+import { TenantTexts } from '@core/services/tenant-texts';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { Filters } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
@@ -39,6 +40,7 @@ export class KpiDataService {
   private readonly rq = inject(RequestService);
   private readonly cache = inject(ChartCache);
   private readonly semanticLayer = inject(CubejsService);
+  private readonly texts = inject(TenantTexts);
   private readonly queue = new QueryQueue();
   /** Read ahead of their card, which waits for the same answer. */
   private readonly ahead = new Map<string, Promise<KpiData>>();
@@ -146,6 +148,8 @@ export class KpiDataService {
     const isWhole = withKeys || definition.showAs === 'micro';
     const stages = isWhole ? aggregateOptions : withoutKeys(aggregateOptions);
     const rows = (await this.getAggregateQuery(collectionName, filters, stages)).map(withFlatKeys);
+    // They get their names here, and keep them.
+    await this.texts.know(rows, definition.kpiFormValues);
     return mapTransform ? mapTransform(rows, definition, this.broker) : rows;
   }
 

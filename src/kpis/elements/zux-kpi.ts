@@ -173,7 +173,7 @@ export class ZuxKpiComponent extends ZuxElement {
           (photo, index) => html`
             <button
               type="button"
-              aria-label=${photo.title ?? translateKey('PHOTO')}
+              aria-label=${translateKey(photo.title ?? 'PHOTO')}
               @click=${() => this.emit('kpiClick', { index })}
             >
               <zux-img type="background" src=${photo.value ?? ''}></zux-img>

@@ -6,6 +6,7 @@ import { CalendarsService } from '@core/services/calendars.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { NetworkService } from '@core/services/network.service';
 import type { NotificationData, ReceivedNotification } from '@core/services/push-transport';
+import { TenantTexts } from '@core/services/tenant-texts';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -56,6 +57,7 @@ export class NotificationFlows {
   private readonly network = inject(NetworkService);
   private readonly activity = inject(ActivityService);
   private readonly translate = inject(TranslateService);
+  private readonly texts = inject(TenantTexts);
   private readonly dialog = inject(DialogService);
   private readonly calendars = inject(CalendarsService);
 
@@ -74,6 +76,7 @@ export class NotificationFlows {
       ? this.utils.chatToastVisibleFunction?.(entityId)
       : !!entityId && entityId === this.utils.watchedBroadcastId;
     if ((userId && data.ignoreIds?.includes(userId)) || isOnScreen || !(body || customMessage)) return;
+    await this.texts.know(data);
     const said = customMessage ? this.translate.polyglot(customMessage, data.customParams) : String(body);
     // Words alone do not tell whose they are.
     const text = data.entityType === 'chats' && WORDS.includes(String(data.type)) ? `${String(data['title'])}: ${said}` : said;

@@ -1,6 +1,7 @@
 /** Answers lists from the records of the local copy. */
 import type { EntityBase, Where } from '@contract/wire';
 import { PERSON_NAMES, wordsOfName } from '@design-system/foundation/helpers/text';
+import { withTexts } from '@design-system/foundation/helpers/texts';
 import type { FilterField, Filters } from '@models/filters';
 import type { SortModel } from '../broker-options';
 import { type AnyRecord, circleOf, conditionTest, distanceTo, isMissing, valueOf, whereTest } from './offline-conditions';
@@ -90,9 +91,10 @@ function search(records: EntityBase[], text: string, fields: readonly string[]):
   );
 }
 
+/** As people read it. */
 function textOf(value: unknown): string {
   if (isMissing(value)) return '';
-  return typeof value === 'object' ? Object.values(value).map(textOf).join(' ') : String(value);
+  return typeof value === 'object' ? Object.values(value).map(textOf).join(' ') : withTexts(String(value));
 }
 
 const clausesOf = (sorts: SortModel | null | undefined): { field: string; isDescending: boolean }[] =>

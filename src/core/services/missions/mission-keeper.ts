@@ -5,6 +5,7 @@ import { CacheService } from '@core/data/offline/cache.service';
 import { isOfflineId, OFFLINE_PREFIX } from '@core/data/offline-id';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import { LogService } from '@core/services/log.service';
+import { TenantTexts } from '@core/services/tenant-texts';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
@@ -50,6 +51,7 @@ interface Kept {
 export class MissionKeeper {
   private readonly cache = inject(CacheService);
   private readonly log = inject(LogService);
+  private readonly texts = inject(TenantTexts);
 
   // Missions
 
@@ -177,7 +179,7 @@ export class MissionKeeper {
   async addMissionDescriptionToCache(description: MissionDescription): Promise<MissionDescription> {
     const known = await this.cache.getByIdFromDatabaseCollection(FORMS, description._id);
     const form = known?.[AHEAD] ? { ...description, [AHEAD]: true } : description;
-    const kept = await this.cache.upsertInDatabaseCollection(FORMS, form);
+    const [kept] = await Promise.all([this.cache.upsertInDatabaseCollection(FORMS, form), this.texts.know(form)]);
     const files = this.cache.getFilesToCacheForOffline(description.slides);
     this.cache.cacheFilesForOffline(files).catch((error: unknown) => this.log.error('The files of a form are not kept', error));
     return kept;
@@ -204,6 +206,7 @@ export class MissionKeeper {
     const changed = known.filter((form) => !kept.get(form._id)?.[AHEAD] || timeOf(kept.get(form._id)) !== timeOf(form));
     const forms = changed.length ? await read(changed.map(({ _id }) => _id)) : [];
     if (forms.length) await this.cache.updateDatabaseCollection(FORMS, forms.map((form) => ({ ...form, [AHEAD]: true }))); // prettier-ignore
+    await this.texts.know(forms);
     const used = new Set((await this.getAllMissionsFromCache()).map(({ descriptionRef }) => descriptionRef));
     const wanted = new Set(known.map(({ _id }) => _id));
     const gone = [...kept.values()].filter((form) => form[AHEAD] && !wanted.has(form._id) && !used.has(form._id));

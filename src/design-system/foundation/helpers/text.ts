@@ -1,6 +1,6 @@
 /** Texts that users and tenants wrote, as they are shown, searched and matched. */
 import { isEmptyValue } from './objects';
-import { type TextParams, fillText, hasText, translateKey } from './texts';
+import { type TextParams, fillText, hasText, translateKey, withTexts } from './texts';
 
 /** A tenant's own key standing alone, such as "WINDOWS_S2_K3". */
 const TENANT_KEY = /^(?=.*_)[\p{Lu}\p{N}_]+$/u;
@@ -15,7 +15,7 @@ export function translateStoredText(text: unknown, params?: TextParams): unknown
   if (TENANT_KEY.test(text) && hasText(text)) return translateKey(text, params);
   // Tables ask for thousands of texts at once, and few hold a key.
   const translated = text.includes('%')
-    ? text.replace(/%([\p{L}\p{N}_]+)%/gu, (whole, key: string) => (hasText(key) ? translateKey(key, params) : whole))
+    ? withTexts(text).replace(/%([\p{L}\p{N}_]+)%/gu, (whole, key: string) => (hasText(key) ? translateKey(key, params) : whole))
     : text;
   return params ? fillText(translated, params) : translated;
 }

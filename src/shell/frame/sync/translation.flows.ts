@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
+import { TenantTexts } from '@core/services/tenant-texts';
 import { type TenantTranslation, TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -26,6 +27,7 @@ export class TranslationFlows {
   private readonly network = inject(NetworkService);
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
+  private readonly texts = inject(TenantTexts);
   /** All texts of one user in one language, on their way or just here. */
   private loading?: { of: string; end: Promise<void> };
 
@@ -38,6 +40,7 @@ export class TranslationFlows {
     const of = `${this.session.userId}/${this.translate.getCurrentLanguage()}`;
     if (this.loading?.of !== of) {
       const loading = (this.loading = { of, end: this.load(true) });
+      this.texts.coming = loading.end;
       const forget = (): void => {
         if (this.loading === loading) this.loading = undefined;
       };
@@ -64,12 +67,13 @@ export class TranslationFlows {
     } catch (error) {
       return this.log.error('The texts of the tenant cannot be asked for.', error);
     }
+    if (this.network.isOffline()) await this.texts.restore();
     const rows = await firstValueFrom(request);
     // Somebody else may be signed in by now, or another language chosen.
     if (!rows.length || session.userId !== userId || translate.getCurrentLanguage() !== language) return;
     const photoTexts = rows.filter(({ isPhotoAnnotation }) => isPhotoAnnotation);
     session.photoAnnotationTranslations = since || scope.length ? this.mergedPhotoTexts(photoTexts) : photoTexts;
-    translate.addDynamicLanguage(language, rows);
+    this.texts.add(rows);
     if (!scope.length) session.syncTranslationsLastDate = start;
   }
 
@@ -79,11 +83,11 @@ export class TranslationFlows {
     if (this.network.isOffline() || this.authentication.isTenantZuvexa())
       return broker.getAllOffline<Row>({ collectionName, limit: 0, noCount: true });
     if (this.session.isExternal) {
-      const fields = ['key', 'isPhotoAnnotation', language];
+      const fields = ['key', 'value', 'isPhotoAnnotation', language];
       const page = { skip: 0, limit: -1, noOffline: true, cacheId: 'menu.translations' };
       return broker.getAll<Row>({ collectionName, fields, filters, ...page }).pipe(map(({ data }) => data ?? []));
     }
-    const $project = { key: 1, _id: 0, isPhotoAnnotation: 1, [language]: 1 };
+    const $project = { key: 1, value: 1, _id: 0, isPhotoAnnotation: 1, [language]: 1 };
     const options = { collectionName, filters, aggregateOptions: [{ $project }], useCollectionEndpoint: true };
     return broker.aggregateQuery<Row>({ ...options, includeCount: false, streaming: false });
   }
