@@ -10,6 +10,7 @@ import { placesIn } from './audience';
 import { tellOfMissions } from './campaign-news';
 import { publishableCampaigns } from './campaign-rights';
 import { publish } from './publication';
+import { followForm } from './same-answers';
 import { statisticsOf } from './statistics';
 
 const LOOK_EVERY_MS = 30_000;
@@ -22,6 +23,9 @@ export const campaignsModule: BackendModule = {
     const statistics = statisticsOf(database);
     records.compute('missiondescriptions', (campaign) => ({ campaignStats: statistics.of(campaign) }));
     tellOfMissions(backend);
+    database.onChange('missiondescriptions', (change) => {
+      followForm(database, change);
+    });
     every(backend, LOOK_EVERY_MS, () => lookAtCalendar(backend));
   },
 };

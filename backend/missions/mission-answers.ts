@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { Backend, Caller, Database, EntityInput } from '../backend';
+import { sayAsForm } from '../campaigns/same-answers';
 import { stableId } from '../database/ids';
 import { isObject } from '../query/paths';
 import { guarded } from '../records/guards';
@@ -26,7 +27,7 @@ export function withAnswers(
   const answers = Object.fromEntries(Object.entries(sent).filter(([name]) => !NOT_TAKEN.includes(name)));
   const record = guarded(database, caller, 'missiondatas', { ...before, ...answers } as EntityInput, before);
   return {
-    ...record,
+    ...sayAsForm(database, record, mission['descriptionRef']),
     _id: before?._id ?? stableId('answers', mission._id),
     missionRef: mission._id,
     missiondescriptionRef: mission['descriptionRef'],

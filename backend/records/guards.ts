@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
 import { type TranslationEntry, restoreFieldTexts } from '@models/form-definition/translations';
+import { sayAsForm } from '../campaigns/same-answers';
 import { forbidden, invalid } from '../errors';
 import { guardIncentive, guardSale } from '../incentives/sales-guard';
 import { guardAnswers, guardMission, isCard, keepJudged } from '../missions/mission-guard';
@@ -72,6 +73,7 @@ export function guarded(
     if (before) keepJudged(database, caller, record, before);
     else guardAnswers(database, caller, record);
   }
+  if (collectionName === 'missiondatas') Object.assign(record, sayAsForm(database, record, record['missiondescriptionRef']));
   if (isChatRecord(collectionName)) guardChat(database, caller, collectionName, record, before);
   if (collectionName === 'user') guardUser(database, caller, record, before);
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;

@@ -5,15 +5,18 @@ import { MissionCreatorService } from '@core/services/missions/creation/mission-
 import { MissionKeeper, missionKey } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
+import { TenantTexts } from '@core/services/tenant-texts';
 import { VersionService } from '@core/services/version.service';
 import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { asWritten } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormData, FormPage, FormType } from '@forms/engine/form-options';
 import { applyComputedFields } from '@forms/rules/computed-fields';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
-import type { Scoring, WorkflowStep } from '@models/form-definition/definition';
+import type { FormDefinition, Scoring, WorkflowStep } from '@models/form-definition/definition';
+import { answersAsNow, choicesNow } from '@models/form-definition/same-answers';
 import { withPrimary } from '@models/form-definition/scorings';
 import { openParts, stepFor } from '@models/form-definition/workflow-place';
 import type { Mission } from '@models/mission.model';
@@ -77,6 +80,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   protected readonly keeper = inject(MissionKeeper);
   protected readonly creator = inject(MissionCreatorService);
   protected readonly submissions = inject(MissionSubmissions);
+  private readonly texts = inject(TenantTexts);
   private readonly version = inject(VersionService);
   private readonly place = inject(RequestPlace);
   private readonly typed$ = new Subject<void>();
@@ -169,6 +173,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     await this.initData(mission);
     this.progress = await firstValueFrom(this.keeper.getMissionProgressFromCache<{ value?: number }>(mission._id));
     if (mission.isService) this.data = { ...mission.serviceData, ...this.data };
+    await this.sayAsForm(description);
     this.slides = deepCopy(description.slides) as FormPage[];
     if (description.hasWorkflow) {
       this.formType = 'workflow';
@@ -223,6 +228,14 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     await this.keeper.keepOpenedAnswers(_id, stored);
   }
 
+  /** What was kept here may be older than the translation of the form. */
+  private async sayAsForm(description: MissionDescription): Promise<void> {
+    await this.texts.know(description, this.data, this.opened);
+    const choices = choicesNow(description as FormDefinition, asWritten);
+    this.data = answersAsNow(this.data, choices);
+    this.opened &&= answersAsNow(this.opened, choices);
+  }
+
   /** The form goes on with what is stored by now, also by others. What was changed here stays. */
   protected async takeStored({ _id }: Mission, stored: Partial<MissionData>): Promise<void> {
     const own = (await this.form?.getData()) ?? this.data;
@@ -253,6 +266,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     }
     const unsent = await this.getUnsentRequest(description);
     this.data = deepCopy(this.mission?.serviceData ?? unsent ?? {});
+    await this.sayAsForm(description);
     this.session.selectedMissionDescription = description as EntityBase;
     this.formSession = { ...sessionAt(null), selectedMission: this.mission };
     const { skipLocation, forceAisle, aislesTags } = description as MissionDescription & {

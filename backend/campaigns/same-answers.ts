@@ -1,0 +1,68 @@
+/**
+ * When a campaign is translated, or no longer is, all that repeats its words says them as it does: the answers to it, its
+ * missions, and the charts and views that somebody has saved.
+ */
+import type { EntityBase } from '@contract/wire';
+import { mapTexts } from '@design-system/foundation/helpers/objects';
+import type { FormDefinition } from '@models/form-definition/definition';
+import { answersAsNow, choicesNow, mentionsAsNow, scoresAsNow, titlesNow } from '@models/form-definition/same-answers';
+import type { Change, Database, EntityInput } from '../backend';
+import { findForm } from '../missions/mission-form';
+import { type Say, sayIn } from '../outbox/dictionary';
+
+/** Neither the people nor the date of a record have anything to do with it. */
+const BY = { operation: 'translate', isSilent: true };
+
+/** Answers may come from a device that knows the form as it was. */
+export function sayAsForm<Answers extends EntityBase | EntityInput>(database: Database, answers: Answers, formId: unknown): Answers {
+  const form = findForm(database, formId);
+  return form ? answersAsNow(answers, choicesNow(form as FormDefinition, sayIn(database, form._tenantRef))) : answers;
+}
+
+type Renew = <Part>(part: Part) => Part;
+
+/** How each kind of record goes on, or nothing when the form says all as before. `written` gives back what was translated. */
+export function renewalsOf(
+  before: EntityBase,
+  after: EntityBase,
+  written: Say,
+): Record<'answers' | 'mission' | 'mention', Renew> | undefined {
+  const form = after as EntityBase & FormDefinition;
+  const [choices, titles] = [choicesNow(form, written), titlesNow(form, written)];
+  const { title, slides, scoring } = before as EntityBase & FormDefinition;
+  const isRenamed = title !== form.title && written(title ?? '') === written(form.title ?? '');
+  if (!isRenamed && mentionsAsNow(slides, choices) === slides && mapTexts(scoring, titles) === scoring) return undefined;
+  const answers: Renew = (record) => scoresAsNow(answersAsNow(record as object, choices), titles) as typeof record;
+  return {
+    answers,
+    mission: (record) => {
+      const { serviceData, ...mission } = record as { serviceData?: object; title?: string };
+      const given = serviceData && answersAsNow(serviceData, choices);
+      const isNamed = isRenamed && mission.title === title;
+      const named = { ...record, ...(isNamed && { title: form.title }), ...(given && { serviceData: given }) };
+      return scoresAsNow(isNamed || given !== serviceData ? named : (record as object), titles) as typeof record;
+    },
+    mention: (part) => (JSON.stringify(part)?.includes(form._id) ? mapTexts(mentionsAsNow(part, choices), titles) : part),
+  };
+}
+
+/** Nobody reads the form before it is done: what is counted then is whole. */
+export function followForm(database: Database, { before, after }: Change): void {
+  if (!before || !after || before['slides'] === after['slides']) return;
+  const { _id, _tenantRef } = after;
+  const renewals = renewalsOf(before, after, sayIn(database, _tenantRef));
+  if (!renewals) return;
+  const renew = (name: string, records: EntityBase[], change: (record: EntityBase) => EntityBase): void => {
+    const renewed = records.map(change).filter((record, at) => record !== records[at]);
+    if (renewed.length) void database.collection(name).put(renewed, BY);
+  };
+  renew('missiondatas', database.collection('missiondatas').find({ missiondescriptionRef: _id }, _tenantRef), renewals.answers);
+  renew('missions', database.collection('missions').find({ descriptionRef: _id }, _tenantRef), renewals.mission);
+  renew('customviews', database.collection('customviews').all(_tenantRef), renewals.mention);
+  renew('dashboards', database.collection('dashboards').all(_tenantRef), (dashboard) => {
+    const tabs = (dashboard['tabs'] ?? []) as { items?: unknown[] }[];
+    const renewed = tabs.map((tab) => ({ ...tab, items: tab.items?.map(renewals.mention) }));
+    const isSame = renewed.every(({ items = [] }, at) => items.every((item, place) => item === tabs[at]!.items![place]));
+    return isSame ? dashboard : { ...dashboard, tabs: renewed };
+  });
+}

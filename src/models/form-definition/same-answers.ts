@@ -1,0 +1,77 @@
+/**
+ * Answers repeat the words of their form, and so do the charts and filters that name them. When the form is translated, keys take
+ * the places of its words, and the words come back when it is so no longer. What was chosen is the same all the time: it is
+ * said as the form says it now.
+ */
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { mapTexts } from '@design-system/foundation/helpers/objects';
+import type { FormDefinition, FormField } from './definition';
+import { choicesIn } from './texts';
+
+/** A text as its author has written it, where a key stands for it. */
+type Written = (text: string) => string;
+
+/** By the names of the questions: how the form says what an answer says. */
+export type ChoicesNow = ReadonlyMap<string, (answer: string) => string>;
+
+const asNow = (texts: readonly string[], written: Written): ((text: string) => string) => {
+  const current = new Set(texts);
+  const byWords = new Map(texts.map((text) => [written(text), text]));
+  return (text) => (current.has(text) ? text : (byWords.get(written(text)) ?? text));
+};
+
+export const choicesNow = ({ slides }: Pick<FormDefinition, 'slides'>, written: Written): ChoicesNow =>
+  new Map(
+    getSlideFields<FormField>(slides).flatMap((field) => {
+      const choices = choicesIn(field);
+      return choices.length ? [[field.name, asNow(choices, written)] as const] : [];
+    }),
+  );
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** The same record when all of them say it already. What people have written beside an answer is theirs. */
+export function answersAsNow<Answers extends object>(answers: Answers, choices: ChoicesNow): Answers {
+  const changed = Object.entries(answers).flatMap(([name, answer]) => {
+    const say = choices.get(name);
+    if (!say) return [];
+    const renewed = isRecord(answer) && 'value' in answer ? withValue(answer, say) : mapTexts(answer as unknown, say);
+    return renewed === answer ? [] : [[name, renewed] as const];
+  });
+  return changed.length ? { ...answers, ...Object.fromEntries(changed) } : answers;
+}
+
+function withValue(answer: Record<string, unknown>, say: (text: string) => string): Record<string, unknown> {
+  const value = mapTexts(answer['value'], say);
+  return value === answer['value'] ? answer : { ...answer, value };
+}
+
+/** The same for a chart or a filter: whatever stands in there together with the name of a question. */
+export function mentionsAsNow<Holder>(holder: Holder, choices: ChoicesNow): Holder {
+  if (typeof holder !== 'object' || holder === null || holder instanceof Date) return holder;
+  const { name, fieldname } = holder as { name?: unknown; fieldname?: unknown };
+  const say = choices.get(String(fieldname ?? name));
+  if (say) return mapTexts(holder, say);
+  const members = Object.entries(holder).map(
+    ([key, member]) => [key, mentionsAsNow(member as unknown, choices), member] as const,
+  );
+  if (members.every(([, after, before]) => after === before)) return holder;
+  const renewed = members.map(([key, after]) => [key, after] as const);
+  return (Array.isArray(holder) ? renewed.map(([, after]) => after) : Object.fromEntries(renewed)) as Holder;
+}
+
+/** The titles of its scorings in the same way. */
+export const titlesNow = ({ scoring }: Pick<FormDefinition, 'scoring'>, written: Written): ((title: string) => string) =>
+  asNow(
+    (scoring ?? []).flatMap(({ title }) => title ?? []),
+    written,
+  );
+
+/** Scores are kept under the titles of their scorings. */
+export function scoresAsNow<Scored extends object>(record: Scored, say: (title: string) => string): Scored {
+  const { extraScores } = record as { extraScores?: Record<string, object> | null };
+  if (!extraScores || Object.keys(extraScores).every((title) => say(title) === title)) return record;
+  const renewed = Object.entries(extraScores).map(([title, score]) => [say(title), { ...score, title: say(title) }] as const);
+  return { ...record, extraScores: Object.fromEntries(renewed) };
+}
