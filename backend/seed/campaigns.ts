@@ -4,11 +4,13 @@ import type { FormDefinition } from '@models/form-definition/definition';
 import { normalizeFormDefinition, pageStorageForm } from '@models/form-definition/normal-form';
 import { workflowGroups } from '@models/form-definition/workflow';
 import type { Seed, SeedContext } from '../backend';
+import { renewalsOf } from '../campaigns/same-answers';
 import type { Campaign, CampaignPlan } from './forms/campaign-plan';
 import { campaignPlansOf } from './forms/campaigns';
 import { inForm } from './forms/form-fields';
 import { returnedAndShared, todosOf, visitsOf } from './forms/further-missions';
 import { missionsOf } from './forms/mission-records';
+import { translated } from './forms/translated';
 import { commentsOf } from './forms/mission-comments';
 import { pastAuditsOf, pastRoundsOf } from './forms/past-rounds';
 import { requestsOf } from './forms/process-requests';
@@ -33,16 +35,26 @@ export const seed: Seed = (context) => {
   const audits = campaigns.map((campaign) => pastAuditsOf(context, campaign));
   putInAisles(context, missions);
   const records = campaigns.map(({ record }) => record);
+  const campaign = campaigns.find(({ plan }) => plan.title === TRANSLATED)?.record;
+  const { form, texts } = campaign ? translated(context, campaign) : { texts: [] };
+  const written = new Map(texts.map(({ key, value }) => [`%${String(key)}%`, String(value)]));
+  const renewals = form && renewalsOf(campaign!, form, (text) => written.get(text) ?? text);
+  const renewed = (list: EntityBase[], ref: string, change?: (record: EntityBase) => EntityBase): EntityBase[] =>
+    list.map((record) => (change && record[ref] === campaign?._id ? change(record) : record));
   return {
-    missiondescriptions: records,
+    translations: texts,
+    missiondescriptions: records.map((record) => (record === campaign ? form! : record)),
     missiondescriptiontemplates: records.slice(0, TEMPLATES).map((record) => templateOf(context, record)),
     missiondescription_archive: ARCHIVED.map((title, number) => archivedOf(context, records[number]!, title)),
-    missions: [...missions, ...audits.flatMap((made) => made.missions)],
-    missiondatas: [...answers, ...audits.flatMap((made) => made.answers)],
+    missions: [...renewed(missions, 'descriptionRef', renewals?.mission), ...audits.flatMap((made) => made.missions)],
+    missiondatas: [...renewed(answers, 'missiondescriptionRef', renewals?.answers), ...audits.flatMap((made) => made.answers)],
     comments: commentsOf(context, missions),
     photos,
   };
 };
+
+/** Head office has translated it. */
+const TRANSLATED = '{season} window display';
 
 /** By the title of the campaign. */
 const AISLES: Record<string, number> = {

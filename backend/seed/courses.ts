@@ -10,6 +10,7 @@ import { type DrawingKind, drawingName } from './drawings/drawing-names';
 import { shelfFilm } from './forms/films';
 import { inForm, type FieldPlan } from './forms/form-fields';
 import { choose, serviceQuiz } from './forms/service-quiz';
+import { translated } from './forms/translated';
 import { learnersOf } from './learning';
 import { organisationOf } from './organisation';
 import { BADGES, CATEGORIES, COMPETENCIES, COURSES, type CourseText } from './texts/courses';
@@ -25,6 +26,7 @@ export const seed: Seed = (context) => {
   const texts = context.tenant.edition === 'quelm' ? COURSES : COURSES.slice(0, IN_STORES);
   const lessons = texts.map((text, number) => lessonsOf(context, text, number));
   const plans = texts.map((text, number) => planOf(context, text, number, lessons[number]!));
+  const translations = translateCourse(context, plans[TRANSLATED]!, lessons[TRANSLATED]!);
   const taken = enrolmentsOf(context, plans, lessons);
   const learners = new Map(plans.map(({ _id }) => [_id, [] as string[]]));
   for (const { planRef, ownerRef } of taken.courses) learners.get(String(planRef))!.push(String(ownerRef));
@@ -45,9 +47,32 @@ export const seed: Seed = (context) => {
     })),
     plans: plans.map((plan) => ({ ...plan, users: { list: learners.get(plan._id)!, groups: [] } })),
     missiondescriptions: lessons.flat(),
+    translations,
     ...taken,
   };
 };
+
+/** Head office has translated this one. */
+const TRANSLATED = 1;
+
+/** The course itself is a form whose pages are its sections. Answers the texts, whose places have keys from now on. */
+function translateCourse(context: SeedContext, plan: EntityBase, lessons: EntityBase[]): EntityBase[] {
+  const sections = plan['sections'] as { uid: string; title: string }[];
+  const { _id, title, description, group, _acl, _ect } = plan;
+  const slides = sections.map((section) => ({ _id: section.uid, title: section.title, items: [] }));
+  const course = translated(context, { _id, title, text: description, group, _acl, _ect, slides } as EntityBase);
+  const { form } = course;
+  const titles = (form['slides'] as { title: string }[]).map((slide) => slide.title);
+  const named = sections.map((section, at) => ({ ...section, title: titles[at]! }));
+  Object.assign(plan, { title: form['title'], description: form['text'], sections: named, languages: ['fr'] });
+  const ofLessons = lessons.flatMap((lesson, at) => {
+    const own = translated(context, lesson);
+    const section = named.find(({ uid }) => uid === lesson['sectionUid'])?.title;
+    lessons[at] = { ...own.form, section };
+    return own.texts;
+  });
+  return [...course.texts, ...ofLessons];
+}
 
 const id = (context: SeedContext, kind: string, ...words: number[]): string => context.id(`learning-${kind}`, ...words);
 

@@ -1,0 +1,27 @@
+/** A form of the demo as head office leaves it when it has translated it: keys stand in the places of its texts. */
+import type { EntityBase } from '@contract/wire';
+import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import type { FormDefinition } from '@models/form-definition/definition';
+import { translateFormContent } from '@models/form-definition/texts';
+import { type TranslationEntry, tokenOf, updateTranslationKeys } from '@models/form-definition/translations';
+import type { SeedContext } from '../../backend';
+import { FRENCH } from '../texts/french';
+
+/** The end of a key, which is random elsewhere. */
+const RANDOM = 9;
+
+export function translated<Form extends EntityBase>({ id }: SeedContext, form: Form): { form: Form; texts: EntityBase[] } {
+  const copy = { ...deepCopy(form), languages: ['fr'] };
+  const { _id, _acl, group, _ect } = form;
+  const texts: TranslationEntry[] = [];
+  translateFormContent(copy as FormDefinition, texts, 'en', { missionDescriptionRef: _id, group: group as string[] });
+  for (const [at, text] of texts.entries()) {
+    const own = id('text', _id, at);
+    const key = text.key.slice(0, -RANDOM) + own.slice(0, RANDOM).toUpperCase();
+    updateTranslationKeys(tokenOf(text.key), copy, tokenOf(key));
+    for (const language of AVAILABLE_LANGUAGES) text[language] = text.value;
+    Object.assign(text, { _id: own, key, fr: FRENCH[text.value!] ?? text.value, _acl, _ect });
+  }
+  return { form: copy, texts: texts as EntityBase[] };
+}
