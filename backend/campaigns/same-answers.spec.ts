@@ -24,7 +24,7 @@ const translated = formWith(audit, clean, yes, no, order);
 let backend: TestBackend;
 const entry = (_id: string, more: object): EntityBase => ({ _id, _tenantRef: 'garden', _acl: acl(['all']), ...more });
 const answered = (value: string) => ({ value, fieldType: 'selectbuttons', comments: 'Yes' });
-const get = (name: string, id: string) => backend.database.collection(name).get(id) as Record<string, never>;
+const get = (name: string, id: string) => backend.database.collection(name).get(id) as unknown as Record<string, never>;
 const store = (form: object) => backend.call('office', 'PATCH', '/api/missiondescriptions/audit', form);
 
 beforeAll(async () => {
@@ -95,6 +95,8 @@ it('finds what people read, in their language and in its order', async () => {
     [],
   ]);
   expect((await find('office', '')).filter((id: string) => id !== 'draft' && id !== 'late')).toEqual(['done', 'first', 'other']);
+  const named = { where: { title: 'Audit', descriptionRef: 'audit' } };
+  expect((await backend.call('office', 'POST', '/api/missions/query', named)).body).toHaveLength(3);
   const search = { query: 'audit', collectionNames: ['missiondescriptions'] };
   expect((await backend.call('office', 'POST', '/api/businesslogic/textSearch', search)).body.results.missiondescriptions).toHaveLength(1); // prettier-ignore
 });
@@ -102,11 +104,12 @@ it('finds what people read, in their language and in its order', async () => {
 it('tells nobody a key, and gives the words to whoever has one', async () => {
   const reminder = { descriptionRef: 'audit', mode: 'all', comment: `Please finish ${audit}` };
   await store({ ownerRef: 'office' });
+  await backend.fill({ missions: [entry('open', { descriptionRef: 'audit', ownerRef: 'seller', status: 'booked' })] });
   await backend.call('office', 'POST', '/api/businesslogic/sendMissionReminders', reminder);
   await backend.call('office', 'POST', '/api/businesslogic/missionSendResult', {
     params: { id: 'done', emails: ['partner@example.com'] },
   });
-  expect(backend.mails.map(({ subject }) => subject)).toContain('Audit');
+  expect(backend.mails.map(({ subject }) => subject)).toEqual(['Visite', 'Visite', 'Rapport : Visite']);
   expect(JSON.stringify(backend.mails)).not.toContain('AAAAAAAA');
   const keys = { params: { keys: ['CLEAN_YES_AAAAAAAA3'] } };
   const read = async (who: 'seller' | 'stranger') =>

@@ -22,6 +22,7 @@ export interface Reading {
 }
 
 const SEARCHES = ['like', 'nlike', 'regex'];
+const NAMES = ['eq', 'in', 'inq'];
 const MAX_DEPTH = 40;
 /** Each is asked for each record. */
 const MOST_CONDITIONS = 1000;
@@ -72,8 +73,17 @@ const any =
 function fieldTest(field: string, value: unknown, { relate, say }: Reading): RecordTest {
   const test = isObject(value) ? conditionTest(value) : equals(value);
   const read = relate ? relatedReader(field, relate) : reader(field);
-  const isSearch = isObject(value) && SEARCHES.some((operator) => operator in value);
-  return say && isSearch ? (record) => test(mapTexts(read(record), say)) : (record) => test(read(record));
+  if (!say) return (record) => test(read(record));
+  const has = (operators: string[]): boolean => isObject(value) && operators.some((operator) => operator in value);
+  if (has(SEARCHES)) return (record) => test(mapTexts(read(record), say));
+  // Whoever names a text may know its key, or the words.
+  const isNamed = !isObject(value) || has(NAMES);
+  return (record) => {
+    const found = read(record);
+    if (test(found)) return true;
+    const words = isNamed && (typeof found === 'string' || Array.isArray(found)) ? mapTexts(found, say) : found;
+    return words !== found && test(words);
+  };
 }
 
 function relatedReader(field: string, relate: Relate): Reader {
