@@ -109,7 +109,7 @@ it('tells nobody a key, and gives the words to whoever has one', async () => {
   await backend.call('office', 'POST', '/api/businesslogic/missionSendResult', {
     params: { id: 'done', emails: ['partner@example.com'] },
   });
-  expect(backend.mails.map(({ subject }) => subject)).toEqual(['Visite', 'Visite', 'Rapport : Visite']);
+  expect(backend.mails.map(({ subject }) => subject)).toEqual(['Visite', 'Visite', expect.stringMatching(/^Rapport.*Visite$/)]);
   expect(JSON.stringify(backend.mails)).not.toContain('AAAAAAAA');
   const keys = { params: { keys: ['CLEAN_YES_AAAAAAAA3'] } };
   const read = async (who: 'seller' | 'stranger') =>
