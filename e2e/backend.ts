@@ -35,12 +35,18 @@ export default async function makeDemoData(): Promise<() => void> {
 
 /** `args` are those of `npm start`, such as "--scale", "10". */
 export async function startBackend(...args: string[]): Promise<RunningBackend> {
+  const backend = await prepareBackend(...args);
+  await backend.renew();
+  return backend;
+}
+
+/** One that begins with `renew`. */
+export async function prepareBackend(...args: string[]): Promise<RunningBackend> {
   const { server, port, dataDir, until, end } = await launch('e2e/renewed-backend.ts', ...args);
   const renew = async (): Promise<void> => {
     server.send('renew');
     await until(once(server, 'message'));
   };
-  await renew();
   return {
     addressOf: (host) => `http://${host}.localhost:${port}`,
     signIn: (username) => signIn(port, username),

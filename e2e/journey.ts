@@ -5,7 +5,7 @@
  */
 import { expect, type Page, type Route, test } from 'playwright/test';
 import { findChrome } from '../tools/chrome.mjs';
-import { type Host, type RunningBackend, startBackend } from './backend';
+import { type Host, type RunningBackend, prepareBackend } from './backend';
 import { knowUser } from './known-user';
 
 export { expect };
@@ -42,7 +42,7 @@ export const journey = test.extend<
   started: [
     // eslint-disable-next-line no-empty-pattern -- Playwright reads from the pattern what a fixture needs.
     async ({}, use) => {
-      const backend = await startBackend();
+      const backend = await prepareBackend();
       await use(backend);
       await backend.stop();
     },

@@ -42,6 +42,12 @@ async function renew(): Promise<void> {
 process.on('unhandledRejection', (error) => {
   console.error('In the backend of a journey:', error);
 });
+process.on('uncaughtException', (error) => {
+  // What an ended backend still wanted to read: a timer of the database tells it once more.
+  if (error.message.includes('invalid read txn')) return;
+  console.error(error);
+  process.exit(1);
+});
 process.on('message', () => {
   renew().then(
     () => process.send?.('renewed'),
