@@ -109,21 +109,22 @@ describe('The end of a mission', () => {
     expect(openOnes()).toHaveLength(1);
   });
 
-  it('comes with the last tick of a to-do, once, and rejected it comes back unticked', async () => {
+  it('comes with the last tick of a to-do, once, also of one from a process, and rejected it comes back unticked', async () => {
+    await fill({ campaign: { hasWorkflow: true, workflow: { steps: [] } } });
     const todo = { notificationemail: ['head@garden.example'], values: [task] };
-    await fill({ mission: { type: 'todo', status: undefined, todo } });
-    const tick = (value: boolean | null) => {
-      const changed = {
-        ...todo,
-        values: [{ ...task, finished: { value, date: new Date() } }],
-        changedFrom: all('missions')[0]!['todo']!['values' as never],
-      };
-      return backend.call('seller', 'PATCH', '/api/missions/one', { todo: changed });
-    };
-    for (const value of [true, null, true]) await tick(value);
-    await vi.waitFor(() => expect(reports()).toMatchObject([{ to: ['head@garden.example'] }]));
-    await run('manager', 'missionValidate', { id: 'one', status: false, republish: true });
-    expect(openOnes()).toMatchObject([{ ownerRef: 'seller', todo: { values: [{ finished: { value: null } }] } }]);
+    const record = { _id: 'todo', type: 'todo', descriptionRef: 'form', ownerRef: 'seller', originalMissionId: 'one', todo };
+    await backend.call('manager', 'POST', '/api/missions', { ...record, _acl: acl(['north', 'seller'], 'manager') });
+    for (const value of [true, null, true]) {
+      const values = [{ ...task, finished: { value, date: new Date() } }];
+      const changedFrom = (all('missions', { _id: 'todo' })[0]!['todo'] as typeof todo).values;
+      await backend.call('seller', 'PATCH', '/api/missions/todo', { todo: { ...todo, values, changedFrom } });
+    }
+    await vi.waitFor(() => expect(reports()).toHaveLength(1));
+    await run('manager', 'missionValidate', { id: 'todo', status: false, republish: true });
+    expect(openOnes().filter(({ type }) => type === 'todo')).toMatchObject([
+      { ownerRef: 'seller', todo: { values: [{ finished: { value: null } }] } },
+    ]);
+    expect(reports()).toHaveLength(1);
   });
 
   it('is told anew when head office corrects the answers: the same score everywhere, and what is gone is gone', async () => {

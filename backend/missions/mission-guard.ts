@@ -24,10 +24,10 @@ export function guardMission(database: Database, caller: Caller, record: EntityI
   }
   const form = findForm(database, record['descriptionRef']);
   if (form && !mayUse(database, caller, form)) throw forbidden('This campaign belongs to others');
-  // Only a campaign makes a process: its steps decide, and nobody begins one at its end.
-  record['hasWorkflow'] = form?.['hasWorkflow'];
+  // Only a campaign makes a process: its steps decide, and nobody begins one at its end. A to-do that follows from one has none.
+  record['hasWorkflow'] = record['type'] === 'todo' ? undefined : form?.['hasWorkflow'];
   if (isJudge) return;
-  if (form?.['hasWorkflow'] === true) for (const field of ['status', 'finishedDate']) record[field] = undefined;
+  if (record['hasWorkflow'] === true) for (const field of ['status', 'finishedDate']) record[field] = undefined;
   record['skipValidation'] = form?.['skipValidation'];
   if (record['status'] === 'finished' && record['type'] !== 'todo')
     Object.assign(record, { ownerRef: caller.userId, ownerDisplayName: displayNameOf(database, caller.userId) });
