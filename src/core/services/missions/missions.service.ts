@@ -324,7 +324,9 @@ export class MissionsService extends MissionFilters {
       : isUnderWay
         ? []
         : fields.filter((field) => (field as { autoreload?: boolean }).autoreload);
-    const answers = originalData ? this.missionDatas.cleanupOriginalData(originalData, carried.map(({ name }) => name)) : {}; // prettier-ignore
+    // Each task has become a to-do.
+    const names = carried.flatMap(({ name, type }) => (type === FormFieldType.task ? [] : name));
+    const answers = originalData ? this.missionDatas.cleanupOriginalData(originalData, names) : {};
     if (Object.keys(answers).length) {
       const kept = this.keeper.addMissionDataToCache(booked, answers as Partial<MissionData>);
       await kept.catch((error: unknown) => this.log.error('Earlier answers are not kept', error));

@@ -6,7 +6,7 @@ import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionAnswer } from '@models/mission-data.model';
 
-/** Those in `unsent` were made before, and are not saved yet. */
+/** What was made of an answer once is not made again. Those in `unsent` are not saved yet. */
 export function todosOfAnswers(
   creator: MissionCreatorService,
   mission: Mission,
@@ -14,31 +14,30 @@ export function todosOfAnswers(
   fields: readonly FormField[],
   unsent: readonly Mission[] = [],
 ): Mission[] {
-  const isSaved = ({ _id }: TodoAnswer) => _id !== undefined && !unsent.some((todo) => todo._id === _id);
+  const isSaved = (id?: string) => id !== undefined && !unsent.some((todo) => todo._id === id);
   const todos: Mission[] = [];
-  const tasks: TodoTask[] = [];
+  /** Each as it stands among the answers, and as its to-do shows it. */
+  const tasks: { given: TodoTask; shown: TodoTask }[] = [];
   for (const [originalFieldName, answer] of Object.entries(answers) as [string, MissionAnswer | null][]) {
     if (!answer || typeof answer !== 'object') continue;
     const { fieldType, value } = answer as { fieldType?: string; value?: unknown };
-    if (fieldType === 'todo' && value && !isSaved(value as TodoAnswer)) {
+    if (fieldType === 'todo' && value && !isSaved((value as TodoAnswer)._id)) {
       const todo = creator.buildTodo(originalFieldName, { _id: newObjectId(), ...(value as TodoAnswer) }, mission);
       if (todo) (value as TodoAnswer)._id = todo._id;
       if (todo) todos.push(todo);
     }
-    if (fieldType === 'task' && Array.isArray(value)) tasks.push(...withName(value as TodoTask[], originalFieldName));
-    else if (Array.isArray(answer.tasks)) {
-      const about = aboutAnswer(
-        answer,
-        fields.find(({ name }) => name === originalFieldName),
-      );
-      tasks.push(...withName(answer.tasks as TodoTask[], originalFieldName).map((task) => ({ ...task, ...about })));
-    }
+    const isOwn = fieldType === 'task';
+    const field = fields.find(({ name }) => name === originalFieldName);
+    const about = { originalFieldName, ...(!isOwn && aboutAnswer(answer, field)) };
+    const list = (isOwn ? value : answer.tasks) as TodoTask[] | null | undefined;
+    for (const given of Array.isArray(list) ? list : [])
+      if (!isSaved(given.todoRef)) tasks.push({ given, shown: { ...given, ...about, todoRef: undefined } });
   }
-  return [...todos, ...creator.buildTodosFromTasks(tasks, mission)];
+  const shown = tasks.map((task) => task.shown);
+  const ofTasks = creator.buildTodosFromTasks(shown, mission);
+  for (const { given } of tasks) given.todoRef = ofTasks.find(({ ownerRef }) => ownerRef === given.user?.value?._id)?._id;
+  return [...todos, ...ofTasks];
 }
-
-const withName = (tasks: readonly TodoTask[], originalFieldName: string): TodoTask[] =>
-  tasks.map((task) => ({ ...task, originalFieldName }));
 
 /** Whoever gets the task sees the question with its answer. */
 function aboutAnswer(answer: MissionAnswer, field?: FormField) {

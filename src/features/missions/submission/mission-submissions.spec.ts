@@ -50,6 +50,23 @@ it.each([
   backend.stop();
 });
 
+it('makes one to-do of each task, however often its answer is sent', async () => {
+  const { backend, todos, service } = start(99);
+  const task = (text: string) => ({ text: { value: text }, user: { value: { _id: 'you' } } });
+  const given = { list: { fieldType: 'task', value: [task('Paint')] }, photo: { value: 'a.jpg', tasks: [task('Dust')] } };
+  await service.submit('finish', booked('a'), given as unknown as MissionData);
+  expect(todos.size).toBe(1);
+  // It comes back, is corrected, and has one more task.
+  const again = structuredClone(given);
+  again.photo.value = 'b.jpg';
+  await service.submit('finish', booked('a'), again as unknown as MissionData);
+  expect(todos.size).toBe(1);
+  again.list.value.push(task('Sweep'));
+  await service.submit('finish', booked('a'), again as unknown as MissionData);
+  expect(todos.size).toBe(2);
+  backend.stop();
+});
+
 it('is not sent again when the client ended while it tidied up', async () => {
   const { backend, submissions, service } = start(99);
   vi.spyOn(TestBed.inject(MissionKeeper), 'cleanupMissionCache').mockRejectedValueOnce(new Error('The end'));

@@ -34,6 +34,8 @@ export interface TodoTask {
   user?: { value?: TodoAnswer['user'] };
   duedate?: { value?: Date | string };
   originalFieldName?: string;
+  /** The to-do that was made of it. */
+  todoRef?: string;
   [name: string]: unknown;
 }
 
