@@ -57,7 +57,8 @@ describe('The end of a mission', () => {
     run('seller', 'missionFinish', { id: 'one', missiondata, submissionId });
   const all = (name: string, where = {}) => backend.database.collection(name).find(where, 'garden');
   const reports = () => backend.mails.filter(({ kind }) => kind === 'mail');
-  const openOnes = () => all('missions', { descriptionRef: 'form' }).filter(({ status }) => status !== 'finished');
+  const openOnes = (type = 'mission') =>
+    all('missions', { descriptionRef: 'form', type }).filter(({ status }) => status !== 'finished');
 
   const toStore = { notificationemail: ['lyon@garden.example'] };
   // prettier-ignore
@@ -100,6 +101,8 @@ describe('The end of a mission', () => {
 
   it('has one open mission too many after a rejection, and again one when that is done', async () => {
     await fill({ campaign: { recurrenceType: 'permanent' } });
+    const todo = { _id: 'todo', type: 'todo', descriptionRef: 'form', locationRef: 'lyon', originalMissionId: 'one' };
+    await backend.fill({ missions: [{ ...todo, _tenantRef: 'garden', _acl: acl(['north']) }] });
     await send();
     await run('manager', 'missionValidate', { id: 'one', status: false, reason: 'Too dark', republish: true });
     expect(openOnes()).toHaveLength(2);
@@ -121,9 +124,7 @@ describe('The end of a mission', () => {
     }
     await vi.waitFor(() => expect(reports()).toHaveLength(1));
     await run('manager', 'missionValidate', { id: 'todo', status: false, republish: true });
-    expect(openOnes().filter(({ type }) => type === 'todo')).toMatchObject([
-      { ownerRef: 'seller', todo: { values: [{ finished: { value: null } }] } },
-    ]);
+    expect(openOnes('todo')).toMatchObject([{ ownerRef: 'seller', todo: { values: [{ finished: { value: null } }] } }]);
     expect(reports()).toHaveLength(1);
   });
 

@@ -20,10 +20,13 @@ export async function finish(
   answers: EntityBase,
   operation: string,
 ): Promise<EntityBase> {
-  const ended = { ...mission, finishedDate: new Date(), ...(!mission['hasWorkflow'] && { validatedByRef: undefined }) };
-  const finished = await write(backend, caller, ended, answers, operation, nextOf(backend, mission));
+  // Whatever a client says of them.
+  const unknown = { score: undefined, extraScores: undefined, ...(!mission['hasWorkflow'] && { validatedByRef: undefined }) };
+  const ended = { ...mission, ...unknown, finishedDate: new Date() };
+  const next = nextOf(backend, mission);
+  const finished = await write(backend, caller, ended, answers, operation, next);
   await mailReport(backend, finished);
-  return finished;
+  return { ...finished, ...(next[0] && { nextRef: next[0]._id }) };
 }
 
 /** What has ended already has other answers now. */
@@ -44,7 +47,8 @@ async function write(
   const { validated, ...scores } = scoresOf(database, author, mission, answered);
   const finished: EntityBase = {
     ...mission,
-    ...scores,
+    // A campaign without scores takes none away that came from elsewhere.
+    ...(scores.score && scores),
     // Whoever has judged it, or has done the last step of a process, stands by that.
     validated: mission['validatedByRef'] ? mission['validated'] : validated,
     status: 'finished',

@@ -74,11 +74,11 @@ const isAlwaysOpen = ({ type, originalMissionId }: EntityBase, form: EntityBase)
 
 /** One that was rejected may have come back meanwhile, and of some the first one stays open when it is booked. */
 function isStillOpen({ database }: Backend, mission: EntityBase): boolean {
-  const { _id, _tenantRef, descriptionRef, locationRef, aisleRef, publishOnUsers, ownerRef } = mission;
+  const { _id, _tenantRef, descriptionRef, locationRef, publishOnUsers } = mission;
+  const same = ['type', 'aisleRef', 'originalMissionId', ...(publishOnUsers === true ? ['ownerRef'] : [])];
   const ofPlace = database.collection('missions').find({ descriptionRef, locationRef }, _tenantRef);
-  const isSame = (other: EntityBase) =>
-    other['aisleRef'] === aisleRef && (publishOnUsers !== true || other['ownerRef'] === ownerRef);
-  return ofPlace.some((other) => other._id !== _id && isSame(other) && other['status'] !== 'finished');
+  const isAlike = (other: EntityBase) => same.every((name) => other[name] === mission[name]);
+  return ofPlace.some((other) => other._id !== _id && other['status'] !== 'finished' && isAlike(other));
 }
 
 /** A to-do stays with its owner. Rejected twice, a mission comes back once; a poll never does, since it is still there. */

@@ -64,7 +64,7 @@ export interface MissionProcedures {
     params: { mission: Partial<EntityBase>; missiondata: Answers } & Repeatable;
     data: EntityBase;
   };
-  /** The backend works out the scores; clients still send theirs. */
+  /** The backend works out the scores; clients still send theirs. `nextRef` is the mission that is open in its place. */
   missionFinish: {
     params: {
       id: string;
@@ -73,7 +73,7 @@ export interface MissionProcedures {
       extraScores?: unknown;
       validated?: boolean | null;
     } & Repeatable;
-    data: EntityBase;
+    data: EntityBase & { nextRef?: string };
   };
   /** Other answers to a finished mission, for those who judge it. All that follows from them is worked out anew. */
   missionCorrect: { params: { id: string; missiondata: Answers }; data: { mission: EntityBase; missiondata: EntityBase } };

@@ -2,6 +2,8 @@
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import type { ManyMissions } from '@contract/mission.procedures';
 import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
+import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
@@ -29,7 +31,9 @@ export interface Refused {
 
 @Injectable({ providedIn: 'root' })
 export class MissionOutcome {
+  private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
+  private readonly log = inject(LogService);
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
 
@@ -76,12 +80,26 @@ export class MissionOutcome {
     await this.dialog.alert(null, escapeMarkup(this.translate.polyglot(key)), 'check', 'app-color');
   }
 
-  /** Lists of polls and of requests hear of their own. `formerId` is the id that the mission had on the device. */
-  announceEnd(mission: Mission, outcome: MissionEnd['outcome'], formerId?: string): void {
+  /**
+   * Lists of polls and of requests hear of their own. `formerId` is the id that the mission had on the device, `nextRef` that of
+   * the one which is open in its place.
+   */
+  announceEnd(mission: Mission & { nextRef?: string }, outcome: MissionEnd['outcome'], formerId?: string): void {
     const { missionFinished$, pollFinished$, serviceFinished$ } = this.utils;
     const item = mission as Mission & EntityBase;
     (mission.type === 'poll' ? pollFinished$ : missionFinished$).emit({ item, outcome, formerId });
     if (mission.type === 'service') serviceFinished$.emit(item);
+    if (mission.nextRef) void this.announceOpen(mission.nextRef);
+  }
+
+  private async announceOpen(id: string): Promise<void> {
+    try {
+      const include = ['description', 'location'];
+      const item = await firstValueFrom(this.broker.getById<Mission>('missions', id, ['*'], include));
+      if (item) this.utils.missionUnbooked$.emit({ item, remove: false });
+    } catch (error) {
+      this.log.error('Lists do not know the next mission yet', error);
+    }
   }
 
   /** The answers wait on this device, and lists show it. */
