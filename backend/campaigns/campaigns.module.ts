@@ -2,11 +2,13 @@
 import type { EntityBase } from '@contract/wire';
 import { type RecurrenceValue, nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
 import { traitsOf } from '@models/form-definition/campaign-types';
-import type { Backend, BackendModule } from '../backend';
+import type { Backend, BackendModule, Caller } from '../backend';
 import { every, forEach } from '../clocks';
 import { setterOf } from '../database/history';
+import { Refusal } from '../errors';
+import { notify } from '../outbox/notify';
 import { instantOf } from '../query/values';
-import { placesIn } from './audience';
+import { placesIn, textsOf } from './audience';
 import { tellOfMissions } from './campaign-news';
 import { publishableCampaigns } from './campaign-rights';
 import { publish } from './publication';
@@ -67,16 +69,46 @@ async function openDueMissions({ database }: Backend, now: Date): Promise<void> 
 /** Whoever changes one of these says that it comes again, and when. */
 const ASKED_BY = ['recurrence', 'recurrenceType', 'recurring', 'active'];
 
-/** For whoever asked for it, whose rights decide whether it comes at all, and which stores it reaches. */
+/** For whoever asked for it, whose rights decide which stores it reaches. */
 async function publishAgain(backend: Backend, campaign: EntityBase): Promise<void> {
   const author = setterOf(backend.database.collection('missiondescriptions'), campaign, ASKED_BY);
   const caller = author ? backend.accounts.callerOfUser(author) : undefined;
-  if (!caller) return;
-  publishableCampaigns(backend, caller, [campaign._id]);
+  // The company may be switched off for a while.
+  if (!caller && author && backend.database.collection('user').get(author)) return;
+  if (!caller || !mayComeAgain(backend, caller, campaign)) return stop(backend, campaign);
   const { hasStores } = traitsOf(campaign as { type?: string });
   const query = (campaign['storesQuery'] as { query?: object } | undefined)?.query;
   // Nobody has said which stores get it.
   if (hasStores && !query) return;
   const places = hasStores ? placesIn(backend, campaign, backend.records.find(caller, 'locations', query!)) : undefined;
   await publish(backend, caller, { campaign, settings: campaign, places }, () => undefined);
+}
+
+function mayComeAgain(backend: Backend, caller: Caller, { _id }: EntityBase): boolean {
+  try {
+    return publishableCampaigns(backend, caller, [_id]).length > 0;
+  } catch (error) {
+    if (error instanceof Refusal) return false;
+    throw error;
+  }
+}
+
+/** It never goes on in the name of somebody who did not ask for it: whoever activates it again takes it over. */
+async function stop(backend: Backend, campaign: EntityBase): Promise<void> {
+  const { accounts, database } = backend;
+  const { _id, title, ownerRef, creatorRef, editorsRef, publishersRef } = campaign;
+  const tenantId = String(campaign._tenantRef);
+  await database.collection('missiondescriptions').put([{ ...campaign, recurring: false, recurrenceStopped: true }], SYSTEM);
+  const editors = accounts.usersOfGroups(tenantId, textsOf([ownerRef, creatorRef, editorsRef, publishersRef].flat()));
+  await notify(backend, {
+    tenantId,
+    userIds: editors.length ? editors : accounts.usersOfGroups(tenantId, ['admin', 'clientadmin']),
+    notification: {
+      title: String(title ?? ''),
+      body: '%RECURRENCESTOPPEDNOTICE%',
+      useServerTranslations: true,
+      data: { entityType: 'missiondescriptions', entityId: _id, iconName: 'campaign' },
+      pendingBadgePath: 'pendingBadges.activity',
+    },
+  });
 }

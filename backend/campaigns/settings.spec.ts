@@ -93,6 +93,30 @@ describe('A setting of a campaign', () => {
     expect(await publish()).toBe('CAMPAIGNISPAUSED');
   });
 
+  it('stops when whoever asked for it is gone, which its editors hear, and goes on for whoever activates it again', async () => {
+    const stored = () => backend.database.collection('missiondescriptions').get('window');
+    const nextDay = async (day: number) => {
+      await lookAtCalendar(backend, new Date(Date.now() + day * DAY));
+      return all().map(({ creatorRef }) => creatorRef);
+    };
+    await write({
+      type: 'poll',
+      recurrenceType: 'recurring',
+      recurrence: DAILY,
+      active: true,
+      recurring: true,
+      editorsRef: ['ann'],
+    });
+    await nextDay(0);
+    await backend.database.collection('user').delete(['office']);
+    expect(await nextDay(1)).toEqual([]);
+    expect(stored()).toMatchObject({ recurring: false, recurrenceStopped: true });
+    expect(backend.mails).toMatchObject([{ kind: 'push', subject: 'Window' }]);
+    await backend.call('admin', 'PATCH', '/api/missiondescriptions/window', { recurring: true, recurrenceStopped: null });
+    await nextDay(1);
+    expect(await nextDay(2)).toEqual(['admin']);
+  });
+
   it('keeps the promise of the demo for a month: nothing is late when it appears', async () => {
     const tenant = { _id: 'a'.repeat(24), name: 'marigold', domain: 'marigold.example', edition: 'tolvarin' } as const;
     const today = new Date();

@@ -222,6 +222,8 @@ export class MissionDescription extends Entity implements FormDefinition {
   /** The stores: a query and the number that it matched. */
   storesQuery?: { query: unknown; total?: number };
   recurring?: boolean;
+  /** Whoever had activated it may not publish it any more. */
+  recurrenceStopped?: boolean | null;
   /** Who has answered may answer again. */
   allowMultiple?: boolean;
   recurrenceType?: 'oneoff' | 'recurring' | 'permanent';

@@ -172,7 +172,7 @@ export class CampaignEditorPageComponent extends BasePage {
       if (!campaign.recurring && !(await this.publications.isComplete(campaign))) return;
       const changes = campaign.recurring
         ? { active: false, recurring: false }
-        : { active: true, recurring: true, archived: false };
+        : { active: true, recurring: true, archived: false, recurrenceStopped: null };
       await firstValueFrom(this.broker.patch('missiondescriptions', { _id: campaign._id, ...changes }));
       this.show({ ...campaign, ...changes });
       this.utils.campaignEdited$.emit(this.selectedCampaign() as EntityBase);

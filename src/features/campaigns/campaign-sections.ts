@@ -80,6 +80,7 @@ function datesOf(campaign: EditedCampaign): string {
     ['DUEDATE', due],
   ];
   const known = dates.flatMap(([key, date]) => (date ? [`${translateKey(key)} ${formatDate(date, 'L')}`] : []));
-  const state = comesAgain && !isRunning ? [translateKey('RECURRENCENOTACTIVE')] : [];
+  const reason = campaign.recurrenceStopped ? 'RECURRENCESTOPPED' : 'RECURRENCENOTACTIVE';
+  const state = comesAgain && !isRunning ? [translateKey(reason)] : [];
   return [translateKey(recurrenceType.toUpperCase()), ...known, ...state].join(' · ');
 }

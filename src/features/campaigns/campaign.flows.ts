@@ -25,6 +25,10 @@ type Campaigns = MissionDescription[];
 type Named = { _id: string; title?: string };
 type Work = (ids: string[], progress: ProgressEmitter) => Promise<unknown>;
 
+// prettier-ignore
+const NOT_IN_COPY = [
+  '_id', 'ownerRef', 'active', 'recurring', 'recurrenceStopped', 'campaignStats', 'archived', '_ect', '_lmt',
+] as const;
 /** A template has neither people nor dates. */
 // prettier-ignore
 const NOT_IN_TEMPLATE = [
@@ -192,8 +196,7 @@ export class CampaignFlows {
   ): Promise<MissionDescription> {
     const { userId, user } = this.session;
     const copy = deepCopy(source) as Partial<MissionDescription> & MissionDescription;
-    for (const name of ['_id', 'ownerRef', 'active', 'recurring', 'campaignStats', 'archived', '_ect', '_lmt'] as const)
-      delete (copy as Partial<MissionDescription>)[name];
+    for (const name of NOT_IN_COPY) delete (copy as Partial<MissionDescription>)[name];
     Object.assign(copy, { creatorRef: userId, creator: user, publishedDate: undefined });
     // A condition that is looked up on the server is stored as text.
     for (const field of (copy.slides ?? []).flatMap(({ items }) => items) as { computationWhere?: unknown }[])
