@@ -41,6 +41,16 @@ export default tseslint.config(
       ],
     },
   },
+  {
+    files: ['backend/**/*.ts'],
+    ignores: ['**/*.spec.ts', 'backend/clocks.ts'],
+    rules: {
+      'no-restricted-globals': [
+        'error',
+        { name: 'setInterval', message: 'What fails in it ends the backend. Use `every`, and `forEach` for its records.' },
+      ],
+    },
+  },
   { files: ['**/*.cjs'], rules: { '@typescript-eslint/no-require-imports': 'off' } },
   {
     files: ['tools/**', 'backend/**', 'e2e/**', '**/*.spec.ts'],

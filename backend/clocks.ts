@@ -3,6 +3,7 @@
  * company. Those who listen to changes have the same from `database.onChange`.
  */
 import type { Backend } from './backend';
+import { BIT_MS, rest } from './turns';
 
 type Logging = Pick<Backend, 'app'>;
 
@@ -28,13 +29,17 @@ export function every({ app }: Logging, ms: number, look: () => unknown, firstAf
   });
 }
 
-/** One after the other, whatever became of the one before. */
+/** One after the other, whatever became of the one before. Others are answered in between. */
 export async function forEach<T>({ app }: Logging, all: Iterable<T>, work: (one: T) => unknown): Promise<void> {
+  let start = performance.now();
   for (const one of all) {
     try {
       await work(one);
     } catch (error) {
       app.log.error(error);
     }
+    if (performance.now() - start < BIT_MS) continue;
+    await rest();
+    start = performance.now();
   }
 }

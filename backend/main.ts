@@ -9,9 +9,11 @@ const LONGEST_END = 10_000;
 try {
   const settings = readSettings();
   const { app } = await createBackend(settings);
-  process.on('unhandledRejection', (error) => {
-    app.log.error(error);
-  });
+  // Whatever it was, everybody else goes on.
+  for (const failure of ['unhandledRejection', 'uncaughtException'])
+    process.on(failure, (error) => {
+      app.log.error(error);
+    });
   await app.listen({ port: settings.port, host: settings.host });
   console.log(welcome(settings));
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {

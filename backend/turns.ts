@@ -7,7 +7,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 export type Work<Result> = Generator<undefined, Result, undefined>;
 
 /** In milliseconds; an answer to somebody else takes a handful of turns. */
-const BIT_MS = 3;
+export const BIT_MS = 3;
 
 /** One bit in each turn, whoever it is for. */
 let last: Promise<unknown> = Promise.resolve();
@@ -19,13 +19,16 @@ export function atOnce<Result>(work: Work<Result>): Result {
   }
 }
 
+/** Lets others be answered first. */
+export const rest = (): Promise<unknown> => (last = last.then(() => nextTurn()));
+
 export async function inTurns<Result>(work: Work<Result>): Promise<Result> {
   let start = performance.now();
   for (;;) {
     const { done, value } = work.next();
     if (done) return value;
     if (performance.now() - start < BIT_MS) continue;
-    await (last = last.then(() => nextTurn()));
+    await rest();
     start = performance.now();
   }
 }

@@ -17,6 +17,7 @@ import {
 import { mkdir, open, rename, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Backend, BackendModule, Caller } from '../backend';
+import { every, forEach } from '../clocks';
 import { newId } from '../database/ids';
 import { forbidden, invalid, notFound } from '../errors';
 import { mayWatchLive } from '../live/live-videos';
@@ -47,18 +48,14 @@ export const recordingsModule: BackendModule = {
       void reply.headers({ 'cache-control': 'private, no-store', 'x-content-type-options': 'nosniff' });
       return sendFile(request, reply, pathOf(backend, recording), `video/${String(recording['ending'])}`);
     });
-    const completeSilent = async () => {
-      for (const recording of database.collection('recordings').find({ isComplete: false })) {
+    every(backend, LOOK_EVERY_MS, () =>
+      forEach(backend, database.collection('recordings').find({ isComplete: false }), async (recording) => {
         // Live videos end theirs themselves.
-        if (recording['live']) continue;
+        if (recording['live']) return;
         const { mtimeMs } = await stat(pathOf(backend, recording)).catch(() => ({ mtimeMs: 0 }));
         if (Date.now() - mtimeMs > SILENCE_MS) await complete(backend, recording);
-      }
-    };
-    const clock = setInterval(() => void completeSilent().catch((error: unknown) => app.log.error(error)), LOOK_EVERY_MS);
-    app.addHook('onClose', () => {
-      clearInterval(clock);
-    });
+      }),
+    );
   },
 };
 

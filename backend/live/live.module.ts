@@ -4,6 +4,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { WebSocket } from '@fastify/websocket';
 import type { Backend, BackendModule } from '../backend';
+import { every, forEach } from '../clocks';
 import { Refusal } from '../errors';
 import { hostOf, ownAddress } from '../media/addresses';
 import { isObject } from '../query/paths';
@@ -40,12 +41,10 @@ export const liveModule: BackendModule = {
     const members = new Map<WebSocket, { member: Member; token: string }>();
     const callerOf = async (token: string) => (await accounts.callerOfToken(token)) ?? (await accounts.callerOfVideoToken(token));
     /** Sessions end, and people leave the groups of those who film. */
-    const checkRights = async (): Promise<void> => {
-      for (const [socket, { member, token }] of [...members]) {
-        const caller = await callerOf(token);
-        if (caller) streams.checkAgain(member, caller);
-        else socket.close(SESSION_ENDED, 'LOGOUT');
-      }
+    const checkRights = async ([socket, { member, token }]: [WebSocket, { member: Member; token: string }]): Promise<void> => {
+      const caller = await callerOf(token);
+      if (caller) streams.checkAgain(member, caller);
+      else socket.close(SESSION_ENDED, 'LOGOUT');
     };
 
     app.get<{ Querystring: { token?: string } }>(`/${liveRoutes.socket.path}`, { websocket: true }, async (socket, request) => {
@@ -99,18 +98,9 @@ export const liveModule: BackendModule = {
       return reply.type('text/javascript; charset=utf-8').send(await script);
     });
 
-    const clocks = [
-      setInterval(() => {
-        streams.look();
-      }, LOOK_EVERY_MS),
-      setInterval(() => {
-        for (const socket of members.keys()) socket.ping();
-      }, ASK_EVERY_MS),
-      setInterval(() => void checkRights().catch((error: unknown) => app.log.error(error)), CHECK_EVERY_MS),
-    ];
-    app.addHook('onClose', () => {
-      for (const clock of clocks) clearInterval(clock);
-    });
+    every(backend, LOOK_EVERY_MS, () => streams.look());
+    every(backend, ASK_EVERY_MS, () => forEach(backend, members.keys(), (socket) => socket.ping()));
+    every(backend, CHECK_EVERY_MS, () => forEach(backend, [...members], checkRights));
   },
 };
 

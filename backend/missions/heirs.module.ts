@@ -10,6 +10,7 @@ import {
   type WorkflowPlace,
 } from '@models/form-definition/workflow-place';
 import type { Backend, BackendModule } from '../backend';
+import { forEach } from '../clocks';
 import { notify } from '../outbox/notify';
 import { findForm } from './mission-form';
 
@@ -21,36 +22,32 @@ const SYSTEM = { userId: '', operation: 'inherit' };
 export const heirsModule: BackendModule = {
   name: 'heirs',
   start(backend) {
-    const { app, database } = backend;
-    const passOn = (missions: EntityBase[]) => {
-      passToHeirs(backend, missions as MovingMission[]).catch((error: unknown) => app.log.error(error));
-    };
+    const { database } = backend;
+    const missions = database.collection('missions');
     // It may have been sent back to somebody who has left long ago.
-    database.onChange('missions', ({ after }) => {
-      if (after?.['workflowState']) passOn([after]);
-    });
+    database.onChange('missions', ({ after }) => (after?.['workflowState'] ? passToHeirs(backend, after._id) : undefined));
     database.onChange('user', ({ before, after }) => {
-      if (!after) passOn(database.collection('missions').find({ hasWorkflow: true }, before?._tenantRef));
+      const moving = after ? [] : missions.find({ hasWorkflow: true }, before?._tenantRef);
+      return forEach(backend, moving, ({ _id }) => passToHeirs(backend, _id));
     });
   },
 };
 
-async function passToHeirs(backend: Backend, missions: MovingMission[]): Promise<void> {
-  for (const mission of missions) {
-    const passed = mission.workflowState && mission.status !== 'finished' && inherited(backend, mission);
-    if (!passed) continue;
-    await backend.database.collection('missions').put([passed.mission as EntityBase], SYSTEM);
-    const notification: PushNotification = {
-      title: '%ITSYOURTURN%',
-      body: `%WORKFLOW${(mission.type ?? '').toUpperCase()}NOTIFY%`,
-      useServerTranslations: true,
-      data: { entityType: 'Mission', entityId: mission._id, iconName: 'mission' },
-      pendingBadgePath: 'pendingBadges.activity',
-    };
-    const store = backend.database.collection('locations').get(String(mission['locationRef']));
-    const params = { missionName: mission['title'], storeName: store?.['title'] ?? '' };
-    await notify(backend, { tenantId: String(mission._tenantRef), userIds: passed.heirs, notification, params });
-  }
+async function passToHeirs(backend: Backend, id: string): Promise<void> {
+  const mission = backend.database.collection('missions').get(id) as MovingMission | undefined;
+  const passed = mission?.workflowState && mission.status !== 'finished' && inherited(backend, mission);
+  if (!passed) return;
+  await backend.database.collection('missions').put([passed.mission as EntityBase], SYSTEM);
+  const notification: PushNotification = {
+    title: '%ITSYOURTURN%',
+    body: `%WORKFLOW${(mission.type ?? '').toUpperCase()}NOTIFY%`,
+    useServerTranslations: true,
+    data: { entityType: 'Mission', entityId: mission._id, iconName: 'mission' },
+    pendingBadgePath: 'pendingBadges.activity',
+  };
+  const store = backend.database.collection('locations').get(String(mission['locationRef']));
+  const params = { missionName: mission['title'], storeName: store?.['title'] ?? '' };
+  await notify(backend, { tenantId: String(mission._tenantRef), userIds: passed.heirs, notification, params });
 }
 
 /** The mission with its new people; nothing when those it has can go on with it. */

@@ -3,8 +3,10 @@ import { COMMENTS_CHANNEL } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule } from '../backend';
+import { every, forEach } from '../clocks';
 import { forbidden, notFound } from '../errors';
 import { followPost, holdBack } from './polls';
+import { dayOf, isAhead } from './post-day';
 import { tellReaders } from './readers';
 import { checkShape } from '../shapes';
 import { inTurns } from '../turns';
@@ -35,10 +37,9 @@ export const newsModule: BackendModule = {
     /** Posts whose day is still to come. */
     const waiting = new Set<string>();
     const follow = (post: EntityBase): boolean => {
-      const isAhead = dayOf(post) > Date.now();
-      if (isAhead) waiting.add(post._id);
+      if (isAhead(post)) waiting.add(post._id);
       else waiting.delete(post._id);
-      return isAhead;
+      return waiting.has(post._id);
     };
     const announce = (post: EntityBase): void => {
       if (post['validated'] === false) return;
@@ -48,10 +49,10 @@ export const newsModule: BackendModule = {
       );
     };
     for (const name of ['missiondescriptions', 'translations']) {
-      database.onChange(name, (change) => void holdBack(backend, change).catch((error: unknown) => app.log.error(error)));
+      database.onChange(name, (change) => holdBack(backend, change));
     }
+    database.onChange('feeds', ({ before, after }) => followPost(database, before, after));
     database.onChange('feeds', ({ before, after }) => {
-      followPost(database, before, after).catch((error: unknown) => app.log.error(error));
       if (!after) {
         if (before) sayGone(backend, before);
         return void (before && waiting.delete(before._id));
@@ -61,18 +62,15 @@ export const newsModule: BackendModule = {
     });
     // Those of the database are found with the first look, when the server answers already.
     let isKnown = false;
-    const clock = setInterval(() => {
+    every(backend, LOOK_EVERY_MS, () => {
       // One that has become due since it was written is still to be announced.
       if (!isKnown) for (const post of database.collection('feeds').all()) if (!waiting.has(post._id)) follow(post);
       isKnown = true;
-      for (const id of waiting) {
+      return forEach(backend, waiting, (id) => {
         const post = database.collection('feeds').get(id);
         if (!post) waiting.delete(id);
         else if (!follow(post)) announce(post);
-      }
-    }, LOOK_EVERY_MS);
-    app.addHook('onClose', () => {
-      clearInterval(clock);
+      });
     });
   },
 };
@@ -80,7 +78,3 @@ export const newsModule: BackendModule = {
 /** Whoever has it open reads no further. */
 const sayGone = ({ realtime }: Backend, { _id, _tenantRef }: EntityBase): void =>
   realtime.publish(String(_tenantRef), `${COMMENTS_CHANNEL}${_id}_feeds`, { type: 'gone' });
-
-/** When a scheduled post appears; all others are out at once. */
-export const dayOf = (post: EntityBase): number =>
-  post['postType'] === 'schedule' ? new Date(post['startDate'] as string | Date).getTime() || 0 : 0;

@@ -3,8 +3,9 @@ import type { NotificationAnswer, PushNotification } from '@contract/notificatio
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Caller } from '../backend';
+import { every, forEach } from '../clocks';
 import { invalid } from '../errors';
-import { dayOf } from '../news/news.module';
+import { dayOf } from '../news/post-day';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../shapes';
 import { allowed } from './free-words';
@@ -21,10 +22,7 @@ export const notificationsModule: BackendModule = {
       checkShape(body, { userIds: 'texts', notification: 'record', params: 'record?' });
       return sendFrom(backend, caller, body.userIds, body.notification, body.params);
     });
-    const clock = setInterval(() => void sendDue(backend).catch((error: unknown) => backend.app.log.error(error)), LOOK_EVERY_MS);
-    backend.app.addHook('onClose', () => {
-      clearInterval(clock);
-    });
+    every(backend, LOOK_EVERY_MS, () => sendDue(backend));
   },
 };
 
@@ -67,13 +65,13 @@ async function sendDue(backend: Backend): Promise<void> {
   if (!due.length) return;
   // Removed first: a restart in between loses a notification rather than sending it to everybody twice.
   await scheduled.delete(due.map((entry) => entry._id));
-  for (const entry of due) {
+  await forEach(backend, due, async (entry) => {
     const notice = entry['notice'] as Notice;
     const day = dayOfPost(backend, notice);
-    if (day === 'gone') continue;
+    if (day === 'gone') return;
     if (day > Date.now()) await scheduled.put([{ notice, due: new Date(day) }]);
     else await notify(backend, { ...notice, userIds: readersAmong(backend, notice) });
-  }
+  });
 }
 
 const tellsOfPost = ({ notification: { data } }: Notice): boolean =>

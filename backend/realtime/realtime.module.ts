@@ -12,6 +12,7 @@ import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import { VISITS } from '@contract/waitlist';
 import type { BackendModule, Caller } from '../backend';
+import { every, forEach } from '../clocks';
 import type { LocalDatabase } from '../database/database';
 import { forbidden, invalid, Refusal } from '../errors';
 import { hostOf } from '../media/addresses';
@@ -19,7 +20,7 @@ import { isObject } from '../query/paths';
 import { Channels, LAST_READ } from './channels';
 import { type Client, Rooms } from './rooms';
 import { signed } from './senders';
-import { SentMessages } from './sent-messages';
+import { REMEMBERED_MS, SentMessages } from './sent-messages';
 
 /** More closes the connection. */
 const LARGEST_REQUEST_BYTES = 1024 * 1024;
@@ -215,29 +216,25 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       },
     );
 
-    const askForLife = () => {
-      for (const { socket, unanswered } of members) if (unanswered >= MOST_UNANSWERED) socket.terminate();
-      for (const member of members) {
-        member.unanswered++;
-        member.socket.ping();
-      }
+    const askForLife = (member: Member) => {
+      if (member.unanswered >= MOST_UNANSWERED) member.socket.terminate();
+      else member.socket.ping();
+      member.unanswered++;
     };
     /** Sessions end, and people lose roles, groups and records that opened a channel to them. */
-    const checkRights = async () => {
-      for (const member of [...members]) {
-        const caller = await backend.accounts.callerOfToken(member.token);
-        if (caller) {
-          member.caller = caller;
-          for (const channel of [...member.rooms.keys()]) leaveIfClosed(member, channel);
-        } else {
-          member.socket.close(SESSION_ENDED, 'LOGOUT');
-        }
+    const checkRights = async (member: Member) => {
+      const caller = await backend.accounts.callerOfToken(member.token);
+      if (caller) {
+        member.caller = caller;
+        for (const channel of [...member.rooms.keys()]) leaveIfClosed(member, channel);
+      } else {
+        member.socket.close(SESSION_ENDED, 'LOGOUT');
       }
     };
-    const clocks = [setInterval(askForLife, ASK_EVERY_MS), setInterval(() => void checkRights(), CHECK_EVERY_MS)];
+    every(backend, ASK_EVERY_MS, () => forEach(backend, members, askForLife));
+    every(backend, CHECK_EVERY_MS, () => forEach(backend, [...members], checkRights));
+    every(backend, REMEMBERED_MS, () => sent.forget());
     backend.app.addHook('onClose', () => {
-      for (const clock of clocks) clearInterval(clock);
-      sent.stop();
       channels.stop();
       rooms.stop();
     });

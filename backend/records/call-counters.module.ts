@@ -1,13 +1,13 @@
 /** Counts the answered calls of each day in the collection `operation`, where administrators look at them. */
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule } from '../backend';
+import { every } from '../clocks';
 import type { LocalDatabase } from '../database/database';
 
 const SAVE_EVERY = 30_000;
 
 export function callCountersModule(database: LocalDatabase): BackendModule {
   const counts = new Map<string, EntityBase>();
-  let timer: NodeJS.Timeout | undefined;
 
   const save = async () => {
     const changed = [...counts.values()];
@@ -17,8 +17,8 @@ export function callCountersModule(database: LocalDatabase): BackendModule {
 
   return {
     name: 'call-counters',
-    start({ app }) {
-      app.addHook('onResponse', (request, reply, done) => {
+    start(backend) {
+      backend.app.addHook('onResponse', (request, reply, done) => {
         done();
         const { url } = request.routeOptions;
         if (!url?.startsWith('/api/') || reply.statusCode >= 400) return;
@@ -39,16 +39,8 @@ export function callCountersModule(database: LocalDatabase): BackendModule {
           count: Number(known?.['count'] ?? 0) + 1,
         });
       });
-      timer = setInterval(() => {
-        save().catch((error: unknown) => {
-          app.log.error(error);
-        });
-      }, SAVE_EVERY);
-      timer.unref();
+      every(backend, SAVE_EVERY, save);
     },
-    async stop() {
-      clearInterval(timer);
-      await save();
-    },
+    stop: save,
   };
 }

@@ -10,6 +10,7 @@ import { guardIncentive, guardSale } from '../incentives/sales-guard';
 import { guardAnswers, guardMission, isCard, keepJudged } from '../missions/mission-guard';
 import { mayJudge } from '../missions/mission-rights';
 import { guardPoll } from '../news/polls';
+import { isAhead } from '../news/post-day';
 import { guardPost } from '../news/post-guard';
 import { isObject } from '../query/paths';
 import { guardChat, isChatRecord } from '../rights/chats';
@@ -178,8 +179,7 @@ function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefine
 
 /** A post that waited for its release is news from now on, unless its day is still to come. */
 function publishNow(post: EntityInput): void {
-  const isPlanned = post['postType'] === 'schedule' && new Date(post['startDate'] as string | Date).getTime() > Date.now();
-  if (!isPlanned) post['startDate'] = new Date();
+  if (!isAhead(post)) post['startDate'] = new Date();
 }
 
 /** Its points count in every course that it belongs to. */

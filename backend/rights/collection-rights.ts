@@ -7,6 +7,7 @@ import { rolesWith } from '@contract/permissions';
 import { OPERATOR_FIELDS } from '@contract/tenant-fields';
 import { QUEUE_STATUS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
+import { isAhead } from '../news/post-day';
 
 /**
  * - `listed`: whom the record's access list names, which follows what `Source` says; without a list everybody of the tenant.
@@ -100,9 +101,6 @@ const isPending = ({ validated }: Partial<EntityBase>): boolean => validated ===
 const WORDS = ['text', 'mentions', 'mediaSrc'];
 /** What learners say of a course themselves. */
 const OPINION = ['rating', 'ratingComment', 'scormRegistrations'];
-/** A post whose day is still to come. */
-const isAhead = (post: Partial<EntityBase>): boolean =>
-  post['postType'] === 'schedule' && new Date(post['startDate'] as string | Date).getTime() > Date.now();
 /** Who makes documents also keeps those of others in order. Pictures of posts and answers are files, too, and stay their owner's. */
 const FILING = {
   moderators: rolesWith('canCreateDocument'),

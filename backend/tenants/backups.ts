@@ -5,6 +5,8 @@
 import type { EntityBase } from '@contract/wire';
 import { mkdir, readdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { Backend } from '../backend';
+import { forEach } from '../clocks';
 import type { LocalDatabase } from '../database/database';
 import type { FileStore } from '../media/file-store';
 import { writeArchive } from './archive-file';
@@ -55,11 +57,11 @@ export class Backups {
     await rename(unfinished, join(folder, `${CLUSTER}_${tenantName}_${time}.tgz`));
   }
 
-  async makeThoseDue(): Promise<void> {
-    for (const tenant of this.database.collection('tenants').all()) {
+  async makeThoseDue(backend: Backend): Promise<void> {
+    await forEach(backend, this.database.collection('tenants').all(), async (tenant) => {
       const latest = (await this.list(tenant._id)).at(-1);
       if (!latest || Date.now() - latest.madeAt.getTime() > DUE_AFTER) await this.make(tenant);
-    }
+    });
     await this.deleteOld();
   }
 

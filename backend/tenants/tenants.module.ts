@@ -2,6 +2,7 @@
 import { administrationRoutes } from '@contract/routes';
 import type { LocalAccounts } from '../accounts/accounts';
 import type { BackendModule, Caller, JobKind, JobOutput } from '../backend';
+import { every } from '../clocks';
 import type { LocalDatabase } from '../database/database';
 import { forbidden, invalid, notFound } from '../errors';
 import { FileStore } from '../media/file-store';
@@ -16,101 +17,90 @@ import { everythingOf, type Progress, stepsOf, tenantNamed } from './tenant-reco
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
 
-export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase): BackendModule => {
-  const timers: NodeJS.Timeout[] = [];
-  return {
-    name: 'tenants',
-    start(backend) {
-      const { app, serve, settings } = backend;
-      const files = new FileStore(settings.dataDir);
-      const backups = new Backups(settings.dataDir, database, files);
-      const inTurn = oneAfterAnother();
+export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase): BackendModule => ({
+  name: 'tenants',
+  start(backend) {
+    const { serve, settings } = backend;
+    const files = new FileStore(settings.dataDir);
+    const backups = new Backups(settings.dataDir, database, files);
+    const inTurn = oneAfterAnother();
 
-      const startJob = (caller: Caller, kind: JobKind, work: (progress: Progress) => Promise<number>) =>
-        backend.jobs.start(caller, kind, async (progress): Promise<JobOutput> => {
-          const count = await inTurn(() => work(progress));
-          return { data: { count }, errors: [] };
-        });
-
-      serve(administrationRoutes.copyTenant, (body, { caller }) => {
-        checkShape(body, { copyFromId: 'text', copyToId: 'text' });
-        checkOperator(caller);
-        const { copyFromId: from, copyToId: to } = body;
-        if (from === to) throw invalid('A tenant is not copied into itself');
-        tenantNamed(database, from);
-        checkUnprotected(database, to);
-        const dates = { startingDate: dateOf(body.startingDate), targetDate: dateOf(body.targetDate) };
-        const by = { userId: caller.userId, operation: 'copyTenant' };
-        return startJob(caller, 'copyTenant', (progress) => copyTenant(database, files, { from, to, ...dates }, by, progress));
+    const startJob = (caller: Caller, kind: JobKind, work: (progress: Progress) => Promise<number>) =>
+      backend.jobs.start(caller, kind, async (progress): Promise<JobOutput> => {
+        const count = await inTurn(() => work(progress));
+        return { data: { count }, errors: [] };
       });
 
-      serve(administrationRoutes.shiftTenantDates, (body, { caller }) => {
-        checkShape(body, { tenantId: 'text' });
-        checkOperator(caller);
-        checkUnprotected(database, body.tenantId);
-        const target = dateOf(body.targetDate) ?? new Date();
-        const by = { userId: caller.userId, operation: 'shiftDates' };
-        return startJob(caller, 'shiftDates', (progress) => moveDemoTo(database, body.tenantId, target, by, progress));
+    serve(administrationRoutes.copyTenant, (body, { caller }) => {
+      checkShape(body, { copyFromId: 'text', copyToId: 'text' });
+      checkOperator(caller);
+      const { copyFromId: from, copyToId: to } = body;
+      if (from === to) throw invalid('A tenant is not copied into itself');
+      tenantNamed(database, from);
+      checkUnprotected(database, to);
+      const dates = { startingDate: dateOf(body.startingDate), targetDate: dateOf(body.targetDate) };
+      const by = { userId: caller.userId, operation: 'copyTenant' };
+      return startJob(caller, 'copyTenant', (progress) => copyTenant(database, files, { from, to, ...dates }, by, progress));
+    });
+
+    serve(administrationRoutes.shiftTenantDates, (body, { caller }) => {
+      checkShape(body, { tenantId: 'text' });
+      checkOperator(caller);
+      checkUnprotected(database, body.tenantId);
+      const target = dateOf(body.targetDate) ?? new Date();
+      const by = { userId: caller.userId, operation: 'shiftDates' };
+      return startJob(caller, 'shiftDates', (progress) => moveDemoTo(database, body.tenantId, target, by, progress));
+    });
+
+    serve(administrationRoutes.deleteTenant, (body, { caller }) => {
+      checkShape(body, { deleteTenantId: 'text' });
+      checkOperator(caller);
+      const { deleteTenantId: tenantId } = body;
+      checkUnprotected(database, tenantId);
+      const home = database.collection('user').get(caller.userId)?._tenantRef;
+      if (tenantId === caller.tenantId || tenantId === home) throw forbidden('You are signed in to this tenant');
+      return startJob(caller, 'clearTenant', async (progress) => {
+        const [saving, deleting, forgetting] = stepsOf(progress, 1, 2, 2);
+        await backups.make(tenantNamed(database, tenantId), saving);
+        const gone = [...everythingOf(database, tenantNamed(database, tenantId))].flatMap(([name, records]) =>
+          records.map((before) => ({ collection: database.collection(name), before, by: { userId: caller.userId } })),
+        );
+        await database.commit(gone, deleting);
+        await database.messages.forget(tenantId);
+        await database.forgetHistoryOf(tenantId, forgetting);
+        return gone.length;
       });
+    });
 
-      serve(administrationRoutes.deleteTenant, (body, { caller }) => {
-        checkShape(body, { deleteTenantId: 'text' });
-        checkOperator(caller);
-        const { deleteTenantId: tenantId } = body;
-        checkUnprotected(database, tenantId);
-        const home = database.collection('user').get(caller.userId)?._tenantRef;
-        if (tenantId === caller.tenantId || tenantId === home) throw forbidden('You are signed in to this tenant');
-        return startJob(caller, 'clearTenant', async (progress) => {
-          const [saving, deleting, forgetting] = stepsOf(progress, 1, 2, 2);
-          await backups.make(tenantNamed(database, tenantId), saving);
-          const gone = [...everythingOf(database, tenantNamed(database, tenantId))].flatMap(([name, records]) =>
-            records.map((before) => ({ collection: database.collection(name), before, by: { userId: caller.userId } })),
-          );
-          await database.commit(gone, deleting);
-          await database.messages.forget(tenantId);
-          await database.forgetHistoryOf(tenantId, forgetting);
-          return gone.length;
-        });
-      });
+    serve(administrationRoutes.listBackups, async (body, { caller }) => {
+      checkShape(body, { clusterName: 'text' });
+      checkAdministrator(caller);
+      // Where the caller's day begins and ends is not known here.
+      const date = dateOf(body.date) ?? new Date();
+      const isNear = (madeAt: Date) => Math.abs(madeAt.getTime() - date.getTime()) <= DAY;
+      const list = await backups.list(caller.isOperator ? undefined : caller.tenantId);
+      return list.flatMap(({ name, madeAt }) => (isNear(madeAt) && name.startsWith(`${body.clusterName}_`) ? name : []));
+    });
 
-      serve(administrationRoutes.listBackups, async (body, { caller }) => {
-        checkShape(body, { clusterName: 'text' });
-        checkAdministrator(caller);
-        // Where the caller's day begins and ends is not known here.
-        const date = dateOf(body.date) ?? new Date();
-        const isNear = (madeAt: Date) => Math.abs(madeAt.getTime() - date.getTime()) <= DAY;
-        const list = await backups.list(caller.isOperator ? undefined : caller.tenantId);
-        return list.flatMap(({ name, madeAt }) => (isNear(madeAt) && name.startsWith(`${body.clusterName}_`) ? name : []));
-      });
-
-      serve(administrationRoutes.restoreBackup, async (body, { caller }) => {
-        checkShape(body, { s3Key: 'text', collections: 'texts' });
-        checkAdministrator(caller);
-        if (!body.collections.length) throw invalid('Choose what to bring back');
-        const list = await backups.list(caller.isOperator ? undefined : caller.tenantId);
-        const backup = list.find(({ name }) => name === body.s3Key);
-        if (!backup) throw notFound('There is no such backup');
-        const saveFirst = async () => {
-          const tenant = database.collection('tenants').get(backup.tenantId);
-          if (tenant) await backups.make(tenant);
-        };
-        return { count: await inTurn(() => restoreBackup(database, caller, backup, body.collections, saveFirst)) };
-      });
-
-      serve(administrationRoutes.videoToken, async (_, { caller }) => ({ TwilioVideoToken: await accounts.videoToken(caller) }));
-
-      const backUp = () => {
-        inTurn(() => backups.makeThoseDue()).catch((error: unknown) => {
-          app.log.error(error);
-        });
+    serve(administrationRoutes.restoreBackup, async (body, { caller }) => {
+      checkShape(body, { s3Key: 'text', collections: 'texts' });
+      checkAdministrator(caller);
+      if (!body.collections.length) throw invalid('Choose what to bring back');
+      const list = await backups.list(caller.isOperator ? undefined : caller.tenantId);
+      const backup = list.find(({ name }) => name === body.s3Key);
+      if (!backup) throw notFound('There is no such backup');
+      const saveFirst = async () => {
+        const tenant = database.collection('tenants').get(backup.tenantId);
+        if (tenant) await backups.make(tenant);
       };
-      timers.push(setTimeout(backUp, MINUTE).unref(), setInterval(backUp, 60 * MINUTE).unref());
-    },
-    stop() {
-      for (const timer of timers) clearTimeout(timer);
-    },
-  };
-};
+      return { count: await inTurn(() => restoreBackup(database, caller, backup, body.collections, saveFirst)) };
+    });
+
+    serve(administrationRoutes.videoToken, async (_, { caller }) => ({ TwilioVideoToken: await accounts.videoToken(caller) }));
+
+    every(backend, 60 * MINUTE, () => inTurn(() => backups.makeThoseDue(backend)), MINUTE);
+  },
+});
 
 function checkOperator(caller: Caller): void {
   if (!caller.isOperator) throw forbidden('Only the operator does this');

@@ -215,7 +215,7 @@ describe('tenants as a whole', () => {
     for (const hours of [0, 11, 13, 40 * 24]) {
       vi.setSystemTime(start + hours * HOUR);
       if (hours > 24) await backend.database.collection('tenants').delete(['garden']);
-      await backups.makeThoseDue();
+      await backups.makeThoseDue(backend);
       seen.push(await counts());
     }
     vi.useRealTimers();

@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import { type ShelfBatch, isDueToday, isTreatedToday } from '@design-system/foundation/helpers/batch-rules';
 import type { Backend, BackendModule } from '../backend';
+import { every, forEach } from '../clocks';
 import { stableId } from '../database/ids';
 
 const LOOK_EVERY_MS = 10 * 60_000;
@@ -11,21 +12,14 @@ const SYSTEM = { userId: '', operation: 'shelf' };
 
 export const shelfModule: BackendModule = {
   name: 'shelf',
-  start({ app, database }) {
-    const look = () => {
-      closeDays(database).catch((error: unknown) => app.log.error(error));
-    };
-    const first = setTimeout(look, LOOK_EVERY_MS / 20);
-    const clock = setInterval(look, LOOK_EVERY_MS);
-    app.addHook('onClose', () => {
-      clearTimeout(first);
-      clearInterval(clock);
-    });
+  start(backend) {
+    every(backend, LOOK_EVERY_MS, () => closeDays(backend), LOOK_EVERY_MS / 20);
   },
 };
 
 /** Writes the days that are over and have no row yet, also those while the backend was not running. */
-export async function closeDays(database: Backend['database'], now = new Date()): Promise<void> {
+export async function closeDays(backend: Backend, now = new Date()): Promise<void> {
+  const { database } = backend;
   const days = database.collection('productbatchdailydata');
   const byAisle = new Map<unknown, EntityBase[]>();
   for (const batch of database.collection('productbatch').all()) {
@@ -33,9 +27,9 @@ export async function closeDays(database: Backend['database'], now = new Date())
     if (known) known.push(batch);
     else byAisle.set(batch['aisleRef'], [batch]);
   }
-  for (const aisle of database.collection('aisles').all()) {
+  await forEach(backend, database.collection('aisles').all(), async (aisle) => {
     const batches = byAisle.get(aisle._id);
-    if (!batches) continue;
+    if (!batches) return;
     const location = database.collection('locations').get(String(aisle['locationRef'])) as ShelfBatch['location'];
     const rows: EntityBase[] = [];
     for (let back = 1; back <= MOST_DAYS; back++) {
@@ -47,7 +41,7 @@ export async function closeDays(database: Backend['database'], now = new Date())
       rows.push({ _id, _tenantRef, _acl, locationRef, aisleRef: aisle._id, date: end, ...counts, _ect: end } as EntityBase);
     }
     if (rows.length) await days.put(rows, SYSTEM);
-  }
+  });
 }
 
 /** As it was at the end of that day. */

@@ -18,8 +18,8 @@ it('keeps how much of the work on the shelf was done on the days that are over, 
       { _id: 'new-today', ...shared, date: at(-1), _ect: at(0) },
     ],
   });
-  await closeDays(backend.database, now);
-  await closeDays(backend.database, now);
+  await closeDays(backend, now);
+  await closeDays(backend, now);
   const rows = backend.database.collection('productbatchdailydata').all();
   const [yesterday, before] = [...rows].sort((one, other) => Number(other['date']) - Number(one['date']));
   expect(yesterday).toMatchObject({ aisleRef: 'fresh', locationRef: 'north', total: 2, treated: 1, productbatchTotal: 2 });

@@ -19,6 +19,7 @@ import {
 import type { EntityBase } from '@contract/wire';
 import { isDeepStrictEqual } from 'node:util';
 import type { Backend, Caller, WriteOrigin } from '../backend';
+import { forEach } from '../clocks';
 import { publicPart } from '../rights/public-links';
 import { newId, stableId } from '../database/ids';
 import { forbidden, invalid, notFound } from '../errors';
@@ -229,15 +230,15 @@ export class Queues {
       .collection('locations')
       .all()
       .filter((store) => QUEUE_SWITCHES.some((name) => store[name] === true));
-    for (const store of running as QueueStore[]) {
+    await forEach(this.backend, running as QueueStore[], async (store) => {
       await this.recount(store);
-      for (const visit of this.visitsOf(store._id)) {
+      await forEach(this.backend, this.visitsOf(store._id), async (visit) => {
         const begins = new Date(visit.date ?? 0).getTime();
         const isNear = visit.state === 'BOOKED' && begins > now && begins - now <= HOUR;
         const isNew = new Date((visit._ect ?? 0) as Date).getTime() > begins - HOUR;
         if (isNear && !isNew) await this.tellOnce(store, visit, 'BOOKING_REMINDER');
-      }
-    }
+      });
+    });
   }
 
   /** Whether a record of a store differs in what its queue depends on. */

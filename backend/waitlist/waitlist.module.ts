@@ -2,6 +2,7 @@
 import { hasPermission } from '@contract/permissions';
 import { CANCELLED, REFUSED, VISIT_STATES, VISITS, type Visit, waitlistRoutes } from '@contract/waitlist';
 import type { BackendModule, Caller } from '../backend';
+import { every } from '../clocks';
 import { forbidden, invalid, notFound } from '../errors';
 import { publicPart } from '../rights/public-links';
 import { readTest } from '../rights/rights';
@@ -20,7 +21,7 @@ const DAY_MS = 86_400_000;
 export const waitlistModule: BackendModule = {
   name: 'waitlist',
   start(backend) {
-    const { app, database, records, serve } = backend;
+    const { database, records, serve } = backend;
     const queues = new Queues(backend);
     const customers = new Customers(backend, queues);
     const readable = (caller: Caller, body: { locationRef: string }): QueueStore => {
@@ -126,15 +127,11 @@ export const waitlistModule: BackendModule = {
       return position === undefined ? {} : { position, estWaitDuration };
     });
 
-    const report = (error: unknown) => app.log.error(error);
-    database.onChange('locations', ({ before, after }) => {
-      if (after && Queues.isOtherQueue(before, after)) queues.recount(after as QueueStore, true).catch(report);
-    });
-    linkRunningQueues(backend).catch(report);
-    const clock = setInterval(() => void queues.lookAround().catch(report), LOOK_EVERY_MS);
-    app.addHook('onClose', () => {
-      clearInterval(clock);
-    });
+    database.onChange('locations', ({ before, after }) =>
+      after && Queues.isOtherQueue(before, after) ? queues.recount(after as QueueStore, true) : undefined,
+    );
+    void linkRunningQueues(backend);
+    every(backend, LOOK_EVERY_MS, () => queues.lookAround());
   },
 };
 
