@@ -7,6 +7,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { membersOf } from '../accounts/memberships';
 import { type PlayedLesson, mostPoints } from '@forms/rules/lesson-outcome';
 import type { Backend, BackendModule, Database } from '../backend';
+import { forEach } from '../clocks';
 import { archiveName } from '../database/names';
 import { enrolByAnswers } from './answers';
 import { idsIn, refreshed } from './courses';
@@ -22,56 +23,51 @@ const DECISIVE = [
 export const learningModule: BackendModule = {
   name: 'learning',
   start(backend) {
-    const { app, database } = backend;
-    const attempt = (work: Promise<unknown>): void => {
-      work.catch((error: unknown) => app.log.error(error));
-    };
+    const { database } = backend;
     /** Many records may change at once: each plan is looked at when all have. */
-    const later = (look: (planIds: string[]) => Promise<unknown>) => {
+    const later = (look: (database: Database, plan: EntityBase) => object) => {
       const waiting = new Set<string>();
-      return (ids: readonly string[]): void => {
-        if (!ids.length) return;
-        if (!waiting.size) {
-          queueMicrotask(() => {
-            const planIds = [...waiting];
-            waiting.clear();
-            attempt(look(planIds));
-          });
-        }
+      return async (ids: readonly string[]): Promise<void> => {
+        const isFirst = !waiting.size;
         for (const id of ids) waiting.add(id);
+        if (!isFirst) return;
+        await Promise.resolve();
+        const planIds = [...waiting];
+        waiting.clear();
+        await forEach(backend, planIds, (id) => update(database, id, look));
       };
     };
-    const countLessons = later((ids) => update(database, ids, lessonsOf));
-    const countLearners = later((ids) => update(database, ids, learnersOf));
+    const countLessons = later(lessonsOf);
+    const countLearners = later(learnersOf);
 
     database.onChange('missiondescriptions', ({ before, after }) => {
       const isSame = isDeepStrictEqual([before?.['plansRef'], before?.['order']], [after?.['plansRef'], after?.['order']]);
-      if (!isSame) countLessons([...idsIn(before?.['plansRef']), ...idsIn(after?.['plansRef'])]);
-      if (after?.['type'] === 'lesson') attempt(keepWorth(database, after._id));
+      return isSame ? undefined : countLessons([...idsIn(before?.['plansRef']), ...idsIn(after?.['plansRef'])]);
     });
-    database.onChange('courses', ({ before, after }) => {
-      if (!before || !after) countLearners(idsIn([(after ?? before)?.['planRef']]));
-    });
+    database.onChange('missiondescriptions', ({ after }) =>
+      after?.['type'] === 'lesson' ? keepWorth(database, after._id) : undefined,
+    );
+    database.onChange('courses', ({ before, after }) =>
+      before && after ? undefined : countLearners(idsIn([(after ?? before)?.['planRef']])),
+    );
     database.onChange('plans', ({ before, after, by }) => {
-      if (!after) attempt(by.operation === 'archive' ? moveCourses(database, before!) : refreshCourses(database, before!));
-      else if (!before)
-        attempt(by.operation === 'unarchive' ? moveCourses(database, after, true) : refreshCourses(database, after));
-      else if (DECISIVE.some((field) => !isDeepStrictEqual(before[field], after[field]))) {
-        attempt(Promise.all([refreshCourses(database, after), openLessons(database, before, after)]));
-      }
-      attempt(enrolNewGroups(backend, before, after));
+      if (!after) return by.operation === 'archive' ? moveCourses(database, before!) : refreshCourses(database, before!);
+      if (!before) return by.operation === 'unarchive' ? moveCourses(database, after, true) : refreshCourses(database, after);
+      if (DECISIVE.every((field) => isDeepStrictEqual(before[field], after[field]))) return undefined;
+      return Promise.all([refreshCourses(database, after), openLessons(database, before, after)]);
     });
+    database.onChange('plans', ({ before, after }) => enrolNewGroups(backend, before, after));
     database.onChange('missions', ({ before, after, by }) => {
       const isNews = !isDeepStrictEqual(
         [before?.['status'], before?.['submissionIds']],
         [after?.['status'], after?.['submissionIds']],
       );
-      if (after?.['status'] === 'finished' && isNews && by.userId) attempt(enrolByAnswers(backend, after, by.userId));
+      return after?.['status'] === 'finished' && isNews && by.userId ? enrolByAnswers(backend, after, by.userId) : undefined;
     });
     database.onChange('groups', ({ before, after }) => {
       const known = new Set(before && membersOf(before));
       const joined = after ? membersOf(after).filter((id) => !known.has(id)) : [];
-      if (joined.length) attempt(enrolByGroups(backend, after?._tenantRef ?? '', joined));
+      return joined.length ? enrolByGroups(backend, after?._tenantRef ?? '', joined) : undefined;
     });
   },
 };
@@ -84,16 +80,11 @@ async function keepWorth(database: Database, lessonId: string): Promise<void> {
   if (lesson && points !== (lesson['points'] ?? 0)) await lessons.put([{ ...lesson, points }], BY);
 }
 
-async function update(database: Database, ids: string[], look: (database: Database, plan: EntityBase) => object): Promise<void> {
-  const plans = database.collection('plans');
-  const changed = ids.flatMap((id) => {
-    const plan = plans.get(id);
-    const news = plan && look(database, plan);
-    return news && Object.entries(news).some(([field, value]) => !isDeepStrictEqual(plan[field], value))
-      ? { ...plan, ...news }
-      : [];
-  });
-  if (changed.length) await plans.put(changed, BY);
+async function update(database: Database, id: string, look: (database: Database, plan: EntityBase) => object): Promise<void> {
+  const plan = database.collection('plans').get(id);
+  const news = plan && look(database, plan);
+  const isNews = news && Object.entries(news).some(([field, value]) => !isDeepStrictEqual(plan[field], value));
+  if (isNews) await database.collection('plans').put([{ ...plan, ...news }], BY);
 }
 
 /** In the order in which they are taken. */

@@ -89,31 +89,40 @@ async function keep(database: Database, { gone, rows }: Changes): Promise<void> 
 }
 
 function* choosing(backend: Backend, userIds: readonly string[]): Work<Changes> {
-  const { database } = backend;
   const changes: Changes = { gone: [], rows: [] };
   const learnersOf = new Map<string, Map<unknown, number>>();
   for (const userId of userIds) {
     yield;
-    const user = database.collection('user').get(userId);
-    if (!user) continue;
-    const rows = [...coursesFor(backend, user, learnersOf), ...lessonsFor(database, userId)].map(
-      (row, order) =>
-        ({
-          _id: stableId('recommendation', userId, row.lessonRef ?? row.planRef),
-          _tenantRef: user._tenantRef,
-          order,
-          userRef: userId,
-          ...row,
-          _acl: { groups: { r: [userId], w: [] }, creator: null },
-        }) as EntityBase,
-    );
-    const kept = new Map(rows.map((row) => [row._id, row]));
-    const known = database.collection('plans_recommendations').find({ userRef: userId });
-    const orders = new Map(known.map((row) => [row._id, row['order']]));
-    changes.gone.push(...known.filter(({ _id }) => !kept.has(_id)).map(({ _id }) => _id));
-    changes.rows.push(...rows.filter((row) => orders.get(row._id) !== row['order']));
+    const user = backend.database.collection('user').get(userId);
+    try {
+      if (user) choose(backend, user, learnersOf, changes);
+    } catch (error) {
+      // The others get their advice.
+      backend.app.log.error(error);
+    }
   }
   return changes;
+}
+
+function choose(backend: Backend, user: EntityBase, learnersOf: Map<string, Map<unknown, number>>, changes: Changes): void {
+  const { database } = backend;
+  const { _id: userRef, _tenantRef } = user;
+  const rows = [...coursesFor(backend, user, learnersOf), ...lessonsFor(database, userRef)].map(
+    (row, order) =>
+      ({
+        _id: stableId('recommendation', userRef, row.lessonRef ?? row.planRef),
+        _tenantRef,
+        order,
+        userRef,
+        ...row,
+        _acl: { groups: { r: [userRef], w: [] }, creator: null },
+      }) as EntityBase,
+  );
+  const kept = new Map(rows.map((row) => [row._id, row]));
+  const known = database.collection('plans_recommendations').find({ userRef });
+  const orders = new Map(known.map((row) => [row._id, row['order']]));
+  changes.gone.push(...known.filter(({ _id }) => !kept.has(_id)).map(({ _id }) => _id));
+  changes.rows.push(...rows.filter((row) => orders.get(row._id) !== row['order']));
 }
 
 interface Advice {

@@ -16,7 +16,8 @@ import {
 
 export interface PlayedLesson {
   lessonType?: string;
-  points?: number;
+  /** Null when its author has left it open. */
+  points?: number | null;
   pointsPerQuestion?: number;
   /** So many right answers are needed. */
   minValue?: number;
@@ -52,7 +53,7 @@ export function finishLesson(lesson: PlayedLesson, answers: Answers): AttemptOut
 
 /** Nobody earns more with one attempt. */
 export function mostPoints({ lessonType, points = 0, pointsPerQuestion = 0, slides }: PlayedLesson): number {
-  if (!isConfidenceLesson(lessonType)) return points;
+  if (!isConfidenceLesson(lessonType)) return points ?? 0;
   return getSlideFields(slides).length * (pointsPerQuestion + confidencePoints('high', true));
 }
 
