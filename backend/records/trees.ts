@@ -1,19 +1,26 @@
-/** Groups lie in others. One that lay below itself would vanish from every tree, with all that is below it. */
+/** Groups and folders lie in others. One that lay below itself would vanish from every tree, with all that is below it. */
 import type { Database, EntityInput } from '../backend';
 import { invalid } from '../errors';
 import { areEqual } from '../query/values';
 
-const parentsOf = (group?: Record<string, unknown>): string[] => [group?.['groups'] ?? []].flat() as string[];
+const TREES: Partial<Record<string, { field: string; refusal: string }>> = {
+  groups: { field: 'groups', refusal: 'GROUPBELOWITSELF' },
+  folders: { field: 'parent', refusal: 'A folder does not lie below itself' },
+  filesFolders: { field: 'parent', refusal: 'A folder does not lie below itself' },
+};
 
 /** Looks at all of them together: two that move at once may each end below the other. */
-export function refuseCircles(database: Database, changed: readonly EntityInput[]): void {
-  const stored = (id: string) => database.collection('groups').get(id);
-  const now = new Map(changed.map((group) => [group._id, group]));
-  for (const group of changed) {
-    const { _id } = group;
-    if (!_id || areEqual(parentsOf(group), parentsOf(stored(_id)))) continue;
-    const above = new Set(parentsOf(group));
+export function refuseCircles(database: Database, collectionName: string, changed: readonly EntityInput[]): void {
+  const tree = TREES[collectionName];
+  if (!tree) return;
+  const parentsOf = (record?: Record<string, unknown>): string[] => [record?.[tree.field] ?? []].flat() as string[];
+  const stored = (id: string) => database.collection(collectionName).get(id);
+  const now = new Map(changed.map((record) => [record._id, record]));
+  for (const record of changed) {
+    const { _id } = record;
+    if (!_id || areEqual(parentsOf(record), parentsOf(stored(_id)))) continue;
+    const above = new Set(parentsOf(record));
     for (const id of above) for (const next of parentsOf(now.get(id) ?? stored(id))) above.add(next);
-    if (above.has(_id)) throw invalid('GROUPBELOWITSELF');
+    if (above.has(_id)) throw invalid(tree.refusal);
   }
 }

@@ -16,7 +16,7 @@ import { rightsOf } from '../rights/collection-rights';
 import { isTagging, mayChangeInBulk, mayCreate, mayDelete, mayWrite, readTest } from '../rights/rights';
 import { copiesReplacedBy } from './dashboard-guard';
 import { refuseTakenNames } from './dataset-names';
-import { refuseCircles } from './group-tree';
+import { refuseCircles } from './trees';
 import { guarded, isNameTaken } from './guards';
 import { knownCollection, matches, type Selection } from './matches';
 import { withOwnEntries } from './shared-lists';
@@ -177,7 +177,7 @@ export class Writer {
 
   /** Records of one request are not in the database yet when each is looked at. */
   private checkTogether(name: string, records: EntityInput[]): void {
-    if (name === 'groups') refuseCircles(this.database, records);
+    refuseCircles(this.database, name, records);
     if (name === 'custommodels') refuseTakenNames(this.database, records);
   }
 

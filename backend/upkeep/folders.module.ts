@@ -6,18 +6,17 @@ const PLACES = { folders: 'parent', files: 'folder' };
 
 export const foldersModule: BackendModule = {
   name: 'folders',
-  start({ database, app }) {
-    database.onChange('folders', ({ before, after, by }) => {
-      if (before && !after) moveUp(database, before, by).catch((error: unknown) => app.log.error(error));
-    });
+  start({ database }) {
+    database.onChange('folders', ({ before, after, by }) => (before && !after ? moveUp(database, before, by) : undefined));
   },
 };
 
 async function moveUp(database: Backend['database'], folder: EntityBase, by: Change['by']): Promise<void> {
   const folders = database.collection('folders');
-  let parent = folder['parent'] as string | undefined;
+  const above = new Set([folder['parent']]);
   // It may have been deleted together with those around it.
-  while (parent && !folders.get(parent)) parent = folders.history(parent)[0]?.doc['parent'] as string | undefined;
+  for (const id of above) if (typeof id === 'string' && !folders.get(id)) above.add(folders.history(id)[0]?.doc['parent']);
+  const parent = [...above].find((id) => typeof id === 'string' && folders.get(id)) as string | undefined;
   for (const [name, place] of Object.entries(PLACES)) {
     const collection = database.collection(name);
     const content = collection.find({ [place]: folder._id }, folder._tenantRef);
