@@ -8,7 +8,7 @@ import { brotliCompress, constants, gzip } from 'node:zlib';
 import { type LocalAccounts, NOBODY } from './accounts/accounts';
 import type { Backend, Caller, RouteHandler } from './backend';
 import { textOfAnswer } from './answer-text';
-import { reviveDates } from './database/dates';
+import { received } from './database/dates';
 import { takeRoom } from './disk-room';
 import { forbidden, Refusal } from './errors';
 
@@ -114,7 +114,7 @@ export function parseBodies(app: FastifyInstance): void {
       return;
     }
     void parse(request, body as string, (error, value) => {
-      done(error, error ? undefined : reviveDates(value));
+      done(error, error ? undefined : received(value));
     });
   });
 }

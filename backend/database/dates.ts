@@ -12,13 +12,24 @@ export function reviveDate(value: string): string | Date {
 /** No form or record comes near it; what lies deeper could be neither compared nor stored. */
 const DEEPEST = 200;
 
+/** Whoever took a record with such a field for a text or a number would fail. */
+export const SPOILING = ['toString', 'valueOf'];
+
+/** What somebody sends, with its dates. */
+export const received = <T>(value: T): T => revived(value, 0, SPOILING);
+
 /** A copy in which every full ISO instant is a date. */
-export function reviveDates<T>(value: T, depth = 0): T {
+export const reviveDates = <T>(value: T): T => revived(value, 0, []);
+
+function revived<T>(value: T, depth: number, refused: readonly string[]): T {
   if (depth > DEEPEST) throw invalid('The data is nested too deeply');
   if (typeof value === 'string') return reviveDate(value) as T;
-  if (Array.isArray(value)) return value.map((entry: unknown) => reviveDates(entry, depth + 1)) as T;
+  if (Array.isArray(value)) return value.map((entry: unknown) => revived(entry, depth + 1, refused)) as T;
   if (value === null || typeof value !== 'object' || value instanceof Date) return value;
   const copy: Record<string, unknown> = {};
-  for (const [key, member] of Object.entries(value)) copy[key] = reviveDates(member, depth + 1);
+  for (const [key, member] of Object.entries(value)) {
+    if (refused.includes(key)) throw invalid(`"${key}" is no field`);
+    copy[key] = revived(member, depth + 1, refused);
+  }
   return copy as T;
 }

@@ -1,9 +1,10 @@
 /** Reads and changes values at dotted paths ("groups.r", "pages.0.title"). */
+import { SPOILING } from '../database/dates';
 import { invalid } from '../errors';
 
 export type Reader = (record: Record<string, unknown>) => unknown;
 
-const FORBIDDEN = new Set(['__proto__', 'constructor', 'prototype']);
+const FORBIDDEN = new Set(['__proto__', 'constructor', 'prototype', ...SPOILING]);
 export const isObject = (value: unknown): value is Record<string, unknown> =>
   value !== null && typeof value === 'object' && !Array.isArray(value) && !(value instanceof Date);
 

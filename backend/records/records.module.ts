@@ -2,7 +2,7 @@
 import { type Selection, collectionRoutes } from '@contract/routes';
 import { HEADERS } from '@contract/wire';
 import type { BackendModule, Call, Caller } from '../backend';
-import { reviveDates } from '../database/dates';
+import { received } from '../database/dates';
 import { invalid, notFound } from '../errors';
 import { checkShape } from '../shapes';
 import { inTurns } from '../turns';
@@ -101,7 +101,7 @@ function queryOf({ query }: Call): Query {
   const { filter } = query;
   if (!filter) return {};
   try {
-    return reviveDates(JSON.parse(filter) as Query);
+    return received(JSON.parse(filter) as Query);
   } catch {
     throw invalid('"filter" is no JSON');
   }
