@@ -147,7 +147,8 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
     case 'owners':
       return (
         isOwn(caller, record) ||
-        mayChangePlan(database, caller, record) ||
+        // Plans belong to no others.
+        (collectionName !== 'plans' && mayChangePlan(database, caller, record)) ||
         runsIncentive(database, caller, collectionName, record)
       );
     case 'plan':
