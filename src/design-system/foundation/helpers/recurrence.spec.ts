@@ -81,6 +81,10 @@ it.each([
     { options: { frequency: 'ZUVEXADAY', byhour: 9 }, schedule: { start: { date: new Date('0202-01-01') } } },
   ],
   ['every 30 February', { rrule: { freq: RRule.DAILY, bymonth: 2, bymonthday: 30 } }],
+  [
+    'each seventh day after a Monday, on a Tuesday',
+    { rrule: { freq: RRule.DAILY, interval: 7, byweekday: RRule.TU, dtstart: '2026-03-02T09:00:00' } },
+  ],
   ['every second', { rrule: { freq: RRule.DAILY, byminute: Array.from({ length: 60 }, (_, at) => at), bysecond: [0, 30] } }],
 ])('holds up nobody with a rule that comes %s', (_title, value) => {
   vi.useRealTimers();

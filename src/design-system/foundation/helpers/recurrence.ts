@@ -107,6 +107,8 @@ export function completeRecurrence({ options = {}, schedule, timeZone }: Recurre
 const EARLIEST_YEAR = 2000;
 /** With these a rule of days may never come, such as on 30 February, and is looked for until the year 9999. */
 const NARROWING = ['bymonth', 'bysetpos', 'byyearday', 'byweekno', 'byeaster'] as const;
+/** The days of a month, from both ends. */
+const LONGEST_LIST = 62;
 
 /** Nobody finds the end of a rule that comes every −1 weeks, or every second. */
 export function isRecurrenceSound(value: RecurrenceValue): boolean {
@@ -124,9 +126,15 @@ export function isRecurrenceSound(value: RecurrenceValue): boolean {
     (freq === Frequency.MONTHLY || NARROWING.every((name) => isEmptyValue(rule[name]))) &&
     [byhour, byminute, bysecond].every((times, at) => [times ?? []].flat().length <= (at ? 1 : 24)) &&
     [dtstart, until].every((date) => !date || isDateValue(date)) &&
-    (!dtstart || parseDate(dtstart).getFullYear() >= EARLIEST_YEAR)
+    (!dtstart || parseDate(dtstart).getFullYear() >= EARLIEST_YEAR) &&
+    Object.values(rule).every((member) => !Array.isArray(member) || member.length <= LONGEST_LIST) &&
+    !isOnOtherDays(buildRecurrenceRule(value))
   );
 }
+
+/** Each seventh day is always the same one: such a rule never comes on another. */
+const isOnOtherDays = ({ options: { freq, interval, byweekday, dtstart } }: Rule): boolean =>
+  freq === Frequency.DAILY && interval % 7 === 0 && byweekday?.includes((dtstart.getUTCDay() + 6) % 7) === false;
 
 /**
  * The rule of a stored value, counted from its beginning, or from this minute where it has none. Its dates bear the local
