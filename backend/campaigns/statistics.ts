@@ -2,11 +2,12 @@
 import type { CampaignStats } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
+import { instantOf } from '../query/values';
 import { readTest } from '../rights/rights';
 
 type Numbers = Omit<CampaignStats, 'status'>;
 const part = (some: number, all: number): number => (all ? some / all : 0);
-const timeOf = (date: unknown): number => (date ? new Date(date as string).getTime() : NaN);
+const timeOf = (date: unknown): number => instantOf(date) ?? NaN;
 
 /** Kept until one of the campaign's missions changes. */
 export class CampaignStatistics {
@@ -36,7 +37,7 @@ export class CampaignStatistics {
       ...numbers,
       // Before it is published it has those that are chosen.
       storesCount: numbers.storesCount || (active === true ? 0 : ((storesQuery as { total?: number } | undefined)?.total ?? 0)),
-      ...(publishedDate ? { date: new Date(publishedDate as string).toISOString() } : {}),
+      ...(timeOf(publishedDate) ? { date: new Date(timeOf(publishedDate)).toISOString() } : {}),
       ...(active === true && { status: statusOf(campaign) }),
     };
   }

@@ -12,7 +12,7 @@ const groupCard = fieldPicker(['_id', 'title', 'icon']);
 
 export const incentivesModule: BackendModule = {
   name: 'incentives',
-  start({ app, database, records, serve }) {
+  start({ database, records, serve }) {
     serve(serviceRoutes.incentiveParticipants, (_, { caller, params, query }) => {
       const incentive = records.get(caller, 'incentives', params['id'] ?? '');
       if (!incentive) throw notFound();
@@ -27,17 +27,15 @@ export const incentivesModule: BackendModule = {
 
     database.onChange('incentives', ({ before, after, by }) => {
       // From the archive it comes back with all of them.
-      if (!before || (!after && database.collection(archiveName('incentives')).get(before._id))) return;
+      if (!before || (!after && database.collection(archiveName('incentives')).get(before._id))) return undefined;
       const left = new Set(participantsOf(after).map(({ participantRef }) => participantRef));
-      if (participantsOf(before).every(({ participantRef }) => left.has(participantRef))) return;
+      if (participantsOf(before).every(({ participantRef }) => left.has(participantRef))) return undefined;
       const lines = database.collection('incentivesKpi');
       const gone = lines.find({ incentiveRef: before._id }).filter((line) => !left.has(String(line['participantRef'])));
-      lines
-        .delete(
-          gone.map(({ _id }) => _id),
-          { userId: by.userId, operation: 'leaveIncentive' },
-        ) // prettier-ignore
-        .catch((error: unknown) => app.log.error(error));
+      return lines.delete(
+        gone.map(({ _id }) => _id),
+        { userId: by.userId, operation: 'leaveIncentive' },
+      );
     });
   },
 };

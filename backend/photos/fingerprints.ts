@@ -5,7 +5,7 @@ import type { Backend } from '../backend';
 import type { FileStore } from '../media/file-store';
 import { originalOf } from '../media/originals';
 
-export function followPhotos({ database, app }: Backend, store: FileStore): void {
+export function followPhotos({ database }: Backend, store: FileStore): void {
   const photos = database.collection('photos');
   const mark = async (id: string): Promise<void> => {
     const photo = photos.get(id);
@@ -17,8 +17,7 @@ export function followPhotos({ database, app }: Backend, store: FileStore): void
     // Somebody may have changed it meanwhile.
     if (current?.['value'] === value) await photos.put([{ ...current!, fingerprint }], { userId: '', operation: 'fingerprint' });
   };
-  database.onChange('photos', ({ before, after }) => {
-    if (!after?.['value'] || after['value'] === before?.['value']) return;
-    mark(after._id).catch((error: unknown) => app.log.error(error));
-  });
+  database.onChange('photos', ({ before, after }) =>
+    after?.['value'] && after['value'] !== before?.['value'] ? mark(after._id) : undefined,
+  );
 }

@@ -9,12 +9,12 @@ const TALKED_ABOUT = ['calendarEvents', 'comments', 'feeds', 'feedsComments', 'q
 
 export const commentsModule: BackendModule = {
   name: 'comments',
-  start({ database, app }) {
+  start({ database }) {
     for (const name of TALKED_ABOUT) {
       database.onChange(name, ({ before, after, by }) => {
         // Out of the archive it comes back with everything.
-        if (!before || after || database.collection(archiveName(name)).get(before._id)) return;
-        clearAfter(database, name, before, by).catch((error: unknown) => app.log.error(error));
+        if (!before || after || database.collection(archiveName(name)).get(before._id)) return undefined;
+        return clearAfter(database, name, before, by);
       });
     }
   },

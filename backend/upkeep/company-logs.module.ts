@@ -11,7 +11,7 @@ export const companyLogsModule: BackendModule = {
   start({ database }) {
     database.onChange('credentials', ({ before, after }) => {
       const user = after && before?.['hash'] !== after['hash'] && database.collection('user').get(after._id);
-      if (user) void database.collection('userPasswordChange').put([{ _tenantRef: user._tenantRef, userRef: user._id }]);
+      return user && database.collection('userPasswordChange').put([{ _tenantRef: user._tenantRef, userRef: user._id }]);
     });
 
     /** Of the company whose people get the mail. */
@@ -20,7 +20,7 @@ export const companyLogsModule: BackendModule = {
       return user?._tenantRef;
     };
 
-    database.onChange('outbox', ({ before, after }) => {
+    database.onChange('outbox', async ({ before, after }) => {
       const { kind, to = [], subject, _id: messageId } = (after ?? {}) as Partial<OutboxItem>;
       if (before || kind !== 'mail') return;
       const events = to.flatMap((recipient): Omit<EntityBase, '_id'>[] => {
@@ -29,11 +29,11 @@ export const companyLogsModule: BackendModule = {
         return _tenantRef ? [{ _tenantRef, recipient, subject, messageId, provider: 'local', ...outcome }] : [];
       });
       if (!events.length) return;
-      void database.collection('emailEvents').put(events);
+      await database.collection('emailEvents').put(events);
       const list = database.collection('emailSuppressionList');
       const dead = events.filter(({ type, recipient }) => type === 'bounce' && !list.find({ email: recipient as string }).length);
       const blocked = dead.map(({ _tenantRef, recipient }) => ({ _tenantRef, email: recipient, reason: 'No such mailbox' }));
-      if (blocked.length) void list.put(blocked);
+      if (blocked.length) await list.put(blocked);
     });
   },
 };

@@ -8,13 +8,13 @@ export const questionsModule: BackendModule = {
   name: 'questions',
   start({ database }) {
     database.onChange('questionsAnswers', ({ before, after }) => {
-      if (!before || !isRight(before) || (after && isRight(after))) return;
+      if (!before || !isRight(before) || (after && isRight(after))) return undefined;
       const questions = database.collection('questions');
       const question = questions.get(String(before['questionRef']));
-      if (!question || !isRight(question)) return;
+      if (!question || !isRight(question)) return undefined;
       const others = database.collection('questionsAnswers').find({ questionRef: question._id }, question._tenantRef);
-      if (others.some(isRight)) return;
-      void questions.put([{ ...question, isVerified: false, verifiedByRef: null }], { operation: 'unverify' });
+      if (others.some(isRight)) return undefined;
+      return questions.put([{ ...question, isVerified: false, verifiedByRef: null }], { operation: 'unverify' });
     });
   },
 };
