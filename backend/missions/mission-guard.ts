@@ -11,6 +11,7 @@ const OF_OTHERS = ['todo', 'kanban'];
 
 export function guardMission(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
   const isJudge = mayJudge(caller, before ?? record);
+  if (isJudge) nameJudge(caller, record, before);
   if (before) {
     if (isJudge) return;
     // It would be judged already when it comes back with other answers.
@@ -26,11 +27,17 @@ export function guardMission(database: Database, caller: Caller, record: EntityI
   if (form && !mayUse(database, caller, form)) throw forbidden('This campaign belongs to others');
   // Only a campaign makes a process: its steps decide, and nobody begins one at its end. A to-do that follows from one has none.
   record['hasWorkflow'] = record['type'] === 'todo' ? undefined : form?.['hasWorkflow'];
+  record['skipValidation'] = form?.['skipValidation'];
   if (isJudge) return;
   if (record['hasWorkflow'] === true) for (const field of ['status', 'finishedDate']) record[field] = undefined;
-  record['skipValidation'] = form?.['skipValidation'];
   if (record['status'] === 'finished' && record['type'] !== 'todo')
     Object.assign(record, { ownerRef: caller.userId, ownerDisplayName: displayNameOf(database, caller.userId) });
+}
+
+/** Nobody judges in another's name. */
+function nameJudge({ userId }: Caller, record: EntityInput, before: EntityBase | undefined): void {
+  const [verdict, former] = [record['validated'] ?? undefined, before?.['validated'] ?? undefined];
+  record['validatedByRef'] = verdict === former ? before?.['validatedByRef'] : verdict === undefined ? undefined : userId;
 }
 
 /** Answers count for the campaign, the store and the owner of their mission, whatever they say of themselves. */

@@ -33,7 +33,7 @@ export const released = (mission: EntityBase): EntityBase => {
 /** What people add to a task when they do it. */
 const DONE = ['imageData', 'userComments'];
 
-const OF_ITS_END = {
+export const OF_ITS_END = {
   _ect: undefined,
   finishedDate: undefined,
   score: undefined,

@@ -26,7 +26,7 @@ import {
   readableMission,
   refusal,
 } from '../missions/mission-rights';
-import { released, republished } from '../missions/renewal';
+import { OF_ITS_END, released, republished } from '../missions/renewal';
 import { sendReport } from '../missions/report';
 import { announceRequest } from '../missions/request-notice';
 import { isCorrected, isTaken, remembering } from '../missions/submissions';
@@ -71,8 +71,8 @@ export const procedures = {
     const booked = {
       ...mission,
       ...(staysOpen(mission) && {
+        ...OF_ITS_END,
         _id: newId(),
-        _ect: undefined,
         bookedFromRef: mission._id,
         offlineId,
         autoRenewOnBooking: undefined,

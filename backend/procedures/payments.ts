@@ -1,5 +1,6 @@
 /** Pays people for their missions. No money moves here: what would be paid lies in the outbox. */
 import type { ProcedureTable } from '../backend';
+import { setterOf } from '../database/history';
 import { forbidden, invalid, notFound, Refusal } from '../errors';
 import { isMailAddress } from '../outbox/mail-address';
 import { checkShape } from '../shapes';
@@ -20,10 +21,15 @@ export const procedures = {
     if (underWay.has(userId)) throw new Refusal(409, 'PAYMENTUNDERWAY', 'This user is being paid already');
     underWay.add(userId);
     try {
-      const earned = { status: 'finished', ownerRef: userId, validated: true };
-      const balance =
-        sumOf(database.collection('missions').find(earned, caller.tenantId), 'price') +
-        sumOf(database.collection('payments').find({ userId }, caller.tenantId), 'amount');
+      const missions = database.collection('missions');
+      const done = { status: 'finished', ownerRef: userId, validated: true };
+      // Nobody is paid for what he has priced or judged himself.
+      const earned = missions
+        .find(done, caller.tenantId)
+        .filter(
+          (mission) => mission['price'] && ![mission['validatedByRef'], setterOf(missions, mission, ['price'])].includes(userId),
+        );
+      const balance = sumOf(earned, 'price') + sumOf(database.collection('payments').find({ userId }, caller.tenantId), 'amount');
       if (balance <= 0) return { details: 'Nothing is due' };
       const paypalEmail = user['paypalEmail'];
       if (typeof paypalEmail !== 'string') throw invalid('This user has no verified address');

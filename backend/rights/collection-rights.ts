@@ -177,10 +177,12 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
     read: 'listed', follows: [], write: 'owners',
     fields: {
       judges: [
-        ...VERDICT, 'validatedBy', 'validatedByUser', 'validatedDate', 'unvalidatedReason', 'unvalidatedReasonKey', 'rating', 'price',
-        'skipValidation', 'score', 'extraScores',
+        ...VERDICT, 'validatedBy', 'validatedByUser', 'validatedDate', 'unvalidatedReason', 'unvalidatedReasonKey', 'rating', 'score',
+        'extraScores', 'autoRenew', 'autoRenewOnBooking',
       ],
-      once: ['hasWorkflow', 'descriptionRef'],
+      // What is paid, and without a look: else whoever publishes a campaign says so.
+      administrators: ['price', 'skipValidation'],
+      once: ['type', 'hasWorkflow', 'descriptionRef'],
       backend: ['workflowState', 'workflowHistory', 'workflowAssignedFieldUsers', 'workflowAssignedManagerGroups'],
     },
   },
