@@ -16,7 +16,7 @@ const readersOf = (post: EntityBase | undefined): string[] => (post?.['validated
 
 /** Only the author of a form makes a post of it. */
 const belongsTo = (form: EntityBase | EntityInput, post: EntityBase): boolean =>
-  post['pollRef'] === form._id && (form._acl as EntityBase['_acl'])?.creator === (post['userRef'] ?? post._acl?.creator);
+  post['pollRef'] === form._id && (form._acl as EntityBase['_acl'])?.creator === post._acl?.creator;
 
 const postOf = (database: Database, form: EntityBase | EntityInput): EntityBase | undefined =>
   database

@@ -56,21 +56,23 @@ function saysMore(record: EntityInput, before: EntityBase): boolean {
   return [...CONTENT, ...SHORT_POLL].some(isChanged) || texts(record['group']).some((id) => !known.includes(id));
 }
 
-/** It tells its guests what the event says, and nothing else. */
+/** It tells its guests what the event says. */
+export function saysNothingElse({ title, description, group }: EntityBase, post: EntityInput): boolean {
+  const others = [...CONTENT, ...SHORT_POLL].filter((field) => !['title', 'description', 'eventRef'].includes(field));
+  return (
+    others.every((field) => isBlank(post[field])) &&
+    [post['title'], post['description']].every((text) => isBlank(text) || text === title || text === description) &&
+    texts(post['group']).every((id) => texts(group).includes(id))
+  );
+}
+
 function isOfOwnEvent(database: Database, caller: Caller, post: EntityInput): boolean {
   const event = database.collection('calendarEvents').get(String(post['eventRef']));
   if (event?.['creatorRef'] !== caller.userId) return false;
-  const others = [...CONTENT, ...SHORT_POLL].filter((field) => !['title', 'description', 'eventRef'].includes(field));
-  const { title, description } = event;
-  const audience = texts(event['group']);
   // Colleagues in his own store. What tells of it to a region or to everybody waits like other news.
   const isOwn = (id: string): boolean => {
     const { list } = (database.collection('groups').get(id)?.['users'] ?? {}) as { list?: unknown };
     return id === caller.userId || texts(list).includes(caller.userId);
   };
-  return (
-    others.every((field) => isBlank(post[field])) &&
-    [post['title'], post['description']].every((text) => isBlank(text) || text === title || text === description) &&
-    texts(post['group']).every((id) => audience.includes(id) && isOwn(id))
-  );
+  return saysNothingElse(event, post) && texts(post['group']).every(isOwn);
 }

@@ -11,13 +11,13 @@ import { guardAnswers, guardMission, isCard, keepJudged } from '../missions/miss
 import { mayJudge } from '../missions/mission-rights';
 import { guardPoll } from '../news/polls';
 import { isAhead } from '../news/post-day';
-import { guardPost } from '../news/post-guard';
+import { guardPost, saysNothingElse } from '../news/post-guard';
 import { isObject } from '../query/paths';
 import { guardChat, isChatRecord } from '../rights/chats';
 import { hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
 import { plansOf } from '../rights/learners';
 import { idsOf, openToMeant } from '../rights/readers';
-import { isAuthor, mayWrite } from '../rights/rights';
+import { isAuthor, mayWrite, readTest } from '../rights/rights';
 import { guardDashboard } from './dashboard-guard';
 import { guardViews } from './outside-views';
 import { guardApp } from './app-guard';
@@ -57,7 +57,7 @@ export function guarded(
   }
   if (collectionName === 'feeds' && before?.['validated'] === false && record['validated'] !== false) publishNow(record);
   const isKeeper = caller.isAdmin || isModerator(caller.roles, collectionName, before);
-  if (!isKeeper) guardAuthor(database, caller, collectionName, record, before);
+  guardAuthor(database, caller, collectionName, record, before);
   const { sharedList: list } = rightsOf(collectionName);
   if (SAID.includes(collectionName)) checkWords([record]);
   if (list && list in record) record[list] = withOwnEntries(before, record, list, caller.userId, isKeeper);
@@ -156,8 +156,9 @@ function guardAuthor(
   if (author && before) record[author] = before[author];
   else if (author && author in record) {
     // The post of an event is its creator's, whoever shares it.
-    const event = database.collection('calendarEvents').get(String(record['eventRef']));
-    if (!event || event['creatorRef'] !== record[author]) record[author] = caller.userId;
+    const event = collectionName === 'feeds' ? database.collection('calendarEvents').get(String(record['eventRef'])) : undefined;
+    const isOfEvent = event && readTest(database, caller, 'calendarEvents')(event) && saysNothingElse(event, record);
+    record[author] = isOfEvent ? event['creatorRef'] : caller.userId;
   }
 }
 
