@@ -19,6 +19,12 @@ export function membersOf(chat: Partial<EntityBase> | undefined): unknown[] {
   return Array.isArray(members) ? members : [];
 }
 
+/** By its two people: the name of their chat. */
+function directChatOf(chat: Partial<EntityBase>): string | undefined {
+  const members = membersOf(chat);
+  return members.length === 2 ? [...members].sort().join('_') : undefined;
+}
+
 export const isMember = (chat: Partial<EntityBase> | undefined, userId: string): boolean => membersOf(chat).includes(userId);
 
 /** The creator, unless he gave it up, and whom administrators have named. */
@@ -48,10 +54,13 @@ export function guardChat(
 ): void {
   if (!before) {
     const { channel } = record;
-    if (channel === undefined || channel === null) return;
+    if (collectionName === 'channels' && (channel === undefined || channel === null)) return;
     // A list that holds the name of a chat would pass for that chat.
     if (typeof channel !== 'string') throw invalid('The name of a channel is a text');
-    const isOpen = isDirectChat(channel) ? isBetween(channel, caller.userId) : !isTaken(database, caller, channel);
+    const isOpen =
+      collectionName === 'channel'
+        ? isMember(record, caller.userId) && channel === directChatOf(record)
+        : isTeamChat(channel) && !isTaken(database, caller, channel);
     if (!isOpen) throw forbidden('This chat belongs to others');
     return;
   }
