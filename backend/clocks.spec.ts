@@ -4,7 +4,7 @@ import { rmSync } from 'node:fs';
 import { connect } from './testing/listener';
 import { acl, startTestBackend } from './testing/test-backend';
 
-const SILLY = [{ toString: 1, valueOf: 1 }, null, [[]], {}, -5, 'circle'];
+const SILLY: unknown[] = [{ toString: 1, valueOf: 1 }, null, [[]], {}, -5, 'circle'];
 const [MINUTE, DAY] = [60_000, 86_400_000];
 
 /** The fields that clocks and listeners read; all hold the same value, and what can lie in something else lies in itself. */

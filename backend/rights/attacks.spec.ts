@@ -88,6 +88,8 @@ const RECORDS: Record<string, EntityBase[]> = {
   aclRole: [{ _id: 'head', ...own, isInInvite: true, aclPermissionListsRef: ['many'] }],
 };
 
+const many = <T>(count: number, make: (at: number) => T): T[] => Array.from({ length: count }, (_, at) => make(at));
+
 describe('nobody gets in, and nobody takes the backend down', () => {
   let backend: TestBackend;
   beforeAll(async () => {
@@ -138,7 +140,6 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     );
     return (await Promise.all(answers)).some(({ statusCode }) => statusCode === 429);
   };
-  const many = <T>(count: number, make: (at: number) => T): T[] => Array.from({ length: count }, (_, at) => make(at));
   const nested = (depth: number): object =>
     depth ? { $filter: { input: many(256, (at) => at), as: `v${depth}`, cond: nested(depth - 1) } } : { $eq: [1, 2] };
   /** With the link in the window of a store. */
@@ -874,7 +875,7 @@ describe('the outbox, whose links sign people in, is for whoever sits at the mac
   });
 });
 
-describe('the backend acts for whoever asked, and for nobody whom a record names', () => {
+describe('nobody acts in the name of others, and everybody in his own', () => {
   let backend: TestBackend;
   beforeAll(async () => {
     backend = await startTestBackend();
@@ -886,6 +887,11 @@ describe('the backend acts for whoever asked, and for nobody whom a record names
     const [method = '', path = ''] = request.split(' ');
     return backend.call(who, method, `/${path}`, body);
   };
+  const run = async (who: Who, name: string, params: object) => {
+    const { status, body } = await ask(who, `POST api/businesslogic/${name}`, { params });
+    return status === 200 ? body.data : status;
+  };
+  const stored = (collection: string, id: string) => backend.database.collection(collection).get(id);
   const DAY = 86_400_000;
   /** The missions of a campaign that comes each day, after two days. */
   const published = async (who: Who, campaign: object) => {
@@ -895,32 +901,151 @@ describe('the backend acts for whoever asked, and for nobody whom a record names
     for (const days of [0, 2]) await lookAtCalendar(backend, new Date(Date.now() + days * DAY));
     return backend.database.collection('missions').find({ descriptionRef: body._id });
   };
+  /** What somebody gets for his missions; whoever was paid before has nothing left. */
+  const paid = async (who: Who, userId: string) => {
+    await ask(who, 'POST api/businesslogic/verifyPaypalEmail', { userId, paypalEmail: `${userId}@garden.example` });
+    const before = backend.mails.length;
+    await ask('admin', 'POST api/businesslogic/masspay', { userId });
+    return backend.mails.slice(before).map(({ content }) => (content as { amount: number }).amount)[0] ?? 0;
+  };
+  /** Publishes a mission as a campaign does. */
+  const priced = async (_id: string, more: object = {}) => {
+    const mission = { _id, ...MISSION, price: 10, creatorRef: 'office', ...more };
+    await backend.database.collection('missions').put([mission], { userId: 'office', operation: 'generateMissions' });
+  };
+  const done = async (who: Who, id: string) => {
+    const { _id } = await run(who, 'missionBook', { id });
+    return run(who, 'missionFinish', { id: _id, missiondata: {} });
+  };
 
+  // prettier-ignore
   it.each<[what: string, who: string, attempt: () => unknown, outcome: unknown]>([
-    [
-      'missions for all stores, at his price, in the name of the administrator',
-      'seller',
-      async () => (await published('seller', { ownerRef: 'admin', price: 500, skipValidation: true, group: ['all'] })).length,
-      0,
-    ],
-    [
-      'the stores of another company',
-      'its neighbour’s administrator',
-      async () =>
-        (await published('stranger', { ownerRef: 'admin' })).map(({ _tenantRef, locationRef }) => [_tenantRef, locationRef]),
-      [],
-    ],
-    [
-      'a campaign that comes again',
-      'manager',
-      async () =>
-        (await published('manager', { ownerRef: 'manager', price: 5 })).map(({ creatorRef, locationRef, price }) => [
-          creatorRef,
-          locationRef,
-          price,
-        ]),
-      [['manager', 'store', 5]],
-    ],
+    // Campaigns that come by themselves
+    ['missions for all stores, at his price, in the name of the administrator', 'seller', async () =>
+      (await published('seller', { ownerRef: 'admin', price: 500, skipValidation: true, group: ['all'] })).length, 0],
+    ['the stores of another company', 'its neighbour’s administrator', async () =>
+      (await published('stranger', { ownerRef: 'admin' })).map(({ locationRef }) => locationRef), []],
+    ['a campaign that comes again, as he has said', 'manager', async () =>
+      (await published('manager', { price: 5 })).map(({ creatorRef, locationRef, price }) => [creatorRef, locationRef, price]), [['manager', 'store', 5]]],
+
+    // Money
+    ['money for a mission that renews itself since he says so', 'seller', async () => {
+      await priced('once', { skipValidation: true });
+      await run('seller', 'missionBook', { id: 'once' });
+      await ask('seller', 'PATCH api/missions/once', { autoRenew: true, autoRenewOnBooking: true });
+      await run('seller', 'missionFinish', { id: 'once', missiondata: {} });
+      const open = backend.database.collection('missions').find({ price: 10 }).filter(({ status }) => !status);
+      return [open.length, await paid('seller', 'seller')];
+    }, [0, 10]],
+    ['money for copies of what was approved once', 'seller', async () => {
+      await priced('approved', { status: 'finished', validated: true, validatedByRef: 'office', ownerRef: 'seller' });
+      const first = await paid('seller', 'seller');
+      await ask('seller', 'PATCH api/missions/approved', { type: 'todo' });
+      await ask('seller', 'PATCH api/missions/approved', { type: 'mission', status: null, autoRenewOnBooking: true });
+      return [first, stored('missions', 'approved')!['type'], await run('seller', 'missionBook', { id: 'approved' }), await paid('seller', 'seller')];
+    }, [10, 'mission', 409, 0]],
+    ['money for a mission that others have approved, by finishing a copy of it without a word', 'seller', async () => {
+      await priced('always', { autoRenewOnBooking: true, validated: true, validatedByRef: 'office' });
+      const { _id } = await run('seller', 'missionBook', { id: 'always' });
+      const { status } = await ask('seller', `PATCH api/missions/${_id}`, { status: 'finished' });
+      return [status, await paid('seller', 'seller')];
+    }, [200, 0]],
+    ['money at his own price, or for what he has approved himself', 'store manager', async () => {
+      const leader = { _id: 'leader', ...own, username: 'leader', roles: ['store', 'storemanager'], _acl: acl(['all']) } as EntityBase;
+      const groups = backend.database.collection('groups');
+      await backend.fill({ user: [leader] });
+      await groups.put([{ ...groups.get('all')!, users: { list: ['admin', 'office', 'leader'] } }]);
+      const who = { token: await (backend.accounts as LocalAccounts).signIn(leader) };
+      const verdict = { validated: true, validatedByRef: 'office' };
+      const { body } = await ask(who, 'POST api/missions', { ...MISSION, ...verdict, status: 'finished', price: 9999, ownerRef: 'leader' });
+      await priced('judged');
+      await done(who, 'judged');
+      await ask(who, 'PATCH api/missions/judged', { ...verdict, price: 9999, skipValidation: true });
+      const { price, validatedByRef, skipValidation } = stored('missions', 'judged')!;
+      return [body.price, body.validatedByRef, price, validatedByRef, skipValidation, await paid(who, 'leader')];
+    }, [undefined, 'leader', 10, 'leader', undefined, 0]],
+    ['money for what a manager has approved, and each time for what is always open', 'seller', async () => {
+      await priced('work');
+      await done('seller', 'work');
+      await run('manager', 'missionValidate', { id: 'work', status: true });
+      await priced('open', { autoRenewOnBooking: true, skipValidation: true });
+      await done('seller', 'open');
+      await done('seller', 'open');
+      return paid('seller', 'seller');
+    }, 30],
+    ['a reward that the administrator adds to what he did unasked', 'seller', async () => {
+      const { body } = await ask('seller', 'POST api/missions', { ...MISSION, status: 'finished' });
+      await ask('admin', `PATCH api/missions/${body._id}`, { price: 7, validated: true });
+      return paid('seller', 'seller');
+    }, 7],
+
+    // What people say
+    ['words in the mouth of a colleague, by an event that she made', 'seller', async () => {
+      const { body: event } = await ask('office', 'POST api/calendarEvents', { title: 'Party', creatorRef: '', group: ['all'], _acl: acl(['all']) });
+      const { body: post } = await ask('office', 'POST api/feeds', { description: 'News', group: ['all'] });
+      const forged = { eventRef: event._id, userRef: 'office', text: 'I quit', title: 'I quit', group: ['all'] };
+      const about = { feedRef: post._id, entityType: 'feeds', entityRef: post._id };
+      const said = await Promise.all(['feedsComments', 'comments', 'questions', 'feeds'].map((name) => ask('seller', `POST api/${name}`, { ...forged, ...about })));
+      return said.map(({ body }) => body.userRef);
+    }, ['seller', 'seller', 'seller', 'seller']],
+    ['words in the mouth of a colleague, since he keeps order', 'administrator', async () => {
+      const { body: post } = await ask('office', 'POST api/feeds', { description: 'News', group: ['all'] });
+      return (await ask('admin', 'POST api/feedsComments', { feedRef: post._id, userRef: 'seller', text: 'I quit' })).body.userRef;
+    }, 'admin'],
+    ['the post that tells of a colleague’s event, in her words', 'who shares it', async () => {
+      const { body: event } = await ask('office', 'POST api/calendarEvents', { title: 'Party', creatorRef: '', group: ['all'], _acl: acl(['all']) });
+      return (await ask('seller', 'POST api/feeds', { eventRef: event._id, userRef: 'office', title: 'Party', description: 'Party', group: ['all'] })).body.userRef;
+    }, 'office'],
+    ['the readers of the administrator’s poll', 'seller', async () => {
+      const form = { type: 'poll', isFeed: true, title: 'Tea?', slides: [{ items: [{ name: 'a', type: 'selectbuttons', values: ['Yes', 'No'] }] }] };
+      const { body: poll } = await ask('admin', 'POST api/missiondescriptions', form);
+      const { body: event } = await ask('admin', 'POST api/calendarEvents', { title: 'Party', creatorRef: '', group: ['all'], _acl: acl(['all']) });
+      await ask('admin', 'POST api/feeds', { pollRef: poll._id, pollTitle: 'Tea?', group: ['all'], pollHideResults: true });
+      await ask('seller', 'POST api/feeds', { pollRef: poll._id, eventRef: event._id, userRef: 'admin', title: 'Party', group: [] });
+      await new Promise((later) => setTimeout(later, 50));
+      return [(await ask('manager', `GET api/missiondescriptions/${poll._id}`)).status, stored('missiondescriptions', poll._id)!['pollHideResults']];
+    }, [200, true]],
+
+    // Chats
+    ['the chat of two others, by a call that he has named them in', 'seller', async () => {
+      await run('seller', 'callEnter', { room: 'r', users: ['office', 'manager'] });
+      const usersRef = ['office', 'manager'];
+      const names = ['callchat_r', 'manager_office', 'seller_manager', undefined];
+      const direct = await Promise.all(names.map((channel) => ask('seller', 'POST api/channel', { channel, usersRef, lastMessageDate: new Date() })));
+      const team = await ask('seller', 'POST api/channels', { channel: 'callchat_r', usersRef });
+      return [...direct, team].map(({ status }) => status);
+    }, [403, 403, 403, 400, 403]],
+    ['a chat with a colleague, one with himself, and a team', 'seller', async () => {
+      const chats = [['channel', 'manager_seller', ['seller', 'manager']], ['channel', 'seller_seller', ['seller', 'seller']], ['channels', 'group_new', ['seller', 'manager']]] as const;
+      const made = await Promise.all(chats.map(([name, channel, usersRef]) => ask('seller', `POST api/${name}`, { channel, usersRef })));
+      return made.map(({ status }) => status);
+    }, [200, 200, 200]],
+
+    // What the backend does unasked
+    ['a day that is none, for a post and a mission', 'seller', async () => {
+      const spoilt = [{ startDate: { toString: 1 } }, { validFrom: [{ valueOf: null }] }];
+      const made = await Promise.all(spoilt.map((record) => ask('seller', 'POST api/feeds', { postType: 'schedule', ...record })));
+      const changed = await ask('seller', 'PATCH api/missions/booked', { $set: { 'validFrom.toString': 1 } });
+      const planned = await ask('seller', 'POST api/feeds', { postType: 'schedule', startDate: new Date(Date.now() + DAY), group: ['north-1'] });
+      return [...made, changed, planned].map(({ status }) => status);
+    }, [400, 400, 400, 200]],
+    ['a folder in itself, and two in each other', 'who makes documents', async () => {
+      const make = async (folders: object | object[]) => (await ask('admin', 'POST api/folders', folders)).status;
+      const both = [{ _id: 'one', parent: 'two' }, { _id: 'two', parent: 'one' }];
+      return [await make({ _id: 'x', parent: 'x' }), await make(both), await make([{ _id: 'outer' }, { _id: 'inner', parent: 'outer' }])];
+    }, [400, 400, 200]],
+    ['a course that belongs to itself', 'a colleague', async () => {
+      await backend.fill({ plans: [{ _id: 'ring', ...own, planRef: 'ring', group: ['all'], _acl: acl(['all'], 'office') }] });
+      return [(await ask('seller', 'PATCH api/plans/ring', { title: 'x' })).status, (await ask('office', 'PATCH api/plans/ring', { title: 'x' })).status];
+    }, [403, 200]],
+    ['everybody’s time, by 30 campaigns that never come', 'seller', async () => {
+      const rrule = { freq: 3, interval: 7, byweekday: 1, dtstart: '2026-03-02T09:00:00' };
+      const never = many(30, (at) => ({ _id: `never-${at}`, type: 'mission', recurrenceType: 'recurring', active: true, recurring: true, recurrence: { rrule } }));
+      await ask('seller', 'POST api/missiondescriptions', never);
+      const start = performance.now();
+      await lookAtCalendar(backend);
+      return performance.now() - start < 1000;
+    }, true],
   ])('%s: %s', async (_what, _who, attempt, outcome) => {
     expect(await attempt()).toEqual(outcome);
   });
