@@ -141,7 +141,7 @@ journey('Head office plans a campaign for every second week, and each place name
   await campaignRow(office, campaign).click();
   await office.locator('campaign-page zux-navbar').getByRole('button', { name: 'More' }).click();
   await office.getByText('Edit', { exact: true }).click();
-  await expect(office.getByText('not activated yet')).toBeVisible();
+  await expect(office.getByText('not running yet')).toBeVisible();
   await office.getByRole('button', { name: 'Activate' }).click();
   await expect(office.locator('zux-toast').getByText(next)).toBeVisible();
   await expect(office.getByText(`Next on ${next}`)).toBeVisible();
