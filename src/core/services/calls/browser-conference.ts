@@ -35,7 +35,7 @@ interface Stay {
   room: CallRoom;
   camera: ConferenceStream;
   screen?: ConferenceStream;
-  recording?: { id: string; recorder: CallRecorder; upload: RecordingUpload };
+  recording?: { id: Promise<string>; recorder: CallRecorder; upload: RecordingUpload };
 }
 
 @Injectable({ providedIn: 'root' })
@@ -200,24 +200,25 @@ export class BrowserConference implements ConferenceClient {
   private async startRecording(): Promise<void> {
     const { stay } = this;
     if (!stay || stay.recording) throw new Error('There is nothing to record');
-    const id = await firstValueFrom(this.procedures.call('callRecordingStart', { room: stay.name }));
+    const id = firstValueFrom(this.procedures.call('callRecordingStart', { room: stay.name }));
     const upload = new RecordingUpload({
-      send: (piece, start) => this.sendPiece(id, piece, start),
+      send: async (piece, start) => this.sendPiece(await id, piece, start),
       onRefused: () => void this.onRecordingLost(stay),
     });
     const recorder = new CallRecorder(
       () => sourcesOf(stay.room),
       (piece) => upload.add(piece),
     );
+    const recording = (stay.recording = { id, recorder, upload });
+    // Nobody is recorded before he is told.
+    stay.room.tellMedia({ isRecording: true });
     try {
-      await recorder.start();
+      await id;
+      if (stay.recording === recording) await recorder.start();
     } catch (error) {
-      void firstValueFrom(this.procedures.call('callRecordingEnd', { id })).catch(() => undefined);
+      if (stay.recording === recording) await this.saveRecording(stay);
       throw error;
     }
-    stay.recording = { id, recorder, upload };
-    if (stay !== this.stay) return void (await this.saveRecording(stay));
-    stay.room.tellMedia({ isRecording: true });
   }
 
   private async sendPiece(id: string, piece: Blob, start: number): Promise<boolean> {
@@ -240,7 +241,7 @@ export class BrowserConference implements ConferenceClient {
     await recording.recorder.stop();
     await recording.upload.complete();
     try {
-      return await firstValueFrom(this.procedures.call('callRecordingEnd', { id: recording.id }));
+      return await firstValueFrom(this.procedures.call('callRecordingEnd', { id: await recording.id }));
     } catch (error) {
       this.log.error('The end of a recording is not known; the backend finds it by itself.', error);
       return false;

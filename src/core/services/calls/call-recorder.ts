@@ -35,25 +35,23 @@ export class CallRecorder {
     private readonly onPiece: (piece: Blob) => void,
   ) {}
 
-  /** Resolves once it records; fails where the browser cannot. */
+  /** Resolves once it records, or is to stop before; fails where the browser cannot. It has to be stopped then, too. */
   async start(): Promise<void> {
-    try {
-      const clock = (this.clock = new Worker(new URL('./clock.worker', import.meta.url), { type: 'module' }));
-      // A slow machine draws fewer pictures, and goes on answering its user.
-      const tick = (): void => {
-        this.draw();
-        clock.postMessage(null);
-      };
-      clock.onmessage = tick;
-      tick();
-      await this.audio.resume();
-      const film = new MediaStream([...this.canvas.captureStream().getTracks(), ...this.mixed.stream.getTracks()]);
-      this.recorder = new PieceRecorder(film, PIECE_MS, this.onPiece);
-      await this.recorder.start();
-    } catch (error) {
-      this.release();
-      throw error;
-    }
+    const clock = (this.clock = new Worker(new URL('./clock.worker', import.meta.url), { type: 'module' }));
+    const broken = new Promise<never>((_, reject) => {
+      clock.onerror = () => reject(new Error('Nothing tells when the next picture is due'));
+    });
+    // A slow machine draws fewer pictures, and goes on answering its user.
+    const tick = (): void => {
+      this.draw();
+      clock.postMessage(null);
+    };
+    clock.onmessage = tick;
+    tick();
+    void this.audio.resume().catch(() => undefined);
+    const film = new MediaStream([...this.canvas.captureStream().getTracks(), ...this.mixed.stream.getTracks()]);
+    this.recorder = new PieceRecorder(film, PIECE_MS, this.onPiece);
+    await Promise.race([this.recorder.start(), broken]);
   }
 
   /** Resolves after the last piece. */

@@ -16,7 +16,7 @@ import { IncomingStream, type LinkSignal, NOT_UNDERSTOOD, OutgoingStream } from 
 
 type News =
   /** `isBack`: the other had given him up, so nothing that was connected still is. */
-  | { kind: 'hello' | 'here'; info: ConferenceUserInfo; media: SentMedia; isBack?: boolean }
+  | { kind: 'hello' | 'here'; info: ConferenceUserInfo; media: SentMedia; sends: StreamType[]; isBack?: boolean }
   | { kind: 'media'; media: SentMedia }
   | { kind: 'sent' | 'received'; link: string; type: StreamType; signal: LinkSignal }
   | { kind: 'stopped'; type: StreamType }
@@ -113,7 +113,13 @@ export class CallRoom {
   }
 
   private greet(): void {
-    this.say({ kind: 'hello', info: this.me.info, media: this.me.media });
+    this.say({ kind: 'hello', ...this.ownState() });
+  }
+
+  /** All that the others have to know: the channel keeps nothing for those who were away. */
+  private ownState() {
+    const { info, media, streams } = this.me;
+    return { info, media, sends: streams.map(({ type }) => type) };
   }
 
   private say(news: News, to?: string): void {
@@ -143,29 +149,34 @@ export class CallRoom {
     }
   }
 
-  private meet({ kind, from, sender_id: userId, info, media, isBack }: Extract<Signal, { info: unknown }>): void {
+  private meet(greeting: Extract<Signal, { info: unknown }>): void {
+    const { kind, from, sender_id: userId, info, media } = greeting;
     if (userId === this.me.info.externalId) {
       if (kind === 'hello') this.services.onReplaced();
       return;
     }
+    if (kind === 'hello') this.say({ kind: 'here', ...this.ownState(), isBack: this.givenUp.delete(from) }, from);
     const known = this.others.get(from);
-    if (known) {
-      known.participant.media = media;
-      if (isBack) for (const stream of this.me.streams) this.open(known, stream);
-      return;
-    }
+    if (known) return this.meetAgain(known, greeting);
     // He has changed the device, or has loaded the page anew: nobody has left.
     for (const [id, { participant }] of this.others) if (participant.info.externalId === userId) this.remove(id, true);
     const status = ParticipantStatus.CONNECTING;
     const participant: Participant = { id: from, info: { ...info, externalId: userId }, media, status, streams: [] };
     const other: Other = { participant, outgoing: new Map(), incoming: new Map() };
     this.others.set(from, other);
-    if (kind === 'hello') {
-      this.say({ kind: 'here', info: this.me.info, media: this.me.media, isBack: this.givenUp.delete(from) }, from);
-    }
     this.services.tell({ type: 'participantUpdated', response: participant });
     for (const stream of this.me.streams) this.open(other, stream);
     this.fitPictures();
+  }
+
+  /** One of the two had no connection for a moment, and has missed what the other did. */
+  private meetAgain(other: Other, { media, sends, isBack }: Extract<Signal, { info: unknown }>): void {
+    other.participant.media = media;
+    for (const type of [...other.incoming.keys()]) if (!sends.includes(type)) this.forget(other, type);
+    for (const stream of this.me.streams) {
+      if (isBack || !other.outgoing.get(stream.type)?.link.isAnswered) this.open(other, stream);
+    }
+    this.services.tell({ type: 'streamUpdated', response: other.participant });
   }
 
   private open(other: Other, stream: ConferenceStream): void {

@@ -20,11 +20,12 @@ export class PieceRecorder {
     this.recorder.ondataavailable = ({ data }) => data.size && onPiece(data);
   }
 
-  /** Resolves once it records; fails where the browser cannot. */
+  /** Resolves once it records, or is to stop before; fails where the browser cannot. */
   start(): Promise<void> {
     const { recorder } = this;
     return new Promise<void>((resolve, reject) => {
       recorder.onstart = () => resolve();
+      recorder.addEventListener('stop', () => resolve());
       recorder.onerror = () => reject(new Error('The browser does not record'));
       recorder.start(this.pieceMs);
     });

@@ -55,6 +55,11 @@ export class OutgoingStream extends StreamLink {
   private width = Infinity;
   private limiting = Promise.resolve();
 
+  /** Whether the other knows of it: an offer or its answer is lost while one of the two has no connection. */
+  get isAnswered(): boolean {
+    return this.connection.remoteDescription !== null;
+  }
+
   async start(stream: MediaStream, codec?: string): Promise<void> {
     for (const kind of KINDS) {
       const track = trackOf(stream, kind);

@@ -313,7 +313,8 @@ export class AppVideocallPageComponent extends BasePage {
   private hearEverybody(changed?: Participant): void {
     const people = [...(this.conference?.participants.values() ?? [])];
     this.sounds.set(people.flatMap(({ streams }) => streams));
-    const isRecorded = [...people, changed].some((person) => person?.media.isRecording && person.status !== 'Left');
+    const isRecorded =
+      this.media.isRecording() || [...people, changed].some((person) => person?.media.isRecording && person.status !== 'Left');
     this.recordTimerStartTime.update((since) => (isRecorded ? (since ?? Date.now()) : undefined));
   }
 

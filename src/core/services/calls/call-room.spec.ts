@@ -1,0 +1,72 @@
+import { Subject } from 'rxjs';
+import { CallRoom, type RoomServices } from './call-room';
+import type { ConferenceStream, StreamType } from './conference';
+
+interface Person {
+  heard: Subject<unknown>;
+  connected: Subject<void>;
+  /** What he said while he was away; it arrives when he is back. */
+  kept?: unknown[];
+}
+
+/** A channel that keeps nothing for those who are away. */
+const people: Person[] = [];
+const say = (message: unknown): void => people.forEach(({ heard, kept }) => kept ?? heard.next({ message }));
+
+function enter(name: string) {
+  const person: Person = { heard: new Subject(), connected: new Subject() };
+  people.push(person);
+  const onEvent = vi.fn();
+  const services = {
+    realtime: {
+      listen: () => person.heard,
+      presence: () => new Subject(),
+      connected$: person.connected,
+      publish: (_: string, message: unknown) => (person.kept ? person.kept.push(message) : say(message)),
+    },
+    iceServers: [],
+    tell: onEvent,
+    onReplaced: () => undefined,
+    log: (error: unknown) => {
+      throw error;
+    },
+  } as unknown as RoomServices;
+  const room = new CallRoom('team', { externalId: name, name }, { audio: true, video: false }, services);
+  room.enter();
+  return { room, person, onEvent };
+}
+
+const streamOf = (type: StreamType): ConferenceStream => {
+  const canvas = document.createElement('canvas');
+  canvas.getContext('2d');
+  return Object.assign(canvas.captureStream(), { type });
+};
+
+it('Whoever had no connection for a moment learns what the others in the call have changed', async () => {
+  const [ada, ben] = [enter('ada'), enter('ben')];
+  const seen = () => ben.room.participants.map(({ media, streams }) => ({ ...media, streams: streams.map(({ type }) => type) }));
+  const away = (act: () => void): void => {
+    ben.person.kept = [];
+    act();
+    ben.onEvent.mockClear();
+    const { kept } = ben.person;
+    ben.person.kept = undefined;
+    kept.forEach(say);
+    ben.person.connected.next();
+  };
+  ada.room.send(streamOf('Camera'));
+  await vi.waitFor(() => expect(seen()).toEqual([{ audio: true, video: false, streams: ['Camera'] }]));
+
+  away(() => {
+    ada.room.tellMedia({ audio: false, isRecording: true });
+    ada.room.send(streamOf('ScreenShare'));
+  });
+  await vi.waitFor(() =>
+    expect(seen()).toEqual([{ audio: false, video: false, isRecording: true, streams: ['Camera', 'ScreenShare'] }]),
+  );
+  expect(ben.onEvent.mock.calls.map(([{ type }]) => type)).toContain('streamUpdated');
+
+  away(() => ada.room.stop('ScreenShare'));
+  expect(seen()).toMatchObject([{ streams: ['Camera'] }]);
+  for (const { room } of [ada, ben]) room.leave();
+});
