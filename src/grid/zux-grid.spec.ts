@@ -154,6 +154,18 @@ describe('A tap', () => {
     await settled(list);
     expect([0, 1, 2].map((index) => row(list, index).ariaSelected)).toEqual(['true', 'false', 'true']);
   });
+
+  it('means the row on which it began, whatever comes before it ends', async () => {
+    const { list, news } = await open({ items: rows(5), multiple: true }, 'mobile');
+    const press = (name: string) => row(list, 2).dispatchEvent(new PointerEvent(name, { bubbles: true, composed: true }));
+    press('pointerdown');
+    list.items = rows(5).reverse().slice(1);
+    await new Promise(requestAnimationFrame);
+    press('pointerup');
+    press('click');
+    expect(news.at(-1)).toMatchObject(['selected', [{ title: 'Row 2' }]]);
+    await expect.poll(() => list.shown[0]).toMatchObject({ title: 'Row 3' });
+  });
 });
 
 it('forgets ticked rows that a search hides, unless they are kept', async () => {

@@ -386,6 +386,11 @@ export class ZuxGridComponent extends GridProperties {
     this.onSearch(this.search ?? '');
   }
 
+  protected override scheduleUpdate(): void | Promise<unknown> {
+    const { pressed } = this.rows;
+    return pressed ? pressed.then(() => super.scheduleUpdate()) : super.scheduleUpdate();
+  }
+
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
     this.shown = shownItems(this, this.searchText, this.choosing.opened);

@@ -35,9 +35,6 @@ export type ChatKind = 'direct' | 'team';
 
 type ArchiveDialog = ZuxIonModal & { componentInstance?: { grid?(): AppGridComponent | undefined } };
 
-/** The tap that ends a touch still means the row where it began. */
-const AFTER_TOUCH_MS = 400;
-
 interface ChatList {
   kind: ChatKind;
   collectionName: ChatCollection;
@@ -49,7 +46,6 @@ interface ChatList {
   selector: 'app-chat-lists',
   imports: [AppGridComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
-  host: { '(pointerdown)': 'hold(true)', '(pointerup)': 'hold(false)', '(pointercancel)': 'hold(false)' },
   template: `
     @for (list of lists; track list.kind) {
       <zux-ion-content
@@ -163,7 +159,6 @@ export class ChatListsComponent extends PagePart implements OnInit {
   private readonly grids = viewChildren(AppGridComponent);
   protected lists: ChatList[] = [];
   private readonly current = computed(() => this.gridOf(this.kind()));
-  private release?: ReturnType<typeof setTimeout>;
 
   constructor() {
     super();
@@ -191,20 +186,12 @@ export class ChatListsComponent extends PagePart implements OnInit {
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
-    clearTimeout(this.release);
     for (const { rows } of this.lists) rows.stop();
   }
 
   protected override onNetworkChange(): void {
     super.onNetworkChange();
     if (!this.isOffline()) void this.refresh();
-  }
-
-  protected hold(isHeld: boolean): void {
-    clearTimeout(this.release);
-    const tell = (): void => this.lists.forEach(({ rows }) => rows.hold(isHeld));
-    if (isHeld) tell();
-    else this.release = setTimeout(tell, AFTER_TOUCH_MS);
   }
 
   async refresh(): Promise<void> {

@@ -53,7 +53,6 @@ export class ChatRowsFactory {
 export class ChatRows {
   private readonly watched = new Map<string, Watched>();
   private readonly subscriptions = new Subscription();
-  private isHeld = false;
 
   constructor(
     private readonly collectionName: ChatCollection,
@@ -80,12 +79,6 @@ export class ChatRows {
     for (const channel of [...this.watched.keys()]) this.leave(channel);
   }
 
-  /** While a finger is on the list, no row moves away under it. */
-  hold(isHeld: boolean): void {
-    this.isHeld = isHeld;
-    if (!isHeld) this.grid()?.rearrange((rows) => this.inOrder(rows as Row[]));
-  }
-
   /** The list has read rows. */
   follow(rows: readonly Row[]): void {
     const ids = new Set(rows.map(({ channel }) => channel));
@@ -99,7 +92,7 @@ export class ChatRows {
 
   add(channel: Row): void {
     const row = this.services.channels.hydrateOthers(channel);
-    this.grid()?.rearrange((rows) => this.inOrder([row, ...(rows as Row[]).filter((other) => other.channel !== row.channel)]));
+    this.grid()?.rearrange((rows) => inOrder([row, ...(rows as Row[]).filter((other) => other.channel !== row.channel)]));
     if (!this.watched.has(row.channel)) this.join(row.channel);
     this.draw(row.channel);
   }
@@ -191,7 +184,7 @@ export class ChatRows {
   /** What was said after the rows were written. */
   private takeNews(lastOf: (channel: string) => ChatMessage | undefined): void {
     this.grid()?.rearrange((rows) =>
-      this.inOrder(
+      inOrder(
         (rows as Row[]).map((row) => {
           const message = lastOf(row.channel);
           const isNews = message && timeOf(message.date_sent) > timeOf(row.lastMessageDate);
@@ -258,7 +251,7 @@ export class ChatRows {
   }
 
   private change(channel: string, by: (row: Row) => Row): void {
-    this.grid()?.rearrange((rows) => this.inOrder((rows as Row[]).map((row) => (row.channel === channel ? by(row) : row))));
+    this.grid()?.rearrange((rows) => inOrder((rows as Row[]).map((row) => (row.channel === channel ? by(row) : row))));
   }
 
   /** One row, or all. */
@@ -284,10 +277,7 @@ export class ChatRows {
     const read = [...(marks ?? [])].map(([_id, time]) => ({ channelId: row.channel, _id, time }));
     return read.length ? channels.updateChannelLastRead(told, read) : told;
   }
-
-  private inOrder(rows: Row[]): Row[] {
-    return this.isHeld ? rows : rows.toSorted(byLastMessage);
-  }
 }
 
+const inOrder = (rows: Row[]): Row[] => rows.toSorted(byLastMessage);
 const timeOf = (date: unknown): number => (date ? new Date(date as string).getTime() : 0);

@@ -22,10 +22,14 @@ import { TileLines, isTile, tileWidth } from './tiles';
 /** From so many rows on, only those in view are drawn. */
 const LONG = 100;
 const PAGE = 8;
+/** The click that ends a touch comes within this time. */
+const CLICK_MS = 400;
 /** In pixels, until the first ones have been measured. */
 const POST_HEIGHT = 500;
 
 export class RowList {
+  /** While something is pressed, until it is let go: no row moves away under a finger. */
+  pressed?: Promise<unknown>;
   /** The row that the keys have reached. */
   private active = 0;
   private isLong = false;
@@ -63,7 +67,7 @@ export class RowList {
         aria-rowcount=${grid.total ?? items.length}
         aria-busy=${grid.isLoading}
         @click=${this.onClick}
-        @pointerdown=${grid.allowDragging ? this.onPress : nothing}
+        @pointerdown=${this.onPress}
         @keydown=${this.onKey}
         @focusin=${this.onFocus}
         @collapsed=${this.onCollapsed}
@@ -149,7 +153,11 @@ export class RowList {
     return this.grid.renderRoot.querySelector(`.row[data-index="${index}"]`);
   }
 
-  private readonly onPress = (event: PointerEvent): void => carryRow(this.grid, event);
+  private readonly onPress = (event: PointerEvent): void => {
+    if (this.grid.allowDragging) carryRow(this.grid, event);
+    // A row that is moved within the list is drawn in its new place at once.
+    if (!event.button && !this.grid.sortable) this.pressed ??= pressEnds().then(() => (this.pressed = undefined));
+  };
 
   private readonly onClick = (event: Event): void => {
     this.select(event, elementsOf(event).some((element) => element.matches('.mark'))); // prettier-ignore
@@ -233,6 +241,15 @@ export class RowList {
     }
     this.rowAt(index)?.focus();
   }
+}
+
+/** After the click, which still means the row that stood there when the press began, or without one. */
+function pressEnds(): Promise<unknown> {
+  return new Promise((resolve) => {
+    const once = { once: true, capture: true };
+    addEventListener('click', () => setTimeout(resolve), once);
+    for (const name of ['pointerup', 'pointercancel']) addEventListener(name, () => setTimeout(resolve, CLICK_MS), once);
+  });
 }
 
 interface UserSettings {
