@@ -8,6 +8,7 @@ import { saveFileToDevice } from '@design-system/foundation/documents';
 import { type ButtonConfig, buildActionButton, menuEntry } from '@design-system/foundation/helpers/actions';
 import { openTappedPart } from '@design-system/cards/feed/tapped-parts';
 import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
+import { changedValues } from '@design-system/foundation/helpers/objects';
 import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
 import type { Feed } from '@models/feed.model';
 import type { FeedComment } from '@models/feed-comment.model';
@@ -133,7 +134,8 @@ export abstract class OpenPostPage extends BasePage {
     const post = isKnown ? await this.readAnew(given) : await this.feeds.getTransformedFeed(given).catch(() => given);
     if (this.isDestroyed) return;
     if (!post) return this.onGone();
-    this.feed.update((shown) => ({ ...shown, ...post }));
+    // What was answered, liked or said meanwhile is newer than what was read.
+    this.feed.update((shown) => ({ ...shown, ...post, ...changedValues(shown, given) }));
     if (post._lmt !== given._lmt) this.postActions.tell(this.feed() as Feed);
     if (post.event?.eventType !== 'private') this.postActions.onView(this.feed() as Feed);
     void this.polls.showResults([this.feed() as Feed]);

@@ -21,6 +21,7 @@ import '@design-system/foundation/components/zux-loader';
 import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
 import { buildActionButton } from '@design-system/foundation/helpers/actions';
 import { escapeMarkup, linkifyUrls, markupToText } from '@design-system/foundation/helpers/markup';
+import { changedValues } from '@design-system/foundation/helpers/objects';
 import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
@@ -186,12 +187,16 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
   /** Its author may have changed it since the list was read, or taken it away. */
   private async readAnew(): Promise<void> {
     if (this.network.isOffline()) return;
-    const { _id, _lmt } = this.question();
+    const given = this.question();
     const current = await this.readQuestion();
     if (this.isDestroyed || current === undefined) return;
-    if (current) return current._lmt === _lmt ? undefined : this.actions.tell(current);
+    if (current) {
+      // What was done with it meanwhile is newer than what was read.
+      if (current._lmt !== given._lmt) this.actions.tell({ ...current, ...changedValues(this.question(), given) });
+      return;
+    }
     await this.dialog.alert('ERROR', 'QUESTIONISGONE', 'rejected', 'danger');
-    this.utils.questionDeleted$.emit({ _id });
+    this.utils.questionDeleted$.emit({ _id: given._id });
     await this.closeModal();
   }
 
