@@ -36,7 +36,7 @@ const OTHERS: Record<string, Record<string, unknown>[]> = {
 function mission(_id: string, locationRef: string, day?: string, validated?: boolean): Record<string, unknown> {
   const done = day && { status: 'finished', finishedDate: `${day}T10:00:00.000Z`, ownerRef: 'ada' };
   const judged = validated !== undefined && { validated, validatedDate: `${day}T12:00:00.000Z` };
-  return { _id, locationRef, descriptionRef: 'c1', title: 'Audit', _ect: '2026-01-01T00:00:00.000Z', ...done, ...judged };
+  return { _id, locationRef, descriptionRef: 'c1', title: 'Audit', _ect: '2026-01-01T12:00:00.000Z', ...done, ...judged };
 }
 
 const DATA = reviveDates([
@@ -63,7 +63,8 @@ const DATA = reviveDates([
 ]);
 
 const DATASET = reviveDates([
-  { _id: 'r1', count: 3, state: { _id: 'new', title: 'New' }, date: '2026-03-31T22:30:00.000Z', missionRef: 'm1' },
+  // Late in the evening of whoever reads the chart.
+  { _id: 'r1', count: 3, state: { _id: 'new', title: 'New' }, date: new Date(2026, 2, 31, 22, 30), missionRef: 'm1' },
   // Written by hand: it counts on the day on which it was made.
   { _id: 'r2', count: 5, state: { _id: 'new', title: 'New' }, _ect: '2026-05-02T10:00:00.000Z' },
 ]);

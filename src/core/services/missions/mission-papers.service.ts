@@ -6,6 +6,7 @@ import { RequestService, succeeded } from '@core/data/request.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import type { ExternalUrlOptions } from '@core/session/public-links';
 import { SessionService } from '@core/session/session.service';
+import { formatDate } from '@design-system/foundation/helpers/dates';
 import type { Mission } from '@models/mission.model';
 import { type Observable, firstValueFrom, map } from 'rxjs';
 import { UrlShortnerService } from '../outside/url-shortner.service';
@@ -25,7 +26,7 @@ export class MissionPapersService {
 
   /** Without an ending: what was done, where and when. */
   getFilename({ title = '', location, finishedDate }: Mission): string {
-    const date = finishedDate && new Date(finishedDate).toISOString().slice(0, 10);
+    const date = finishedDate && formatDate(finishedDate, 'YYYY-MM-DD');
     const parts = [this.translate.polyglot(title), location?.title, date].filter(Boolean);
     return parts.join(' - ').replace(/[\\/:*?"<>|]/g, ' ');
   }

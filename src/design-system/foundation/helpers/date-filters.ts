@@ -73,14 +73,11 @@ export function dateRangeFromPreset(
   const [back, unit, startUnit] = Object.hasOwn(PRESETS, preset)
     ? PRESETS[preset]
     : [notsliding ? Math.max(count - 1, 0) : count, preset, notsliding ? preset : 'day'];
-  const first = addToDate(utcFieldsAsLocal(end), unit, -back);
+  const first = addToDate(end, unit, -back);
   const start = startOfUnit(first, startUnit) ?? startOfUnit(first, 'day') ?? first;
   const range = previous ? [start, end].map((date) => addToDate(date, unit, -back)) : [start, end];
   return [range[0].toISOString(), range[1].toISOString()];
 }
-
-/** Stored figures are grouped by UTC days, so ranges begin at the UTC date of today, written as a local one. */
-const utcFieldsAsLocal = (date: Date): Date => parseDate(date.toISOString().slice(0, 19));
 
 /** The bounds of a date-range field's value as ISO texts, as far as it has them. */
 export function dateRangeFilterFromValue(range: DateRangeValue | null | undefined): { startDate?: string; endDate?: string } {
