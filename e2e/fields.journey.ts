@@ -10,6 +10,14 @@ const goTo = async (page: Page, path: string): Promise<void> => {
   await page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
 };
 
+/** Of this month, or of a later one. */
+const lastFridayAtNine = (monthsLater: number): Date => {
+  const now = new Date();
+  const day = new Date(now.getFullYear(), now.getMonth() + monthsLater + 1, 0, 9);
+  day.setDate(day.getDate() - ((day.getDay() + 2) % 7));
+  return day;
+};
+
 journey('A seller reports sales and what broke, and a colleague gets what is left to do', async ({ openClient }) => {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
   await page.getByText('Missions', { exact: true }).first().click();
@@ -139,9 +147,14 @@ journey(
     await preview.getByRole('combobox').click();
     await page.locator('zux-form-autocomplete-dialog').getByPlaceholder('Search').fill('Tokyo');
     await page.getByRole('option', { name: 'Asia/Tokyo' }).click();
-    const nine = new Date(new Date().setHours(9, 0, 0, 0));
-    const there = nine.toLocaleTimeString('en-GB', { timeZone: 'Asia/Tokyo', hour: '2-digit', minute: '2-digit' });
-    await expect(preview.getByRole('table').last().getByRole('row', { name: /^Fri/ }).first()).toContainText(there);
+    // In the west, nine o'clock on a Friday is Saturday there.
+    const [friday] = [0, 1].map(lastFridayAtNine).filter((day) => day > new Date());
+    const there = (part: Intl.DateTimeFormatOptions) => friday!.toLocaleString('en-GB', { timeZone: 'Asia/Tokyo', ...part });
+    const dayThere = preview
+      .getByRole('table')
+      .last()
+      .getByRole('row', { name: new RegExp(`^${there({ weekday: 'short' })}`) });
+    await expect(dayThere.first()).toContainText(there({ hour: '2-digit', minute: '2-digit' }));
     await preview.getByRole('button', { name: 'Save' }).click();
     await expect(preview).toBeHidden();
     await dialog.getByRole('button', { name: 'Save' }).click();
