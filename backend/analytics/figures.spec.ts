@@ -4,6 +4,7 @@
  */
 import type { AggregateParams } from '@contract/wire';
 import { addToDate, endOfUnit, formatDate, startOfUnit, subtractFromDate } from '@design-system/foundation/helpers/dates';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { getKpiClass } from '@kpis/kpi-catalogue';
 import type { ChartDefinition, KpiDataRow, KpiFormValues } from '@kpis/kpi-type';
 import { withFlatKeys } from '@kpis/data/definitions';
@@ -259,7 +260,7 @@ const CASES: Case[] = [
       const took = ({ finishedDate, _ect }: Plain): number => (Date.parse(finishedDate) - Date.parse(_ect)) / DAY;
       return summed(
         finished().filter((some) => took(some) >= 0),
-        (some) => campaignOf(some)?.title ?? 'OTHER1',
+        (some) => translateStoredText(campaignOf(some)?.title ?? 'OTHER1'),
         took,
         'avg',
       );
