@@ -1,5 +1,5 @@
-import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
+import { half } from './tools/processors.mjs';
 
 /** The client's specs, which `ng test` runs in Chromium. */
 export default defineConfig({
@@ -11,8 +11,7 @@ export default defineConfig({
     setupFiles: ['tools/spec-setup.mjs'],
     // Which specs would share a page depends on the machine, and they leave things behind.
     isolate: true,
-    // Journeys run beside them. A container often sees more processors than it may use.
-    maxWorkers: Math.min(6, availableParallelism()),
+    maxWorkers: half,
     // A finger on a page that gets no time is taken for a scroll. Elsewhere a failure has its cause found.
     retry: process.env['CI'] ? 1 : 0,
     testTimeout: 60_000,

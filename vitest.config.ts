@@ -1,6 +1,6 @@
-import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 import { aliases } from './tools/aliases.mjs';
+import { half } from './tools/processors.mjs';
 import { SHARED_FOLDERS, SHARED_HELPERS } from './tools/shared-code.cjs';
 
 /** Specs that run in Node: the backend and the tools. The client's run in Chromium through `ng test`. */
@@ -16,8 +16,7 @@ export default defineConfig({
     setupFiles: ['tools/spec-setup.mjs'],
     // Nothing here keeps anything between two specs, and to read all modules anew for each file takes as long as the specs.
     isolate: false,
-    // A container often sees more processors than it may use.
-    maxWorkers: Math.min(8, availableParallelism()),
+    maxWorkers: half,
     // A busy machine takes its time.
     testTimeout: 60_000,
     hookTimeout: 60_000,

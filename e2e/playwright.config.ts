@@ -1,15 +1,14 @@
 /** The journeys: what a person comes to do, in the built client against a backend with fresh data. */
-import { availableParallelism } from 'node:os';
 import { defineConfig } from 'playwright/test';
 import { findChrome } from '../tools/chrome.mjs';
+import { half } from '../tools/processors.mjs';
 
 export default defineConfig({
   testMatch: '*.journey.ts',
   globalSetup: './backend.ts',
   outputDir: '../test-results',
   fullyParallel: true,
-  // A container often sees more processors than it may use.
-  workers: Math.max(1, Math.min(7, availableParallelism() - 1)),
+  workers: half,
   // A busy machine takes its time.
   timeout: 120_000,
   expect: { timeout: 30_000 },

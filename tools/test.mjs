@@ -1,6 +1,5 @@
-/** `npm test`: all checks and tests side by side, then what failed, then how many. Needs Node alone. */
+/** `npm test`: all checks and tests, then what failed, then how many. Needs Node alone. */
 import { spawn } from 'node:child_process';
-import { availableParallelism } from 'node:os';
 import { stripVTControlCharacters } from 'node:util';
 import { installWhenOld } from './built.mjs';
 import { requireChrome } from './chrome.mjs';
@@ -8,8 +7,8 @@ import { requireChrome } from './chrome.mjs';
 const bin = (name) => `node_modules/.bin/${name}`;
 
 /**
- * The slow ones first. Each is one command line; the ones of a list run one after the other. Checks give way to the tests
- * in a browser, which wait for nothing longer than a person would.
+ * Two at a time, the slow ones first. Each is one command line; the ones of a list run one after the other. Checks give way
+ * to the tests in a browser, which wait for nothing longer than a person would.
  */
 const TASKS = {
   Journeys: ['node tools/build.mjs', `${bin('playwright')} test --config e2e`],
@@ -101,7 +100,7 @@ const waiting = Object.entries(TASKS);
 const worker = async () => {
   while (waiting.length) await runTask(waiting.shift());
 };
-await Promise.all(Array.from({ length: Math.min(4, Math.max(2, availableParallelism() / 2)) }, worker));
+await Promise.all([worker(), worker()]);
 
 for (const report of reports) console.log(report);
 console.log(`\n${total.passed} passed, ${total.failed} failed`);
