@@ -1,6 +1,7 @@
 /** How far campaigns are, worked out from their missions whenever somebody asks. */
 import type { CampaignStats } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
+import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Caller, Database } from '../backend';
 import { instantOf } from '../query/values';
 import { readTest } from '../rights/rights';
@@ -42,11 +43,16 @@ export class CampaignStatistics {
     };
   }
 
-  private count({ _id, _tenantRef, kanbanColumns }: EntityBase, from: number, until: number, reader?: Caller): Numbers {
+  private count(
+    { _id, _tenantRef, kanbanColumns, recurrenceType, type }: EntityBase,
+    from: number,
+    until: number,
+    reader?: Caller,
+  ): Numbers {
     const [missions, locations] = [this.database.collection('missions'), this.database.collection('locations')];
     const mayRead = reader ? readTest(this.database, reader, 'missions') : () => true;
     const mayReadStore = reader ? readTest(this.database, reader, 'locations') : () => true;
-    const stores = new Set<unknown>();
+    const [stores, storesDone] = [new Set<unknown>(), new Set<unknown>()];
     const counts: Record<Place, number> = {
       open: 0,
       booked: 0,
@@ -65,6 +71,7 @@ export class CampaignStatistics {
       const place = placeOf(mission);
       const isClosed = ['toValidate', 'validated', 'rejected', 'archived'].includes(place);
       if (mission['locationRef']) stores.add(mission['locationRef']);
+      if (mission['locationRef'] && mission['status'] === 'finished') storesDone.add(mission['locationRef']);
       counts[place]++;
       const isOpen = !isClosed && !done.includes(mission['kanbanColumnId']);
       if (isOpen && ['service', 'kanban'].includes(String(mission['type']))) requests++;
@@ -72,10 +79,12 @@ export class CampaignStatistics {
     const known = [...stores].map((id) => locations.get(String(id)));
     const { toValidate, validated, rejected } = counts;
     const finished = toValidate + validated + rejected;
+    // Where the next mission is open as soon as the last one is sent, a store has done its part with the first.
+    const isAlwaysOpen = recurrenceType === 'permanent' && traitsOf({ type: type as string | undefined }).hasStores;
     return {
       storesCount: known.filter((store) => store && mayReadStore(store)).length,
       finishedMissionsCount: finished,
-      completionRate: part(finished, all),
+      completionRate: isAlwaysOpen ? part(storesDone.size, stores.size) : part(finished, all),
       // Nobody has judged anything yet: that is no zero.
       ...(validated + rejected && { complianceRate: part(validated, validated + rejected) }),
       availableCount: counts.open,

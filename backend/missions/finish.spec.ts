@@ -96,6 +96,9 @@ describe('The end of a mission', () => {
     await fill({ campaign, mission: { duedate: new Date(0), ...mission } });
     await send();
     expect(openOnes()).toHaveLength(count);
+    // The store has done its part, whatever is open again.
+    const { body } = await backend.call('office', 'GET', '/api/missiondescriptions/form');
+    expect(body.campaignStats.completionRate).toBe(1);
     for (const next of openOnes()) expect(next).toMatchObject({ duedate: undefined, ownerRef: undefined, score: undefined });
   });
 
