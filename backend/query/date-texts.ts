@@ -7,6 +7,7 @@ import { invalid } from '../errors';
 const QUARTER = 15 * 60_000;
 const DAY = 86_400_000;
 const MOST_KEPT = 200_000;
+const LONGEST_FORMAT = 100;
 
 /** By zone and format, then by quarter of an hour. */
 const kept = new Map<string, Map<number, string>>();
@@ -21,6 +22,7 @@ export function dateToString({ date, format, timezone, onNull }: Record<string, 
 }
 
 export function dateText(moment: number, format: string, timezone: string): string {
+  if (format.length > LONGEST_FORMAT) throw invalid('The format of a date is too long');
   // Within a quarter of an hour minutes differ.
   if (/%[MSL]/.test(format)) return write(moment, format, shiftAt(moment, timezone));
   const key = `${timezone}|${format}`;

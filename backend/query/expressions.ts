@@ -70,6 +70,7 @@ export const OPERATORS: Record<string, Operator> = {
   $gte: comparing((difference) => difference >= 0),
   $lt: comparing((difference) => difference < 0),
   $lte: comparing((difference) => difference <= 0),
+  $cmp: ([a, b]: unknown[]) => Math.sign(compareKinds(a, b)),
   $max: extreme(1),
   $min: extreme(-1),
   $concatArrays: concatArrays,

@@ -25,18 +25,18 @@ const only = <Library extends object>(library: Library, names: (keyof Library)[]
   Object.fromEntries(names.map((name) => [name, library[name]]));
 
 export const libraryExpressions = only(expressions, [
-  ...(['$and', '$or', '$not', '$cond', '$switch', '$ifNull', '$cmp', '$in', '$literal', '$type'] as const),
+  ...(['$and', '$or', '$not', '$cond', '$switch', '$ifNull', '$in', '$literal', '$type'] as const),
   ...(['$add', '$subtract', '$multiply', '$divide', '$mod', '$abs', '$ceil', '$floor', '$round'] as const),
   ...(['$concat', '$toLower', '$toUpper', '$toString', '$mergeObjects'] as const),
   ...(['$arrayElemAt', '$first', '$last', '$slice', '$size', '$isArray', '$filter', '$map', '$reduce'] as const),
 ]) as Record<string, Expression>;
 
 export const libraryAccumulators = only(accumulators, [
-  ...(['$addToSet', '$avg', '$count', '$first', '$last', '$max', '$mergeObjects', '$min', '$push', '$sum'] as const),
+  ...(['$avg', '$count', '$first', '$last', '$max', '$mergeObjects', '$min', '$push', '$sum'] as const),
 ]) as Record<string, Expression>;
 
 export const libraryConditions = only(queries, [
-  ...(['$and', '$or', '$nor', '$not', '$expr', '$eq', '$ne', '$gt', '$gte', '$lt', '$lte', '$in', '$nin'] as const),
+  ...(['$and', '$or', '$nor', '$not', '$expr', '$eq', '$ne'] as const),
   ...(['$all', '$elemMatch', '$exists', '$size', '$type'] as const),
 ]) as Record<string, Condition>;
 

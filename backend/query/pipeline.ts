@@ -1,5 +1,5 @@
 /** Runs the pipelines that clients send, with the stages and expressions that they may use. */
-import type { PipelineStage } from '@contract/wire';
+import type { PipelineStage, WhereOperator } from '@contract/wire';
 import { Context } from 'mingo/core';
 import { Lazy } from 'mingo/lazy';
 import { invalid, Refusal } from '../errors';
@@ -16,7 +16,7 @@ import {
   type Row,
   type Rows,
 } from './library';
-import { circleOf } from './operators';
+import { circleOf, conditionTest } from './operators';
 import { isObject, reader } from './paths';
 import { patternTest } from './patterns';
 import { metresBetween, positionOf } from './places';
@@ -41,12 +41,22 @@ const regex: Condition = (path, pattern: unknown) => {
   return (row) => [read(row)].flat(2).some((value) => typeof value === 'string' && test(value));
 };
 
+/** As in the conditions of any other call: the library compares each entry of a list with each other one. */
+const asInWhere = (name: WhereOperator): [string, Condition] => [
+  `$${name}`,
+  (path, operand) => {
+    const [test, read] = [conditionTest({ [name]: operand }), reader(path)];
+    return (row) => test(read(row));
+  },
+];
+const SHARED = Object.fromEntries((['in', 'nin', 'gt', 'gte', 'lt', 'lte'] as const).map(asInWhere));
+
 type Operators = NonNullable<Parameters<typeof Context.init>[0]>;
 
 const context = Context.init({
   accumulator: libraryAccumulators as unknown as Operators['accumulator'],
   expression: EXPRESSIONS,
-  query: { ...libraryConditions, $nearSphere: nearSphere, $regex: regex },
+  query: { ...libraryConditions, ...SHARED, $nearSphere: nearSphere, $regex: regex },
 });
 
 /** The library sets these only for pipelines that it runs itself. */

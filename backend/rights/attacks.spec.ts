@@ -769,10 +769,14 @@ describe('whoever reads changes nothing', () => {
     expect(answers).toEqual({ _id: 'given', shelf: { note: 'x' }, _ect: undefined, _lmt: undefined });
   });
 
-  it('reads dates in no form that somebody made up', async () => {
-    const slow = { $dateFromString: { dateString: `${'a'.repeat(30)}2026-01-01`, format: '(a+)+b%Y-%m-%d' } };
+  // prettier-ignore
+  it.each<[what: string, stage: object]>([
+    ['reads dates in a form of his own', { $project: { x: { $dateFromString: { dateString: `${'a'.repeat(30)}2026-01-01`, format: '(a+)+b%Y-%m-%d' } } } }],
+    ['keeps texts of a megabyte for each day', { $project: { x: { $dateToString: { date: new Date(), format: 'x'.repeat(900_000) } } } }],
+    ['compares thousands of records with each other', { $match: { x: { $in: Array.from({ length: 20_000 }, (__, at) => ({ a: at * 2 ** 32 })) } } }],
+  ])('nobody waits for a visitor who %s', async (_, stage) => {
     const start = performance.now();
-    const { status } = await read(await linkToStore(), 'locations', [{ $project: { x: slow } }]);
+    const { status } = await read(await linkToStore(), 'locations', [stage]);
     expect([status, performance.now() - start < 1000]).toEqual([400, true]);
   });
 });
