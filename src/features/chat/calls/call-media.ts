@@ -58,15 +58,20 @@ export class CallMedia {
   }
 
   async onToggleRecording(): Promise<void> {
-    if (!this.isRecording()) {
-      try {
-        await this.videoCall.startRecording();
-      } catch (error) {
-        this.log.error('startRecordingError', error);
-        await this.videoCall.showRecordFailedAlert();
-      }
-      return;
+    // The button waits for neither: whoever has pressed it by mistake can end it before the first picture.
+    void (this.isRecording() ? this.endRecording() : this.beginRecording());
+  }
+
+  private async beginRecording(): Promise<void> {
+    try {
+      await this.videoCall.startRecording();
+    } catch (error) {
+      this.log.error('startRecordingError', error);
+      await this.videoCall.showRecordFailedAlert();
     }
+  }
+
+  private async endRecording(): Promise<void> {
     const isKept = await this.videoCall.stopRecording().catch((error: unknown) => {
       this.log.error('stopRecordingError', error);
       return false;
