@@ -35,6 +35,7 @@ import { readersModule } from './rights/readers.module';
 import { commentsModule } from './upkeep/comments.module';
 import { companyLogsModule } from './upkeep/company-logs.module';
 import { foldersModule } from './upkeep/folders.module';
+import { groupsModule } from './upkeep/groups.module';
 import { questionsModule } from './upkeep/questions.module';
 import { shelfModule } from './upkeep/shelf.module';
 import { waitlistModule } from './waitlist/waitlist.module';
@@ -66,6 +67,7 @@ export const modules: BackendModule[] = [
   companyLogsModule,
   computedFieldsModule,
   foldersModule,
+  groupsModule,
   readersModule,
   newsModule,
   questionsModule,
