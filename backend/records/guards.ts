@@ -27,6 +27,9 @@ import { checkWords, withOwnEntries } from './shared-lists';
 /** Who may change them can have a new password sent to himself. */
 const SIGN_IN_NAMES = ['username', 'email'];
 
+/** What people hand over is theirs no longer. Whoever has made a course goes on looking after it. */
+const HANDED_OVER = ['dashboards', 'incentives', 'missiondescriptions'];
+
 const SAID = ['comments', 'feedsComments', 'questionsAnswers'];
 
 export function guarded(
@@ -66,6 +69,7 @@ export function guarded(
   if (collectionName === 'customapps') guardApp(caller, record, before);
   if (collectionName === 'courses') checkStars(record['rating'], before?.['rating']);
   if (collectionName === 'dashboards') guardDashboard(database, caller, record, before, input);
+  if (before && HANDED_OVER.includes(collectionName)) handOver(collectionName, record, before);
   if (collectionName === 'incentives') guardIncentive(record);
   if (collectionName === 'incentivesKpi') guardSale(database, caller, record, before);
   if (collectionName === 'locations') guardStore(database, caller, record, before);
@@ -143,6 +147,14 @@ function guardForm(database: Database, caller: Caller, collectionName: string, r
 }
 
 const ownerOf = (record: EntityBase) => record['ownerRef'] ?? record['creatorRef'] ?? record._acl?.creator;
+
+function handOver(collectionName: string, record: EntityInput, before: EntityBase): void {
+  const ownerRef = record['ownerRef'];
+  if (typeof ownerRef !== 'string' || !record._acl || ownerRef === ownerOf(before)) return;
+  record._acl = { ...record._acl, creator: ownerRef };
+  // Clients offer what can be done with a dashboard to whom this names.
+  if (collectionName === 'dashboards') record['creatorRef'] = ownerRef;
+}
 
 /** People speak for themselves. */
 function guardAuthor(

@@ -63,6 +63,23 @@ describe('who reads what people make by hand', () => {
     expect(await readersOf('notes', note)).toBe('other');
   });
 
+  it.each<[string, object]>([
+    ['dashboards', { isNewSharing: true }],
+    ['missiondescriptions', { type: 'mission' }],
+  ])('of %s leaves out who has handed them over', async (collection, record) => {
+    const id = await make('manager', collection, { ...record, ownerRef: 'manager', creatorRef: 'manager' });
+    await change('manager', collection, id, { ownerRef: 'seller', editorsRef: ['manager'] });
+    expect((await change('manager', collection, id, { title: 'Mine' })).status).toBe(200);
+    await change('seller', collection, id, { editorsRef: [] });
+    expect((await backend.call('manager', 'GET', `/api/${collection}/${id}`)).status).toBe(404);
+    expect((await backend.call('seller', 'DELETE', `/api/${collection}/${id}`)).status).toBe(200);
+  });
+
+  it('stays in the company when a group between is gone', async () => {
+    await backend.call('admin', 'DELETE', '/api/groups/north');
+    await vi.waitFor(() => expect(backend.caller('seller').groups).toContain('all'));
+  });
+
   it('follows what a record belongs to when that is opened to others', async () => {
     const row = await make('seller', 'custommodelinstances', { custommodelRef: 'keys' });
     const file = await make('admin', 'files', { folder: 'safety', origin: 'document' });

@@ -1,18 +1,19 @@
 import { type SharedPerson, sharedPeople, sharingOf, withRole } from './sharing';
 
-const [ann, ben, cleo, dan, eve] = ['ann', 'ben', 'cleo', 'dan', 'eve'].map((_id) => ({ _id }));
+const [ann, ben, cleo, dan, eve, fay] = ['ann', 'ben', 'cleo', 'dan', 'eve', 'fay'].map((_id) => ({ _id }));
 const rolesOf = (people: SharedPerson[]) => people.map(({ user, role }) => `${user._id} ${role ?? '?'}`).join(', ');
 
 it('gives each person one role, the strongest', () => {
   const lists = {
     owner: ann,
-    editors: [ann, ben],
+    creator: fay,
+    editors: [ann, ben, fay],
     publishers: [ben, cleo],
     viewers: [cleo, dan, dan],
     undefinedUserRoles: [dan, eve],
   };
   const people = sharedPeople(lists);
-  expect(rolesOf(people)).toBe('ann owner, ben editor, cleo publisher, dan viewer, eve ?');
+  expect(rolesOf(people)).toBe('ann owner, fay creator, ben editor, cleo publisher, dan viewer, eve ?');
   expect(sharingOf(people)).toEqual({ editors: ['ben'], publishers: ['cleo'], viewers: ['dan'], ownerRef: 'ann' });
 });
 

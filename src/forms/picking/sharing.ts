@@ -1,6 +1,7 @@
 /** Who shares a record, and as what. */
 
-export type SharingRole = 'owner' | 'editor' | 'viewer' | 'publisher';
+/** Who has made something may go on doing everything, whoever owns it. */
+export type SharingRole = 'owner' | 'creator' | 'editor' | 'viewer' | 'publisher';
 
 export interface SharedUser {
   _id: string;
@@ -16,6 +17,7 @@ export interface SharedPerson {
 
 export interface SharingLists {
   owner?: SharedUser | null;
+  creator?: SharedUser | null;
   editors?: readonly SharedUser[] | null;
   publishers?: readonly SharedUser[] | null;
   viewers?: readonly SharedUser[] | null;
@@ -37,6 +39,7 @@ export function sharedPeople(lists: SharingLists): SharedPerson[] {
     for (const user of users ?? []) if (!people.has(user._id)) people.set(user._id, { user, role });
   };
   add(lists.owner && [lists.owner], 'owner');
+  add(lists.creator && [lists.creator], 'creator');
   add(lists.editors, 'editor');
   add(lists.publishers, 'publisher');
   add(lists.viewers, 'viewer');

@@ -29,6 +29,8 @@ export class ZuxFormPermissions extends ZuxElement {
   static override styles = [baseStyles, iconButtonStyles, permissionsStyles];
 
   @property({ attribute: false }) owner?: SharedUser | null;
+  /** Who keeps all rights whoever owns it. */
+  @property({ attribute: false }) creator?: SharedUser | null;
   @property({ attribute: false }) editors: SharedUser[] = [];
   @property({ attribute: false }) viewers: SharedUser[] = [];
   @property({ attribute: false }) publishers: SharedUser[] = [];
@@ -42,7 +44,7 @@ export class ZuxFormPermissions extends ZuxElement {
 
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
-    const lists = ['owner', 'editors', 'viewers', 'publishers', 'undefinedUserRoles'];
+    const lists = ['owner', 'creator', 'editors', 'viewers', 'publishers', 'undefinedUserRoles'];
     if (lists.some((name) => changed.has(name))) this.people = sharedPeople(this);
   }
 
@@ -77,7 +79,7 @@ export class ZuxFormPermissions extends ZuxElement {
   private readonly renderPerson = (person: SharedPerson) => {
     const { user, role } = person;
     const name = userDisplayName(user);
-    const isFixed = role === 'owner';
+    const isFixed = role === 'owner' || role === 'creator';
     return html`
       <div class="row" data-id=${user._id}>
         <zux-entity .item=${user} entityType="user" displayType="card-list" readonly isLast></zux-entity>

@@ -29,6 +29,8 @@ export interface SharingOptions {
   availableRoles?: SharingRole[];
   /** Besides the owner. */
   maxUsersCount?: number;
+  /** Who keeps all rights whoever owns the record. */
+  creatorRef?: string | null;
 }
 
 const LISTS = ['editors', 'viewers', 'publishers'] as const;
@@ -60,7 +62,7 @@ export class SharingFlows {
 
   /** Who shares the record from now on; nothing when the user closed the dialog. */
   async showManagePermissions(record: SharedRecord, options: SharingOptions = {}): Promise<Sharing | undefined> {
-    const { defaultRole = 'editors', availableRoles, maxUsersCount } = options;
+    const { defaultRole = 'editors', availableRoles, maxUsersCount, creatorRef } = options;
     await import('@forms/picking/zux-form-permissions');
     const element = document.createElement('zux-form-permissions') as ZuxFormPermissions;
     let sharing: Sharing = {
@@ -69,11 +71,19 @@ export class SharingFlows {
       publishers: record.publishersRef ?? [],
       ownerRef: ownerOf(record),
     };
-    const known = new Map((await firstValueFrom(this.users.getUsersByIds(idsIn(sharing)))).map((user) => [user._id, user]));
+    const known = new Map(
+      (await firstValueFrom(this.users.getUsersByIds([...idsIn(sharing), ...(creatorRef ? [creatorRef] : [])]))).map((user) => [
+        user._id,
+        user,
+      ]),
+    );
     const show = (): void => {
       const usersOf = (ids: string[]): SharedUser[] => ids.flatMap((id) => (known.get(id) as SharedUser | undefined) ?? []);
       const lists = LISTS.map((list) => [list, usersOf(sharing[list])] as const);
-      Object.assign(element, Object.fromEntries(lists), { owner: usersOf([sharing.ownerRef ?? ''])[0] });
+      Object.assign(element, Object.fromEntries(lists), {
+        owner: usersOf([sharing.ownerRef ?? ''])[0],
+        creator: usersOf([creatorRef ?? ''])[0],
+      });
     };
     const add = async (): Promise<void> => {
       const shared = idsIn(sharing);

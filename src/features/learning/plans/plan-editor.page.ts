@@ -30,6 +30,7 @@ import '@design-system/widgets/zux-navbar';
 import '@design-system/widgets/zux-tooltip';
 import type { Plan } from '@models/plan.model';
 import type { User } from '@models/user.model';
+import { SharingFlows } from '@shell/dialogs/sharing.flows';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
@@ -69,6 +70,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   private readonly users = inject(UsersService);
   private readonly texts = inject(StoredTexts);
   private readonly learningUtils = inject(LearningUtilsService);
+  private readonly sharing = inject(SharingFlows);
   private readonly flows = inject(PlanFlows);
   private readonly lessonFlows = inject(LessonFlows);
   protected readonly questions = viewChild(CourseQuestionsComponent);
@@ -92,6 +94,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     this.sections().reduce((sum, { items }) => items.reduce((all, { points = 0 }) => all + points, sum), 0),
   );
   protected readonly hasOwnerPermission = computed(() => this.may(owner));
+  protected readonly mayShare = computed(() => this.sharing.canManagePermissions({ _id: this.planId, ...this.selectedPlan() }));
   protected readonly hasEditPermission = computed(() => this.may(owner, editor));
   protected readonly hasPublisherPermission = computed(() => this.may(owner, editor, publisher));
   protected readonly isPublisherOnlyPermission = computed(() => this.isIn('publishersRef') && !this.hasEditPermission());
@@ -423,7 +426,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   protected onManagePermissions(): Promise<void> {
     return this.attempt(async () => {
       const plan = this.selectedPlan();
-      const sharing = plan && (await this.utils.showManagePermissions(plan));
+      const sharing = plan && (await this.utils.showManagePermissions(plan, { creatorRef: plan._acl?.creator }));
       if (!sharing) return;
       const { editors, viewers, publishers, ownerRef } = sharing;
       const people = (ids: string[]): string[] => [...new Set(ids)];
