@@ -2,7 +2,7 @@
 import { COMMENTS_CHANNEL } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
-import type { Backend, BackendModule } from '../backend';
+import type { Backend, BackendModule, Change, Database } from '../backend';
 import { every, forEach } from '../clocks';
 import { forbidden, notFound } from '../errors';
 import { followPost, holdBack } from './polls';
@@ -52,6 +52,9 @@ export const newsModule: BackendModule = {
       database.onChange(name, (change) => holdBack(backend, change));
     }
     database.onChange('feeds', ({ before, after }) => followPost(database, before, after));
+    database.onChange('calendarEvents', async ({ before, after, by }) => {
+      if (before?.['shared'] !== false && after?.['shared'] === false) await takeBack(database, after, by);
+    });
     database.onChange('feeds', ({ before, after }) => {
       if (!after) {
         if (before) sayGone(backend, before);
@@ -74,6 +77,16 @@ export const newsModule: BackendModule = {
     });
   },
 };
+
+/** An event that is no longer announced has no post. */
+async function takeBack(database: Database, { _id, _tenantRef }: EntityBase, { userId }: Change['by']): Promise<void> {
+  const posts = database.collection('feeds').find({ eventRef: _id }, _tenantRef);
+  if (posts.length)
+    await database.collection('feeds').delete(
+      posts.map((post) => post._id),
+      { userId, operation: 'delete' },
+    );
+}
 
 /** Whoever has it open reads no further. */
 const sayGone = ({ realtime }: Backend, { _id, _tenantRef }: EntityBase): void =>

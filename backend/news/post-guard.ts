@@ -69,10 +69,11 @@ export function saysNothingElse({ title, description, group }: EntityBase, post:
 function isOfOwnEvent(database: Database, caller: Caller, post: EntityInput): boolean {
   const event = database.collection('calendarEvents').get(String(post['eventRef']));
   if (event?.['creatorRef'] !== caller.userId) return false;
-  // Colleagues in his own store. What tells of it to a region or to everybody waits like other news.
+  const guests = event['isPublic'] === true ? [] : texts(event['usersRef']);
+  // Whom he invites, and colleagues in his own store. What tells of it to a region or to everybody waits like other news.
   const isOwn = (id: string): boolean => {
     const { list } = (database.collection('groups').get(id)?.['users'] ?? {}) as { list?: unknown };
-    return id === caller.userId || texts(list).includes(caller.userId);
+    return id === caller.userId || guests.includes(id) || texts(list).includes(caller.userId);
   };
   return saysNothingElse(event, post) && texts(post['group']).every(isOwn);
 }

@@ -15,6 +15,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { type DateInput, addToDate } from '@design-system/foundation/helpers/dates';
 import type { Filters } from '@models';
 import type { CalendarEvent } from '@models/calendar-event.model';
+import type { Feed } from '@models/feed.model';
 import type { FormDialogAction } from '@shell/dialogs/form-dialog-options';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -137,7 +138,8 @@ export class EventFlows {
     try {
       const known = given?._id ? given : await this.feeds.getFeedByEvent(event);
       const post = { ...known, ...this.feeds.convertEventIntoFeed(event, known.startDate) };
-      if (!event.shared) return this.utils.feedUpsert$.emit({ item: post as EntityBase, updateOnly: true });
+      // The backend takes the post of an event back that is no longer announced.
+      if (!event.shared) return known._id ? this.utils.feedDeleted$.emit(post as Feed) : undefined;
       const { event: _, user: __, ...record } = post;
       const saved = await firstValueFrom(this.broker.upsert('feeds', record));
       this.utils.feedUpsert$.emit({ item: { ...post, ...saved } as EntityBase, updateOnly: Boolean(known._id) });
