@@ -187,7 +187,7 @@ function isOwnInvitation(caller: Caller, role: EntityBase, invited: (EntityBase 
 }
 
 /** A user has one role. */
-async function giveRole(database: LocalDatabase, caller: Caller, role: EntityBase, userIds: string[]): Promise<void> {
+export async function giveRole(database: Database, caller: Caller, role: EntityBase, userIds: string[]): Promise<void> {
   const by = { userId: caller.userId, operation: 'assignRole' };
   const roles = database.collection('aclRole');
   const listed = (entry: EntityBase) => (Array.isArray(entry['usersRef']) ? (entry['usersRef'] as string[]) : []);

@@ -28,7 +28,7 @@ const STORE: Column[] = [
   column('title', 'text', true), column('address', 'text', true), column('type'), column('_geoloc', 'position'),
   column('placesearch'), column('contactname'), column('contactemail'), column('contactphone'), column('info'),
   column('tags', 'list'), column('notificationemail', 'list'), column('clientid'), column('_id'), column('vip', 'toggle'),
-  column('missiondescriptionsRef', 'list'),
+  column('missiondescriptionsRef', 'list'), column('group', 'list'),
 ];
 
 /** Of a dataset those of its fields, by their titles; nothing for records that take whatever the sheet names. */

@@ -3,8 +3,11 @@ import { isDeepStrictEqual } from 'node:util';
 import { type SheetRow, isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
 import type { Backend, Caller, EntityInput } from '../backend';
+import { changeMembers, giveRole } from '../accounts/administration.procedures';
+import { membersOf } from '../accounts/memberships';
 import { Refusal } from '../errors';
-import { BadCell, type Column, columnsOf, valueOf } from './import-columns';
+import { rightsOf } from '../rights/collection-rights';
+import { BadCell, type Column, columnsOf, listOf, valueOf } from './import-columns';
 
 export interface ImportRequest {
   collectionName: string;
@@ -90,38 +93,69 @@ function recordOf(row: SheetRow, columns: readonly (Column | undefined)[], timeZ
 
 /** What the records of a collection need beside the sheet. */
 async function completer(backend: Backend, caller: Caller, collectionName: string, dataset?: EntityBase) {
-  const { database, records } = backend;
-  const own = database.collection('user').get(caller.userId)?.['groups'];
-  const groups = (dataset ? dataset['group'] : own) as string[] | undefined;
-  const _acl = { groups: { r: groups ?? [], w: [] }, creator: caller.userId };
-  if (dataset) return (record: EntityInput): EntityInput => ({ ...record, custommodelRef: dataset._id, _acl });
-  if (collectionName !== 'locations') return (record: EntityInput): EntityInput => ({ ...record, _acl });
+  if (dataset) return (record: EntityInput): EntityInput => ({ ...record, custommodelRef: dataset._id });
+  const withGroups = groupReader(backend, caller, collectionName);
+  if (collectionName !== 'locations') return withGroups;
 
   const types = new Map(
-    records.find(caller, 'locationtypes', {}).map((type) => [plain(String(type['title'] ?? type['name'])), type._id]),
+    backend.records.find(caller, 'locationtypes', {}).map((type) => [plain(String(type['title'] ?? type['name'])), type._id]),
   );
   const { findPlaces } = await import('../outside/places');
-  return ({ type, placesearch, _geoloc, ...store }: EntityInput): EntityInput => {
+  return (row: EntityInput): EntityInput => {
+    const { type, placesearch, _geoloc, ...store } = withGroups(row);
     const typeRef = type ? types.get(plain(String(type))) : undefined;
     if (type && !typeRef) throw new BadCell('IMPORTUNKNOWN', 'type', String(type));
     const search = String(placesearch ?? store['address']);
     const place = _geoloc ? undefined : findPlaces(search, 'en', 1)[0]?.geometry?.location;
     if (!_geoloc && !place) throw new BadCell('IMPORTADDRESS', 'address', search);
-    return { ...store, ...(typeRef && { typeRef }), _geoloc: _geoloc ?? [place!.lng, place!.lat], _acl };
+    return { ...store, ...(typeRef && { typeRef }), _geoloc: _geoloc ?? [place!.lng, place!.lat] };
   };
+}
+
+/** A sheet names groups by their titles, or by their ids. What is new and names none is for those of whoever brings it. */
+function groupReader({ database }: Backend, caller: Caller, collectionName: string) {
+  const groups = database.collection('groups').all(caller.tenantId);
+  const own = groups.flatMap((group) => (membersOf(group).includes(caller.userId) ? group._id : []));
+  const isForGroups = rightsOf(collectionName).follows?.includes('group') === true;
+  const idOf = (name: string): string => {
+    const group = groups.find(({ _id, title }) => [_id, title].includes(name));
+    if (!group) throw new BadCell('IMPORTUNKNOWN', 'group', name);
+    return group._id;
+  };
+  return ({ group, ...record }: EntityInput): EntityInput => {
+    const isNewPerson = collectionName === 'user' && !record._id;
+    if (group && (isForGroups || isNewPerson)) return { ...record, group: [group].flat().flatMap(listOf).map(idOf) };
+    return isForGroups && !record._id ? { ...record, group: own } : record;
+  };
+}
+
+/** New people join their groups, and get their role as an administrator gives it. */
+async function addPeople(backend: Backend, caller: Caller, rows: readonly GoodRow[]): Promise<void> {
+  const { database, records } = backend;
+  const people = await records.create(caller, 'user', rows.map(({ record: { group: _, ...user } }) => user)); // prettier-ignore
+  for (const [at, { _id, aclRoleRef }] of people.entries()) {
+    const { group = [] } = rows[at]!.record;
+    if (group.length) await changeMembers(database, caller, group, (members) => [...new Set([...members, _id])]);
+    const role = database.collection('aclRole').get(String(aclRoleRef));
+    if (role?._tenantRef === caller.tenantId) await giveRole(database, caller, role, [_id]);
+  }
 }
 
 /** All at once; where one is refused, one after the other finds it. */
 async function write(
-  { records }: Backend,
+  backend: Backend,
   caller: Caller,
   collectionName: string,
   rows: readonly GoodRow[],
   refuse: (number: number, message: string, data?: Record<string, string>) => unknown,
 ): Promise<void> {
+  const { records } = backend;
   const added = rows.filter(({ record }) => !record._id);
   const changed = rows.filter(({ record }) => record._id);
-  const save = (all: readonly GoodRow[]) => records.create(caller, collectionName, all.map(({ record }) => record)); // prettier-ignore
+  const save = (all: readonly GoodRow[]): Promise<unknown> =>
+    collectionName === 'user'
+      ? addPeople(backend, caller, all)
+      : records.create(caller, collectionName, all.map(({ record }) => record)); // prettier-ignore
   const attempt = async ({ number }: GoodRow, work: () => Promise<unknown>) => {
     await work().catch((error: unknown) => {
       if (!(error instanceof Refusal)) throw error;
@@ -137,7 +171,7 @@ async function write(
   // Together they reach the disk in one go.
   await Promise.all(
     changed.map(async (row) => {
-      const { _id = '', _acl: _, ...changes } = row.record;
+      const { _id = '', ...changes } = row.record;
       const known = records.get(caller, collectionName, _id);
       if (!known) return void refuse(row.number, 'IMPORTUNKNOWN', { column: '_id', value: _id });
       // Of a long sheet often two rows were corrected.

@@ -87,6 +87,17 @@ it('finds the place of a store by its address, and changes the one that a row na
   expect(all('locations')).toMatchObject([{ _id: store!._id, title: 'Quay 2' }]);
 });
 
+it('opens what is new to the groups that a row names, else to those of whoever brings it', async () => {
+  await importSheet('admin', 'locations/import', 'title,address,group\nOpen,"1 Quai, Lyon",\nNorth,"2 Quai, Lyon",north');
+  const readers = (title: string) => all('locations').find((store) => store['title'] === title)?._acl?.groups.r;
+  expect([readers('Open'), readers('North')]).toEqual([['all'], ['north']]);
+  await backend.fill({ aclRole: [{ _id: 'selling', title: 'Seller', roleType: 'STORE', _tenantRef: 'garden' }] });
+  await importSheet('admin', 'user/import', 'username,firstName,aclRoleRef,group\neve,Eve,selling,north-1');
+  const eve = all('user').find(({ username }) => username === 'eve')!;
+  expect(eve).toMatchObject({ role: 'STORE', _acl: { groups: { r: ['north-1', 'selling'] } } });
+  expect(backend.accounts.callerOfUser(eve._id)?.groups).toContain('north');
+});
+
 // prettier-ignore
 it.each([
   ['without the columns that it needs', 'locations/import', 'name\nQuay', [{ row_number: 1, message: 'IMPORTNOCOLUMN' }, { row_number: 1 }]],
