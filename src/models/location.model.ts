@@ -1,7 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { CalculatedField, Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
-import { copyLocationGeoloc, locationWaitlistConditions, setLocationTypeRef } from './shared/location-form';
+import { copyLocationGeoloc, locationWaitlistConditions } from './shared/location-form';
 import { picture, recordGroups, tagPicker, timestamp } from './shared/pickers';
 import { part, query } from './shared/relations';
 import { RoleCondition } from './shared/role-conditions';
@@ -70,7 +70,6 @@ export class Location extends Entity {
     filterable: true,
     icon: 'company',
     columnDefinition: { name: 'name', width: 200 },
-    onChange: setLocationTypeRef,
   })
   type?: { _id: string; name?: string } | null;
   typeRef?: string;

@@ -90,6 +90,13 @@ export class ModelMetadata implements Omit<RegistrationOptions, 'target'> {
     this.storedFields = fields;
   }
 
+  /** The names of fields that hold chosen records, whose ids stand beside them: `location` and `locationRef`. */
+  get references(): string[] {
+    return this.storedFields.flatMap(({ name, filterName, collectionName, idOnly }) =>
+      collectionName && !idOnly && filterName === `${name}Ref` ? name : [],
+    );
+  }
+
   addField(field: FormField): void {
     this.storedFields.push(field);
   }

@@ -278,6 +278,33 @@ describe('BrokerService', () => {
       expect(backend.calls.map((sent) => [sent.name, sent.body])).toEqual([[name, body]]);
     });
 
+    const lyon = { _id: 'lyon', title: 'Lyon' };
+    it.each<[string, string, object, object]>([
+      ['the store that was chosen', 'user', { location: lyon }, { locationRef: 'lyon' }],
+      ['a store that was taken away', 'user', { location: null }, { location: null, locationRef: null }],
+      ['several people', 'calendarEvents', { users: [{ _id: 'ana' }] }, { usersRef: ['ana'] }],
+      ['a product of a catalogue', 'products', { catalog: { _id: 'food' } }, { catalog: { _id: 'food' }, catalogRef: 'food' }],
+      [
+        'a reference that is given',
+        'missions',
+        { owner: { _id: 'ana' }, ownerRef: null },
+        { owner: { _id: 'ana' }, ownerRef: null },
+      ],
+      [
+        'a picture that is no record yet',
+        'groups',
+        { icon: { _downloadURL: 'https://x' } },
+        { icon: { _downloadURL: 'https://x' } },
+      ],
+    ])('refers to %s', async (_, collectionName, changes, sent) => {
+      start({ [`PATCH ${collectionName}/a`]: created, [`POST ${collectionName}/updateAll`]: { count: 1 } });
+      const saved = await first(broker.patch(collectionName, { _id: 'a', ...changes }));
+      expect(backend.calls[0].body).toEqual({ _id: 'a', ...sent });
+      expect(saved).toMatchObject(changes);
+      await first(broker.updateAll(collectionName, { where: { _id: 'a' } }, { ...changes }));
+      expect(backend.calls.at(-1)?.body).toMatchObject({ update: sent });
+    });
+
     it('saves many in chunks', async () => {
       start({ 'POST contacts': ({ body }: { body: unknown[] }) => body });
       const progress: number[] = [];

@@ -4,7 +4,7 @@ import { ConfigService } from '@core/services/config.service';
 import { LogService } from '@core/services/log.service';
 import { firstValueFrom } from 'rxjs';
 import type { Matching, ProgressEmitter } from './broker-options';
-import { cleanEntity, getCollectionName, sendable, updateCustomModel } from './entity-preparation';
+import { cleanEntity, getCollectionName, joinedTo, sendable, setReferences, updateCustomModel } from './entity-preparation';
 import { EntityWriter } from './entity-writer';
 import { CacheService } from './offline/cache.service';
 import { withFinalIds } from './offline/unsent-work';
@@ -86,9 +86,12 @@ export class BulkWriter {
 
   async updateAll(collectionName: string, query: Matching | Where, update: object): Promise<Count> {
     const { where, subQuery } = matching(query);
+    setReferences(update as Entity, collectionName);
     const canChangeHere = !hasRelated(subQuery) && !needsBackend(update);
     const isLocal = this.writer.staysHere({}) && canChangeHere;
-    const answer = isLocal ? { count: 0 } : await this.post(collectionName, 'updateAll', { where, subQuery, update });
+    const answer = isLocal
+      ? { count: 0 }
+      : await this.post(collectionName, 'updateAll', { where, subQuery, update: sendable(collectionName, update) });
     const records = canChangeHere ? await this.recordsHere(collectionName, where) : [];
     if (isLocal && !records.length) await this.cache.checkKnown(collectionName);
     const changes = records.map((record) => ({ ...changedMembers(record, update), _id: record._id }));
@@ -154,7 +157,8 @@ export class BulkWriter {
     const url = this.config.apiUrl + getCollectionName(collectionName);
     const body = entities.map((entity) => sendable(collectionName, entity));
     const since = Date.now();
-    const saved = succeeded(await firstValueFrom(this.rq[method]<EntityBase[]>({ url, body })));
+    const answer = succeeded(await firstValueFrom(this.rq[method]<EntityBase[]>({ url, body })));
+    const saved = answer.map((record, index) => ({ ...joinedTo(collectionName, entities[index]), ...record }));
     for (const [index, sent] of body.entries()) {
       if ('_id' in sent) await this.cache.noteSaved(collectionName, saved[index], Object.keys(sent), since);
     }

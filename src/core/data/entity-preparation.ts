@@ -17,11 +17,36 @@ export function cleanEntity(entity: object | null | undefined, collectionName: s
   delete record['$elm$'];
   delete record['extraClasses'];
   for (const member of Object.values(record)) if (isObject(member) && '$elm$' in member) delete member['$elm$'];
+  setReferences(record, collectionName);
   const collection = fixCollectionName(collectionName);
   if (collection === 'missiondescriptions') cleanFormFields(record);
   if (collection === 'missions' && 'status' in record && [undefined, 'undefined'].includes(record['status'] as undefined)) {
     record['status'] = null;
   }
+}
+
+/**
+ * Records are found by the ids of those that were chosen for them, in place. A reference that is given holds; rows of datasets
+ * keep the records themselves.
+ */
+export function setReferences(record: AnyRecord, collectionName: string): void {
+  const model = getModelByCollectionName(collectionName);
+  if (!model || model.isCustom) return;
+  for (const name of model.references) {
+    const ref = `${name}Ref`;
+    if (record[name] === undefined || record[ref] !== undefined) continue;
+    const ids = referenceTo(record[name]);
+    if (ids !== undefined) record[ref] = ids;
+  }
+}
+
+/** Null where nothing is chosen any more; nothing for what is no stored record, such as a picture just taken. */
+function referenceTo(chosen: unknown): unknown {
+  if (Array.isArray(chosen)) {
+    const ids = chosen.map(referenceTo);
+    return ids.includes(undefined) ? undefined : ids;
+  }
+  return isObject(chosen) ? chosen['_id'] : chosen ? undefined : null;
 }
 
 function cleanFormFields({ slides }: AnyRecord): void {
@@ -61,11 +86,28 @@ export function setAcl(entity: { _acl?: Acl } | null | undefined, change: AclCha
   if (extraReadGroups?.length) acl.groups.r.push(...extraReadGroups);
 }
 
-/** The record as it is sent: without what the client computes. It may name records that still wait for their upload. */
+/** People and stores that are joined to a record whenever it is read. */
+const JOINED = ['creator', 'location', 'notable', 'owner', 'user', 'users'];
+
+/** The members of a record that are copies of people and stores to which it refers. */
+export function joinedTo(collectionName: string, entity: object): AnyRecord {
+  const record = entity as AnyRecord;
+  const relations = (getModelByCollectionName(collectionName)?.include ?? []).map((entry) =>
+    typeof entry === 'string' ? entry : entry.relation,
+  );
+  const names = JOINED.filter((name) => relations.includes(name) && record[`${name}Ref`] && referenceTo(record[name]));
+  return Object.fromEntries(names.map((name) => [name, record[name]]));
+}
+
+/**
+ * The record as it is sent: without what the client computes, and without copies of people and stores, which others would read
+ * and nobody would bring up to date. It may name records that still wait for their upload.
+ */
 export function sendable<T extends object>(collectionName: string, entity: T): T {
   const model = getModelByCollectionName(collectionName);
   const sent = withFinalIds({ ...entity }) as T & AnyRecord;
-  for (const field of model?.calculatedFields ?? []) delete (sent as AnyRecord)[field];
+  for (const field of [...(model?.calculatedFields ?? []), ...Object.keys(joinedTo(collectionName, entity))])
+    delete (sent as AnyRecord)[field];
   return sent;
 }
 

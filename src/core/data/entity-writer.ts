@@ -12,7 +12,7 @@ import { getModelByCollectionName } from '@models/registry/registered-models';
 import { type Observable, firstValueFrom, of } from 'rxjs';
 import { BoxService } from './box.service';
 import type { EntityFilesOptions, ProgressEmitter } from './broker-options';
-import { cleanEntity, getCollectionName, sendable, setAcl, updateCustomModel } from './entity-preparation';
+import { cleanEntity, getCollectionName, joinedTo, sendable, setAcl, updateCustomModel } from './entity-preparation';
 import { EntityReader } from './entity-reader';
 import { EntityUploads } from './entity-uploads';
 import { CacheService } from './offline/cache.service';
@@ -46,8 +46,8 @@ export class EntityWriter {
   ): Promise<EntityBase> {
     const record = entity as Entity;
     cleanEntity(record, collectionName);
-    // Single changes of a record that is there say nothing about who reads it.
-    const isChange = record._id && !createIfMissing && !record._acl && !record.group;
+    // Changes of a record that is there say nothing of its readers: the backend knows whom it is open to.
+    const isChange = record._id && !createIfMissing && !record._acl;
     if (!noAcl && !isChange) this.giveAcl(collectionName, record);
     if (!getModelByCollectionName(collectionName)?.isCustom) {
       firstValueFrom(this.incrementTags(collectionName, record)).catch((error: unknown) => this.log.error('Tags', error));
@@ -213,7 +213,7 @@ export class EntityWriter {
     await this.sendFiles(collectionName, entity);
     const body = sendable(collectionName, entity);
     const answer = await firstValueFrom(this.rq[method]<EntityBase>({ url: this.urlOf(collectionName) + path, body }));
-    const saved = succeeded(answer);
+    const saved = { ...joinedTo(collectionName, entity), ...succeeded(answer) };
     if (followsHere) await this.cache.noteSaved(collectionName, saved, Object.keys(body), since);
     return saved;
   }

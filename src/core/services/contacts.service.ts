@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { SessionService } from '@core/session/session.service';
 import type { Contact } from '@models/contact.model';
-import { EVERY_STORE, ofStore, ownedBy, storeFilterField } from './store-records';
+import { EVERY_STORE, ofStore, storeFilterField } from './store-records';
 
 /** The people to talk to in a store. */
 @Injectable({ providedIn: 'root' })
@@ -16,7 +16,7 @@ export class ContactsService {
   getContactBeforeCreateFn(locationId?: string | null) {
     return <T extends Partial<Contact>>(contact: T): T => {
       if (locationId && locationId !== EVERY_STORE) contact.locationRef = locationId;
-      return Object.assign(contact, ownedBy(this.session.user));
+      return Object.assign(contact, { ownerRef: this.session.user?._id });
     };
   }
 }

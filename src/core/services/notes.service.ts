@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
 import type { Note } from '@models/note.model';
-import { EVERY_STORE, ofStore, ownedBy, storeFilterField } from './store-records';
+import { EVERY_STORE, ofStore, storeFilterField } from './store-records';
 
 /** What people remember about a store. */
 @Injectable({ providedIn: 'root' })
@@ -18,7 +18,8 @@ export class NotesService {
   getNoteBeforeCreateFn(locationId?: string | null) {
     return <T extends Partial<Note>>(note: T): T => {
       if (locationId !== EVERY_STORE) note.notableRef = locationId ?? undefined;
-      return Object.assign(note, { notableType: 'locations' }, ownedBy(this.session.user));
+      const { user: owner } = this.session;
+      return Object.assign(note, { notableType: 'locations', ownerRef: owner?._id, owner });
     };
   }
 

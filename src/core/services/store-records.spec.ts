@@ -21,8 +21,8 @@ describe('records around a store', () => {
 
   it('belong to the store that they are created in, and to who creates them', () => {
     const [contacts, notes] = [TestBed.inject(ContactsService), TestBed.inject(NotesService)];
-    expect(contacts.getContactBeforeCreateFn('lyon')({})).toEqual({ locationRef: 'lyon', ownerRef: 'me', owner: user });
-    expect(contacts.getContactBeforeCreateFn('all')({})).toEqual({ ownerRef: 'me', owner: user });
+    expect(contacts.getContactBeforeCreateFn('lyon')({})).toEqual({ locationRef: 'lyon', ownerRef: 'me' });
+    expect(contacts.getContactBeforeCreateFn('all')({})).toEqual({ ownerRef: 'me' });
     const note = notes.getNoteBeforeCreateFn('lyon')({});
     expect(note).toEqual({ notableRef: 'lyon', notableType: 'locations', ownerRef: 'me', owner: user });
     expect([contacts.getContactFilters(null), notes.getNoteFilters('')]).toEqual([null, null]);

@@ -1,6 +1,5 @@
 /** What the services of a store's contacts and notes share. */
 import type { Filters, FormField } from '@models';
-import type { SessionUser } from '@core/session/session-state';
 
 export const EVERY_STORE = 'all';
 
@@ -11,5 +10,3 @@ export const ofStore = (field: string, locationId?: string | null): Filters | nu
 /** Lists of several stores are narrowed to one. */
 export const storeFilterField = (hasSeveralStores?: boolean): FormField[] | null =>
   hasSeveralStores ? [{ name: 'location', filterable: true }] : null;
-
-export const ownedBy = (user: SessionUser | null) => ({ ownerRef: user?._id, owner: user });

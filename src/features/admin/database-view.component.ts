@@ -167,10 +167,6 @@ export class DatabaseViewComponent {
         filters: [[is('custommodelRef', 'eq', dataset._id)]],
         exportFileName: dataset.title,
         ...datasetFiles(dataset),
-        beforeSaveFn: (item: EntityBase) => {
-          this.broker.setAcl(item, dataset.group);
-          return item;
-        },
       }),
       advancedFiltersFields: (COMPUTED_FIELDS[collectionName] ?? []).map((name) => ({
         name,

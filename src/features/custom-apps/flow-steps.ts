@@ -1,6 +1,6 @@
 /** What each kind of step does: it is given what came before, and answers what goes on, or nothing where the flow ends. */
 import { Injectable, inject } from '@angular/core';
-import type { Acl, EntityBase } from '@contract/wire';
+import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { mergeQueryBuilderFilters } from '@core/data/advanced-filters';
 import { NetworkService } from '@core/services/network.service';
@@ -172,18 +172,16 @@ export class FlowSteps {
     const { name } = customModel;
     const model = ModelRegistry.getModelByCollectionName(name);
     const record = rowFor(value, sourceOf(name));
-    const { _id: known, _acl } = value.input;
+    const { _id: known } = value.input;
     const isKnown = !forceCreate && value.input['custommodelRef'] === model?._id && typeof known === 'string';
     // Sent again, because an answer was lost, it is still one row.
     const _id = isKnown ? known : (value.rowId ?? newObjectId());
-    const row: FlowRecord & { _acl?: Acl } = { ...record, _id, ...(isKnown && { _acl: _acl as Acl }) };
-    this.broker.setAcl(row, model?.group);
     const { before } = value;
     try {
       const saved = await this.utils.whileLoading(() =>
         isKnown && before?.['_id'] === known
           ? this.forms.saveChanges(name, { ...before, ...record }, before as EntityBase)
-          : firstValueFrom(this.broker.upsert(name, row, null, true, !isKnown)),
+          : firstValueFrom(this.broker.upsert(name, { ...record, _id }, null, false, !isKnown)),
       );
       this.savedRows.next({ collectionName: name, row: saved as EntityBase });
       return { value: { input: saved, source: sourceOf(name) } };

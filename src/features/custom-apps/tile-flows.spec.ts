@@ -33,13 +33,7 @@ const DATASETS = {
 };
 const to = (name: string) => ({ customModel: { _id: name, name } });
 const FORM = { _id: 'form', slides: [{ items: [field('product', 'Product'), field('pieces', 'Pieces')] }] };
-const bread = {
-  _id: 'bread',
-  custommodelRef: 'goods',
-  product: 'Bread',
-  code: '1',
-  _acl: { groups: { r: ['all'], w: [] }, creator: 'office' },
-};
+const bread = { _id: 'bread', custommodelRef: 'goods', product: 'Bread', code: '1' };
 
 describe('The steps behind a tile', () => {
   let saved: Row[];
@@ -55,17 +49,14 @@ describe('The steps behind a tile', () => {
     const broker = {
       getById: () => of(FORM),
       getAll: vi.fn(() => of([bread])),
-      setAcl: (row: Row, groups: string[]) => (row['_acl'] ??= { groups: { r: groups, w: [] }, creator: 'me' }),
       upsert: (_: string, row: Row) => (saved.push(row), save(row)),
     };
     const utils = {
       whileLoading: (work: () => unknown) => work(),
       showFormDynamic: ({ data }: { data: Row }) => (forms.push(data), Promise.resolve({ data: { ...data, pieces: 12 } })),
       showGenericError: (error: unknown) => told.push(String(error)),
-      showEntityGrid: ({ beforeSaveFn, itemHandler }: GridSettings) => {
-        saved.push(beforeSaveFn!({ what: 'Tea' }, {}) as Row);
-        return itemHandler!({ _id: 'rice', custommodelRef: 'deliveries', what: 'Rice', isModal: true }, [], null, false);
-      },
+      showEntityGrid: ({ itemHandler }: GridSettings) =>
+        itemHandler!({ _id: 'rice', custommodelRef: 'deliveries', what: 'Rice', isModal: true }, [], null, false),
       onTileFlowRun: (...given: Parameters<TileFlows['onTileFlowRun']>) => flows.onTileFlowRun(...given),
     };
     TestBed.configureTestingModule({
@@ -106,12 +97,10 @@ describe('The steps behind a tile', () => {
   const run = (...steps: Step[]) => flows.onTileClicked({ _id: 'tile', type: 'page', flow: flowOf(['click'], ...steps) });
   const read: Step = ['fetchdata', { ...to('goods'), query: {} }];
 
-  it('makes a row of its own from another one, for the groups of its dataset', async () => {
+  it('makes a row of its own from another one', async () => {
     await run(read, ['openalert', { text: 'This is {inputValue}' }], ['savetodb', to('deliveries')]);
     expect(told).toEqual(['This is <span dir="auto">Bread</span>']);
-    expect(saved).toEqual([
-      { _id: expect.any(String), what: 'Bread', _acl: { groups: { r: ['stores'], w: [] }, creator: 'me' } },
-    ]);
+    expect(saved).toEqual([{ _id: expect.any(String), what: 'Bread' }]);
     expect(saved[0]!['_id']).not.toBe('bread');
   });
 
@@ -156,14 +145,10 @@ describe('The steps behind a tile', () => {
     expect(getAll.mock.calls[0]![0].queryBuilderFilters).toEqual([[{ field: 'code', operator: { _id: 'eq' }, value: typed }]]);
   });
 
-  it('shares what is added to a list behind a tile, and runs the steps of its rows', async () => {
+  it('runs the steps of the rows of a list behind a tile', async () => {
     const flow = flowOf(['itemselect'], ['savetodb', to('deliveries')]);
     await flows.onTileClicked({ _id: 'tile', type: 'dataset', forceAsTile: true, ...to('deliveries'), flow });
-    const _acl = { groups: { r: ['stores'], w: [] }, creator: 'me' };
-    expect(saved).toEqual([
-      { what: 'Tea', _acl },
-      { _id: 'rice', what: 'Rice', _acl },
-    ]);
+    expect(saved).toEqual([{ _id: 'rice', what: 'Rice' }]);
   });
 
   it('names what it has not found, and ends there', async () => {

@@ -1,10 +1,8 @@
 /** The lists of tiles: what they show, and what follows when somebody selects a row. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
-import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
-import { ModelRegistry } from '@models';
 import type { TileEntityAction } from '@models/tile-entity-action.model';
 import type { Tile } from '@models/tile.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
@@ -21,27 +19,19 @@ export interface TileList {
 
 @Injectable({ providedIn: 'root' })
 export class TileLists {
-  private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
   private readonly utils = inject(UtilsService);
 
   of(tile: Tile, isDevice: boolean): TileList {
-    const { type, collectionName, customModel } = tile;
+    const { type, collectionName } = tile;
     const actions = (tile.entityActions ?? []).map((action) => this.actionOf(action));
     const onSelected =
       actions[0]?.handler ?? (type === 'grid' ? this.openerOf(String(collectionName)) : this.stepsOf(tile, isDevice));
-    const groupsOf = (): string[] | undefined => ModelRegistry.getModelByCollectionName(String(customModel?.name))?.group;
     return {
       list: {
         ...listOf(tile, this.session.userId ?? ''),
         ...(actions.length && { secondaryActions: actions }),
         ...(onSelected && { forceSelect: true }),
-        ...(type === 'dataset' && {
-          beforeSaveFn: (row: EntityBase) => {
-            this.broker.setAcl(row, groupsOf());
-            return row;
-          },
-        }),
       },
       onSelected,
     };

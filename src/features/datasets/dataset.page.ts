@@ -1,6 +1,5 @@
 /** Kinds of records that the tenant defines itself, and the records of one of them. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
 import { CustomModelsService, datasetFiles } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -291,10 +290,6 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
         exportFileName: dataset.title,
       }),
       getGridColumnCustomActions: this.getGridColumnCustomActions,
-      beforeSaveFn: (item: EntityBase) => {
-        this.broker.setAcl(item, dataset?.group);
-        return item;
-      },
     };
   }
 

@@ -1,6 +1,5 @@
 /** Lists of things that a tenant has defined itself, in which each user keeps entries of their own. */
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
@@ -49,7 +48,7 @@ export class InventoryFlows {
 
   /** What the user has entered in one of them. */
   showInventoryGrid(dataset: CustomModel, cssClass = '', isDevice?: boolean): Promise<unknown> {
-    const { _id, name, title, group, appearance } = dataset;
+    const { _id, name, title, appearance } = dataset;
     const isQuickview = cssClass.includes('quickview');
     const endpoint = (way: 'import' | 'export'): string => `custom-model-instances/${way}?custom_model_id=${_id}`;
     return this.utils.showEntityGrid({
@@ -66,10 +65,6 @@ export class InventoryFlows {
       keepValueFields: ['location'],
       filters: [[{ field: '_acl.creator', operator: { _id: 'eq' }, value: this.session.userId }]],
       ...(appearance && { displayTypes: customModelDisplayTypes(this.isWeb ? 'web' : 'mobile', dataset) }),
-      beforeSaveFn: (entry: EntityBase) => {
-        this.broker.setAcl(entry, group);
-        return entry;
-      },
       showExport: true,
       exportUrl: endpoint('export'),
       importUrl: endpoint('import'),

@@ -52,10 +52,9 @@ export class MemoFlows {
     const { user } = this.session;
     if (!user) return;
     fixEntityRefAndGroup(memo, user);
-    this.broker.setAcl(memo, memo.group);
     // With its id before it is sent it stays one task, however often that is tried.
     memo._id ??= newObjectId();
-    const saved = await firstValueFrom(this.broker.upsert('memos', memo, null, true, true));
+    const saved = await firstValueFrom(this.broker.upsert('memos', memo, null, false, true));
     this.utils.memoCreated$.emit({ ...memo, ...saved });
     this.notify(saved as Memo, user);
   }
@@ -87,7 +86,6 @@ export class MemoFlows {
     const form = { data: memo, options, ...(host && { host, topLeftIcon: 'left' }) };
     const saved = await this.formThenSave.open(form, (changed: Memo) => {
       fixEntityRefAndGroup(changed, user);
-      this.broker.setAcl(changed, changed.group, false, null, null, true);
       Object.assign(changed, changed.done ? { ownerRef: user._id, owner: user } : { ownerRef: null, owner: null });
       return this.broker.save('memos', changed);
     });

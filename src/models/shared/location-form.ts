@@ -19,12 +19,6 @@ export function copyLocationGeoloc(value: unknown, data: Place, field: Place): v
   data.address = place.address;
 }
 
-/** Clearing the type keeps the id of the last one. */
-export function setLocationTypeRef(value: unknown, data: { typeRef?: string }): void {
-  const id = (value as { _id?: string } | null)?._id;
-  if (id) data.typeRef = id;
-}
-
 interface ChosenStore extends Place {
   _id?: string;
   title?: string;
