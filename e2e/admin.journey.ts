@@ -1,50 +1,9 @@
 /** Administrators decide who works here, and who may do what. */
 import type { EntityBase } from '@contract/wire';
-import type { Locator, Page } from 'playwright/test';
+import type { Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
+import { ADMIN, act, agree, choose, dialog, list, openAccountMenu, openList, rowOf, search } from './console';
 import { expect, journey } from './journey';
-
-const ADMIN = 'admin@marigold.example';
-const list = (page: Page): Locator => page.locator('app-configuration-page');
-const dialog = (page: Page): Locator => page.getByRole('dialog').last();
-const rowOf = (page: Page, text: string): Locator => list(page).locator('.ag-row', { hasText: text }).first();
-const agree = (page: Page): Promise<void> => page.getByRole('button', { name: 'Yes' }).click();
-
-async function openAccountMenu(page: Page, entry: string): Promise<void> {
-  await page.waitForURL(/menu/);
-  await page.locator('app-menu-page, zux-side-menu').locator('button.account').first().click();
-  await page.getByText(entry, { exact: true }).click();
-}
-
-async function openList(page: Page, name: string): Promise<void> {
-  if (!(await list(page).isVisible())) await openAccountMenu(page, 'Configuration');
-  await list(page).locator('zux-side-menu').getByText(name, { exact: true }).click();
-}
-
-async function search(page: Page, text: string): Promise<void> {
-  await list(page).getByRole('textbox', { name: 'Search' }).fill(text);
-}
-
-/** What is offered at the end of a row. */
-async function act(page: Page, text: string, action: string): Promise<void> {
-  const index = await rowOf(page, text).getAttribute('row-index');
-  await list(page).locator(`.ag-row[row-index="${index}"]`).getByRole('button').last().click();
-  await page.getByText(action, { exact: true }).last().click();
-}
-
-async function choose(page: Page, field: RegExp, ...names: string[]): Promise<void> {
-  const form = dialog(page);
-  await form.getByRole('combobox', { name: field }).click();
-  for (const name of names) {
-    // Of seventy groups only the first few stand there.
-    if (field.source.includes('Groups')) {
-      await form.getByRole('textbox', { name: 'Search' }).last().fill(name);
-      await expect(page.locator('zux-form-autocomplete-dialog zux-entity')).toHaveCount(1);
-    }
-    await form.getByText(name, { exact: true }).last().click();
-  }
-  if (names.length > 1) await page.keyboard.press('Escape');
-}
 
 async function callerOf(backend: RunningBackend) {
   const token = await backend.signIn(ADMIN);

@@ -16,8 +16,8 @@ export type Host = 'tolvarin' | 'quelm' | 'marigold' | 'quill';
 
 export interface RunningBackend {
   addressOf(host: Host): string;
-  /** The token of a demo account, such as "admin@marigold.example". */
-  signIn(username: string): Promise<string>;
+  /** The token of a demo account, such as "admin@marigold.example", or of somebody with a password of his own. */
+  signIn(username: string, password?: string): Promise<string>;
   /** Puts the demo's data back as they were made; it begins anew, as if it had just started. */
   renew(): Promise<void>;
   stop(): Promise<void>;
@@ -49,7 +49,7 @@ export async function prepareBackend(...args: string[]): Promise<RunningBackend>
   };
   return {
     addressOf: (host) => `http://${host}.localhost:${port}`,
-    signIn: (username) => signIn(port, username),
+    signIn: (username, password) => signIn(port, username, password),
     renew,
     async stop() {
       await end();
@@ -98,11 +98,11 @@ async function freePort(): Promise<number> {
   return port;
 }
 
-async function signIn(port: number, username: string): Promise<string> {
+async function signIn(port: number, username: string, password = DEMO_PASSWORD): Promise<string> {
   const answer = await fetch(`http://localhost:${port}/auth/login`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ username, password: DEMO_PASSWORD }),
+    body: JSON.stringify({ username, password }),
   });
   if (!answer.ok) throw new Error(`${username} cannot sign in: ${await answer.text()}`);
   return ((await answer.json()) as { token: string }).token;

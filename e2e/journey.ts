@@ -16,6 +16,8 @@ export interface ClientOptions {
   device?: keyof typeof SCREENS;
   /** Who is signed in, such as "admin@marigold.example"; nobody when left out. */
   user?: string;
+  /** Without one that of the demo accounts. */
+  password?: string;
   /** The user has not used this device before: the client explains itself and offers to keep its data here. */
   isNew?: boolean;
   /** The browser never finds the time to load something ahead. */
@@ -65,7 +67,16 @@ export const journey = test.extend<
   openClient: async ({ browser, backend }, use) => {
     const errors: Error[] = [];
     await use(async (options = {}) => {
-      const { edition = 'tolvarin', device = 'web', user, isNew = false, isBusy = false, path = '', calls = {} } = options;
+      const {
+        edition = 'tolvarin',
+        device = 'web',
+        user,
+        password,
+        isNew = false,
+        isBusy = false,
+        path = '',
+        calls = {},
+      } = options;
       const { address = backend.addressOf(edition) } = options;
       const context = await browser.newContext({
         baseURL: address,
@@ -77,7 +88,7 @@ export const journey = test.extend<
       const page = await context.newPage();
       page.on('pageerror', (error) => errors.push(error));
       for (const [pattern, answer] of Object.entries(calls)) await page.route(pattern, answer);
-      const token = user && (await backend.signIn(user));
+      const token = user && (await backend.signIn(user, password));
       if (token && !isNew) await page.addInitScript(knowUser, token);
       if (isBusy) await page.addInitScript(() => (window.requestIdleCallback = () => 0));
       const start = token ? `/login/${token}${path && `?returnUrl=${path}`}` : path || '/';
