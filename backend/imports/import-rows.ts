@@ -7,6 +7,7 @@ import { changeMembers, giveRole } from '../accounts/administration.procedures';
 import { membersOf } from '../accounts/memberships';
 import { Refusal } from '../errors';
 import { rightsOf } from '../rights/collection-rights';
+import { idsOf } from '../rights/readers';
 import { BadCell, type Column, columnsOf, listOf, valueOf } from './import-columns';
 
 export interface ImportRequest {
@@ -124,7 +125,14 @@ function groupReader({ database }: Backend, caller: Caller, collectionName: stri
   };
   return ({ group, ...record }: EntityInput): EntityInput => {
     const isNewPerson = collectionName === 'user' && !record._id;
-    if (group && (isForGroups || isNewPerson)) return { ...record, group: [group].flat().flatMap(listOf).map(idOf) };
+    if (group && (isForGroups || isNewPerson))
+      return {
+        ...record,
+        group: [group]
+          .flat()
+          .flatMap((names) => listOf(String(names)))
+          .map(idOf),
+      };
     return isForGroups && !record._id ? { ...record, group: own } : record;
   };
 }
@@ -134,7 +142,7 @@ async function addPeople(backend: Backend, caller: Caller, rows: readonly GoodRo
   const { database, records } = backend;
   const people = await records.create(caller, 'user', rows.map(({ record: { group: _, ...user } }) => user)); // prettier-ignore
   for (const [at, { _id, aclRoleRef }] of people.entries()) {
-    const { group = [] } = rows[at]!.record;
+    const group = idsOf(rows[at]!.record.group);
     if (group.length) await changeMembers(database, caller, group, (members) => [...new Set([...members, _id])]);
     const role = database.collection('aclRole').get(String(aclRoleRef));
     if (role?._tenantRef === caller.tenantId) await giveRole(database, caller, role, [_id]);

@@ -283,7 +283,7 @@ describe('BrokerService', () => {
       ['the store that was chosen', 'user', { location: lyon }, { locationRef: 'lyon' }],
       ['a store that was taken away', 'user', { location: null }, { location: null, locationRef: null }],
       ['several people', 'calendarEvents', { users: [{ _id: 'ana' }] }, { usersRef: ['ana'] }],
-      ['a product of a catalogue', 'products', { catalog: { _id: 'food' } }, { catalog: { _id: 'food' }, catalogRef: 'food' }],
+      ['a product of a catalogue', 'products', { catalog: { _id: 'food' } }, { catalogRef: 'food' }],
       [
         'a reference that is given',
         'missions',

@@ -86,10 +86,10 @@ export function setAcl(entity: { _acl?: Acl } | null | undefined, change: AclCha
   if (extraReadGroups?.length) acl.groups.r.push(...extraReadGroups);
 }
 
-/** People and stores that are joined to a record whenever it is read. */
-const JOINED = ['creator', 'location', 'notable', 'owner', 'user', 'users'];
+/** Those that a record belongs to are joined to it whenever it is read. */
+const JOINED = ['aisle', 'catalog', 'creator', 'location', 'notable', 'owner', 'product', 'type', 'user', 'users'];
 
-/** The members of a record that are copies of people and stores to which it refers. */
+/** The members of a record that are copies of others to which it refers. */
 export function joinedTo(collectionName: string, entity: object): AnyRecord {
   const record = entity as AnyRecord;
   const relations = (getModelByCollectionName(collectionName)?.include ?? []).map((entry) =>
@@ -100,7 +100,7 @@ export function joinedTo(collectionName: string, entity: object): AnyRecord {
 }
 
 /**
- * The record as it is sent: without what the client computes, and without copies of people and stores, which others would read
+ * The record as it is sent: without what the client computes, and without copies of what it refers to, which others would read
  * and nobody would bring up to date. It may name records that still wait for their upload.
  */
 export function sendable<T extends object>(collectionName: string, entity: T): T {
