@@ -146,3 +146,26 @@ journey('Head office plans a campaign for every second week, and each place name
   await expect(office.locator('zux-toast').getByText(next)).toBeVisible();
   await expect(office.getByText(`Next on ${next}`)).toBeVisible();
 });
+
+journey('Each person in a store gets a mission of their own', async ({ openClient }) => {
+  const office = await openClient({ device: 'web', user: 'office@marigold.example' });
+  await openCampaigns(office);
+  await chooseFor(office, 'The closing round', 'Copy');
+  await agree(office);
+  const copy = 'Copy: The closing round';
+  await chooseFor(office, copy, 'Stores and people');
+  const dialog = office.locator('zux-ion-modal').last();
+  await dialog.getByRole('button', { name: 'Next' }).click();
+  await dialog.getByText('A mission for each person').click();
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(dialog).toBeHidden();
+  await chooseFor(office, copy, 'Publish');
+  await agree(office);
+  // Sixty stores with four or five people.
+  await expect(office.getByText(/2\d\d missions published/).first()).toBeVisible();
+  for (const user of ['seller', 'store']) {
+    const phone = await openClient({ device: 'phone', user: `${user}@marigold.example` });
+    await phone.getByText('Missions', { exact: true }).first().click();
+    await expect(phone.locator('zux-ion-modal').last().getByText(copy)).toHaveCount(1);
+  }
+});

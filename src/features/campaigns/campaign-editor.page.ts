@@ -160,6 +160,13 @@ export class CampaignEditorPageComponent extends BasePage {
     });
   }
 
+  private onResume(): Promise<void> {
+    return this.attempt(async (campaign) => {
+      await this.utils.resumeCampaign([campaign]);
+      this.show(campaign);
+    });
+  }
+
   private onActivate(): Promise<void> {
     return this.attempt(async (campaign) => {
       await this.utils.activateCampaign(campaign);
@@ -207,6 +214,7 @@ export class CampaignEditorPageComponent extends BasePage {
         () => this.onPublish(),
         isReady && publish === 'PUBLISH' ? 'solid' : 'outline',
       ),
+      ...button(mayPublish && Boolean(archived), 'RESUMECAMPAIGN', () => this.onResume()),
       ...button(mayPublish && Boolean(recurrence), recurring ? 'DEACTIVATE' : 'ACTIVATE', () =>
         this.onToggleRecurrenceActivation(),
       ),
