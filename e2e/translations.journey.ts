@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import type { Page } from 'playwright/test';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
 import { expect, journey, untilTold } from './journey';
+import { deleteTranslations, translate } from './translating';
 
 const CAMPAIGN = 'Price labels, aisle 4';
 const QUESTION = 'Does every product have its label?';
@@ -13,20 +14,6 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 async function openCreator(page: Page, campaign: string): Promise<void> {
   await openCampaigns(page);
   await chooseFor(page, campaign, 'Design the form');
-}
-
-async function translate(page: Page, campaign: string): Promise<void> {
-  await openCreator(page, campaign);
-  await button(page, 'Translations').click();
-  await button(page, 'Translate the texts').click();
-  const dialog = page.locator('zux-form-creator-translate-dialog');
-  await dialog.getByRole('combobox', { name: /^Translate into/ }).click();
-  await page.getByRole('option', { name: 'French', exact: true }).click();
-  await page.keyboard.press('Escape');
-  await dialog.getByRole('button', { name: 'Translate', exact: true }).click();
-  await page.locator('zux-alert').getByRole('button', { name: 'Translate' }).click();
-  await expect(page.locator('zux-form-creator-translate').getByText(`[fr] ${campaign}`)).toBeVisible();
-  await untilTold(page, 'Mission saved', () => button(page, 'Save').click());
 }
 
 journey('An author translates a campaign, corrects it by hand and by sheet, and takes it all back', async ({ openClient }) => {
@@ -61,11 +48,7 @@ journey('An author translates a campaign, corrects it by hand and by sheet, and 
   await store.locator('mission-detail-page zux-button.start').tap();
   await expect(store.locator('mission-form-page').getByText(FRENCH)).toBeVisible();
 
-  await button(page, 'More').last().click();
-  await page.getByText('Delete all', { exact: true }).click();
-  await page.locator('zux-alert').getByRole('button', { name: 'OK' }).click();
-  await expect(button(page, 'Translate the texts')).toBeVisible();
-  await untilTold(page, 'Mission saved', () => button(page, 'Save').click());
+  await deleteTranslations(page);
 });
 
 journey('Somebody who only publishes a campaign translates it, and changes nothing else', async ({ openClient }) => {

@@ -1,0 +1,32 @@
+/** What journeys with translated campaigns share. */
+import type { Page } from 'playwright';
+import { expect } from 'playwright/test';
+import { chooseFor, openCampaigns } from './campaigns';
+import { untilTold } from './journey';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+/** Into French, by the machine. */
+export async function translate(page: Page, campaign: string): Promise<void> {
+  await openCampaigns(page);
+  await chooseFor(page, campaign, 'Design the form');
+  await button(page, 'Translations').click();
+  await button(page, 'Translate the texts').click();
+  const dialog = page.locator('zux-form-creator-translate-dialog');
+  await dialog.getByRole('combobox', { name: /^Translate into/ }).click();
+  await page.getByRole('option', { name: 'French', exact: true }).click();
+  await page.keyboard.press('Escape');
+  await dialog.getByRole('button', { name: 'Translate', exact: true }).click();
+  await page.locator('zux-alert').getByRole('button', { name: 'Translate' }).click();
+  await expect(page.locator('zux-form-creator-translate').getByText(`[fr] ${campaign}`)).toBeVisible();
+  await untilTold(page, 'Mission saved', () => button(page, 'Save').click());
+}
+
+/** While the creator is open, and stores the form again. */
+export async function deleteTranslations(page: Page): Promise<void> {
+  await button(page, 'More').last().click();
+  await page.getByText('Delete all', { exact: true }).click();
+  await page.locator('zux-alert').getByRole('button', { name: 'OK' }).click();
+  await expect(button(page, 'Translate the texts')).toBeVisible();
+  await untilTold(page, 'Mission saved', () => button(page, 'Save').click());
+}
