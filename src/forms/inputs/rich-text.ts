@@ -27,6 +27,9 @@ import type { NamedUser } from './mention-editor';
 export type TextCommand = 'bold' | 'italic' | 'underline' | 'insertUnorderedList' | 'insertOrderedList' | 'undo' | 'redo';
 
 interface Listener {
+  /** The text is another one, whatever has made it so. */
+  onChange(): void;
+  /** Something was typed, and stands there already. */
   onInput(event: InputEvent): void;
   onFocus(): void;
   onBlur(): void;
@@ -58,6 +61,7 @@ export function markupOf(text: string): string {
 
 export class RichText {
   private readonly jodit: Jodit;
+  private isBeingFilled = false;
 
   constructor(
     private readonly place: HTMLElement,
@@ -90,10 +94,13 @@ export class RichText {
       body.setAttribute(name, value);
     }
     body.dataset['placeholder'] = placeholder;
-    body.addEventListener('input', (event) => {
+    // The library handles keys such as Backspace itself: the browser tells of no input then.
+    this.jodit.e.on('change', () => {
+      if (this.isBeingFilled) return;
       this.markEmpty();
-      listener.onInput(event as InputEvent);
+      listener.onChange();
     });
+    body.addEventListener('input', (event) => listener.onInput(event as InputEvent));
     body.addEventListener('focus', () => listener.onFocus());
     body.addEventListener('blur', () => listener.onBlur());
     body.addEventListener('keydown', (event) => this.onKeyDown(event));
@@ -117,8 +124,10 @@ export class RichText {
   }
   set value(text: string) {
     const markup = sanitizeMarkup(markupOf(text));
+    this.isBeingFilled = true;
     // Names go as a whole, and nothing is typed into them.
     this.jodit.value = markup.replace(/<zux-mention-tag\b/g, '<zux-mention-tag contenteditable="false"');
+    this.isBeingFilled = false;
     this.markEmpty();
   }
 
@@ -218,7 +227,7 @@ export class RichText {
     event.preventDefault();
     event.stopImmediatePropagation();
     (before as Element).remove();
-    this.body.dispatchEvent(new InputEvent('input', { inputType: 'deleteContentBackward', bubbles: true }));
+    this.jodit.synchronizeValues();
   }
 
   /** Nothing from outside gets in as it is. */

@@ -232,10 +232,16 @@ export class ZuxFormTextArea extends ZuxField<string> {
   protected override updated(changed: Map<PropertyKey, unknown>): void {
     super.updated(changed);
     // The code for it loads where it is used. Forms turn from reading to writing.
-    if (this.paragraph && this.paragraph !== this.edited) void this.startEditor(this.paragraph);
+    if (this.paragraph && this.paragraph !== this.edited) this.starting = this.startEditor(this.paragraph);
   }
 
   private edited?: HTMLElement;
+  private starting?: Promise<void>;
+
+  override async finishInput(): Promise<void> {
+    await this.starting;
+    await super.finishInput();
+  }
 
   private async startEditor(paragraph: HTMLElement): Promise<void> {
     this.edited = paragraph;

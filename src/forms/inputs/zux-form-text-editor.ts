@@ -111,7 +111,8 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
   private editor?: RichText;
   private starting?: Promise<void>;
   private named = '[]';
-  private isTyped = false;
+  /** What stood in the editor when it was filled, or last told. */
+  private told = '';
   private hasFocus = false;
 
   override get inputElement(): HTMLElement | null {
@@ -137,7 +138,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
   }
 
   override async finishInput(): Promise<void> {
-    if (this.isTyped) await this.save();
+    await this.save();
     await super.finishInput();
   }
 
@@ -177,14 +178,20 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
       zIndex: this.customZIndex,
     };
     this.editor = new RichText(place, look, {
+      onChange: () => this.onChange(),
       onInput: (event) => this.onTyped(event),
       onFocus: () => this.onEntered(),
       onBlur: () => this.onLeft(),
       onMove: () => this.moving.put(async () => this.showActive(), MOVE_PAUSE),
     });
-    this.editor.value = String(this.localValue ?? '');
+    this.fill(this.editor, this.localValue);
     this.named = JSON.stringify(this.editor.mentions);
     this.onDisabled();
+  }
+
+  private fill(editor: RichText, value: unknown): void {
+    editor.value = String(value ?? '');
+    this.told = editor.value;
   }
 
   private stopEditor(): void {
@@ -199,14 +206,15 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
   /** What is being written is not written over. */
   protected override onValueSet(value: unknown): void {
     super.onValueSet(value);
-    if (this.editor && !this.hasFocus && !this.isTyped && value !== this.reported) this.editor.value = String(value ?? '');
+    const { editor } = this;
+    if (editor && !this.hasFocus && editor.value === this.told && value !== this.reported) this.fill(editor, value);
   }
   private reported?: string;
 
   override clear(): void {
     super.clear();
     this.reported = undefined;
-    if (this.editor) this.editor.value = '';
+    if (this.editor) this.fill(this.editor, '');
   }
 
   private onEntered(): void {
@@ -216,7 +224,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
 
   private onLeft(): void {
     this.hasFocus = false;
-    if (this.isTyped) void this.save();
+    void this.save();
     this.onBlur(new Event('blur'));
   }
 
@@ -226,11 +234,13 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
     if (active.join() !== this.active.join()) this.active = active;
   }
 
-  private onTyped(event: InputEvent): void {
-    this.isTyped = true;
+  private onChange(): void {
     // Whoever types quickly is not held up by what the form makes of each letter.
     this.saving.put(() => this.save(), SAVE_PAUSE);
     if (this.allowLinkPreview) this.linking.put(async () => this.findLinks(), LINK_PAUSE);
+  }
+
+  private onTyped(event: InputEvent): void {
     const start = this.allowMention && event.data?.endsWith('@') ? this.editor?.mentionStart() : undefined;
     if (start) void this.askForPeople(start);
   }
@@ -238,9 +248,10 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
   private async save(): Promise<void> {
     const { editor } = this;
     this.saving.drop();
-    this.isTyped = false;
     if (!editor) return;
     const { value, mentions } = editor;
+    if (value === this.told) return;
+    this.told = value;
     const named = JSON.stringify(mentions);
     if (named !== this.named) {
       this.named = named;
@@ -311,7 +322,6 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
   private run(command: TextCommand): void {
     this.editor?.run(command);
     this.showActive();
-    this.isTyped = true;
     void this.save();
   }
 
