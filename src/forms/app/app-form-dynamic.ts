@@ -257,7 +257,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     return (await this.form?.isDirty()) ?? false;
   }
 
-  /** The record, with what was typed a moment ago. */
+  /** The record, with what was typed a moment ago, and the files that were still on their way. */
   async getData(): Promise<FormData> {
     return (await this.form?.getData()) ?? (this.data as FormData | null | undefined) ?? {};
   }

@@ -93,8 +93,9 @@ export class ZuxFormDynamic extends FormProperties {
 
   // The answers
 
-  /** The record, with what was typed a moment ago. */
+  /** The record, with what was typed a moment ago, and the files that were still on their way. */
   async getData(): Promise<FormData> {
+    await Promise.all(this.inputElements.map(({ el }) => el.uploading));
     await this.finishInputs();
     return this.currentData;
   }
@@ -107,7 +108,7 @@ export class ZuxFormDynamic extends FormProperties {
 
   async isDirty(): Promise<boolean> {
     await this.finishInputs();
-    return this.answers.isDirty;
+    return this.answers.isDirty || this.inputElements.some(({ el }) => el.uploading);
   }
 
   getProgress(): { value: number } {

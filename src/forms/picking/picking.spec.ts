@@ -152,8 +152,9 @@ describe('the picker', () => {
     input.files = chosen.files;
     input.dispatchEvent(new Event('change'));
     await vi.waitFor(() => expect(handed).toHaveBeenCalledWith('plan.txt'));
+    const valueOnceUploaded = field.uploading?.then(() => field.value);
     await field.fileUploaded([{ _id: 'f', _filename: 'plan.txt' }]);
-    expect(field.value).toMatchObject([{ _id: 'f' }]);
+    expect(await valueOnceUploaded).toMatchObject([{ _id: 'f' }]);
     expect(document.querySelector('zux-form-autocomplete-dialog')).toBe(null);
   });
 

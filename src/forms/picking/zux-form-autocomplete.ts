@@ -11,6 +11,7 @@ import '@design-system/foundation/components/zux-loader';
 import { type ValueLook, colorOfValue, lookOf, titleOfChoice } from '@design-system/foundation/fields/choices';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { runInputValidation } from '@design-system/foundation/fields/form-input-helpers';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
@@ -92,10 +93,12 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   @property({ type: Boolean }) uploadInitialValue = false;
   @state() private total?: number;
   @state() private isOpen = false;
-  @state() private isUploading = false;
+  /** Files that are on their way: the answer is not complete without them. */
+  @state() uploading?: Promise<void>;
   @state() private isAdding = false;
   @state() private isUnreachable = false;
 
+  private endUpload?: () => void;
   private dialog?: ZuxFormAutocompleteDialog;
   private search: FetchDetail | null = null;
   /** Records that were candidates once: an id keeps its name when the list goes on. */
@@ -132,12 +135,17 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
 
   /** The owner has stored files: they are chosen, beside those that were. */
   async insertValue(files: unknown, hasFailed?: unknown): Promise<void> {
-    this.isUploading = false;
-    if (hasFailed) {
-      await showConfirm(translateKey('FILEPONDLABELFILELOADERROR'), [translateKey('ZUVEXAOK')], null, null, null, true);
+    if (!hasFailed) {
+      await this.addToChoice([files].flat());
+      this.endUpload?.();
       return;
     }
-    await this.addToChoice([files].flat());
+    // Whoever saves meanwhile means to save it with the file.
+    this.validity = false;
+    this.emit('validityChanged', false);
+    this.endUpload?.();
+    await showConfirm(translateKey('FILEPONDLABELFILELOADERROR'), [translateKey('ZUVEXAOK')], null, null, null, true);
+    await runInputValidation(this, this.localValue, true);
   }
   fileUploaded = this.insertValue;
 
@@ -165,6 +173,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     if (this.idOnly && !this.isLocal && this.unknownIds.length) this.fetch(this.firstPage);
     if (!this.uploadInitialValue || !this.count) return;
     const value = this.localValue;
+    this.startUpload();
     this.hand(Array.isArray(value) && this.max ? value.slice(0, this.max) : value);
   }
 
@@ -279,8 +288,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   /** A record that does not exist yet, or a file of one's own. */
   private renderWaysToAdd() {
     const isFiles = this.collectionName === 'files' && !this.tag && isWebHost(this);
-    const waits = this.isUploading || this.isAdding;
-    if (waits) {
+    if (this.uploading || this.isAdding) {
       return html`
         <zux-loader size="small"></zux-loader>
       `;
@@ -340,13 +348,24 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     const chosen = [...(input.files ?? [])];
     // The same file can be chosen again.
     input.value = '';
-    const files = chosen.length ? await prepareFiles(chosen, this) : undefined;
+    if (!chosen.length) return;
+    this.startUpload();
+    const files = await prepareFiles(chosen, this);
     if (files?.length) this.hand(this.multiple ? files : files[0]);
+    else this.endUpload?.();
   };
+
+  private startUpload(): void {
+    this.uploading = new Promise((resolve) => {
+      this.endUpload = () => {
+        this.uploading = undefined;
+        resolve();
+      };
+    });
+  }
 
   /** Its owner uploads. */
   private hand(files: unknown): void {
-    this.isUploading = true;
     this.emit('fetchCustomData', { files });
   }
 

@@ -142,8 +142,8 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
 
   async onSave(): Promise<void> {
     await this.runOnce(async () => {
-      // The last words may not have arrived yet.
-      await this.form?.getData();
+      // The last words may not have arrived yet, and files take their time.
+      await this.busy(async () => this.form?.getData());
       if (!this.validity) return this.form?.focusInvalidFields(true);
       const save = async (): Promise<void> => {
         writeKeptValues(this.keepValueFields, this.finalData);
@@ -172,10 +172,13 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   protected abstract confirmLeaving(event?: Event): Promise<void>;
 
   private async offerDraft(event?: Event): Promise<void> {
-    await this.form?.getData();
+    const keep = async (): Promise<void> => {
+      await this.busy(async () => this.form?.getData());
+      await this.closeModal(this.finalData, 'draft');
+    };
     await this.offer(
       [
-        { text: this.translate.get('SAVEASDRAFT'), handler: () => this.closeModal(this.finalData, 'draft') },
+        { text: this.translate.get('SAVEASDRAFT'), handler: keep },
         { text: this.translate.get('CLEARDRAFT'), handler: () => this.closeModal() },
       ],
       event,
