@@ -33,8 +33,8 @@ export class FormAnswers {
   private readonly excused = new Set<string>();
   /** How often a field's answer was written: its input is drawn again with each time. */
   private readonly revisions = new Map<string, number>();
-  /** Answers to questions that others have taken away. They come back with their question. */
-  private readonly putAside = new Map<string, unknown>();
+  /** Answers to questions that others have taken away, part by part. They come back with their question. */
+  private readonly putAside = new Map<string, Map<string, unknown>>();
 
   constructor(private readonly form: AnsweredForm) {}
 
@@ -125,12 +125,24 @@ export class FormAnswers {
     this.touch(field);
   }
 
-  /** Evaluates all rules. After a change, answers go and come back with their questions. */
-  judge(isChange = false): void {
+  /** Evaluates all rules. */
+  judge(): void {
+    this.state = this.evaluate();
+  }
+
+  /**
+   * After a change: writes what follows from it, and lets answers go and come back with their questions. The promise tells
+   * whether something that was looked up has changed one more.
+   */
+  async applyChange(): Promise<boolean> {
     const before = this.state;
     const moved = new Set<string>();
-    this.state = this.evaluate();
-    while (isChange && !this.form.forceReadonly && this.moveAnswers(before, moved)) this.state = this.evaluate();
+    const lookups: Promise<boolean>[] = [];
+    do {
+      lookups.push(this.compute());
+      this.judge();
+    } while (!this.form.forceReadonly && this.moveAnswers(before, moved));
+    return (await Promise.all(lookups)).includes(true);
   }
 
   excuse({ name }: FormQuestion): void {
@@ -164,17 +176,20 @@ export class FormAnswers {
   /** Each answer moves once for a change: two questions may take each other away. */
   private moveAnswers(before: FormState, moved: Set<string>): boolean {
     const count = moved.size;
+    // What was said and is to be done beside an answer belongs to it.
+    const parts = this.form.suffix ? [this.form.suffix, '.comments', '.tasks'] : [''];
     for (const field of this.questions) {
       const { name } = field;
       const { ruledOut } = this.stateOf(field) ?? {};
       if (moved.has(name) || field.deleteOnHidden === false || (!ruledOut && !this.putAside.has(name))) continue;
-      const value = this.valueOf(field);
+      const isGiven = (part: string): boolean => !isEmptyValue(getFieldValue(field, this.data, part));
       if (ruledOut) {
-        if (before.fields.get(name)?.ruledOut !== false || isEmptyValue(value)) continue;
-        this.putAside.set(name, value);
-        this.write(field, null);
+        const given = parts.filter(isGiven);
+        if (before.fields.get(name)?.ruledOut !== false || !given.length) continue;
+        this.putAside.set(name, new Map(given.map((part) => [part, getFieldValue(field, this.data, part)])));
+        for (const part of given) this.write(field, null, part);
       } else {
-        if (isEmptyValue(value)) this.write(field, this.putAside.get(name));
+        for (const [part, value] of this.putAside.get(name) ?? []) if (!isGiven(part)) this.write(field, value, part);
         this.putAside.delete(name);
       }
       this.reports.delete(name);

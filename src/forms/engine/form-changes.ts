@@ -12,6 +12,8 @@ export type FormInput = HTMLElement & {
   readonly?: boolean;
   /** What it reports was done by nobody: who leaves the form loses nothing. */
   answersItself?: boolean;
+  /** As long as files are on their way. */
+  uploading?: Promise<void>;
   setFocus?(): Promise<void>;
   finishInput?(): Promise<void>;
   applyImageRecognitionResults?(results: unknown, priceResults: unknown): void;
@@ -35,6 +37,9 @@ const OF_INNER_FORMS = [
 /** Room for the list that opens under the last field of a small form. */
 const LIST_ROOM = 260;
 const LISTS: unknown[] = [FormFieldType.autocomplete, FormFieldType.dataset];
+
+/** Answers that are looked up by each other end here. */
+const MOST_ROUNDS = 5;
 
 type Listener = (field: FormQuestion, event: CustomEvent, input: FormInput) => unknown;
 
@@ -186,25 +191,16 @@ export class FormChanges {
   }
 
   /** Evaluates the rules once, draws once, and only then tells. */
-  async settle(field?: FormQuestion, isAnswer = true): Promise<void> {
+  async settle(field?: FormQuestion, isAnswer = true, round = 0): Promise<void> {
     const { answers } = this.form;
-    const lookups = isAnswer && answers.compute();
-    answers.judge(isAnswer);
+    const lookups = isAnswer ? answers.applyChange() : answers.judge();
     this.form.requestUpdate();
     await this.form.updateComplete;
     if (field) this.form.emit('fieldChanged', this.describe(field));
     if (isAnswer) this.form.emit('dataChanged', answers.data);
     this.tellState();
-    if (await lookups) await this.settleAgain();
-  }
-
-  /** Something was looked up elsewhere and has come in the meantime. */
-  private async settleAgain(): Promise<void> {
-    this.form.answers.judge(true);
-    this.form.requestUpdate();
-    await this.form.updateComplete;
-    this.form.emit('dataChanged', this.form.answers.data);
-    this.tellState();
+    // Something was looked up elsewhere and has come in the meantime.
+    if ((await lookups) && round < MOST_ROUNDS) await this.settle(undefined, true, round + 1);
   }
 
   tellState(): void {

@@ -99,6 +99,28 @@ describe('Answers', () => {
     expect(valueOf('b')).toBe('long');
   });
 
+  it('go with their page: neither formulas nor to-dos count them any more', async () => {
+    const cost = { value: 500, comments: 'The shelf', tasks: [{ name: 'Repair it' }] };
+    const { form, valueOf } = await open(
+      [
+        {
+          title: 'First',
+          items: [
+            { name: 'a', type: text },
+            { name: 'sum', type: formula, formula: 'cost + other' },
+          ],
+        },
+        { title: 'Second', items: [{ name: 'cost', type: number }], ...onlyWhen('a', 'x') },
+        { title: 'Third', items: [{ name: 'other', type: number }] },
+      ],
+      { data: { a: { value: 'x' }, cost: { ...cost }, other: { value: 10 } } },
+    );
+    await form.forceFieldUpdate({ name: 'a', type: text }, 'y');
+    expect([form.currentData['cost'], valueOf('sum')]).toEqual([{ value: null, comments: null, tasks: null }, 10]);
+    await form.forceFieldUpdate({ name: 'a', type: text }, 'x');
+    expect([form.currentData['cost'], valueOf('sum')]).toEqual([cost, 510]);
+  });
+
   it('end when two questions take each other away', async () => {
     const data = { a: { value: 'x' }, b: { value: 'x' }, c: { value: '' } };
     const { form } = await open(

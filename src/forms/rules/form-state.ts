@@ -5,7 +5,7 @@
 import type { ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
 import { isDisplayOnlyField, isOneOf } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { fieldHasValue } from '@design-system/foundation/helpers/conditions/field-value';
-import { isFieldVisible, mayShow, meetsCondition } from '@design-system/foundation/helpers/conditions/field-visibility';
+import { mayShow, meetsCondition } from '@design-system/foundation/helpers/conditions/field-visibility';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
@@ -48,7 +48,7 @@ export interface FieldState {
   visible: boolean;
   /** The rules let it show; a secondary field that is switched off is available, but not visible. */
   available: boolean;
-  /** Its own condition fails; with `deleteOnHidden` not false, its value goes. */
+  /** Its condition fails, or that of its page; with `deleteOnHidden` not false, its answer goes. */
   ruledOut: boolean;
   readonly: boolean;
   required: boolean;
@@ -102,12 +102,13 @@ export function formState(
 
   const pages = (slides ?? []).map((page): PageState => {
     const items = page.items ?? [];
-    const hidden = isPageHidden(page, items, answers);
+    const isRuledOut = !meetsCondition(page, data, data, answers.suffix, answers.session);
+    const hidden = isRuledOut || !mayShow(page) || isTakenAway(items);
     const count: Count = { good: 0, all: 0 };
     const wrongBefore = invalid.length;
     let hasAnswer = false;
     for (const field of items) {
-      const state = fieldState(field, hidden, answers);
+      const state = fieldState(field, { hidden, isRuledOut }, answers);
       fields.set(field.name, state);
       if (state.validity === false) invalid.push(field.name);
       if (!state.visible || !takesAnswer(field)) continue;
@@ -144,18 +145,15 @@ const takesAnswer = (field: FormField): boolean => !isDisplayOnlyField(field) &&
 /** Its input tells when somebody has seen it all. */
 const isWatched = isOneOf(FormFieldType.videoplayer, FormFieldType.document, FormFieldType.podcast, FormFieldType.textsequence);
 
-function isPageHidden(page: RulesPage, items: readonly FormField[], { data, suffix, session }: Answers): boolean {
-  const isTakenAway = items.length > 0 && items.every(({ forceHidden }) => forceHidden);
-  return isTakenAway || !isFieldVisible(page, false, data, data, suffix, session);
-}
+const isTakenAway = (items: readonly FormField[]): boolean => items.length > 0 && items.every(({ forceHidden }) => forceHidden);
 
-function fieldState(field: FormField, isPageHidden: boolean, answers: Answers): FieldState {
+function fieldState(field: FormField, page: { hidden: boolean; isRuledOut: boolean }, answers: Answers): FieldState {
   const { data, session, view, suffix } = answers;
   const holds = (rule: 'required' | 'readonly' | 'disabled') => evaluateFieldRule(field, rule, data, data, suffix, session);
-  const ruledOut = !meetsCondition(field, data, data, suffix, session);
+  const ruledOut = page.isRuledOut || !meetsCondition(field, data, data, suffix, session);
   const readonly = view.readonly || holds('readonly');
   const hasValue = view.livePreview || fieldHasValue(field, data, suffix);
-  const available = !isPageHidden && !ruledOut && mayShow(field) && (hasValue || !readonly);
+  const available = !page.hidden && !ruledOut && mayShow(field) && (hasValue || !readonly);
   const isSwitchedOn = !field.secondary || hasValue || Boolean(view.switchedOn?.has(field.name));
   const visible = available && !field.advanced && isSwitchedOn && !(readonly && field.hideInReadOnly);
   const disabled = holds('disabled');
