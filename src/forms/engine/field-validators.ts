@@ -16,11 +16,11 @@ export function validatorsOf(field: FormQuestion, required: boolean): ValidatorD
 }
 
 function makeList(field: FormQuestion, required: boolean): ValidatorDescriptor[] {
-  const { type, min, max, minPhotos, maxPhotos } = field;
+  const { type, min, max, minPhotos, maxPhotos, repeatable } = field;
   const list: ValidatorDescriptor[] = [];
   if (required && !OWN_RULES.includes(type)) list.push({ name: 'required' });
   if (typeof field.required === 'string') list.push({ name: 'dynamicRequired', options: { required } });
   if (type === FormFieldType.multiphotos) list.push({ name: type, options: { min: minPhotos, max: maxPhotos } });
-  else if (type && Object.hasOwn(fieldValidators, type)) list.push({ name: type, options: { min, max } });
+  else if (type && Object.hasOwn(fieldValidators, type)) list.push({ name: type, options: { min, max, repeatable } });
   return list;
 }

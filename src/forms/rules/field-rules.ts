@@ -59,10 +59,10 @@ export const isFieldRequired = (
  * lessons are checked: a record that was stored with a bad e-mail address can still be edited.
  */
 export function validateFieldValue(field: FormField, data: Data): boolean | undefined {
-  const { name, type = '', minPhotos, maxPhotos } = field;
+  const { name, type = '', min, max, minPhotos, maxPhotos, repeatable } = field;
   const value = getAtPath(data, `${name}.value`);
   if (isEmptyValue(value) || !Object.hasOwn(fieldValidators, type)) return undefined;
-  const bounds = type === FormFieldType.multiphotos ? { min: minPhotos, max: maxPhotos } : { min: field.min, max: field.max };
+  const bounds = type === FormFieldType.multiphotos ? { min: minPhotos, max: maxPhotos } : { min, max, repeatable };
   const verdict = composeValidators([{ name: type, options: bounds }])(value);
   return typeof verdict === 'boolean' ? verdict : undefined;
 }

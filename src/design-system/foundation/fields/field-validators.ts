@@ -28,6 +28,8 @@ export interface ValidatorOptions {
   extraValue?: unknown;
   /** The date must lie in the future. */
   isScheduleDate?: boolean;
+  /** The value is a list, of which each entry is judged. */
+  repeatable?: boolean;
 }
 
 export interface ValidatorDescriptor {
@@ -96,6 +98,7 @@ function validatorsOf({ name, options = {} }: ValidatorDescriptor): Validator[] 
   if (name === FormFieldType.time) return [timeRuleValidator(options)];
   if (DATES.includes(name)) return [dateRuleValidator(options)];
   const own = Object.hasOwn(fieldValidators, name) ? [fieldValidators[name](options)] : [];
+  if (options.repeatable) return own.map((judge) => (value) => [value].flat().every(judge));
   return options.rule ? [...own, ruleValidator(options)] : own;
 }
 
