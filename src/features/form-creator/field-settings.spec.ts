@@ -2,7 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { CreatorDraft } from '@forms/creator/creator-draft';
 import { formState } from '@forms/rules/form-state';
 import { ModelRegistry } from '@models';
-import type { FormField } from '@models/form-definition/definition';
+import type { FormCondition, FormField } from '@models/form-definition/definition';
 import { FieldCategory } from '@models/shared/field-catalogue';
 import { editorOf, followSettings } from './field-settings';
 
@@ -30,6 +30,65 @@ it('shows the pictures that an author has chosen, also as choices', () => {
 it('gives a field of another type its icon, and one answer or several', () => {
   const field = { type: T.select, icon: 'single-choice', values: ['Yes'], multiple: false };
   expect(edit(field, { type: T.selectbuttonsmulti })).toMatchObject({ icon: 'buttons-single-choice', multiple: true });
+});
+
+describe('A choice', () => {
+  /** "No" has points, and shows another question. */
+  function begin() {
+    const condition = { _id: 'c', type: 'field', operator: 'in', values: ['No'], field: { name: 'q', values: ['Yes', 'No'] } };
+    const items = [
+      { name: 'q', title: 'Tidy?', type: T.select, category: FieldCategory.select, values: ['Yes', 'No'] },
+      { name: 'why', title: 'Why not', type: T.text, condition: [condition] },
+    ] as FormField[];
+    const draft = new CreatorDraft({ slides: [{ items }], scoring: [{ title: 'Score', selectedFields: [items[0]!], qNo: 5 }] });
+    const [field, why] = draft.slides[0].items as [FormField, FormField];
+    const editor = editorOf(field);
+    const type = (...lists: string[][]): void =>
+      lists.forEach((values) => {
+        field.values = values;
+        followSettings(draft, editor, true);
+        draft.commit();
+      });
+    const hangsOn = () => ({
+      compared: (why.condition as FormCondition[])[0]?.values,
+      points: Object.entries(draft.scoring[0] ?? {}).flatMap(([key, value]) => (key.startsWith('q') && value === 5 ? key : [])),
+    });
+    return { draft, editor, type, hangsOn };
+  }
+
+  it.each([
+    ['erased and written anew', [['Yes', 'N'], ['Yes'], ['Yes', 'G'], ['Yes', 'Gaps']]],
+    [
+      'written anew as the first one',
+      [
+        ['No', 'Yes'],
+        ['N', 'Yes'],
+        ['', 'Yes'],
+        ['Gaps', 'Yes'],
+      ],
+    ],
+    [
+      'in whose place stands for a moment what another one says',
+      [
+        ['Yes', 'Ye'],
+        ['Yes', 'Yes'],
+        ['Yes', 'Yest'],
+        ['Yes', 'Gaps'],
+      ],
+    ],
+  ])('%s keeps its points and what it shows', (_, lists) => {
+    const { type, hangsOn } = begin();
+    type(...lists);
+    expect(hangsOn()).toEqual({ compared: ['Gaps'], points: ['qGaps'] });
+  });
+
+  it('that was taken away is no longer compared with, and the form says so', () => {
+    const { draft, editor, type, hangsOn } = begin();
+    editor.hasLostOption = true;
+    type(['Yes'], ['Yes', 'Perhaps']);
+    expect(hangsOn()).toEqual({ compared: [], points: ['qNo'] });
+    expect(draft.incompleteConditions).toMatchObject([{ _id: 'c' }]);
+  });
 });
 
 it.each([

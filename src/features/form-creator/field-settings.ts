@@ -9,7 +9,7 @@ import { normalizeFormSlides } from '@models/form-definition/normal-form';
 import { gameTypes, handleComplexLessonValues, missingTables } from '@models/form-definition/lesson-questions';
 import { optionText, optionsOf, renamedOptions } from '@models/form-definition/options';
 import { findFieldPosition } from '@models/form-definition/positions';
-import { followRenamedOptions } from '@models/form-definition/renaming';
+import { followRenamedOptions, remapConditions } from '@models/form-definition/renaming';
 import { renameTitle } from '@models/form-definition/titles';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FieldChoice } from '@models/form-field';
@@ -24,6 +24,8 @@ export interface FieldEditor {
   field: FormField;
   /** As they were when anybody last followed them. */
   options: unknown[];
+  /** One of them was taken away just now. */
+  hasLostOption?: boolean;
   title?: string;
   type?: FormFieldType;
 }
@@ -177,11 +179,28 @@ export function followSettings(draft: CreatorDraft, editor: FieldEditor, isFixed
   const options = (field.values ?? []) as unknown[];
   if (field.opValues || (options.length && !gameTypes.includes(field.type)))
     field.opValues = [deepCopy(options), ...(field.opValues ?? []).slice(1)];
-  const renames = renamedOptions(editor.options, options);
-  if (renames.size) followRenamedOptions(draft.form, new Map([[field.name, renames]]));
-  if (!isDeepEqual(editor.options, options)) editor.options = deepCopy(options);
+  followOptions(draft, editor, options);
   if (editor.title !== field.title && renameTitle(draft.slides, editor.title, field.title)) editor.title = field.title;
   if (draft.hasReadableNames && !isFixed) followTitle(draft, field);
+}
+
+/** An option stays the same one while it is retyped, also when nothing stands there for a moment, or what another one says. */
+function followOptions({ form }: CreatorDraft, editor: FieldEditor, options: readonly unknown[]): void {
+  const texts = options.map(optionText);
+  if (editor.hasLostOption) {
+    editor.hasLostOption = false;
+    editor.options = editor.options.filter((option) => texts.includes(optionText(option)));
+    remapConditions(form.slides ?? [], form.workflow);
+  }
+  const written = texts.filter(Boolean);
+  const isBeingRetyped =
+    texts.length < editor.options.length ||
+    new Set(written).size < written.length ||
+    editor.options.some((option, index) => optionText(option) && !texts[index]);
+  if (isBeingRetyped || isDeepEqual(editor.options, options)) return;
+  const renames = renamedOptions(editor.options, options);
+  if (renames.size) followRenamedOptions(form, new Map([[editor.field.name, renames]]));
+  editor.options = deepCopy([...options]);
 }
 
 /** Records are stored under the names: one that is stored already stays. */

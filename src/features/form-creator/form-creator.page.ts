@@ -172,6 +172,7 @@ export class FormCreatorPageComponent extends BasePage {
     const draft = new CreatorDraft(form);
     follow?.(draft);
     this.fields.remember(draft);
+    this.fields.follow(draft);
     this.updatePreview(draft);
     draft.follow(() => this.onDraftChanged(draft));
     const store = { collectionName: this.collectionName, forms: this.forms };
@@ -284,6 +285,11 @@ export class FormCreatorPageComponent extends BasePage {
       return false;
     }
     await this.finishTyping();
+    this.fields.settleOptions();
+    if (this.fields.invalid().size) {
+      await this.dialog.alert('CAUTION', 'FORMINCOMPLETE');
+      return false;
+    }
     const changes = this.changes;
     const { collectionName, stored } = this;
     try {

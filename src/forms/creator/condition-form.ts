@@ -62,7 +62,7 @@ function operandOf(field: FormField, operator?: string | null): Partial<FormFiel
 export function conditionFields({ type, operator }: FormCondition, tested?: FormField): FormField[] {
   const operators = type === 'field' ? tested && operatorsOf(tested) : RESTRICTION_OPERATORS;
   if (!operators) return [];
-  const common = { clearable: false, optional: false };
+  const common = { clearable: false, optional: false, required: true };
   const operatorField = {
     name: 'operator',
     title: 'OPERATOR',
@@ -110,12 +110,14 @@ export function withAnswers(condition: FormCondition, answers: ConditionAnswers,
   const isOther = operator !== condition.operator;
   if (condition.type === 'tags') return { ...kept, operator: operator ?? '', tags: answers.tags ?? [] };
   if (condition.type !== 'field') return { ...kept, operator: operator ?? '', group: answers.group ?? [] };
-  const given = isPair(answers) ? [answers.from, answers.values] : [answers.values].flat();
+  // Each end has its place, also while the other one is missing.
+  const given = isPair(answers) ? [answers.from ?? null, answers.values ?? null] : [answers.values].flat();
   const options = new Map(optionsOf(tested ?? {}).map((option) => [optionText(option), option]));
   const values = given
-    .filter((value) => !isEmptyValue(value))
+    .filter((value) => isPair(answers) || !isEmptyValue(value))
     .map((value) => (typeof value === 'string' ? (options.get(value) ?? value) : value));
-  return { ...kept, operator: operator ?? '', values: isOther || !values.length ? null : values } as FormCondition;
+  const isEmpty = isOther || values.every(isEmptyValue);
+  return { ...kept, operator: operator ?? '', values: isEmpty ? null : values } as FormCondition;
 }
 
 /** Whether there is something to compare with: "between" needs both ends. */
@@ -124,5 +126,5 @@ export function isCompleteCondition(condition: FormCondition): boolean {
   if (!operator) return false;
   if (type === 'tags') return !!tags?.length;
   if (type !== 'field') return !!group?.length;
-  return comparedWith(condition).length >= (isPair(condition) ? 2 : 1);
+  return comparedWith(condition).filter((value) => !isEmptyValue(value)).length >= (isPair(condition) ? 2 : 1);
 }

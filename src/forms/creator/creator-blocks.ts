@@ -16,6 +16,7 @@ import { categoryBadge } from '@design-system/widgets/category-badge';
 import { isTestable } from './condition-form';
 import type { CreatorDraft, FieldTarget } from './creator-draft';
 import type { CreatorLogic } from './creator-logic';
+import { faultSign, sign } from './sign';
 import { dependantMenu, dependantPageMenu, moveMenu } from './creator-menus';
 import './zux-form-creator-condition-block';
 
@@ -143,9 +144,6 @@ function renderField(host: BlockHost, field: FormField, index: number, level: nu
 function renderTools(host: BlockHost, field: FormField, isOpen: boolean) {
   const { name, title, required, hideMobile, condition } = field;
   const { fieldConditions, restrictionConditions } = splitConditions(condition);
-  const sign = (icon: string, label: string, color: string, text = translateKey(label)) => html`
-    <zux-icon name=${icon} size="small" color=${color} role="img" aria-label=${text} title=${text}></zux-icon>
-  `;
   const conditionMenu = (icon: string, conditions: FormCondition[]) => {
     if (!host.hasLogic || !conditions.length) return nothing;
     const isRestriction = icon === 'restriction';
@@ -164,7 +162,7 @@ function renderTools(host: BlockHost, field: FormField, isOpen: boolean) {
   };
   const fault = title ? host.invalidFields.has(name) && 'FIELDINCOMPLETE' : 'WITHOUTTITLE';
   return html`
-    ${fault ? sign('rejected', fault, 'danger') : nothing} ${conditionMenu('condition', fieldConditions)}
+    ${fault ? faultSign(fault) : nothing} ${conditionMenu('condition', fieldConditions)}
     ${conditionMenu('restriction', restrictionConditions)}
     ${required && !host.isLesson ? sign('mandatory', 'ANSWERREQUIRED', 'danger') : nothing}
     ${hideMobile ? sign('offline', 'HIDEMOBILE', 'text-color') : nothing}

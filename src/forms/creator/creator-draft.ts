@@ -45,7 +45,7 @@ import { computeScoringTotals } from '@models/form-definition/scoring';
 import { alignScorings, markScoredFields } from '@models/form-definition/scorings';
 import type { FieldCatalogEntry } from '@models/shared/field-catalogue';
 
-import { isTestable } from './condition-form';
+import { isCompleteCondition, isTestable } from './condition-form';
 
 /** Where moved or copied fields go: behind a field, or to the start of a page. */
 export interface FieldTarget {
@@ -345,6 +345,12 @@ export class CreatorDraft {
   get restrictions(): FormCondition[] {
     const found = allConditions(this.slides).filter(({ type }) => type !== 'field');
     return [...new Map(found.map((condition) => [condition._id, condition])).values()];
+  }
+
+  /** Those whose value is still to be chosen, or has gone with its option. */
+  get incompleteConditions(): FormCondition[] {
+    const { slides, form } = this;
+    return allConditions(slides, form.hasWorkflow ? form.workflow : null).filter((condition) => !isCompleteCondition(condition));
   }
 
   // Scorings

@@ -21,7 +21,8 @@ import '../engine/zux-form-dynamic';
 import type { FormData } from '../engine/form-options';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import { categoryBadge, categoryBadgeStyles } from '@design-system/widgets/category-badge';
-import { type ConditionAnswers, answersOf, conditionFields, withAnswers } from './condition-form';
+import { faultSign } from './sign';
+import { type ConditionAnswers, answersOf, conditionFields, isCompleteCondition, withAnswers } from './condition-form';
 
 const FACES: Record<string, string> = { 1: '😕', 2: '🤔', 3: '😀' };
 
@@ -127,8 +128,8 @@ export class ZuxFormCreatorConditionBlockComponent extends ZuxElement {
     if (changed.has('expandOnLoad')) this.isExpanded = this.expandOnLoad;
     const { condition, tested } = this;
     const fields = conditionFields(condition, tested);
-    // With the same fields the form stays, and the focus in it.
-    const shape = JSON.stringify([condition._id, fields]);
+    // With the same fields the form stays, and the focus in it. Another operator begins without values.
+    const shape = JSON.stringify([condition._id, condition.operator, fields]);
     if (shape === this.shown) return;
     this.shown = shape;
     this.answers = { ...answersOf(condition) };
@@ -162,6 +163,7 @@ export class ZuxFormCreatorConditionBlockComponent extends ZuxElement {
                 `
           }
         </button>
+        ${isCompleteCondition(condition) ? nothing : faultSign('CONDITIONINCOMPLETE')}
         ${iconButton({
           icon: 'more',
           label: translateKey('MORE'),

@@ -15,6 +15,7 @@ import { conditionActionItems } from '@models/form-definition/condition-menus';
 import { splitConditions } from '@models/form-definition/conditions';
 import type { FormCondition, FormSlide } from '@models/form-definition/definition';
 import { cardStyles } from './page-cards.styles';
+import { faultSign } from './sign';
 import { SortableLists } from './sortable-lists';
 
 /**
@@ -66,6 +67,8 @@ export class ZuxFormCreatorPageCardListComponent extends ZuxElement {
   @property({ type: Boolean }) readonly = false;
   /** By page, how many of its fields have scores. */
   @property({ attribute: false }) scoredFields?: readonly number[] | null;
+  /** The names of those that keep the form from being saved. */
+  @property({ attribute: false }) invalidFields: ReadonlySet<string> = new Set();
   /** What else each card shows at its end, such as a picker. */
   @property({ attribute: false }) renderPageState?: (page: FormSlide, index: number) => unknown;
   protected readonly sorting = new SortableLists(this, '.pages:not(.readonly)', {
@@ -96,6 +99,7 @@ export class ZuxFormCreatorPageCardListComponent extends ZuxElement {
       <div class="card ${isSelected ? 'selected' : ''}">
         <span class="heading">
           <span>${translateKey('ZUVEXAPAGE')} ${index + 1}</span>
+          ${page.items.some(({ name }) => this.invalidFields.has(name)) ? faultSign('PAGEINCOMPLETE') : nothing}
           ${
             isSelected
               ? html`

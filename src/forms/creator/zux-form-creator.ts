@@ -437,6 +437,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
           .missionSlides=${[...draft.slides]}
           .selectedPageIndex=${draft.pageIndex}
           .scoredFields=${isScoring ? draft.slides.map(scoredIn) : null}
+          .invalidFields=${this.invalidFields}
           @pageClicked=${({ detail }: CustomEvent<number>) => this.selectPage(detail)}
           @pageDuplicateClicked=${({ detail }: CustomEvent<number>) => draft.duplicatePage(detail)}
           @pageDeleteClicked=${({ detail }: CustomEvent<number>) => this.deletePage(detail)}

@@ -25,7 +25,9 @@ import {
 import { permitAll, permitField, permitPage, switchWorkflow } from '@models/form-definition/workflow-edits';
 import { categoryBadge, categoryBadgeStyles } from '@design-system/widgets/category-badge';
 import type { CreatorDraft } from './creator-draft';
+import { isCompleteCondition } from './condition-form';
 import { DraftFollower } from './draft-follower';
+import { faultSign } from './sign';
 import './zux-form-creator-page-card-list';
 import { workflowStyles } from './zux-workflow.styles';
 import type { WorkflowPermission } from '@models/form-definition/definition';
@@ -215,6 +217,7 @@ export class ZuxWorkflowComponent extends ZuxElement {
                 `
           }
         </button>
+        ${step.conditions?.every(isCompleteCondition) === false ? faultSign('CONDITIONINCOMPLETE') : nothing}
         ${iconButton({
           icon: 'more',
           label: translateKey('MORE'),

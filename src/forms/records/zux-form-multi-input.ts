@@ -45,6 +45,7 @@ const idsOf = (value: unknown): string[] =>
  * @fires auditClicked
  * @fires fetchData
  * @fires fetchCustomData
+ * @fires rowRemoved before the change: a row that was emptied is not gone
  */
 @customElement('zux-form-multi-input')
 export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
@@ -340,6 +341,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
   }
 
   private removeCell(row: number, column: number): void {
+    this.emit('rowRemoved');
     void this.take(withoutCell(this.rows, this.layout, row, column));
   }
 

@@ -1,5 +1,5 @@
 /** The settings forms of the fields, which stand in their blocks. */
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { hasElement } from '@design-system/element-registry';
@@ -10,9 +10,11 @@ import type { Overlay } from '@design-system/foundation/overlays/overlay';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import { elementOf } from '@forms/engine/field-elements';
 import type { FormPage } from '@forms/engine/form-options';
+import { testedFields } from '@models/form-definition/conditions';
 import type { FormField } from '@models/form-definition/definition';
 import { haveFieldValuesChanged } from '@models/form-definition/fields';
 import { pageStorageForm } from '@models/form-definition/normal-form';
+import { optionsOf } from '@models/form-definition/options';
 import {
   type FieldCatalogEntry,
   FieldCategory,
@@ -40,8 +42,11 @@ export class FieldSection {
   /** What the palette offers. */
   readonly catalogue = signal<FieldCatalogEntry[]>([]);
   readonly editors = signal<FieldEditor[]>([]);
-  /** The names of those whose settings are not complete. */
-  readonly invalid = signal<ReadonlySet<string>>(new Set());
+  private readonly wrongSettings = signal<ReadonlySet<string>>(new Set());
+  /** Those with whose answers something is compared, but nobody has said with what. */
+  private readonly undecided = signal<readonly string[]>([]);
+  /** The names of those that are not complete. */
+  readonly invalid = computed<ReadonlySet<string>>(() => new Set([...this.wrongSettings(), ...this.undecided()]));
   readonly showWarning = signal(false);
   /** Names of fields are theirs for good. */
   preventAutonaming = false;
@@ -76,11 +81,12 @@ export class FieldSection {
   }
 
   /** The settings of fields that are gone go, too. */
-  follow({ slides }: CreatorDraft): void {
+  follow({ slides, incompleteConditions }: CreatorDraft): void {
     const fields = new Set(slides.flatMap(({ items }) => items));
     this.editors.update((editors) => editors.filter(({ field }) => fields.has(field)));
     const names = new Set([...fields].map(({ name }) => name));
-    this.invalid.update((invalid) => new Set([...invalid].filter((name) => names.has(name))));
+    this.wrongSettings.update((invalid) => new Set([...invalid].filter((name) => names.has(name))));
+    this.undecided.set(incompleteConditions.flatMap(testedFields).map(({ name }) => name));
   }
 
   onBlockExpanded({ detail }: Event & { detail?: { pageIndex: number; itemIndex: number } }): void {
@@ -105,6 +111,20 @@ export class FieldSection {
   };
   private readonly transforms = new WeakMap<FormField, (pages: FormPage[]) => FormPage[]>();
 
+  /** A row that was taken away is gone; one that is empty is only being retyped. */
+  onOptionRemoved(editor: FieldEditor): void {
+    editor.hasLostOption = true;
+  }
+
+  /** What was emptied and left so is gone, too. */
+  settleOptions(): void {
+    for (const editor of this.editors()) {
+      if (optionsOf(editor.field).length >= editor.options.length) continue;
+      editor.hasLostOption = true;
+      this.onSettingsChanged(editor);
+    }
+  }
+
   onSettingsChanged(editor: FieldEditor): void {
     const draft = this.form.draft();
     if (!draft) return;
@@ -121,7 +141,7 @@ export class FieldSection {
   }
 
   onSettingsJudged({ field }: FieldEditor, isValid: boolean): void {
-    this.invalid.update((invalid) => {
+    this.wrongSettings.update((invalid) => {
       const names = new Set(invalid);
       if (isValid) names.delete(field.name);
       else names.add(field.name);
