@@ -70,13 +70,17 @@ export class ZuxTooltip extends ZuxElement {
     return this.box;
   }
 
-  /** The text as it stands in the open box. */
+  /** The text as it stands in the open box, with its lines: markup. */
   async getEditedText(): Promise<string> {
-    return this.note?.textContent ?? '';
+    return this.note?.textContent?.trim() ? sanitizeMarkup(this.note.innerHTML).trim() : '';
+  }
+
+  focusText(): void {
+    focusContentEditableEnd(this.note);
   }
 
   async saveContent(): Promise<void> {
-    const value = sanitizeMarkup(this.note?.innerHTML);
+    const value = await this.getEditedText();
     this.isReadonly = true;
     this.box?.hide();
     this.emit('saveTooltip', { value, refTooltip: this.box?.reference });

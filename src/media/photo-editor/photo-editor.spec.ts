@@ -1,7 +1,8 @@
 import { html } from 'lit';
+import { userEvent } from 'vitest/browser';
 import '@design-system/foundation/overlays/zux-ion-alert-controller';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
-import type { PhotoAnnotation } from '@design-system/foundation/helpers/annotations';
+import { type PhotoAnnotation, annotationText } from '@design-system/foundation/helpers/annotations';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import './zux-photo-editor';
 import type { PhotoEditorResult, ZuxPhotoEditor } from './zux-photo-editor';
@@ -137,6 +138,25 @@ describe('a photo that is written on', () => {
     await answer(1);
     await leaving;
     expect(closed).toHaveBeenCalled();
+  });
+
+  it('keeps a comment as it was written, and one that was only read as it was', async () => {
+    const first = await open({});
+    await first.press('COMMENTONPHOTO');
+    await userEvent.click(first.find('.annotations-container')!);
+    const note = () => document.querySelector('.zux-tooltip-box')?.shadowRoot?.querySelector<HTMLElement>('.note');
+    await vi.waitUntil(() => note()?.matches(':focus'));
+    await userEvent.keyboard('Sizes <M left{Enter}12 packs');
+    await first.done();
+    const { annotations } = await first.save();
+    expect(annotations.map(annotationText)).toEqual(['Sizes <M left\n12 packs']);
+    unmountAll();
+
+    const { find, done } = await open({ annotations });
+    await userEvent.click(await vi.waitUntil(() => find('.dot button')));
+    await vi.waitUntil(note);
+    await done();
+    expect(find('zux-button.active')).toBeNull();
   });
 
   it.each<[string, PhotoAnnotation]>([

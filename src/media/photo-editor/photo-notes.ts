@@ -18,6 +18,7 @@ import {
 import { focusContentEditableEnd } from '@design-system/foundation/helpers/caret';
 import { createDragHandle, dragHandleOf } from '@design-system/foundation/helpers/drag-handle';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { sanitizeMarkup } from '@design-system/foundation/helpers/markup';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { openAutocompleteDialog } from '@design-system/foundation/overlays/annotation-texts';
 import type { ZuxTooltip } from '@design-system/widgets/zux-tooltip';
@@ -150,10 +151,20 @@ export class PhotoNotes {
     this.change(this.all.filter((other) => other !== note));
   }
 
+  /** Whether the one that is written says something by now. */
+  async hasWords(): Promise<boolean> {
+    const { active } = this;
+    return Boolean(active && (active.text || (await this.tipOf(active)?.getEditedText())));
+  }
+
+  /** The user tapped elsewhere, and what he writes on has come along. */
+  goOnWriting(): void {
+    if (this.active) this.tipOf(this.active)?.focusText();
+  }
+
   /** Whether the comments are others than when the user began, the one included that he is writing. */
   async haveDotsChanged(): Promise<boolean> {
-    const typed = this.active && (await this.tipOf(this.active)?.getEditedText())?.trim();
-    if (typed && typed !== this.active?.text) return true;
+    if (this.active && (await this.newCommentOf(this.active))) return true;
     return !isDeepEqual(cleanAnnotations(this.dots), cleanAnnotations(this.savedDots));
   }
 
@@ -201,9 +212,14 @@ export class PhotoNotes {
   }
 
   private async keepComment(dot: PhotoAnnotation): Promise<void> {
-    const typed = (await this.tipOf(dot)?.getEditedText())?.trim();
-    if (typed) dot.text = typed;
+    dot.text = (await this.newCommentOf(dot)) ?? dot.text;
     await this.release(dot);
+  }
+
+  /** Nothing when its tip was only read. */
+  private async newCommentOf(dot: PhotoAnnotation): Promise<string | undefined> {
+    const text = await this.tipOf(dot)?.getEditedText();
+    return text && text !== sanitizeMarkup(dot.text) ? text : undefined;
   }
 
   private async keepText(note: PhotoAnnotation): Promise<void> {

@@ -11,7 +11,7 @@ import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
-import { type PhotoAnnotation, TEXT_SIZE, isEmptyAnnotation } from '@design-system/foundation/helpers/annotations';
+import { type PhotoAnnotation, TEXT_SIZE } from '@design-system/foundation/helpers/annotations';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { type ImageSize, measureImage } from '@design-system/foundation/helpers/image-fit';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
@@ -106,6 +106,8 @@ export class ZuxPhotoEditor extends ZuxElement {
   @query('.annotations-container') readonly container?: HTMLElement | null;
   @query('zux-zoom') private zoom?: ZuxZoom | null;
   private layer?: DrawingLayer;
+  /** What the finger was put on last. */
+  private pressed?: EventTarget | null;
   /** What was there when somebody saved last. */
   private saved: PhotoEditorResult = { annotations: [] };
   private readonly notes = new PhotoNotes(this, (note) => this.write(note));
@@ -366,13 +368,15 @@ export class ZuxPhotoEditor extends ZuxElement {
 
   private async onPhotoClick(event: MouseEvent): Promise<void> {
     event.stopPropagation();
-    const { notes, mode } = this;
-    if (event.target !== this.container) return;
+    const { notes, mode, pressed } = this;
+    this.pressed = undefined;
+    // A note that was tapped may have gone from under the finger.
+    if (event.target !== this.container || (pressed && pressed !== this.container)) return;
     if (mode === 'text') return this.done();
     if (mode !== 'overlay' && mode !== 'annotate') return;
-    if (notes.active && !isEmptyAnnotation(notes.active)) return notes.finish();
+    if (await notes.hasWords()) return notes.finish();
     const dot = notes.addDot(event, valueOf(this.color));
-    if (!dot) return;
+    if (!dot) return notes.goOnWriting();
     this.mode = 'annotate';
     await notes.write(dot);
   }
@@ -560,6 +564,7 @@ export class ZuxPhotoEditor extends ZuxElement {
               aria-label=${isPlacing ? translateKey('TAPTOINSERTCOMMENT') : nothing}
               tabindex=${isPlacing ? 0 : nothing}
               style=${`--x:${this.aim[0]};--y:${this.aim[1]}`}
+              @pointerdown=${({ target }: Event) => (this.pressed = target)}
               @click=${this.onPhotoClick}
               @keydown=${this.onAimKey}
             >

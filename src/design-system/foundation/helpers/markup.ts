@@ -108,6 +108,8 @@ export function markupToText(markup: string | null | undefined): string {
   const { body } = new DOMParser().parseFromString(markup, 'text/html');
   for (const element of body.querySelectorAll('script, style')) element.remove();
   for (const line of body.querySelectorAll(LINES)) {
+    const before = line.localName === 'br' ? null : line.previousSibling;
+    if (before && !/\s$/.test(before.textContent ?? '')) line.before('\n');
     if (line.nextSibling && !/^\s/.test(line.nextSibling.textContent ?? '')) line.after('\n');
   }
   return body.textContent;

@@ -1,4 +1,5 @@
 /** Ready-made texts for notes on a picture. */
+import { escapeMarkup } from '../helpers/escape-markup';
 import { translateKey } from '../helpers/texts';
 import { setMembers } from './overlay';
 import { presentModal } from './presenters';
@@ -7,6 +8,7 @@ import { presentModal } from './presenters';
 const OVERLAY_ID = 22001;
 const READY_TEXTS = ['NOTEWELLDONE', 'NOTEREFILL', 'NOTETIDYUP', 'NOTEWRONGPLACE', 'NOTEPRICEMISSING', 'NOTECHECKDATE'];
 
+/** Tips hold markup, all others plain text. */
 type TextElement = HTMLElement & { getEditedText?(): Promise<string> };
 
 /** Resolves with the text of the element, followed by those that were chosen. */
@@ -29,6 +31,8 @@ export async function openAutocompleteDialog(isWeb: boolean, element: TextElemen
     `${motion}LeaveAnimation`,
     true,
   );
-  const text = (await element.getEditedText?.()) ?? element.textContent ?? '';
-  return [text.trim(), ...(outcome?.data ?? [])].filter(Boolean).join(' ');
+  const markup = await element.getEditedText?.();
+  const chosen = outcome?.data ?? [];
+  const texts = markup === undefined ? [element.textContent.trim(), ...chosen] : [markup, ...chosen.map(escapeMarkup)];
+  return texts.filter(Boolean).join(' ');
 }
