@@ -208,7 +208,9 @@ export const procedures = {
     const begin = ({ _id = newId(), ...rest }: EntityInput): EntityInput =>
       rest['hasWorkflow'] === true ? begunMission(database, caller, { ...rest, _id }, params.missiondata) : { ...rest, _id };
     const [mission] = await records.create(caller, 'missions', [record], !known || corrected ? begin : undefined);
-    const userRef = (!corrected && mission!['ownerRef']) || caller.userId;
+    // Nobody has a card to whom it is not assigned.
+    const maker = mission!['type'] === 'kanban' ? null : caller.userId;
+    const userRef = (!corrected && mission!['ownerRef']) || maker;
     const answers = { ...withAnswers(backend, caller, mission!, params.missiondata), userRef };
     const operation = 'missionSaveServiceData';
     // A process of one step is at its end.

@@ -25,8 +25,8 @@ export class BoardFlows {
       { name: 'hasOwnForm', type: toggle, title: 'BOARDWITHOWNFORM' },
     ];
     const options = { slides: [{ title: 'NEWBOARD', items }], title: 'NEWBOARD', height: 'small' as const, noTenant: true };
-    return this.formThenSave.open<Board, { title: string; hasOwnForm?: boolean }>({ data: {}, options }, (answers) =>
-      this.kanbans.createBoard(answers.title.trim(), answers.hasOwnForm ? 'form' : 'default'),
+    return this.formThenSave.open<Board, { title: string; hasOwnForm?: boolean }>({ data: {}, options }, (answers, _, newId) =>
+      this.kanbans.createBoard(newId(), answers.title.trim(), answers.hasOwnForm ? 'form' : 'default'),
     );
   }
 

@@ -6,7 +6,6 @@ import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
 import { updateCampaignKanban } from '@core/services/missions/creation/default-form';
 import { SessionService } from '@core/session/session.service';
-import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { getAtPath } from '@design-system/foundation/helpers/objects';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { Mission } from '@models/mission.model';
@@ -26,6 +25,8 @@ export interface NewCard {
   columnId?: string;
   suffix?: string;
   archived?: boolean;
+  /** Gives the mission and its answers the same ids with each attempt. */
+  newId(what: string): string;
 }
 
 const MOST_ROUNDS = 8;
@@ -66,10 +67,11 @@ export class KanbansService {
   }
 
   /** A new board of the user's, with the form that most begin with. Only the "default" kind has columns. */
-  async createBoard(title: string, kanbanType: string): Promise<Board> {
+  async createBoard(_id: string, title: string, kanbanType: string): Promise<Board> {
     const { user, userId, tenant } = this.session;
     const me = userId ?? '';
     const board: Partial<MissionDescription> & Record<string, unknown> = {
+      _id,
       title,
       type: 'kanban',
       kanbanType,
@@ -80,27 +82,27 @@ export class KanbansService {
     };
     updateCampaignKanban(board, 'kanban', user as User | null);
     delete board['users'];
-    const saved = (await firstValueFrom(this.broker.create('missiondescriptions', board))) as EntityBase;
+    const saved = (await firstValueFrom(this.broker.createOrReplace('missiondescriptions', board))) as EntityBase;
     return { ...saved, users: user ? [user] : [] };
   }
 
-  async createKanban({ campaign, missiondata, columnId, suffix = '', archived = false }: NewCard): Promise<KanbanCard> {
+  async createKanban({ campaign, missiondata, columnId, suffix = '', archived = false, newId }: NewCard): Promise<KanbanCard> {
     const { user, userId } = this.session;
     const valueOf = <T>(name: string) => getAtPath<T>(missiondata, `${name}${suffix}`);
     const owner = valueOf<User>('user');
     const _acl = { groups: { r: campaign._acl?.groups.r ?? [], w: campaign._acl?.groups.w ?? [] }, creator: userId };
     const place = columnId ? { kanbanColumnId: columnId } : {};
-    const answers = { ...missiondata, _id: newObjectId(), _acl, ...place, ...(owner && { userRef: owner._id }) };
+    const answers = { ...missiondata, _id: newId('answers'), _acl, ...place, ...(owner && { userRef: owner._id }) };
     await this.broker.uploadEntityFiles({ entity: answers, suffixs: [suffix] });
     const mission = {
-      _id: newObjectId(),
+      _id: newId('mission'),
       _tenantRef: campaign._tenantRef,
       _acl,
       type: 'kanban',
       descriptionRef: campaign._id,
       title: valueOf<string>('title'),
       duedate: valueOf<string>('duedate'),
-      ...ownerOf(owner),
+      ...(owner && ownerOf(owner)),
       creatorRef: userId ?? undefined,
       creatorDisplayName: userDisplayName(user),
       ...place,
@@ -117,7 +119,7 @@ export class KanbansService {
   }
 
   /** Saves what has changed of a card, and what its mission has of it. */
-  async updateCard(changes: Partial<KanbanCard> & { _id: string }, mission: Partial<Mission> & { _id: string }): Promise<void> {
+  async updateCard(changes: EntityBase, mission: EntityBase): Promise<void> {
     await Promise.all([
       firstValueFrom(this.broker.patch('missiondatas', changes)),
       firstValueFrom(this.broker.patch('missions', mission)),
@@ -132,10 +134,12 @@ export class KanbansService {
   async saveCard(card: KanbanCard, values: Record<string, unknown>, suffix = ''): Promise<void> {
     const valueOf = <T>(name: string) => getAtPath<T>(values, `${name}${suffix}`);
     const owner = valueOf<User>('user');
-    const changes = { ...values, _id: card._id, ...(owner && { userRef: owner._id }) };
+    // Whoever is taken off the card is not assigned to it any more.
+    const hasOwner = 'user' in values;
+    const changes = { ...values, _id: card._id, ...(hasOwner && { userRef: owner?._id ?? null }) };
     await this.broker.uploadEntityFiles({ entity: changes, suffixs: [suffix] });
     const mission = { _id: card.mission._id, title: valueOf<string>('title'), duedate: valueOf<string>('duedate') };
-    await this.updateCard(changes, { ...mission, ...ownerOf(owner) } as Partial<Mission> & { _id: string });
+    await this.updateCard(changes, { ...mission, ...(hasOwner && ownerOf(owner)) });
   }
 
   archiveCard({ _id }: Mission): Promise<unknown> {
@@ -208,4 +212,7 @@ export class KanbansService {
   }
 }
 
-const ownerOf = (owner?: User) => (owner ? { ownerRef: owner._id, ownerDisplayName: userDisplayName(owner) } : {});
+const ownerOf = (owner?: User | null) => ({
+  ownerRef: owner?._id ?? null,
+  ownerDisplayName: owner ? userDisplayName(owner) : null,
+});

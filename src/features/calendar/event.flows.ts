@@ -100,20 +100,28 @@ export class EventFlows {
       ...(isWeb && { height: 'large' as const, footerButtons: [this.preview(feed)] }),
       slidesTransform: this.calendars.getEventSlideTransform(this.authentication.hasRole('eventcreator')),
     };
-    return this.formThenSave.open({ data, options }, (answers: CalendarEvent) => this.publishEvent(answers, feed));
+    return this.formThenSave.open({ data, options }, (answers: CalendarEvent, _, newId) =>
+      this.publishEvent(answers, feed, newId()),
+    );
   }
 
   /** Private events reach those who are invited, the others their groups. */
-  async publishEvent(event?: CalendarEvent | null, feed?: EventPost | null): Promise<EntityBase | null> {
+  async publishEvent(event?: CalendarEvent | null, feed?: EventPost | null, newId?: string): Promise<EntityBase | null> {
     if (!event) return null;
+    const isNew = !event._id && !!newId;
     const { user } = this.session;
     const isPublic = (event.eventType as string) !== 'private';
     const audience = (user ? fixEntityRefAndGroup(event, user, isPublic) : event) as CalendarEvent;
-    const record = { ...audience, isPublic, eventType: (isPublic ? 'public' : 'private') as CalendarEvent['eventType'] };
+    const record = {
+      ...audience,
+      ...(isNew && { _id: newId }),
+      isPublic,
+      eventType: (isPublic ? 'public' : 'private') as CalendarEvent['eventType'],
+    };
     record.totalUserCount = (await this.feeds.getInvited(record)).length;
     // Guests may have answered while the form was open.
     const { eventInfo: _, participantStatus: __, ...changes } = record;
-    const answer = await firstValueFrom(this.broker.upsert('calendarEvents', changes));
+    const answer = await firstValueFrom(this.broker.upsert('calendarEvents', changes, undefined, false, isNew));
     const saved = { ...record, ...answer } as CalendarEvent;
     void this.tellNews(saved, feed);
     this.utils.eventUpsert$.emit(saved);

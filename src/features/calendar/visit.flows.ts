@@ -27,7 +27,9 @@ export class VisitFlows {
       visit ? { ...visit } : this.newVisit(locationId, date),
     ]);
     const options = { collectionName: MissionVisit, title: 'VISIT', saveText: visit ? 'ZUVEXASAVE' : 'CREATE' };
-    const saved = await this.formThenSave.open({ data, options }, (answers: Visit) => this.save(answers));
+    const saved = await this.formThenSave.open({ data, options }, (answers: Visit, _, newId) =>
+      this.save({ ...answers, _id: answers._id ?? newId() }, !visit?._id),
+    );
     if (saved) this.utils.visitCreated$.emit(saved);
     return saved;
   }
@@ -60,7 +62,7 @@ export class VisitFlows {
     return this.utils.whileLoading(() => firstValueFrom(store));
   }
 
-  private save({ validated: _, ...visit }: Visit) {
+  private save({ validated: _, ...visit }: Visit, isNew: boolean) {
     const { finishedDate, startTime, endTime } = visit;
     if (finishedDate && startTime) visit.finishedDate = visit.startTime = atTime(finishedDate, startTime);
     if (finishedDate && endTime) {
@@ -70,7 +72,7 @@ export class VisitFlows {
       visit.endTime = start && end < start ? addToDate(end, 'day', 1) : end;
     }
     this.broker.setAcl(visit, null, null, null, [this.session.userId ?? '', ...this.session.groups]);
-    return this.broker.save('missions', visit);
+    return this.broker.upsert('missions', visit as EntityBase, undefined, false, isNew);
   }
 }
 

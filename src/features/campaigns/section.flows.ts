@@ -131,11 +131,18 @@ export class SectionFlows {
     if (type === 'kanban') return this.utils.showBoardCreate();
     const { userId, user } = this.session;
     const options = { collectionName: MissionDescriptionCreate, title: 'CAMPAIGN', noTenant: true };
-    return this.formThenSave.open({ data: { type, language: 'all' }, options }, async (answers) => {
+    return this.formThenSave.open({ data: { type, language: 'all' }, options }, async (answers, _, newId) => {
       const group = this.session.getCreationGroups();
-      const campaign: Answers = { ...answers, type, group, ownerRef: userId ?? undefined, recurrenceType: 'oneoff' };
+      const campaign: Answers & { _id: string } = {
+        ...answers,
+        _id: newId(),
+        type,
+        group,
+        ownerRef: userId ?? undefined,
+        recurrenceType: 'oneoff',
+      };
       updateCampaignKanban(campaign, type, user);
-      return await firstValueFrom(this.broker.save('missiondescriptions', campaign));
+      return await firstValueFrom(this.broker.upsert('missiondescriptions', campaign, undefined, false, true));
     });
   }
 

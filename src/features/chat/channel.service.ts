@@ -30,7 +30,7 @@ export type ChannelRow = ChatChannel & { _lmt?: string | Date };
 /** People of a chat; the records hold more of them than is needed to name them. */
 type Person = Pick<User, '_id'> & Partial<User>;
 type Page = { count: number; data: ChannelRow[]; originalLength?: number };
-type NewTeam = Pick<ChatChannel, 'name' | 'background' | 'users' | 'group' | '_tenantRef'>;
+type NewTeam = Partial<Pick<ChatChannel, '_id'>> & Pick<ChatChannel, 'name' | 'background' | 'users' | 'group' | '_tenantRef'>;
 
 const LEFT = 'LEAVECHANNELNOTIF';
 
@@ -149,7 +149,7 @@ export class ChannelService {
 
   private create(collectionName: ChatCollection, record: object, readers: string[]): Observable<ChatChannel> {
     this.broker.setAcl(record, [], false, collectionName, readers);
-    return this.broker.upsert(collectionName, record as ChatChannel, null, true);
+    return this.broker.upsert(collectionName, record as ChatChannel, null, true, '_id' in record);
   }
 
   // What lists show

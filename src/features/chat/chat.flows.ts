@@ -310,14 +310,14 @@ export class ChatFlows {
         ],
       },
     };
-    const channel = await this.forms.open(form, async ({ title, photo, users: chosen }: GroupAnswers) => {
+    const channel = await this.forms.open(form, async ({ title, photo, users: chosen }: GroupAnswers, _, newId) => {
       if (!chosen?.total || !chosen.query) return undefined;
       const query = { ...(chosen.query as Partial<EntityQuery>), limit: 0, skip: 0 };
       const { data } = await firstValueFrom(this.broker.getAllQuery<User>('user', query));
       if (!data.length) return undefined;
       const users = [...new Map([...data, this.me].map((user) => [user._id, user])).values()] as User[];
       const group = users.map(({ _id }) => _id);
-      const record = { name: title, background: photo, users, group, _tenantRef: this.session.tenant?._id };
+      const record = { _id: newId(), name: title, background: photo, users, group, _tenantRef: this.session.tenant?._id };
       return firstValueFrom(this.channels.createChannels(record));
     });
     if (!channel) return;

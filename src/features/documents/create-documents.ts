@@ -5,10 +5,9 @@ import { BoxService } from '@core/data/box.service';
 import { BrokerService } from '@core/data/broker.service';
 import { LogService } from '@core/services/log.service';
 import { mediaKindOf } from '@design-system/foundation/helpers/file-types';
-import { newObjectId } from '@design-system/foundation/helpers/ids';
 import type { FileInterface } from '@models/file.model';
 import type { Folder } from '@models/folder.model';
-import { FormThenSave, PartlySaved } from '@shell/dialogs/form-then-save';
+import { FormThenSave, type NewId, PartlySaved } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
@@ -32,15 +31,14 @@ export class CreateDocuments {
   async createFolder(parent: Parent | undefined, isWeb: boolean): Promise<EntityBase | null> {
     const data = { fftype: 'folder', ...(parent && { parent: parent._id, ...sharedOf(parent) }) };
     const options = { collectionName: 'Folder', title: 'CREATEFOLDER', height: isWeb ? 'medium' : 'large' } as const;
-    // Sent again, because an answer was lost, it is still one folder.
-    const _id = newObjectId();
     let left: FileForm | undefined;
-    const folder = await this.formThenSave.open({ data, options }, async (answer: FolderForm) => {
+    const folder = await this.formThenSave.open({ data, options }, async (answer: FolderForm, _, newId) => {
+      const _id = newId();
       const { _downloadURLs: files = [], hideMobile, ...entered } = answer;
       const saved = await firstValueFrom(this.broker.upsert('folders', { ...entered, _id }, undefined, false, true));
       const { tags, group, _tenant, _tenantRef } = { ...entered, ...saved } as Record<string, unknown>;
       const common = { folder: _id, tags, group, _tenant, _tenantRef, hideMobile } as FileForm;
-      left = (await this.saveFiles(common, files)).left;
+      left = (await this.saveFiles(common, files, newId)).left;
       return { ...entered, ...saved, _id } as EntityBase;
     });
     if (left) await this.askForFiles(left);
@@ -66,8 +64,8 @@ export class CreateDocuments {
     const options = { collectionName: 'FileInterface', title: 'CREATEFILE', height: 'medium' } as const;
     const stored: EntityBase[] = [];
     const form = { data: { fftype: 'file', ...data }, options: { ...options, isUnsaved: Boolean(data._downloadURLs) } };
-    await this.formThenSave.open(form, async ({ _downloadURLs: files = [], ...common }: FileForm) => {
-      const { saved, left, reason } = await this.saveFiles(common, files);
+    await this.formThenSave.open(form, async ({ _downloadURLs: files = [], ...common }: FileForm, _, newId) => {
+      const { saved, left, reason } = await this.saveFiles(common, files, newId);
       stored.push(...saved);
       if (left) throw new PartlySaved(left, reason);
       return true;
@@ -87,15 +85,16 @@ export class CreateDocuments {
   }
 
   /** One after the other, in their order. */
-  private async saveFiles(common: FileForm, files: File[]) {
+  private async saveFiles(common: FileForm, files: File[], newId: NewId) {
     const saved: EntityBase[] = [];
     const failed: File[] = [];
     let reason: unknown;
     for (const file of files) {
       const { name: _filename, size, type: mimeType } = file;
-      const record = { ...common, _downloadURL: file, _filename, size, mimeType, origin: 'document' };
+      const _id = newId([_filename, size, file.lastModified].join('/'));
+      const record = { ...common, _id, _downloadURL: file, _filename, size, mimeType, origin: 'document' };
       try {
-        const stored = { ...record, ...(await firstValueFrom(this.broker.save('files', record))) };
+        const stored = { ...record, ...(await firstValueFrom(this.broker.upsert('files', record, undefined, false, true))) };
         saved.push(stored);
         await this.offerView(stored);
       } catch (error) {

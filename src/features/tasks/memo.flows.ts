@@ -16,7 +16,7 @@ import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 import type { Memo } from '@models/memo.model';
-import { FormThenSave, PartlySaved } from '@shell/dialogs/form-then-save';
+import { FormThenSave, type NewId, PartlySaved } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import type { MemoListResult } from './memo-list.page';
@@ -40,8 +40,8 @@ export class MemoFlows {
     if (!user) return;
     const data = { tags: tags ? [tags].flat() : undefined, users: [user], usersRef: [user._id] };
     const form = { data, options: { collectionName: 'Memo', title: 'ZUVEXATASK' } };
-    const isSaved = await this.formThenSave.open(form, async (memo: Memo) => {
-      await this.createEach(memo);
+    const isSaved = await this.formThenSave.open(form, async (memo: Memo, _, newId) => {
+      await this.createEach(memo, newId);
       return true;
     });
     if (isSaved) this.toast(`NEWMEMOCREATED${this.network.isOffline() ? 'OFFLINE' : ''}`);
@@ -52,7 +52,6 @@ export class MemoFlows {
     const { user } = this.session;
     if (!user) return;
     fixEntityRefAndGroup(memo, user);
-    // With its id before it is sent it stays one task, however often that is tried.
     memo._id ??= newObjectId();
     const saved = await firstValueFrom(this.broker.upsert('memos', memo, null, false, true));
     this.utils.memoCreated$.emit({ ...memo, ...saved });
@@ -123,12 +122,12 @@ export class MemoFlows {
     return this.dialog.alert('ZUVEXATASK', this.translate.get('TASKISGONE'), 'rejected', 'danger');
   }
 
-  private async createEach(memo: Memo): Promise<void> {
+  private async createEach(memo: Memo, newId: NewId): Promise<void> {
     const { users = [], individualTask } = memo;
-    if (!individualTask || users.length < 2) return this.afterMemoCreate(memo);
+    if (!individualTask || users.length < 2) return this.afterMemoCreate({ ...memo, _id: newId() });
     for (const [index, user] of users.entries()) {
       try {
-        await this.afterMemoCreate({ ...memo, users: [user], usersRef: [user._id] });
+        await this.afterMemoCreate({ ...memo, _id: newId(user._id), users: [user], usersRef: [user._id] });
       } catch (error) {
         const left = users.slice(index);
         throw new PartlySaved({ ...memo, users: left, usersRef: left.map(({ _id }) => _id) }, error);

@@ -8,7 +8,6 @@ import { TranslateService } from '@core/services/translate.service';
 import { UsersService } from '@core/services/users.service';
 import { SessionService } from '@core/session/session.service';
 import { formatDate } from '@design-system/foundation/helpers/dates';
-import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { compactList, deepCopy } from '@design-system/foundation/helpers/objects';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
@@ -16,7 +15,7 @@ import type { TodoTaskEntry } from '@forms/todos/todo-tasks';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
 import type { FormDialogAction } from '@shell/dialogs/form-dialog-options';
-import { FormThenSave, PartlySaved } from '@shell/dialogs/form-then-save';
+import { FormThenSave, type NewId, PartlySaved } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
@@ -52,11 +51,8 @@ export class TodoFlows {
       saveText: this.translate.get('SUBMIT'),
       secondaryActions: [importTasks],
     };
-    // Sent again, because an answer was lost, each store still gets one.
-    const ids = new Map<string | undefined, string>();
-    const idFor = (store?: string): string => ids.get(store) ?? ids.set(store, newObjectId()).get(store) ?? '';
-    await this.formThenSave.open({ data, options }, async (form: TodoForm) => {
-      await this.createEach(form, idFor);
+    await this.formThenSave.open({ data, options }, async (form: TodoForm, _, newId) => {
+      await this.createEach(form, newId);
       return true;
     });
   }
@@ -104,7 +100,7 @@ export class TodoFlows {
     return true;
   }
 
-  private async createEach(form: TodoForm, idFor: (store?: string) => string): Promise<void> {
+  private async createEach(form: TodoForm, newId: NewId): Promise<void> {
     const { title, todo, locations = [], group } = form;
     const creator = { creatorRef: this.session.userId, creatorDisplayName: userDisplayName(this.session.user) };
     const base = {
@@ -116,12 +112,12 @@ export class TodoFlows {
       ...(todo?.duedate && { duedate: todo.duedate }),
     };
     const readers = [...(group ?? this.session.groups), ...compactList((todo?.values ?? []).map(({ user }) => user?.value?._id))];
-    if (!locations.length) await this.create({ ...base, _id: idFor() }, readers);
+    if (!locations.length) await this.create({ ...base, _id: newId() }, readers);
     for (const [index, location] of locations.entries()) {
       try {
         // Each has readers of its own: the people of one store do not see the list of another.
         const people = await firstValueFrom(this.users.getUsersByLocation(location._id));
-        const record = { ...deepCopy(base), _id: idFor(location._id) };
+        const record = { ...deepCopy(base), _id: newId(location._id) };
         // Lists show what is near; pickers know less of a store.
         const store =
           (await firstValueFrom(this.broker.getById<Location>('locations', location._id).pipe(orWithoutNetwork(null)))) ??

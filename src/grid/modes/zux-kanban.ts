@@ -348,8 +348,9 @@ interface Rights {
   isAdmin?(): boolean;
 }
 
-/** Whoever it is assigned to, and administrators, may put it away. */
+/** Whoever it is assigned to or has made it, and administrators, may put it away. */
 function isOwn(card: GridItem): boolean {
   const userId = readSession<{ userId?: string }>()?.userId;
-  return (Boolean(userId) && card.userRef === userId) || readAuthentication<Rights>()?.isAdmin?.() === true;
+  const { creatorRef } = (card.mission ?? {}) as { creatorRef?: string };
+  return (!!userId && [card.userRef, creatorRef].includes(userId)) || readAuthentication<Rights>()?.isAdmin?.() === true;
 }

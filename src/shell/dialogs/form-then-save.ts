@@ -29,7 +29,13 @@ export class PartlySaved extends Error {
 /** What was entered cannot be saved like this. The message is shown as it is: a key, or markup. */
 export class NotAcceptable extends Error {}
 
-type Save<Data, Saved> = (data: Data, role?: string) => Promise<Saved> | Observable<Saved>;
+/**
+ * The id of a new record, the same one for as long as the form is asked for: sent again, because an answer was lost, it is still
+ * one record. Several are told apart by a word of their own.
+ */
+export type NewId = (what?: string) => string;
+
+type Save<Data, Saved> = (data: Data, role: string | undefined, newId: NewId) => Promise<Saved> | Observable<Saved>;
 
 @Injectable({ providedIn: 'root' })
 export class FormThenSave {
@@ -39,26 +45,22 @@ export class FormThenSave {
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
 
-  /**
-   * Creates a record, or changes the one given. A new record has its id before it is sent: sent again, because an answer was
-   * lost, it is still one. `keepDraft` gets what is to wait, and nothing as soon as the form is open.
-   */
+  /** Creates a record, or changes the one given. `keepDraft` gets what is to wait, and nothing as soon as the form is open. */
   saveRecord(
     collectionName: string,
     form: FormDynamicDialogOptions,
     keepDraft?: (draft?: FormData) => unknown,
   ): Promise<EntityBase | null> {
     const before = form.data as Partial<EntityBase> | null | undefined;
-    const _id = before?._id ?? newObjectId();
     keepDraft?.();
-    return this.open(form, async (data, role) => {
+    return this.open(form, async (data, role, newId) => {
       if (role === 'draft') {
         keepDraft?.(data);
         return null;
       }
       return before?._id
         ? this.saveChanges(collectionName, data, before as EntityBase)
-        : firstValueFrom(this.broker.upsert(collectionName, { ...data, _id }, undefined, false, true));
+        : firstValueFrom(this.broker.upsert(collectionName, { ...data, _id: newId() }, undefined, false, true));
     });
   }
 
@@ -84,6 +86,12 @@ export class FormThenSave {
     save: Save<Data, Saved>,
   ): Promise<Saved | null> {
     let asked = form;
+    const ids = new Map<string, string>();
+    const newId: NewId = (what = '') => {
+      const id = ids.get(what) ?? newObjectId();
+      ids.set(what, id);
+      return id;
+    };
     for (;;) {
       const answer = await this.utils.showFormDynamic(asked);
       if (!answer?.data) return null;
@@ -91,7 +99,7 @@ export class FormThenSave {
       try {
         return await this.utils.whileLoading(async () => {
           // Saving makes other things of a record than people have entered.
-          const saving = save(deepCopy(data), answer.role);
+          const saving = save(deepCopy(data), answer.role, newId);
           return isObservable(saving) ? firstValueFrom(saving) : saving;
         });
       } catch (error) {

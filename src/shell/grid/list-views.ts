@@ -89,11 +89,12 @@ export class ListViews {
           collectionName: CustomViewModel,
         },
       },
-      ({ creator: _creator, ...entered }) => {
+      ({ creator: _creator, ...entered }, _, newId) => {
         const readers = [...((entered['group'] as string[] | null) ?? []), creatorRef];
         const group = [...new Set(readers.filter(Boolean))];
         const kept = Object.fromEntries(KEPT.map((name) => [name, this.list[name]]));
-        return broker.upsert('customviews', { ...entered, ...deepCopy(kept), group });
+        const record = { ...entered, ...deepCopy(kept), group, _id: view?._id ?? newId() };
+        return broker.upsert('customviews', record, undefined, false, !view);
       },
     );
     if (!saved) return;

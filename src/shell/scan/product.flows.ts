@@ -60,10 +60,11 @@ export class ProductFlows {
       },
       topLeftIcon: 'left',
     };
-    return this.formThenSave.open<ProductBatch | null, BatchAnswers>(form, async ({ aisle, date, outOfStock }) => {
+    return this.formThenSave.open<ProductBatch | null, BatchAnswers>(form, async ({ aisle, date, outOfStock }, _, newId) => {
       if (!product) return null;
       const isOutOfStock = outOfStock === 'OUTOFSTOCK';
       const batch: NewBatch = {
+        _id: newId(),
         product,
         location: aisle?.location,
         aisleRef: aisle?._id,

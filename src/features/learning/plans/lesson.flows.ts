@@ -113,9 +113,9 @@ export class LessonFlows {
     };
     const texts = data && (await this.texts.open(data, ['title']));
     const begin = data ? { ...data, ...texts?.shown } : { lessonType: 'quizz', points: 10, duration: 5, showAnswers: true };
-    return this.formThenSave.open({ data: begin, options }, async (answers: Answers) => {
+    return this.formThenSave.open({ data: begin, options }, async (answers: Answers, _, newId) => {
       await texts?.close(answers);
-      return data ? this.change(data, answers) : this.create(place, answers);
+      return data ? this.change(data, answers) : this.create(place, answers, newId());
     });
   }
 
@@ -124,7 +124,7 @@ export class LessonFlows {
     return { ...lesson, ...changes, ...(await firstValueFrom(this.lessons.update({ ...changes, _id: lesson._id }))) };
   }
 
-  private async create(place: Omit<LessonPlace, 'data'>, answers: Answers): Promise<LessonDescription> {
+  private async create(place: Omit<LessonPlace, 'data'>, answers: Answers, _id: string): Promise<LessonDescription> {
     const { existinglesson, lessontemplate, package: file, ...settings } = answers;
     const where = {
       plansRef: [place.planRef],
@@ -144,7 +144,7 @@ export class LessonFlows {
     const scorm = settings.lessonType === 'scorm' && file ? await this.takePackage(file) : undefined;
     const slides = scorm && [{ title: 'placeholder', items: [fieldOf(scorm)] }];
     const timerEnabled = settings.lessonType === 'timedquizz';
-    const lesson = { ...settings, ...where, _id: newObjectId(), type: 'lesson', timerEnabled, ...(slides && { slides }) };
+    const lesson = { ...settings, ...where, _id, type: 'lesson', timerEnabled, ...(slides && { slides }) };
     return firstValueFrom(
       this.broker.upsert('missiondescriptions', lesson, undefined, false, true),
     ) as Promise<LessonDescription>;

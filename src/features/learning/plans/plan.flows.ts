@@ -13,7 +13,6 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { courseProgressState } from '@design-system/foundation/helpers/availability';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { changedValues, deepCopy } from '@design-system/foundation/helpers/objects';
 import type { FormPage } from '@forms/engine/form-options';
@@ -56,11 +55,11 @@ export class PlanFlows {
         })),
       }));
     const options = { collectionName: 'plans', title: plan ? 'UPDATEPLAN' : 'NEWPLAN', height: 'medium', slidesTransform: limit } as const; // prettier-ignore
-    return this.formThenSave.open({ data, options }, async (answers: Partial<Plan>) => {
+    return this.formThenSave.open({ data, options }, async (answers: Partial<Plan>, _, newId) => {
       const { background } = answers;
       if (typeof background === 'string' && background) answers.background = { _downloadURL: background };
       await texts.close(answers);
-      return this.savePlan(before, answers);
+      return this.savePlan(before, answers, before._id ?? newId());
     });
   }
 
@@ -80,14 +79,17 @@ export class PlanFlows {
     };
   }
 
-  private async savePlan(before: Partial<Plan>, answers: Partial<Plan>): Promise<[{ data: LessonDescription[] }, Plan]> {
+  private async savePlan(
+    before: Partial<Plan>,
+    answers: Partial<Plan>,
+    _id: string,
+  ): Promise<[{ data: LessonDescription[] }, Plan]> {
     const removed = (before.group ?? []).filter((id) => !answers.group?.includes(id));
     if (before._id && removed.length && before.users?.list.length) {
       const message = this.translate.get('UNASSIGNGROUPSCONFIRM', { count: removed.length, smart_count: removed.length });
       if (!(await this.dialog.confirm({ header: 'UNASSIGNGROUPS', message, cssClass: 'danger' })))
         throw new NotAcceptable('GROUPSNOTREMOVED');
     }
-    const _id = before._id ?? newObjectId();
     if (before._id) {
       const { users: _, missiondescriptionsRef: __, coursecategory: ___, ...given } = answers;
       await this.plans.patchPlan(_id, changedValues(given, before, Object.keys(given) as (keyof typeof given)[]));
