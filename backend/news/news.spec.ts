@@ -133,6 +133,13 @@ describe('the poll of a post', () => {
     expect(body).toMatchObject({ pollTitle: 'Agreed?', sticky: true });
   });
 
+  it('is never made of a campaign', async () => {
+    const { isFeed: _, ...campaign } = form;
+    const { body } = await backend.call('manager', 'POST', '/api/missiondescriptions', { ...campaign, group: ['all'] });
+    const change = { _id: body._id, ...form, title: 'Tea?' };
+    expect((await backend.call('manager', 'PATCH', `/api/missiondescriptions/${body._id}`, change)).status).toBe(400);
+  });
+
   it.each([
     [true, 0],
     [false, 1],

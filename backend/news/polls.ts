@@ -6,6 +6,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, Change, Database, EntityInput } from '../backend';
+import { invalid } from '../errors';
 import { findForm } from '../missions/mission-form';
 
 export const mayRelease = ({ isAdmin, roles }: Caller): boolean => isAdmin || hasPermission(roles, 'canCreateFeedNoValidation');
@@ -29,6 +30,7 @@ export const isAnswered = (database: Database, formId: unknown): boolean =>
 
 /** The form itself says nothing of its readers, and nothing new once somebody has answered. */
 export function guardPoll(database: Database, form: EntityInput, before: EntityBase | undefined): void {
+  if (before && isPostPoll(form) && !isPostPoll(before)) throw invalid('A campaign does not become the poll of a post');
   if (!isPostPoll(before ?? form)) return;
   form['isFeed'] = true;
   if (before && isAnswered(database, before._id)) for (const field of ['title', 'slides']) form[field] = before[field];

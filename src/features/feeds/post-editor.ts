@@ -8,7 +8,6 @@ import { TenantTexts } from '@core/services/tenant-texts';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
-import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
@@ -20,7 +19,7 @@ import { is } from '@models/filters';
 import type { Photo } from '@models/photo.model';
 import { PostType } from '@models/shared/enumerations';
 import type { FormDialogAction } from '@shell/dialogs/form-dialog-options';
-import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { FormThenSave, type NewId } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { FeedUtilsService } from './feed-utils.service';
@@ -85,7 +84,6 @@ export class PostEditor {
   /** Answers the saved post, or nothing when the form was left. */
   async showFeedUpsert(given?: Draft | null): Promise<Feed | null> {
     const known = given?._id ? (given as Feed) : undefined;
-    const ids = { post: known?._id ?? newObjectId(), poll: known?.pollRef ?? newObjectId() };
     const [isAnswered] = await Promise.all([known ? this.isAnswered(known) : false, this.texts.know(known)]);
     const data = { ...(known ? editable(known) : this.feedUtils.getDefaultFeed()), ...(known ? {} : given) };
     const options = {
@@ -99,11 +97,10 @@ export class PostEditor {
         withShared(arranged(pages, (now ?? data) as Draft, isAnswered), data.sharedFeed, this.translate),
     };
     const formExtraOptions = {
-      saveValidateFn: (save: () => unknown, answers: Draft) =>
-        hasContent(answers) ? save() : this.dialog.alert('NOTHINGTOPOST', 'EMPTYPOST', 'warning', 'energized'),
+      saveValidateFn: (save: () => unknown, answers: Draft) => (hasContent(answers) ? save() : this.tellEmpty()),
     };
-    const saved = await this.formThenSave.open<Feed, Draft>({ data, options, formExtraOptions }, (answers) =>
-      this.save({ ...data, ...answers }, known, ids),
+    const saved = await this.formThenSave.open<Feed, Draft>({ data, options, formExtraOptions }, (answers, _, newId) =>
+      this.save({ ...data, ...answers }, known, newId),
     );
     if (!saved) return null;
     const user = known?.user ?? (this.session.user as Feed['user']);
@@ -143,7 +140,7 @@ export class PostEditor {
     }
   }
 
-  private async save(answers: Draft, known: Feed | undefined, ids: { post: string; poll: string }): Promise<Feed> {
+  private async save(answers: Draft, known: Feed | undefined, newId: NewId): Promise<Feed> {
     const isNew = !known;
     const hasOwnDay = (answers.postType === PostType.SCHEDULE || answers.showCalendar) && answers.startDate;
     const documents = answers.documents as { _id: string }[] | undefined;
@@ -156,12 +153,12 @@ export class PostEditor {
     const long = answers.poll?._id;
     post.pollIsLong = Boolean(long && !answers.pollTitle);
     if (post.pollIsLong) post.pollRef = long;
-    else if (hasShortPoll(post)) post = await this.savePoll({ ...post, pollRef: ids.poll }, known);
+    else if (hasShortPoll(post)) post = await this.savePoll({ ...post, pollRef: ownPollOf(known) ?? newId('poll') }, known);
     else post.pollRef = undefined;
     const written = known
       ? Object.fromEntries(WRITTEN.flatMap((name) => changeOf(name, post, known)))
       : { ...partOf(post, [...WRITTEN, ...MADE]) };
-    const record = { ...written, _id: ids.post, group: post.group };
+    const record = { ...written, _id: known?._id ?? newId(), group: post.group };
     const isOffline = this.network.isOffline();
     const saved = await firstValueFrom(this.broker.upsert('feeds', record, undefined, false, isNew));
     const told = (known?.mentions ?? []).map(({ id }) => id);
@@ -172,7 +169,7 @@ export class PostEditor {
 
   /** The form has to be there before its texts: who may write it may translate it. */
   private async savePoll(post: Draft, known?: Feed): Promise<Draft> {
-    const isNew = !known?.pollRef;
+    const isNew = !ownPollOf(known);
     if (known) post = { ...post, ...Object.fromEntries(POLL_TEXTS.map((name) => [name, keyOrText(post[name], known[name])])) };
     await this.pollForm.save(post.pollRef as string, post, isNew);
     const translated = await this.pollForm.prepareFeedForTranslation(post, post.group);
@@ -200,6 +197,7 @@ export class PostEditor {
       text: () => 'PREVIEW',
       color: () => 'light',
       handler: async (answers, page) => {
+        if (!hasContent(answers as Draft)) return void (await this.tellEmpty());
         const { _id: _, ...draft } = answers as Draft;
         const user = this.session.user as Feed['user'];
         const feed = { ...draft, _id: 'draft', user, validated: true, startDate: draft.startDate ?? new Date() };
@@ -207,6 +205,10 @@ export class PostEditor {
         await this.utils.showFeedDialog({ feed, previewMode: true, postHandler });
       },
     };
+  }
+
+  private tellEmpty(): Promise<unknown> {
+    return this.dialog.alert('NOTHINGTOPOST', 'EMPTYPOST', 'warning', 'energized');
   }
 
   private async isAnswered({ pollRef, pollIsLong }: Feed): Promise<boolean> {
@@ -229,6 +231,9 @@ export class PostEditor {
 
 const hasContent = (post: Draft): boolean =>
   hasShortPoll(post) || isFilled(post.documents) || isFilled(post.poll) || CONTENT.some((name) => isFilled(post[name]));
+
+/** A survey that the post only leads to is a campaign of its own, and not written over. */
+const ownPollOf = (known?: Feed): string | undefined => (known?.pollIsLong ? undefined : known?.pollRef);
 
 /** As people know it: in their language, with the groups that it is meant for. */
 function editable(post: Feed): Draft {
