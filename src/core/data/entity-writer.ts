@@ -65,6 +65,8 @@ export class EntityWriter {
   async keepInBox(collectionName: string, saved: EntityBase): Promise<EntityBase> {
     const documentUrl = saved['_downloadURL'];
     const isMedia = ['image', 'video', 'audio'].includes(mediaKindOf(saved as FileRecord) ?? '');
+    // A picture may have taken the place of a document.
+    if (isMedia && saved['boxId']) return this.update(collectionName, { _id: saved._id, boxId: null });
     if (typeof documentUrl !== 'string' || !documentUrl || isMedia) return saved;
     const boxId = await firstValueFrom(this.box.upload(documentUrl));
     return boxId ? this.update(collectionName, { ...saved, boxId }) : saved;

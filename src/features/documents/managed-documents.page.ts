@@ -53,6 +53,7 @@ export class AppDocumentsPageComponent extends DocumentsPage {
       hideAdvancedFilters: true,
       editable: this.permissions.canCreateDocument,
       getCustomCollectionName: (_, row) => this.collectionOf(row),
+      afterUpsertFn: (saved: DocumentRow) => this.rowOf(saved as EntityBase, saved.fftype),
       // What lay in a folder that is gone has moved up into this list.
       afterDeleteFn: ({ fftype }: DocumentRow) => fftype === 'folder' && this.list()?.refresh(),
     };
@@ -110,23 +111,28 @@ export class AppDocumentsPageComponent extends DocumentsPage {
     const folder = await this.creation.createFolder(this.currentPath().at(-1), this.isWeb);
     if (!folder) return;
     // What lies in it is seen there.
-    if (this.selectedTab()?.value === 'documents') this.insert({ ...folder, fftype: 'folder' });
+    if (this.selectedTab()?.value === 'documents') this.insert(folder, 'folder');
     else await this.list()?.refresh();
   }
 
   async onCreateFile(): Promise<void> {
     const files = await this.creation.createFiles(this.currentPath().at(-1));
-    for (const file of files) this.insert({ ...file, name: file['_filename'], fftype: 'file' });
+    for (const file of files) this.insert(file);
   }
 
   async onCreateWiki(): Promise<void> {
     const file = await this.creation.createArticle(this.currentPath().at(-1));
-    if (file) this.insert({ ...file, name: file['_filename'], fftype: 'file' });
+    if (file) this.insert(file);
   }
 
-  private insert(row: EntityBase): void {
-    const { data } = this.files.getFilesTransform()({ count: 1, data: [row] });
-    this.list()?.grid().insert(data[0], undefined, false, true);
+  private insert(record: EntityBase, fftype?: string): void {
+    this.list()?.grid().insert(this.rowOf(record, fftype), undefined, false, true);
+  }
+
+  /** As the lists get it when they are loaded. */
+  private rowOf(record: EntityBase, fftype = 'file'): EntityBase | undefined {
+    const row = { ...record, fftype, ...(fftype === 'file' && { name: record['_filename'] }) };
+    return this.files.getFilesTransform()({ count: 1, data: [row] }).data[0];
   }
 
   protected override onShowMore(event: Event): void {
