@@ -9,6 +9,9 @@ import { DatabaseUpload } from './database-upload';
 import { LocalRecords } from './local-records';
 import { SyncedFiles } from './synced-files';
 
+/** Messages that wait, and news of which nobody was told: their keys name their user, who goes on with them. */
+const UNSENT = /^\w+\.(waiting|untold)\./;
+
 @Injectable({ providedIn: 'root' })
 export class DatabaseSyncService {
   private readonly coreConfig = inject(CoreConfigService);
@@ -58,6 +61,9 @@ export class DatabaseSyncService {
   /** Empties the local database. What was never sent stays for its user, and nobody else sees it. */
   async clearDatabase(): Promise<void> {
     await this.records.clear();
-    await keyValueStore.clear();
+    const keys = await keyValueStore.keys();
+    const others = keys.filter((key) => !UNSENT.test(key));
+    if (others.length === keys.length) await keyValueStore.clear();
+    else await Promise.all(others.map((key) => keyValueStore.remove(key)));
   }
 }
