@@ -277,6 +277,12 @@ export class ZuxInputBarComponent extends ZuxElement {
     });
   }
 
+  private readonly dismissReply = (event: Event): void => {
+    // Only the quote is closed, not the chat.
+    event.stopPropagation();
+    this.emit('dismissReplyClicked');
+  };
+
   // What is drawn
 
   protected override render() {
@@ -289,7 +295,7 @@ export class ZuxInputBarComponent extends ZuxElement {
           ? lateElement(
               'zux-chat-message-preview',
               { message: this.replyMessage, className: 'input-bar' },
-              { listeners: { closed: () => this.emit('dismissReplyClicked') } },
+              { listeners: { closed: this.dismissReply } },
             )
           : nothing
       }

@@ -11,6 +11,9 @@ import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 
+/** What is closed within it, such as a tag, is not the dialog. */
+const stop = (event: Event): void => event.stopPropagation();
+
 @customElement('zux-modal')
 export class ZuxModal extends ZuxElement {
   static override styles = [
@@ -92,9 +95,9 @@ export class ZuxModal extends ZuxElement {
         ${this.headingIcons?.map((button) => this.renderIcon(button, isWeb))} ${isWeb ? close : ''}
       </header>
       <div class="body ${this.scrollEnabled ? 'scrolling' : ''}">
-        <slot @slotchange=${this.placeFooter}></slot>
+        <slot @slotchange=${this.placeFooter} @closed=${stop}></slot>
       </div>
-      <slot name="footer" @slotchange=${this.placeFooter}></slot>
+      <slot name="footer" @slotchange=${this.placeFooter} @closed=${stop}></slot>
     `;
   }
 
