@@ -64,7 +64,9 @@ export class IncentiveUtilsService {
   private async resolveParticipants(answers: Incentive): Promise<Incentive> {
     const competition = await this.incentives.fetchCompetitionParticipantsFromQuery(answers);
     const incentive = await this.incentives.fetchMilestonesParticipantsFromQuery(competition);
-    const { type, targets = [], participants = [] } = incentive;
+    const { type } = incentive;
+    // What the form has hidden is null.
+    const [targets, participants] = [incentive.targets ?? [], incentive.participants ?? []];
     if (!participants.length) throw new NotAcceptable('NOBODYTAKESPART');
     const isAiming = participants.every(({ target }) => targets.some(({ id }) => id === target));
     if (type === IncentiveType.milestones && !isAiming) throw new NotAcceptable('PARTICIPANTSWITHOUTTARGET');

@@ -34,6 +34,15 @@ describe('incentives', () => {
       ],
       ['ben high', 'ada low'],
     ],
+    [
+      'those of all targets, when targets have become a competition',
+      'competition',
+      [
+        { target: 'high', participantReq: { selectiondIds: ['ben'] } },
+        { target: 'low', participantReq: { selectiondIds: ['ada'] } },
+      ],
+      ['ben', 'ada'],
+    ],
   ])('let %s take part', async (_, type, participants, expected) => {
     const given = incentive({ type, participants: participants as Requests });
     const competition = await incentives.fetchCompetitionParticipantsFromQuery(given);

@@ -107,7 +107,7 @@ export class IncentivesService {
 
   async fetchCompetitionParticipantsFromQuery(incentive: Incentive): Promise<Incentive> {
     const requests = requestsOf(incentive, IncentiveType.competition);
-    if (requests) incentive.participants = await this.resolve(incentive, requests.slice(0, 1));
+    if (requests) incentive.participants = await this.resolve(incentive, requests);
     return incentive;
   }
 
