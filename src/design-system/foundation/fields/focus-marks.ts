@@ -25,6 +25,11 @@ export function clearFocusClasses(input: FieldComponent, container = CONTAINER):
   }
 }
 
+/** A value that its owner has taken away was good, but is not there any more. */
+export function clearGoodMark(input: FieldComponent): void {
+  for (const selector of [CONTAINER, '.valid-icon']) part(input, selector)?.classList.remove('valid');
+}
+
 /** Reports that the field was left and marks it a moment later. Fields of the type "text" are never marked good or wrong. */
 export function handleInputBlur(
   event: Event,

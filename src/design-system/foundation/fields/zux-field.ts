@@ -11,7 +11,7 @@ import { ZuxElement } from '../zux-element';
 import type { FieldComponent, UiValidation } from './field-component';
 import type { ExternalValidator, Validator, ValidatorDescriptor } from './field-validators';
 import { untilAnswered } from '../overlays/leaving';
-import { handleInputBlur, handleInputFocus } from './focus-marks';
+import { clearGoodMark, handleInputBlur, handleInputFocus } from './focus-marks';
 import { lastReportOf, runInputValidation, setInputValue, setValidator } from './form-input-helpers';
 
 export abstract class ZuxField<Value = unknown> extends ZuxElement implements FieldComponent {
@@ -99,6 +99,7 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
 
   protected onValueSet(value: unknown): void {
     this.localValue = value;
+    if (isEmptyValue(value)) clearGoodMark(this);
   }
 
   protected onValidityChanged(): void {
