@@ -370,8 +370,9 @@ export class ZuxPhotoEditor extends ZuxElement {
     event.stopPropagation();
     const { notes, mode, pressed } = this;
     this.pressed = undefined;
-    // A note that was tapped may have gone from under the finger.
-    if (event.target !== this.container || (pressed && pressed !== this.container)) return;
+    if (event.target !== this.container) return;
+    // A note that was tapped has gone from under the finger, and the photo has taken the focus.
+    if (pressed && pressed !== this.container) return this.goOnWriting();
     if (mode === 'text') return this.done();
     if (mode !== 'overlay' && mode !== 'annotate') return;
     if (await notes.hasWords()) return notes.finish();
