@@ -105,7 +105,7 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
   private wasResizeOff = false;
 
   isValid(): boolean {
-    return this.validity && Boolean(this.todo.values?.length);
+    return this.validity && Boolean(this.todo.values?.length || this.currentTask.trim());
   }
 
   protected override componentWillLoad(): void {
@@ -231,12 +231,20 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
 
   private readonly onAddTask = (event: Event): void => {
     stop(event);
+    this.addTyped();
+    // The next task can follow at once.
+    void this.newInput?.setFocus();
+  };
+
+  private get newInput(): ZuxFormInput | null {
+    return this.renderRoot.querySelector<ZuxFormInput>('.new zux-form-input');
+  }
+
+  private addTyped(): void {
     const text = this.currentTask.trim();
     if (text) this.add([text]);
     this.currentTask = '';
-    // The next task can follow at once.
-    void this.renderRoot.querySelector<ZuxFormInput>('.new zux-form-input')?.setFocus();
-  };
+  }
 
   private readonly onSelect = (event: CustomEvent<{ _id: string }[] | null>): void => {
     stop(event);
@@ -291,7 +299,9 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
   };
 
   private readonly save = async (): Promise<void> => {
-    // What was typed last may still wait to be told.
+    // What was typed last may still wait to be told, or for the button that adds it.
+    await this.newInput?.finishInput();
+    this.addTyped();
     const data = await this.renderRoot.querySelector<ZuxFormDynamic>('zux-form-dynamic')?.getData();
     if (data) Object.assign(this.todo, data, { values: this.todo.values });
     if (this.isValid()) await dismissTopModal(this.todo, this);
