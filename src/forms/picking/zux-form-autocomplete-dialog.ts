@@ -98,6 +98,8 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   @property({ type: Boolean }) isLoading = true;
   @property({ reflect: true }) placement: 'below' | 'above' = 'below';
   @state() private selection = new Selection();
+  /** Also what was taken away since the list was opened. */
+  private chosen: readonly unknown[] = [];
 
   private readonly list = new OptionList(this);
   private readonly records = new RecordList(this);
@@ -165,6 +167,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
       idAttributeName,
       keepsOne: this.disableSingleDeselection,
     });
+    this.chosen = [...new Set([...this.chosen, ...this.selection.entries])];
   }
 
   protected onValuesSet(): void {
@@ -214,7 +217,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
       }
       ${this.renderTyped()}
       ${this.list.render({
-        items: this.values,
+        items: this.offered,
         selection: this.selection,
         titleOf: this.titleOf,
         colorOf: this.valuesColor?.length ? (item) => colorOfValue(this.valuesColor, item) : undefined,
@@ -228,6 +231,16 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
       })}
       ${this.renderState()}
     `;
+  }
+
+  /** What was chosen stands above, also when nobody offers it, such as a tag typed by mistake: it can be taken back. */
+  private get offered(): readonly unknown[] {
+    if (!this.tag && !this.allowsTyped) return this.values;
+    const search = this.list.searchText.trim().toLowerCase();
+    const known = new Set(this.values.map(this.titleOf));
+    const titles = this.chosen.map((entry) => [entry, this.titleOf(entry)] as const);
+    const others = titles.filter(([, title]) => !known.has(title) && title.toLowerCase().includes(search));
+    return [...others.map(([entry]) => entry), ...this.values];
   }
 
   private readonly titleOf = (item: unknown): string => titleOfChoice(item, this.useTranslate);
