@@ -35,10 +35,11 @@ export class MissionVisit {
   })
   finishedDate?: string | Date;
 
-  @Field('MissionVisit', { type: time, externalValidators: [{ externalFieldName: 'endTime', rule: 'lower' }] })
+  @Field('MissionVisit', { type: time })
   startTime?: string;
 
-  @Field('MissionVisit', { type: time, externalValidators: [{ externalFieldName: 'startTime', rule: 'higher' }] })
+  /** Earlier than the start it is the next day. */
+  @Field('MissionVisit', { type: time })
   endTime?: string;
 
   /** The `key` of its text. */
