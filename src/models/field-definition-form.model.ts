@@ -34,17 +34,7 @@ const T = FormFieldType;
 const ofNumbers = whenType(T.number, T.numberpicker, T.range);
 const ofPhotos = whenType(T.photo, T.multiphotos);
 /** Asked for one answer or for several. */
-const SEVERAL = [
-  T.selectimage,
-  T.user,
-  T.location,
-  T.photo,
-  T.multiphotos,
-  T.select,
-  T.selectmulti,
-  T.selectbuttons,
-  T.selectbuttonsmulti,
-];
+const SEVERAL = [T.selectimage, T.user, T.photo, T.multiphotos, T.select, T.selectmulti, T.selectbuttons, T.selectbuttonsmulti];
 
 /** What can follow from other answers, from the session or from a dataset. */
 const COMPUTABLE = [
