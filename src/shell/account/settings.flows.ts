@@ -55,6 +55,10 @@ export class SettingsFlows {
 
   async saveUserSettings(chosen: SessionUser): Promise<SessionUser | null> {
     for (const name of this.assumed) if (chosen[name] === true) delete chosen[name];
+    return this.saveUser(chosen);
+  }
+
+  private async saveUser(chosen: SessionUser): Promise<SessionUser | null> {
     const saved = await firstValueFrom(this.authentication.updateProfile(chosen));
     if (saved) await this.apply(saved);
     return saved;
@@ -70,7 +74,7 @@ export class SettingsFlows {
     };
     const options = { collectionName: 'user', title, slidesTransform };
     const form = { data, options, topLeftIcon: host ? 'left' : 'close', ...(host && { host }) };
-    return this.formThenSave.open(form, (changed: SessionUser) => this.authentication.updateProfile(changed));
+    return this.formThenSave.open(form, (changed: SessionUser) => this.saveUser(changed));
   }
 
   async changeLanguage(host?: HTMLElement): Promise<void> {
