@@ -272,6 +272,7 @@ export class AppKpiComponent implements OnDestroy {
     if (!values) return;
     values.customDates = filter;
     values.dates = dateFilterToRange(filter);
+    this.kpiEdited.emit(this.definition());
     void this.refresh(true);
   }
 
@@ -286,6 +287,7 @@ export class AppKpiComponent implements OnDestroy {
   protected onGeoButtonSelected(level: number): void {
     const { kpiFormValues: values } = this.definition();
     if (values) values.levelSlider = level;
+    this.kpiEdited.emit(this.definition());
     void this.refresh(true);
   }
 
