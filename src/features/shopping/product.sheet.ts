@@ -51,14 +51,14 @@ const choiceOf = (sku?: Sku): Choice =>
         size="medium"
         [attr.aria-label]="'QUANTITY' | translate"
         [min]="1"
-        [max]="99"
+        [max]="most"
         [clearable]="false"
         [value]="count()"
         (inputChanged)="count.set($event.detail || 1)"
       />
     </zux-ion-content>
     <footer>
-      <zux-button color="app-color" size="large" [disabled]="!chosen()" (click)="confirm()">
+      <zux-button color="app-color" size="large" [disabled]="!chosen() || count() < 1 || count() > most" (click)="confirm()">
         {{ action() | translate }}
       </zux-button>
     </footer>
@@ -101,6 +101,8 @@ export class ProductSheetComponent extends BasePage {
   /** The key of the text on its button. */
   readonly action = input('ZUVEXASAVE');
 
+  /** More of one thing do not fit into a basket. */
+  protected readonly most = 99;
   protected readonly choice = linkedSignal(() => choiceOf(this.sku() ?? this.product().skus[0]));
   protected readonly count = linkedSignal(() => this.quantity());
   protected readonly chosen = computed((): Sku | undefined => getCompatibleSkus(this.product(), this.choice())[0]);
