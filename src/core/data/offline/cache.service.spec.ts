@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import type { EntityBase } from '@contract/wire';
+import { keyValueStore } from '@core/platform/key-value-store';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import { firstValueFrom } from 'rxjs';
@@ -78,10 +79,12 @@ describe('CacheService', () => {
   it('shows nobody the work of others, and gives it back at their next login', async () => {
     const note = await cache.saveOffline('notes', { title: 'Unsent' } as Partial<EntityBase>);
     await cache.upsertInDatabaseCollection('missions', record('m', { status: 'pending' }));
+    for (const key of ['chart', `chat.waiting.${ida}.1`]) await keyValueStore.set(key, {});
     TestBed.inject(SessionService).clear();
     await TestBed.inject(DatabaseSyncService).clearDatabase();
     signIn('ben');
     expect([await titles(cache), await titles(cache, 'missions')]).toEqual([[], []]);
+    expect(await keyValueStore.keys()).toEqual([`chat.waiting.${ida}.1`]);
     cache = openPage();
     signIn(ida);
     expect([await titles(cache), await titles(cache, 'missions')]).toEqual([['Unsent'], ['Title of m']]);
