@@ -12,11 +12,9 @@ const BIT = 500;
 
 export const readersModule: BackendModule = {
   name: 'readers',
-  start({ database, app }) {
+  start({ database }) {
     for (const name of new Set([...Object.values(PARENTS), ...Object.values(PLACES)])) {
-      database.onChange(name, (change) => {
-        passOn(database, name, change).catch((error: unknown) => app.log.error(error));
-      });
+      database.onChange(name, (change) => passOn(database, name, change));
     }
   },
 };

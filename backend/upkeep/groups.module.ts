@@ -5,10 +5,8 @@ import { idsOf } from '../rights/readers';
 
 export const groupsModule: BackendModule = {
   name: 'groups',
-  start({ database, app }) {
-    database.onChange('groups', ({ before, after, by }) => {
-      if (before && !after) moveUp(database, before, by).catch((error: unknown) => app.log.error(error));
-    });
+  start({ database }) {
+    database.onChange('groups', ({ before, after, by }) => (before && !after ? moveUp(database, before, by) : undefined));
   },
 };
 
