@@ -162,8 +162,7 @@ export class CampaignEditorPageComponent extends BasePage {
 
   private onResume(): Promise<void> {
     return this.attempt(async (campaign) => {
-      await this.utils.resumeCampaign([campaign]);
-      this.show(campaign);
+      if (await this.utils.resumeCampaign([campaign])) await this.initCampaign(campaign._id);
     });
   }
 
