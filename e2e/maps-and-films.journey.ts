@@ -1,5 +1,6 @@
 /** The map of the stores, and films within forms. */
 import type { Page } from 'playwright';
+import { onThisMachine } from './offline';
 import { fingerOn } from './finger';
 import { cutNetwork, expect, journey, untilQuiet } from './journey';
 
@@ -40,20 +41,55 @@ journey('A visitor finds a store on the map, also without a network', async ({ o
   expect(outside).toEqual([]);
 });
 
+function withoutGraphicsCard(): void {
+  const { getContext } = HTMLCanvasElement.prototype;
+  HTMLCanvasElement.prototype.getContext = function (this: HTMLCanvasElement, type: string, ...more: unknown[]) {
+    return type.startsWith('webgl') ? null : (getContext as (...given: unknown[]) => unknown).call(this, type, ...more);
+  } as typeof getContext;
+}
+
 journey('The map works where the browser cannot use the graphics card', async ({ openClient }) => {
   const page = await openClient({ user: 'office@marigold.example' });
-  await page.evaluate(() => {
-    const { getContext } = HTMLCanvasElement.prototype;
-    HTMLCanvasElement.prototype.getContext = function (this: HTMLCanvasElement, type: string, ...more: unknown[]) {
-      return type.startsWith('webgl') ? null : (getContext as (...given: unknown[]) => unknown).call(this, type, ...more);
-    } as typeof getContext;
-  });
+  await page.evaluate(withoutGraphicsCard);
   const { map, card, outside } = await openMap(page);
   await map.locator('.cluster').first().click();
   await map.getByRole('button', { name: /^Brest/ }).click();
   await expect(card('Brest')).toHaveClass(/chosen/);
   expect(outside).toEqual([]);
 });
+
+journey(
+  'Whoever judges a mission sees on the map where it was, and runs no script of the seller',
+  async ({ openClient, backend }) => {
+    const authorization = `Bearer ${await backend.signIn('store@marigold.example')}`;
+    const send = async (path: string, body: object) => {
+      const headers = { authorization, 'content-type': 'application/json' };
+      const answer = await fetch(`${onThisMachine(backend.addressOf('tolvarin'))}/api/${path}`, {
+        method: 'POST',
+        headers,
+        body: JSON.stringify(body),
+      });
+      expect(answer.status).toBe(200);
+      return (await answer.json()) as { _id: string };
+    };
+    const field = { name: 'place', title: 'Where is the poster?', type: 'address', showMap: true };
+    const form = await send('missiondescriptions', { type: 'mission', title: 'Poster', slides: [{ items: [field] }] });
+    const mission = await send('missions', { type: 'mission', title: 'Where the poster hangs', descriptionRef: form._id });
+    await send('businesslogic/missionBook', { params: { id: mission._id } });
+    const color = `var(--x,'"><img src=x onerror="document.title=1">')`;
+    const value = { _id: 'lyon', title: 'Place Bellecour', address: 'Lyon', _geoloc: [4.8322, 45.7578], color };
+    await send('businesslogic/missionFinish', { params: { id: mission._id, missiondata: { place: { value } } } });
+
+    const page = await openClient({ user: 'admin@marigold.example', path: 'menu/missions' });
+    await page.evaluate(withoutGraphicsCard);
+    await page.getByRole('tab', { name: 'History' }).click();
+    await page.locator('zux-grid input[placeholder=Search]').first().fill('Where the poster hangs');
+    await page.getByRole('row', { name: /Where the poster hangs/ }).click();
+    const results = page.locator('mission-results-page');
+    await expect(results.getByRole('button', { name: 'Place Bellecour' })).toBeVisible();
+    await expect(results.locator('img[src=x]')).toHaveCount(0);
+  },
+);
 
 const secondsOf = (page: Page, place: string): Promise<number> =>
   page
