@@ -39,6 +39,19 @@ describe('posts of people who may not publish', () => {
     expect((await change('office', post._id, { description: 'By the office' })).body.validated).toBe(true);
   });
 
+  it('show the questions of their polls to those who release them', async () => {
+    const form = {
+      type: 'poll',
+      isFeed: true,
+      title: 'Agreed?',
+      slides: [{ items: [{ name: 'answer', values: ['Yes', 'No'] }] }],
+    };
+    const { body: poll } = await backend.call('seller', 'POST', '/api/missiondescriptions', form);
+    await write('seller', { description: '', pollRef: poll._id, pollTitle: 'Agreed?', group: ['all'] });
+    const read = async (who: 'manager') => (await backend.call(who, 'GET', `/api/missiondescriptions/${poll._id}`)).status;
+    expect([await read('nina' as 'manager'), await read('manager')]).toEqual([200, 404]);
+  });
+
   it('are released or declined, by one of those who decide in the same second', async () => {
     for (let round = 0; round < 5; round++) {
       const { _id } = await write('seller', { description: 'Hello', group: ['all'] });

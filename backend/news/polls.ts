@@ -25,6 +25,12 @@ const postOf = (database: Database, form: EntityBase | EntityInput): EntityBase 
     .all(String(form._tenantRef))
     .find((post) => belongsTo(form, post));
 
+/** The post of a poll that nobody has released yet: nobody reads it but its author, and who releases it. */
+export const waitingPostOf = (database: Database, form: EntityBase): EntityBase | undefined => {
+  const post = isPostPoll(form) && !form._acl?.groups.r.length ? postOf(database, form) : undefined;
+  return post?.['validated'] === false ? post : undefined;
+};
+
 export const isAnswered = (database: Database, formId: unknown): boolean =>
   database.collection('missions').find({ descriptionRef: String(formId), status: 'finished' }).length > 0;
 

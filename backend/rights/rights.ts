@@ -6,7 +6,7 @@ import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
 import { incentiveOf, isIncentiveOwner } from '../incentives/sales-guard';
 import { mayFillIn, mayJudge } from '../missions/mission-rights';
-import { pollAnswerTest } from '../news/polls';
+import { pollAnswerTest, waitingPostOf } from '../news/polls';
 import { isChatAdministrator, isChatRecord, isMember } from './chats';
 import { hasTenant, isModerator, rightsOf } from './collection-rights';
 import { learnedBy, plansOf } from './learners';
@@ -61,7 +61,11 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   const isLearned = learnedBy(database, caller, collectionName);
   const { isHidden = () => false, moderatorsSee } = rightsOf(collectionName);
   // Who decides about something sees it, whomever it is for.
-  const isToDecide = (record: EntityBase) => moderatorsSee === true && isModerator(caller.roles, collectionName, record);
+  const isToDecide = (record: EntityBase) => {
+    if (moderatorsSee) return isModerator(caller.roles, collectionName, record);
+    const post = collectionName === 'missiondescriptions' ? waitingPostOf(database, record) : undefined;
+    return post !== undefined && isModerator(caller.roles, 'feeds', post);
+  };
   const isVote = pollAnswerTest(database, caller, collectionName, (form) =>
     readTest(database, caller, 'missiondescriptions')(form),
   );
