@@ -71,6 +71,77 @@ journey(
   },
 );
 
+journey(
+  'An author changes his mind about a condition and a choice, and the seller meets what he settled on',
+  async ({ openClient }) => {
+    const page = await openClient({ user: 'office@marigold.example' });
+    await openCreator(page, CAMPAIGN);
+    const save = page.getByRole('button', { name: 'Save', exact: true });
+    const condition = page.locator('zux-form-creator-condition-block').last();
+    const add = async (kind: string, title: string): Promise<void> => {
+      const count = await blocksOf(page).locator('.block').count();
+      await paletteBlock(page, kind).first().getByRole('button').first().click();
+      await expect(blocksOf(page).locator('.block')).toHaveCount(count + 1);
+      // What a condition shows stays folded.
+      const added = blocksOf(page)
+        .locator('.block')
+        .filter({ has: page.getByText(kind, { exact: true }) })
+        .last();
+      if (!(await blocksOf(page).locator('.block.open').count())) await added.locator('.grip').click();
+      await nameField(page, title);
+    };
+
+    await add('Number', 'How many are missing?');
+    await page.getByRole('button', { name: 'Add a condition' }).click();
+    await condition.getByRole('spinbutton').fill('5');
+    await condition.getByRole('combobox').first().click();
+    await page.getByRole('option', { name: 'is at least' }).click();
+    await expect(condition.getByRole('spinbutton')).toHaveValue('');
+    await condition.getByRole('button', { name: 'A new field' }).click();
+    await paletteBlock(page, 'Text').first().getByRole('button').first().click();
+    await expect(condition.getByRole('img', { name: 'Choose what the answer is compared with' })).toBeVisible();
+    await expect(save).toBeDisabled();
+    await condition.getByRole('spinbutton').fill('3');
+    await expect(save).toBeEnabled();
+    await blocksOf(page).locator('.grip').filter({ hasText: 'Text' }).last().click();
+    await nameField(page, 'Who was told?');
+
+    await add('Choice of one', 'Is it tidy?');
+    const choices = (await openSettings(page)).locator('zux-form-multi-input input');
+    await choices.fill('Yes');
+    await page.keyboard.press('Enter');
+    await page.keyboard.type('No');
+    await page.getByRole('button', { name: 'Add a condition' }).click();
+    const offered = page.getByRole('listbox', { name: 'Choose entries' });
+    await condition.getByRole('combobox').last().click();
+    for (const name of ['Yes', 'No']) await offered.getByRole('option', { name }).click();
+    await page.keyboard.press('Escape');
+    await condition.getByRole('button', { name: 'A new field' }).click();
+    await paletteBlock(page, 'Text').first().getByRole('button').first().click();
+    await blocksOf(page).locator('.grip').filter({ hasText: 'Text' }).last().click();
+    await nameField(page, 'What is in the way?');
+    await blocksOf(page).locator('.grip').filter({ hasText: 'Is it tidy?' }).click();
+    await choices.last().click();
+    await page.keyboard.press('End');
+    for (const key of ['Backspace', 'Backspace', 'G', 'a', 'p', 's']) await page.keyboard.press(key, { delay: 100 });
+    await save.click();
+    await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
+
+    const seller = await openClient({ user: 'seller@marigold.example', device: 'phone' });
+    await seller.getByText('Missions', { exact: true }).first().tap();
+    await seller.locator('zux-ion-modal').last().getByText(CAMPAIGN, { exact: true }).first().tap();
+    await seller.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').tap();
+    const form = seller.locator('mission-form-page');
+    const missing = form.getByRole('spinbutton', { name: 'How many are missing?' });
+    await missing.fill('2');
+    await form.getByText('Yes', { exact: true }).last().tap();
+    for (const title of ['Who was told?', 'What is in the way?']) await expect(form.getByText(title)).toBeHidden();
+    await missing.fill('3');
+    await form.getByText('Gaps', { exact: true }).tap();
+    for (const title of ['Who was told?', 'What is in the way?']) await expect(form.getByText(title)).toBeVisible();
+  },
+);
+
 journey('What was not saved when the session ended is there after the next login', async ({ openClient, backend }) => {
   const page = await openClient({ user: 'office@marigold.example' });
   await openCreator(page, CAMPAIGN);
