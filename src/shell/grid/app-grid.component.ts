@@ -245,7 +245,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
 
   constructor() {
     super();
-    const { network, utils } = this.services;
+    const { network, realtime, utils } = this.services;
     const destroyed = inject(DestroyRef);
     network.connectionChange$.pipe(takeUntilDestroyed(destroyed)).subscribe((isOffline) => {
       const { failed } = this;
@@ -253,6 +253,10 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       if (this.narrowing.isBehind) void this.updateModelAndTags();
       if (this.loader.isBehind) void this.reload();
       else if (failed) void this.answer(failed);
+    });
+    // Many a device takes itself for connected while nothing arrives: then this tells that the backend answers again.
+    realtime.connected$.pipe(takeUntilDestroyed(destroyed)).subscribe(() => {
+      if (this.failed && !network.isOffline()) void this.answer(this.failed);
     });
     // What was created without a network has other ids now.
     utils.databaseUploaded$.pipe(takeUntilDestroyed(destroyed)).subscribe(() => {

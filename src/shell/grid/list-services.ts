@@ -4,6 +4,7 @@ import { DataHelperService } from '@core/data/data-helper.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
+import { RealtimeService } from '@core/services/realtime.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -23,6 +24,7 @@ export function listServices() {
     forms: inject(FormThenSave),
     log: inject(LogService),
     network: inject(NetworkService),
+    realtime: inject(RealtimeService),
     session: inject(SessionService),
     translate: inject(TranslateService),
     utils: inject(UtilsService),
