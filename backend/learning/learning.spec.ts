@@ -1,4 +1,5 @@
 import type { EntityBase } from '@contract/wire';
+import { addToDate } from '@design-system/foundation/helpers/dates';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 import { resultIdOf } from './courses';
 
@@ -44,7 +45,7 @@ describe('courses', () => {
     expect(answers.map(({ body }) => body.data.length).sort()).toEqual([0, 1]);
     const course = courseOf('welcome', 'seller')!;
     expect(course).toMatchObject({ creatorRef: 'seller', missiondescriptionsRef: { ongoing: ['one', 'two'], finished: [] } });
-    expect(Number(course['dueDate']) - Number(course['assignmentDate'])).toBe(7 * 86_400_000);
+    expect(course['dueDate']).toEqual(addToDate(course['assignmentDate'] as Date, 'day', 7));
     expect(stored('plans', 'welcome')).toMatchObject({ users: { list: ['seller'] } });
     await backend.call('office', 'PATCH', '/api/plans/welcome', { timeConstraintMode: null });
     expect(courseOf('welcome', 'seller')).not.toHaveProperty('dueDate');
