@@ -1,4 +1,5 @@
 /** Pays people for their missions. No money moves here: what would be paid lies in the outbox. */
+import type { EntityBase } from '@contract/wire';
 import type { ProcedureTable } from '../backend';
 import { setterOf } from '../database/history';
 import { forbidden, invalid, notFound, Refusal } from '../errors';
@@ -23,12 +24,11 @@ export const procedures = {
     try {
       const missions = database.collection('missions');
       const done = { status: 'finished', ownerRef: userId, validated: true };
+      // A process ends by its last step, whoever does that; everything else somebody has judged.
+      const judgeOf = ({ hasWorkflow, validatedByRef }: EntityBase) => (hasWorkflow ? undefined : validatedByRef);
       // Nobody is paid for what he has priced or judged himself.
-      const earned = missions
-        .find(done, caller.tenantId)
-        .filter(
-          (mission) => mission['price'] && ![mission['validatedByRef'], setterOf(missions, mission, ['price'])].includes(userId),
-        );
+      const isForOthers = (mission: EntityBase) => ![judgeOf(mission), setterOf(missions, mission, ['price'])].includes(userId);
+      const earned = missions.find(done, caller.tenantId).filter((mission) => mission['price'] && isForOthers(mission));
       const balance = sumOf(earned, 'price') + sumOf(database.collection('payments').find({ userId }, caller.tenantId), 'amount');
       if (balance <= 0) return { details: 'Nothing is due' };
       const paypalEmail = user['paypalEmail'];
