@@ -44,6 +44,8 @@ export function guarded(
   const { _tenant, _ect, _lmt, ...record } = input;
   // A change may set every field, but never makes another record of this one.
   if (before) record._id = before._id;
+  // Nor does it belong to something else, whose readers it would be opened to.
+  if (before) for (const name of rightsOf(collectionName).fields?.once ?? []) record[name] = before[name];
   record._tenantRef = hasTenant(collectionName) ? tenantOf(caller, input, before) : undefined;
   if (hasAcl(collectionName)) record._acl = aclOf(caller, input, before);
   if (collectionName === 'feeds') guardPost(database, caller, record, before);

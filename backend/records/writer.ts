@@ -53,7 +53,7 @@ export class Writer {
       const former = before ?? (typeof input._id === 'string' ? collection.history(input._id)[0]?.doc : undefined);
       if (former && !mayWrite(this.database, caller, base, former)) throw forbidden();
       if (!before && !mayCreate(this.database, caller, base, input)) throw forbidden();
-      return complete(guarded(this.database, caller, base, input, before));
+      return complete(guarded(this.database, caller, base, before ? this.replacing(caller, base, before, input) : input, before));
     });
     const created = records.flatMap(({ _id }, at) => (_id === undefined || !collection.get(_id) ? at : []));
     if (name === 'user') checkAccounts(inputs, records);
@@ -61,6 +61,12 @@ export class Writer {
     const saved = await collection.put(records, { userId: caller.userId, operation });
     if (name === 'user') await this.openAccounts(created, inputs, saved);
     return saved;
+  }
+
+  /** Nobody empties the common work that he could not take away: what he leaves out stays as it was. */
+  private replacing(caller: Caller, base: string, before: EntityBase, input: EntityInput): EntityInput {
+    const mayEmpty = mayDelete(this.database, caller, base, before) && mayChangeInBulk(caller, base, before);
+    return rightsOf(base).write === 'readers' && !mayEmpty ? { ...before, ...input } : input;
   }
 
   /** A record lies in the collection or in its archive, never in both: it is saved where it lies, whichever of them is named. */

@@ -245,6 +245,20 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const own1 = await Promise.all(names.map((name) => cleared('seller', name)));
       return [changed, single, own1, await Promise.all(names.map((name) => cleared('manager', name)))];
     }, [4, 403, [1, 1, 1, 1], [2, 2, 2, 2]]],
+    ['the rows of a dataset and the work of colleagues, by empty ones in their places', 'seller', async () => {
+      const names = ['custommodelinstances', 'productbatch', 'contacts', 'aisles', 'memos'];
+      const row = { ...own, title: 'Full', custommodelRef: 'shoes', _acl: acl(['all'], 'office') };
+      const rows = [{ _id: 'kept', ...row }, { _id: 'mine', ...row, _acl: acl(['all'], 'seller') }];
+      const datasets = [['shoes', 'all'], ['hats', 'north-1']].map(([_id = '', readers = '']) => ({ _id, ...own, _acl: acl([readers], 'office') }));
+      const others = { custommodels: datasets, custommodelinstances_archive: [{ _id: 'put-aside', ...row }] };
+      await backend.fill({ ...Object.fromEntries(names.map((name) => [name, rows])), ...others });
+      for (const name of names) await ask('seller', `POST api/${name}`, rows.map(({ _id }) => ({ _id, note: 'x' })));
+      await ask('seller', 'POST api/custommodelinstances_archive', [{ _id: 'put-aside' }, { _id: 'kept' }]);
+      await ask('seller', 'PATCH api/custommodelinstances/kept', { custommodelRef: 'hats' });
+      const titles = names.map((name) => rows.map(({ _id }) => [stored(name, _id)!['title'], stored(name, _id)!['note']]));
+      const { custommodelRef, _acl } = stored('custommodelinstances', 'kept')!;
+      return [new Set(titles.map(String)), custommodelRef, _acl?.groups.r, stored('custommodelinstances_archive', 'put-aside')!['title']];
+    }, [new Set(['Full,x,,x']), 'shoes', ['all'], 'Full']],
     ['the datasets of the company with the shelves of his store', 'who leads a store', async () => {
       const leader = { _id: 'leader', ...own, username: 'leader', roles: ['store', 'storemanager'], _acl: acl(['all']) } as EntityBase;
       const row = { _id: 'common', ...own, _acl: acl(['leader'], 'office') };

@@ -135,7 +135,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   currencies:                  { read: 'tenant', write: 'operator' },
   customFormFields:            { read: 'listed', follows: ['group'], write: 'owners' },
   customapps:                  { read: 'administrators', write: 'administrators' },
-  custommodelinstances:        { read: 'listed', follows: ['custommodelRef'], write: 'readers', remove: 'owners' },
+  custommodelinstances:        { read: 'listed', follows: ['custommodelRef'], write: 'readers', remove: 'owners', fields: { once: ['custommodelRef'] } },
   custommodels:                { read: 'listed', follows: ['group'], write: 'administrators', moderators: ['creator'] },
   customviews:                 { read: 'listed', follows: ['group'], write: 'owners' },
   dashboards:                  { read: 'listed', follows: [], write: 'owners', fields: { owner: ['ownerRef'] } },
