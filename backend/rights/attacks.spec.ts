@@ -1039,6 +1039,28 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
       return made.map(({ status }) => status);
     }, [200, 200, 200]],
 
+    ['his place in a chat that others began: put aside, brought back, a colleague let in, left', 'seller', async () => {
+      const [usersRef, channel] = [['office', 'seller'], 'office_seller'];
+      const lead = { channelPermissions: { seller: { roles: ['admin'] } } };
+      const chat = { ...own, usersRef, _acl: acl(usersRef, 'office') };
+      await backend.fill({ channel: [{ _id: 'direct', ...chat, channel }], channels: [{ _id: 'crew', ...chat, ...lead, channel: 'group_crew' }] });
+      const change = async (name: string, _id: string, update: object) =>
+        (await ask('seller', `POST api/${name}/updateAll`, { where: { _id }, update })).status;
+      const mine = { $each: ['seller'] };
+      const steps = [
+        await change('channel', 'direct', { $addToSet: { archivesRef: mine } }),
+        await change('channel', 'direct', { $pullAll: { usersRef: ['office'] } }),
+        await change('channels', 'crew', { $addToSet: { archivesRef: mine } }),
+        await change('channels', 'crew', { $pullAll: { archivesRef: ['seller'] } }),
+        await change('channels', 'crew', { $addToSet: { usersRef: { $each: ['manager'] } } }),
+        await change('channels', 'crew', { $set: { 'channelPermissions.manager': { roles: ['admin'] } } }),
+        await change('channels', 'crew', { $pullAll: { usersRef: ['seller'] } }),
+        await change('channels', 'crew', { $addToSet: { usersRef: mine } }),
+      ];
+      const { usersRef: members, channelPermissions } = stored('channels', 'crew')!;
+      return [steps, stored('channel', 'direct')!['archivesRef'], members, Object.keys(channelPermissions as object)];
+    }, [[200, 400, 200, 200, 200, 200, 200, 200], ['seller'], ['office', 'manager'], ['seller', 'manager']]],
+
     // What the backend does unasked
     ['a day that is none, for a post and a mission', 'seller', async () => {
       const spoilt = [{ startDate: { toString: 1 } }, { validFrom: [{ valueOf: null }] }];

@@ -248,9 +248,12 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
   return mayWrite(database, caller, collectionName, record);
 }
 
-/** Common work is done record by record. In one go people change what is their own, and who leads others what is theirs, too. */
+/**
+ * Common work is done record by record. In one go people change what is their own, and who leads others what is theirs, too.
+ * Chats are their members', who add themselves to lists and take themselves off: `guardChat` says what else they may.
+ */
 export function mayChangeInBulk(caller: Caller, collectionName: string, record: EntityBase): boolean {
-  const isCommon = rightsOf(collectionName).write === 'readers';
+  const isCommon = rightsOf(collectionName).write === 'readers' && !isChatRecord(collectionName);
   return !isCommon || isOwn(caller, record) || leadsWork(caller, collectionName);
 }
 
