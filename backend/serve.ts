@@ -114,7 +114,15 @@ export function parseBodies(app: FastifyInstance): void {
       return;
     }
     void parse(request, body as string, (error, value) => {
-      done(error, error ? undefined : received(value));
+      let read: unknown;
+      let refused: Error | null = error;
+      try {
+        if (!error) read = received(value);
+      } catch (refusal) {
+        // Thrown on, it would pass for a body that is no JSON.
+        refused = refusal as Error;
+      }
+      done(refused, read);
     });
   });
 }

@@ -36,14 +36,15 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     forceCloseConnections: true,
     routerOptions: { maxParamLength: 1000 },
   });
-  const database = await openDatabase(settings, (error) => app.log.error(error));
+  const writeDown = (error: unknown): void => app.log.error(error);
+  const database = await openDatabase(settings, writeDown);
   app.addHook('onListen', (done) => {
     void database.readAll();
     done();
   });
   app.addHook('onClose', () => database.close());
   const accounts = new LocalAccounts(database, settings.dataDir);
-  const records = new LocalRecords(database, accounts.credentials);
+  const records = new LocalRecords(database, accounts.credentials, writeDown);
   const backend: Backend = {
     app,
     settings,

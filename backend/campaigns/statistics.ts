@@ -3,6 +3,7 @@ import type { CampaignStats } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Caller, Database } from '../backend';
+import { isObject } from '../query/paths';
 import { instantOf } from '../query/values';
 import { readTest } from '../rights/rights';
 
@@ -101,7 +102,7 @@ export class CampaignStatistics {
 
 /** Titles that come with a board are kept as keys, in whatever language it is read. */
 const doneColumns = (columns: unknown): unknown[] =>
-  ((columns ?? []) as { _id: string; title: string }[]).flatMap(({ _id, title }) => (title === 'ZUVEXADONE' ? _id : []));
+  (Array.isArray(columns) ? columns : []).filter(isObject).flatMap(({ _id, title }) => (title === 'ZUVEXADONE' ? [_id] : []));
 
 interface Asked {
   from?: string;

@@ -15,3 +15,20 @@ it('counts what belongs to a record, and says whether the reader has seen it', a
   expect((await backend.call('manager', 'GET', '/api/dashboards/d')).body).toMatchObject({ viewsCount: 2, isViewedByMe: false });
   await backend.stop();
 });
+
+it('leaves out what cannot be worked out for a record, and writes it down', async () => {
+  const backend = await startTestBackend();
+  const written = vi.spyOn(backend.app.log, 'error');
+  const mine = { _tenantRef: 'garden', _acl: acl(['all']) };
+  await backend.fill({ locationtypes: [{ ...mine, _id: 'shop' }, { ...mine, _id: 'spoilt', size: null }] }); // prettier-ignore
+  backend.records.compute('locationtypes', ({ size }) => ({
+    length: (size === null ? (size as unknown as string) : 'ab').length,
+  }));
+  const { body } = await backend.call('seller', 'POST', '/api/locationtypes/query', {
+    where: {},
+    fields: ['_id', 'count', 'length'],
+  });
+  expect(body).toEqual([{ _id: 'shop', count: 0, length: 2 }, { _id: 'spoilt', count: 0 }]); // prettier-ignore
+  expect(written).toHaveBeenCalledOnce();
+  await backend.stop();
+});

@@ -34,6 +34,7 @@ export class LocalRecords implements Records {
   constructor(
     private readonly database: LocalDatabase,
     credentials: CredentialStore,
+    private readonly onComputeError: (error: unknown) => void,
   ) {
     this.writer = new Writer(database, credentials);
   }
@@ -107,6 +108,16 @@ export class LocalRecords implements Records {
     return isOwn ? this.database.collection('user').get(id) : undefined;
   }
 
+  /** Nothing for a record that holds what nobody expects: the others of its list are shown all the same. */
+  private computedBy(compute: Compute, row: EntityBase, caller: Caller): ReturnType<Compute> | undefined {
+    try {
+      return compute(row, caller);
+    } catch (error) {
+      this.onComputeError(error);
+      return undefined;
+    }
+  }
+
   /** Adds what is computed and joined, then keeps the fields that were asked for. */
   private *completing(caller: Caller, collectionName: string, rows: EntityBase[], query: Query): Work<EntityBase[]> {
     const { base, kind } = knownCollection(collectionName);
@@ -122,7 +133,7 @@ export class LocalRecords implements Records {
     const pick = fieldPicker(fields, (name, record) => relationOf(record, name) !== undefined);
     const completed: EntityBase[] = [];
     for (const row of rows) {
-      const complete = computes.reduce((record, compute) => ({ ...record, ...compute(row, caller) }), row);
+      const complete = computes.reduce((record, compute) => ({ ...record, ...this.computedBy(compute, row, caller) }), row);
       completed.push(pick(joiner.join(complete, all)));
       if (completed.length % BIT === 0) yield;
     }

@@ -1069,6 +1069,14 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
       const planned = await ask('seller', 'POST api/feeds', { postType: 'schedule', startDate: new Date(Date.now() + DAY), group: ['north-1'] });
       return [...made, changed, planned].map(({ status }) => status);
     }, [400, 400, 400, 200]],
+    ['a field that nobody can have', 'seller', async () =>
+      (await ask('seller', 'POST api/memos', { toString: 1 })).body.error.message, '"toString" is no field'],
+    ['the campaigns of all, by boards whose columns are none', 'seller', async () => {
+      const boards = [{}, 'x', 5, [null], [{ title: 'ZUVEXADONE' }]].map((kanbanColumns) => ({ type: 'kanban', kanbanColumns, group: ['all'] }));
+      await ask('seller', 'POST api/missiondescriptions', boards);
+      const { status, body } = await ask('manager', 'POST api/missiondescriptions/query', { where: { type: 'kanban' } });
+      return [status, body.filter?.(({ campaignStats }: EntityBase) => campaignStats).length];
+    }, [200, 5]],
     ['a folder in itself, and two in each other', 'who makes documents', async () => {
       const make = async (folders: object | object[]) => (await ask('admin', 'POST api/folders', folders)).status;
       const both = [{ _id: 'one', parent: 'two' }, { _id: 'two', parent: 'one' }];
