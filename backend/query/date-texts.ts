@@ -15,9 +15,9 @@ const clocks = new Map<string, (moment: number) => number>();
 let keptCount = 0;
 
 export function dateToString({ date, format, timezone, onNull }: Record<string, unknown>): unknown {
-  if (date === undefined || date === null) return onNull ?? null;
-  const moment = date instanceof Date ? date.getTime() : typeof date === 'number' ? date : NaN;
-  if (Number.isNaN(moment)) throw invalid('"$dateToString" takes a date');
+  // One record that holds something else there spoils no chart.
+  const moment = date instanceof Date || typeof date === 'number' ? new Date(date).getTime() : NaN;
+  if (Number.isNaN(moment)) return onNull ?? null;
   return dateText(moment, String(format ?? '%Y-%m-%dT%H:%M:%S.%LZ'), String(timezone ?? 'UTC'));
 }
 

@@ -41,11 +41,10 @@ function substring([value, start, length]: [unknown, number, number]): string {
   return length < 0 ? text.slice(start) : text.slice(start, start + length);
 }
 
+/** Of what is no date nothing: one record that holds something else spoils no chart. */
 function toDate(value: unknown): Date | null {
-  if (value === null || value === undefined) return null;
-  const date = value instanceof Date ? value : new Date(value as string);
-  if (Number.isNaN(date.getTime())) throw invalid(`"${String(value)}" is no date`);
-  return date;
+  const date = value instanceof Date || ['string', 'number'].includes(typeof value) ? new Date(value as string) : undefined;
+  return date && !Number.isNaN(date.getTime()) ? date : null;
 }
 
 /** Moments in the text of a body have become dates before the pipeline sees them; other forms than that of the wire are not read. */

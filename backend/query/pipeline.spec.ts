@@ -31,6 +31,7 @@ describe('pipelines', () => {
     ['takes a missing value as the smallest', { $lte: ['$planned', 3] }, [false, true, true]],
     ['finds a maximum beside missing values', { $max: ['$planned', 1] }, [5, 1, 1]],
     ['cuts a date like a text', { $substr: ['$done', 0, 7] }, ['2025-01', '', '']],
+    ['makes nothing of what is no date', [{ $toDate: '$title' }, { $year: '$title' }, { $dateToString: { date: '$title' } }, { $subtract: ['$title', 1] }], [1, 2, 3].map(() => [null, null, null, null])], // prettier-ignore
     ['writes the week of a date', { $dateToString: { date: '$done', format: '%G-%V' } }, ['2025-02', null, null]],
     [
       'compares with a given moment',

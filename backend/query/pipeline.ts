@@ -59,8 +59,8 @@ const context = Context.init({
   query: { ...libraryConditions, ...SHARED, $nearSphere: nearSphere, $regex: regex },
 });
 
-/** The library sets these only for pipelines that it runs itself. */
-const SETTINGS = { context, scriptEnabled: false, idKey: '_id', useStrictMode: true, failOnError: true, processingMode: 0 };
+/** The library sets these only for pipelines that it runs itself. What cannot be worked out for one record is null, and spoils no chart. */
+const SETTINGS = { context, scriptEnabled: false, idKey: '_id', useStrictMode: true, failOnError: false, processingMode: 0 };
 
 export const aggregate = (rows: readonly Row[], given: unknown, resolve: Resolve): Row[] =>
   atOnce(aggregating(rows, given, resolve));
