@@ -2,9 +2,10 @@
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden } from '../errors';
+import { businessCard } from '../records/joiner';
 import { readTest } from '../rights/rights';
 import { findForm } from './mission-form';
-import { displayNameOf, mayJudge } from './mission-rights';
+import { displayNameOf, mayJudge, nameOfUser } from './mission-rights';
 
 /** People write down what they have done themselves; these may be somebody else's. */
 const OF_OTHERS = ['todo', 'kanban'];
@@ -32,6 +33,34 @@ export function guardMission(database: Database, caller: Caller, record: EntityI
   if (record['hasWorkflow'] === true) for (const field of ['status', 'finishedDate']) record[field] = undefined;
   if (record['status'] === 'finished' && record['type'] !== 'todo')
     Object.assign(record, { ownerRef: caller.userId, ownerDisplayName: displayNameOf(database, caller.userId) });
+}
+
+const NAMES = [
+  ['creatorRef', 'creatorDisplayName'],
+  ['ownerRef', 'ownerDisplayName'],
+] as const;
+
+/** Others are told by these names who asks and who has done it, so they are those of the people that the mission refers to. */
+export function nameRightly(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+  for (const [ref, name] of NAMES) {
+    const isSame = before !== undefined && record[ref] === before[ref];
+    if (!record[name] || (isSame && record[name] === before[name])) continue;
+    // A to-do says who has done it, whosever it is.
+    const isTicked = isSame && ref === 'ownerRef' && record['type'] === 'todo' && record['status'] === 'finished';
+    const id = isTicked
+      ? caller.userId
+      : (record[ref] ?? (ref === 'creatorRef' ? (record as EntityBase)._acl?.creator : undefined));
+    // Somebody who has gone since keeps his name.
+    record[name] = nameFor(database, caller, String(id)) ?? (isSame ? before[name] : undefined);
+  }
+}
+
+/** Of a colleague whom the caller may not read he learns no more than wherever he meets him. */
+function nameFor(database: Database, caller: Caller, id: string): string | undefined {
+  const user = database.collection('user').get(id);
+  if (!user || (id !== caller.userId && user._tenantRef !== caller.tenantId)) return undefined;
+  const isOpen = id === caller.userId || readTest(database, caller, 'user')(user);
+  return nameOfUser(isOpen ? user : businessCard(user)) || undefined;
 }
 
 /** Nobody judges in another's name. */

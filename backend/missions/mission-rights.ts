@@ -74,7 +74,7 @@ export function checkMayAssign(database: Database, caller: Caller, mission: Enti
   if (!caller.isAdmin && !hasPermission(caller.roles, 'canAssign')) throw forbidden();
 }
 
-export function displayNameOf(database: Database, userId: string): string {
-  const user = database.collection('user').get(userId);
-  return [user?.['firstName'], user?.['lastName']].filter(Boolean).join(' ') || String(user?.['username'] ?? '');
-}
+export const nameOfUser = (user: EntityBase | undefined): string =>
+  [user?.['firstName'], user?.['lastName']].filter(Boolean).join(' ') || String(user?.['username'] ?? '');
+
+export const displayNameOf = (database: Database, userId: string): string => nameOfUser(database.collection('user').get(userId));

@@ -7,7 +7,7 @@ import { type TranslationEntry, restoreFieldTexts } from '@models/form-definitio
 import { sayAsForm } from '../campaigns/same-answers';
 import { forbidden, invalid } from '../errors';
 import { guardIncentive, guardSale } from '../incentives/sales-guard';
-import { guardAnswers, guardMission, isCard, keepJudged } from '../missions/mission-guard';
+import { guardAnswers, guardMission, isCard, keepJudged, nameRightly } from '../missions/mission-guard';
 import { mayJudge } from '../missions/mission-rights';
 import { guardPoll } from '../news/polls';
 import { isAhead } from '../news/post-day';
@@ -75,7 +75,10 @@ export function guarded(
   if (collectionName === 'incentives') guardIncentive(record);
   if (collectionName === 'incentivesKpi') guardSale(database, caller, record, before);
   if (collectionName === 'locations') guardStore(database, caller, record, before);
-  if (collectionName === 'missions') guardMission(database, caller, record, before);
+  if (collectionName === 'missions') {
+    guardMission(database, caller, record, before);
+    nameRightly(database, caller, record, before);
+  }
   if (collectionName === 'missiondatas') {
     if (before) keepJudged(database, caller, record, before);
     else guardAnswers(database, caller, record);

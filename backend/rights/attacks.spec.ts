@@ -1010,6 +1010,18 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
       const { body: post } = await ask('office', 'POST api/feeds', { description: 'News', group: ['all'] });
       return (await ask('admin', 'POST api/feedsComments', { feedRef: post._id, userRef: 'seller', text: 'I quit' })).body.userRef;
     }, 'admin'],
+    ['a request in the name of the administrator', 'seller', async () => {
+      const names = { creatorDisplayName: 'Admin', ownerDisplayName: 'Admin' };
+      const mission = { ...MISSION, type: 'service', creatorRef: 'admin', ownerRef: 'manager', ...names };
+      const { missionRef } = await run('seller', 'missionSaveServiceData', { mission, missiondata: {} });
+      const named = () => {
+        const { creatorDisplayName, ownerDisplayName } = stored('missions', missionRef)!;
+        return [creatorDisplayName, ownerDisplayName];
+      };
+      const first = named();
+      await ask('seller', `PATCH api/missions/${missionRef}`, { ...names, ownerRef: 'stranger' });
+      return [first, named()];
+    }, [['seller', 'manager'], ['seller', undefined]]],
     ['the post that tells of a colleague’s event, in her words', 'who shares it', async () => {
       const { body: event } = await ask('office', 'POST api/calendarEvents', { title: 'Party', creatorRef: '', group: ['all'], _acl: acl(['all']) });
       return (await ask('seller', 'POST api/feeds', { eventRef: event._id, userRef: 'office', title: 'Party', description: 'Party', group: ['all'] })).body.userRef;
