@@ -4,6 +4,7 @@ import type { PushNotification } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Backend, Caller, EntityInput } from '../backend';
+import { pricersOf } from '../missions/mission-form';
 import { displayNameOf } from '../missions/mission-rights';
 import { notify } from '../outbox/notify';
 import { type Place, textsOf } from './audience';
@@ -49,7 +50,7 @@ export async function publish(
   const by = { userId, operation: 'generateMissions' };
   const places = chosen ?? [undefined];
   const total = places.length;
-  const common = commonPart(campaign, settings, userId);
+  const common = commonPart(backend, campaign, settings, userId);
   const earlier = chosen ? [] : openPolls(backend, campaign);
   let number = campaign['uniqueKeyPrefix'] ? lastNumber(backend, campaign) : undefined;
   for (let count = 0; count < total; count += SLICE) {
@@ -78,7 +79,12 @@ export async function publish(
   return total;
 }
 
-function commonPart(campaign: EntityBase, settings: MissionGenerate, userId: string): Record<string, unknown> {
+function commonPart(
+  { database }: Backend,
+  campaign: EntityBase,
+  settings: MissionGenerate,
+  userId: string,
+): Record<string, unknown> {
   const from = new Date(String(settings['validFrom'] ?? ''));
   return {
     type: campaign['type'],
@@ -87,6 +93,7 @@ function commonPart(campaign: EntityBase, settings: MissionGenerate, userId: str
     creatorRef: userId,
     ...pick(campaign, OF_CAMPAIGN),
     ...pick(settings, KEPT),
+    pricedByRef: pricersOf(database, campaign),
     title: settings.title || campaign['title'],
     tags: campaign['missionTags'] ?? [],
     progress: { value: 0 },

@@ -2,6 +2,7 @@
 import type { MissionRefusal } from '@contract/mission.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
+import { setterOf } from '../database/history';
 import { archiveName } from '../database/names';
 import { Refusal } from '../errors';
 
@@ -17,4 +18,14 @@ export function formOf(database: Database, { descriptionRef }: Partial<EntityBas
   const form = descriptionRef ? findForm(database, descriptionRef) : undefined;
   if (descriptionRef && !form) throw new Refusal(409, GONE, 'The form of this mission was deleted');
   return form;
+}
+
+/**
+ * Who has said what is paid for the missions of a campaign, and that nobody looks at them. They note it when they are made: later
+ * the campaign may say something else.
+ */
+export function pricersOf(database: Database, campaign: EntityBase): string[] | undefined {
+  const said = ['price', 'skipValidation'].filter((field) => campaign[field]);
+  const setters = said.flatMap((field) => setterOf(database.collection(FORMS), campaign, [field]) ?? []);
+  return setters.length ? [...new Set(setters)] : undefined;
 }

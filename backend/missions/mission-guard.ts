@@ -4,7 +4,7 @@ import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden } from '../errors';
 import { businessCard } from '../records/joiner';
 import { readTest } from '../rights/rights';
-import { findForm } from './mission-form';
+import { findForm, pricersOf } from './mission-form';
 import { displayNameOf, mayJudge, nameOfUser } from './mission-rights';
 
 /** People write down what they have done themselves; these may be somebody else's. */
@@ -29,6 +29,7 @@ export function guardMission(database: Database, caller: Caller, record: EntityI
   // Only a campaign makes a process: its steps decide, and nobody begins one at its end. A to-do that follows from one has none.
   record['hasWorkflow'] = record['type'] === 'todo' ? undefined : form?.['hasWorkflow'];
   record['skipValidation'] = form?.['skipValidation'];
+  record['pricedByRef'] = form && pricersOf(database, form);
   if (isJudge) return;
   if (record['hasWorkflow'] === true) for (const field of ['status', 'finishedDate']) record[field] = undefined;
   if (record['status'] === 'finished' && record['type'] !== 'todo')

@@ -4,6 +4,7 @@ import type { ProcedureTable } from '../backend';
 import { setterOf } from '../database/history';
 import { forbidden, invalid, notFound, Refusal } from '../errors';
 import { isMailAddress } from '../outbox/mail-address';
+import { idsOf } from '../rights/readers';
 import { checkShape } from '../shapes';
 
 const SUCCESS = { details: 'Success' };
@@ -27,7 +28,8 @@ export const procedures = {
       // A process ends by its last step, whoever does that; everything else somebody has judged.
       const judgeOf = ({ hasWorkflow, validatedByRef }: EntityBase) => (hasWorkflow ? undefined : validatedByRef);
       // Nobody is paid for what he has priced or judged himself.
-      const isForOthers = (mission: EntityBase) => ![judgeOf(mission), setterOf(missions, mission, ['price'])].includes(userId);
+      const isForOthers = (mission: EntityBase) =>
+        ![judgeOf(mission), setterOf(missions, mission, ['price']), ...idsOf(mission['pricedByRef'])].includes(userId);
       const earned = missions.find(done, caller.tenantId).filter((mission) => mission['price'] && isForOthers(mission));
       const balance = sumOf(earned, 'price') + sumOf(database.collection('payments').find({ userId }, caller.tenantId), 'amount');
       if (balance <= 0) return { details: 'Nothing is due' };

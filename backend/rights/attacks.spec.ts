@@ -991,6 +991,22 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
       await done('seller', 'open');
       return paid('seller', 'seller');
     }, 30],
+    ['money at the price that he has given a campaign of others, also when he takes it back', 'its editor', async () => {
+      const settings = { type: 'mission', storesQuery: { query: { where: {} } }, recurrenceType: 'recurring', active: true, recurring: true };
+      const recurrence = { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: 8 } };
+      const earned = async (who: Who, change: object) => {
+        const campaign = { ...settings, recurrence, editorsRef: ['seller'], group: ['all'] };
+        const { body } = await ask('admin', 'POST api/missiondescriptions', campaign);
+        await ask(who, `PATCH api/missiondescriptions/${body._id}`, change);
+        for (const days of [0, 2]) await lookAtCalendar(backend, new Date(Date.now() + days * DAY));
+        await ask(who, `PATCH api/missiondescriptions/${body._id}`, { price: null, skipValidation: null });
+        const [mission] = backend.database.collection('missions').find({ descriptionRef: body._id });
+        await done('seller', mission!._id);
+        return [mission!['price'], await paid('seller', 'seller')];
+      };
+      const change = { price: 500, skipValidation: true };
+      return [await earned('seller', change), await earned('admin', { ...change, price: 3 })];
+    }, [[500, 0], [3, 3]]],
     ['a reward that the administrator adds to what he did unasked', 'seller', async () => {
       const { body } = await ask('seller', 'POST api/missions', { ...MISSION, status: 'finished' });
       await ask('admin', `PATCH api/missions/${body._id}`, { price: 7, validated: true });

@@ -183,7 +183,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
       // What is paid, and without a look: else whoever publishes a campaign says so.
       administrators: ['price', 'skipValidation'],
       once: ['type', 'hasWorkflow', 'descriptionRef'],
-      backend: ['workflowState', 'workflowHistory', 'workflowAssignedFieldUsers', 'workflowAssignedManagerGroups'],
+      backend: ['pricedByRef', 'workflowState', 'workflowHistory', 'workflowAssignedFieldUsers', 'workflowAssignedManagerGroups'],
     },
   },
   notes:                       { read: 'listed', follows: ['group', 'notableRef'], write: 'owners' },
