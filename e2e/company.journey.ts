@@ -187,7 +187,7 @@ journey(
     await page.evaluate(() => (location.hash = '#/menu/home'));
     await openList(page, 'Users');
     await search(page, 'Ailsa');
-    await expect(list(page).locator('.ag-row[row-index="1"]')).toHaveCount(0);
+    await expect(list(page).locator('.ag-row[row-index="0"]', { hasText: 'Ailsa' }).first()).toBeVisible();
     await act(page, 'Ailsa', 'Edit');
     await choose(page, /^Store/, 'Annecy Courier');
     await choose(page, /^Groups/, 'Pitlochry', 'Annecy Courier');
