@@ -3,10 +3,11 @@ import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { FormData, FormPage, FormQuestion } from '@forms/engine/form-options';
+import type { TodoTaskEntry } from '@forms/todos/todo-tasks';
 import type { Mission } from '@models/mission.model';
 import type { MissionAnswer } from '@models/mission-data.model';
 
-type Task = { originalFieldName?: string };
+type Task = Pick<TodoTaskEntry, 'text' | 'finished' | 'userComments' | 'imageData' | 'originalFieldName'> & { todoRef?: string };
 type Answer = MissionAnswer & { tasks?: Task[]; valueType?: string };
 type AuditType = 'unsatisfactory' | 'satisfactory' | 'nonapplicable';
 
@@ -71,17 +72,37 @@ function tasksOf({ fieldType, value, tasks }: Answer): unknown[] {
 export const hasTodos = (answers: FormData): boolean =>
   Object.values(answers).some((answer) => Boolean(answer) && typeof answer === 'object' && tasksOf(answer as Answer).length > 0);
 
-/** What people have done since stands in the to-dos that were made of the answers. */
+/** What people have done since stands in the to-dos that were made of the answers: one for each person. */
 export function withTodos(answers: FormData, todos: readonly Mission[]): FormData {
   const current = { ...answers };
+  const seen = new Set<Task>();
+  const asDone = (name: string, task: Task): Task => {
+    const tasks = (latestOf(task.todoRef, todos)?.todo?.['values'] ?? []) as Task[];
+    // Tasks have no ids, and a correction may have taken one of them out of the answer.
+    const isSame = (other: Task) => other.originalFieldName === name && other.text?.value === task.text?.value;
+    const done = tasks.find((other) => isSame(other) && !seen.has(other));
+    if (!done) return task;
+    seen.add(done);
+    const { finished, userComments, imageData } = done;
+    return { ...task, finished, userComments, imageData };
+  };
   for (const [name, entry] of Object.entries(answers) as [string, Answer | null][]) {
     if (!entry || typeof entry !== 'object' || !tasksOf(entry).length) continue;
-    const todo = todos.filter(({ originalFieldName }) => ([] as unknown[]).concat(originalFieldName).includes(name)).at(-1)?.todo;
-    if (!todo) continue;
-    const tasks = ((todo['values'] ?? []) as Task[]).filter(({ originalFieldName }) => originalFieldName === name);
     const type = entry.fieldType as string;
-    if (type === 'todo') current[name] = { ...entry, value: { ...todo, _id: (entry.value as { _id?: string })._id } };
-    else current[name] = type === 'task' ? { ...entry, value: tasks } : { ...entry, tasks };
+    if (type === 'todo') {
+      const { _id } = entry.value as { _id?: string };
+      const todo = latestOf(_id, todos)?.todo;
+      if (todo) current[name] = { ...entry, value: { ...todo, _id } };
+      continue;
+    }
+    const tasks = (tasksOf(entry) as Task[]).map((task) => asDone(name, task));
+    current[name] = type === 'task' ? { ...entry, value: tasks } : { ...entry, tasks };
   }
   return current;
+}
+
+/** One that was rejected goes on in another. */
+function latestOf(id: string | undefined, todos: readonly Mission[]): Mission | undefined {
+  const again = id && todos.find(({ originalId }) => originalId === id);
+  return again ? latestOf(again._id, todos) : todos.find(({ _id }) => _id === id);
 }

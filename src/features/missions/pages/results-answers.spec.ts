@@ -1,0 +1,18 @@
+import type { FormData } from '@forms/engine/form-options';
+import type { Mission } from '@models/mission.model';
+import { withTodos } from './results-answers';
+
+it('shows each task as its own person has left it, and keeps all of them', () => {
+  const task = (text: string, todoRef?: string) => ({ text: { value: text }, todoRef, finished: { value: null } });
+  const given = [task('Paint', 'ann'), task('Dust', 'bob'), task('Sweep')];
+  const answers = { list: { fieldType: 'task', value: given }, photo: { value: 'a.jpg', tasks: given } } as unknown as FormData;
+  const todo = (_id: string, text: string, value: boolean | null, originalId?: string) => {
+    const values = ['list', 'photo'].map((originalFieldName) => ({ ...task(text), originalFieldName, finished: { value } }));
+    return { _id, originalId, originalFieldName: ['list', 'photo'], todo: { values } } as unknown as Mission;
+  };
+  // Ann's was rejected, and she has done it anew.
+  const todos = [todo('ann', 'Paint', false), todo('bob', 'Dust', null), todo('again', 'Paint', true, 'ann')];
+  const { list, photo } = withTodos(answers, todos) as unknown as { list: { value: object[] }; photo: { tasks: object[] } };
+  const shown = [{ ...given[0], finished: { value: true } }, given[1], given[2]];
+  expect([list.value, photo.tasks]).toEqual([shown, shown]);
+});
