@@ -7,6 +7,7 @@ import { every, forEach } from '../clocks';
 import { setterOf } from '../database/history';
 import { Refusal } from '../errors';
 import { notify } from '../outbox/notify';
+import { makeUpFor } from '../missions/renewal';
 import { instantOf } from '../query/values';
 import { placesIn, textsOf } from './audience';
 import { tellOfMissions } from './campaign-news';
@@ -28,6 +29,10 @@ export const campaignsModule: BackendModule = {
     database.onChange('missiondescriptions', (change) => {
       followForm(database, change);
     });
+    // It was paused, or lay in the archive.
+    database.onChange('missiondescriptions', ({ before, after }) =>
+      after && after['archived'] !== true && (!before || before['archived'] === true) ? makeUpFor(backend, after) : undefined,
+    );
     every(backend, LOOK_EVERY_MS, () => lookAtCalendar(backend));
   },
 };

@@ -102,6 +102,26 @@ describe('The end of a mission', () => {
     for (const next of openOnes()) expect(next).toMatchObject({ duedate: undefined, ownerRef: undefined, score: undefined });
   });
 
+  it.each([
+    ['a pause', 'businesslogic/campaignPause', 'businesslogic/campaignResume'],
+    ['the archive', 'missiondescriptions/archive', 'missiondescriptions_archive/unarchive'],
+  ])('opens again after %s in a store that was done meanwhile, once', async (_, away, back) => {
+    await fill({ campaign: { recurrenceType: 'permanent', _acl: acl(['all'], 'office') } });
+    const ids = ['form'];
+    const ask = (path: string) => backend.call('office', 'POST', `/api/${path}`, { ids, params: { ids } });
+    await ask(away);
+    // It was under way on a phone without a network.
+    const [mission] = all('missions');
+    await backend.database.collection('missions').put([{ ...mission!, status: 'booked', pausedStatus: undefined }]);
+    await send();
+    expect(openOnes()).toHaveLength(0);
+    await ask(back);
+    await vi.waitFor(() => expect(openOnes()).toHaveLength(1));
+    await ask(away);
+    await ask(back);
+    await vi.waitFor(() => expect(openOnes()).toMatchObject([{ status: undefined, ownerRef: undefined }]));
+  });
+
   it('has one open mission too many after a rejection, and again one when that is done', async () => {
     await fill({ campaign: { recurrenceType: 'permanent' } });
     const todo = { _id: 'todo', type: 'todo', descriptionRef: 'form', locationRef: 'lyon', originalMissionId: 'one' };

@@ -3,8 +3,10 @@ import type { EntityBase } from '@contract/wire';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Backend } from '../backend';
 import { nextNumber } from '../campaigns/publication';
+import { forEach } from '../clocks';
 import { stableId } from '../database/ids';
 import { isObject } from '../query/paths';
+import { instantOf } from '../query/values';
 import { formOf } from './mission-form';
 
 const OF_ITS_OWNER = {
@@ -64,6 +66,24 @@ export function nextOf(backend: Backend, mission: EntityBase): EntityBase[] {
   ];
 }
 
+/** What was finished while the campaign rested has no next one yet. Of each kind the last one tells. */
+export async function makeUpFor(backend: Backend, { _id, _tenantRef }: EntityBase): Promise<void> {
+  const missions = backend.database.collection('missions');
+  const ended = missions.find({ descriptionRef: _id }, _tenantRef).filter(({ status }) => status === 'finished');
+  const endOf = ({ finishedDate }: EntityBase): number => instantOf(finishedDate) ?? 0;
+  const last = new Map(
+    ended
+      .sort((one, other) => endOf(one) - endOf(other))
+      .map((mission) => [JSON.stringify(['locationRef', ...sameIn(mission)].map((name) => mission[name])), mission]),
+  );
+  await forEach(backend, last.values(), async (mission) => {
+    const next = nextOf(backend, mission);
+    // Somebody may have deleted the one that followed.
+    const isNew = next.every((each) => !missions.history(each._id).length);
+    if (next.length && isNew) await missions.put(next, { userId: '', operation: 'next' });
+  });
+}
+
 /** Not what people begin by themselves, and no to-do that follows from an answer. */
 const isAlwaysOpen = ({ type, originalMissionId }: EntityBase, form: EntityBase): boolean =>
   form['recurrenceType'] === 'permanent' &&
@@ -72,10 +92,15 @@ const isAlwaysOpen = ({ type, originalMissionId }: EntityBase, form: EntityBase)
   !form['hasWorkflow'] &&
   !originalMissionId;
 
+const sameIn = ({ publishOnUsers }: EntityBase): string[] => [
+  ...['type', 'aisleRef', 'originalMissionId'],
+  ...(publishOnUsers === true ? ['ownerRef'] : []),
+];
+
 /** One that was rejected may have come back meanwhile, and of some the first one stays open when it is booked. */
 function isStillOpen({ database }: Backend, mission: EntityBase): boolean {
-  const { _id, _tenantRef, descriptionRef, locationRef, publishOnUsers } = mission;
-  const same = ['type', 'aisleRef', 'originalMissionId', ...(publishOnUsers === true ? ['ownerRef'] : [])];
+  const { _id, _tenantRef, descriptionRef, locationRef } = mission;
+  const same = sameIn(mission);
   const ofPlace = database.collection('missions').find({ descriptionRef, locationRef }, _tenantRef);
   const isAlike = (other: EntityBase) => same.every((name) => other[name] === mission[name]);
   return ofPlace.some((other) => other._id !== _id && other['status'] !== 'finished' && isAlike(other));
