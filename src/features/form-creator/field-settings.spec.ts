@@ -1,10 +1,17 @@
+import { TestBed } from '@angular/core/testing';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { TranslateService } from '@core/services/translate.service';
+import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { CreatorDraft } from '@forms/creator/creator-draft';
 import { formState } from '@forms/rules/form-state';
 import { ModelRegistry } from '@models';
 import type { FormCondition, FormField } from '@models/form-definition/definition';
 import { FieldCategory } from '@models/shared/field-catalogue';
+import { UtilsService } from '@shell/utils/utils.service';
 import { editorOf, followSettings } from './field-settings';
+import { OpenForm } from './open-form';
+import { FieldSection } from './sections/field-section';
 
 const T = FormFieldType;
 const PICTURE = 'https://media.example/shelf.jpg';
@@ -88,6 +95,78 @@ describe('A choice', () => {
     type(['Yes'], ['Yes', 'Perhaps']);
     expect(hangsOn()).toEqual({ compared: [], points: ['qNo'] });
     expect(draft.incompleteConditions).toMatchObject([{ _id: 'c' }]);
+  });
+});
+
+describe('Among several questions', () => {
+  /** Each one is compared with something, and "hours" was a choice once. */
+  function open() {
+    const field = (name: string, type: FormFieldType, values?: string[]) =>
+      ({ name, title: name, type, category: FieldCategory.select, values }) as FormField;
+    const tested = [
+      field('state', T.select, ['Alpha', 'Gamma', 'Delta']),
+      field('colour', T.select, ['Red', 'Blue']),
+      field('hours', T.range, ['One', 'Two']),
+      field('open', T.toggle, ['One', 'Two']),
+    ];
+    const expected = ['Gamma', 'Blue', 5, true];
+    const dependent = tested.map(({ name, type, values }, index) => ({
+      ...field(`${name}Why`, T.text),
+      condition: [
+        { _id: name, type: 'field', operator: 'equals', values: [expected[index]], field: { name, title: name, type, values } },
+      ],
+    }));
+    const draft = new CreatorDraft({ slides: [{ items: [...tested, ...dependent] as FormField[] }] });
+    const services = [CustomModelsService, TranslateService, DialogService, UtilsService];
+    TestBed.configureTestingModule({
+      providers: [OpenForm, FieldSection, ...services.map((provide) => ({ provide, useValue: {} }))],
+    });
+    TestBed.inject(OpenForm).draft.set(draft);
+    const section = TestBed.inject(FieldSection);
+    draft.follow(() => section.follow(draft));
+    const expand = (name: string) => {
+      const itemIndex = draft.slides[0].items.findIndex((item) => item.name === name);
+      section.onBlockExpanded({ detail: { pageIndex: 0, itemIndex } } as never);
+      return section.editors()[0]!;
+    };
+    const type = (editor: ReturnType<typeof expand>, values: string[]) => {
+      editor.field.values = values;
+      section.onSettingsChanged(editor);
+    };
+    const compared = () =>
+      tested.map(({ name }) => (draft.fieldOf(`${name}Why`)!.condition as FormCondition[])[0]?.values as unknown[]);
+    return { section, expand, type, compared };
+  }
+
+  it('a choice that is taken away empties only what is compared with it', () => {
+    const { section, expand, type, compared } = open();
+    const colour = expand('colour');
+    type(colour, ['Red']);
+    const state = expand('state');
+    section.onOptionRemoved(state);
+    type(state, ['Alpha', 'Delta']);
+    expect(compared()).toEqual([[], ['Blue'], [5], [true]]);
+    type(colour, ['Red', 'Green']);
+    expect(compared()).toEqual([[], ['Green'], [5], [true]]);
+  });
+
+  it('a choice that was emptied is gone when others have been opened, and the form says so', () => {
+    const { section, expand, type, compared } = open();
+    type(expand('state'), ['Alpha', 'Delta']);
+    expand('colour');
+    expect([compared()[0], [...section.invalid()]]).toEqual([['Gamma'], []]);
+    expand('hours');
+    expect([compared()[0], [...section.invalid()]]).toEqual([[], ['state']]);
+  });
+
+  it('equal choices are marked, and the retyped one stays the same', () => {
+    const { section, expand, type, compared } = open();
+    const state = expand('state');
+    for (const text of ['Alph', 'Alpha']) type(state, ['Alpha', text, 'Delta']);
+    section.settleOptions();
+    expect([...section.invalid()]).toEqual(['state']);
+    type(state, ['Alpha', 'Beta', 'Delta']);
+    expect([compared()[0], [...section.invalid()]]).toEqual([['Beta'], []]);
   });
 });
 

@@ -190,7 +190,7 @@ function followOptions({ form }: CreatorDraft, editor: FieldEditor, options: rea
   if (editor.hasLostOption) {
     editor.hasLostOption = false;
     editor.options = editor.options.filter((option) => texts.includes(optionText(option)));
-    remapConditions(form.slides ?? [], form.workflow);
+    remapConditions(form.slides ?? [], form.workflow, editor.field.name);
   }
   const written = texts.filter(Boolean);
   const isBeingRetyped =
@@ -201,6 +201,12 @@ function followOptions({ form }: CreatorDraft, editor: FieldEditor, options: rea
   const renames = renamedOptions(editor.options, options);
   if (renames.size) followRenamedOptions(form, new Map([[editor.field.name, renames]]));
   editor.options = deepCopy([...options]);
+}
+
+/** Fewer choices can be told apart than before: one was emptied, or says what another one says. */
+export function lacksOption({ field, options }: FieldEditor): boolean {
+  const count = (list: readonly unknown[]) => new Set(list.map(optionText).filter(Boolean)).size;
+  return count(optionsOf(field)) < count(options);
 }
 
 /** Records are stored under the names: one that is stored already stays. */

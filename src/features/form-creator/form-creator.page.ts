@@ -178,7 +178,7 @@ export class FormCreatorPageComponent extends BasePage {
     const store = { collectionName: this.collectionName, forms: this.forms };
     const work = new TranslatedForm(draft, this.texts, this.isTranslator, store, {
       changed: () => this.unsaved.isDirty.set(true),
-      rewritten: () => this.fields.editors.set([]),
+      rewritten: () => this.fields.closeEditors(),
       stored: (changes) => Object.assign(this.stored, changes),
     });
     this.translations.open(work);

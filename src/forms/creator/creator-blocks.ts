@@ -9,7 +9,7 @@ import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { conditionActionItems } from '@models/form-definition/condition-menus';
-import { splitConditions } from '@models/form-definition/conditions';
+import { hasEqualChoices, splitConditions } from '@models/form-definition/conditions';
 import type { FormCondition, FormField } from '@models/form-definition/definition';
 import { type BlockRow, blockRows } from './block-rows';
 import { categoryBadge } from '@design-system/widgets/category-badge';
@@ -160,7 +160,8 @@ function renderTools(host: BlockHost, field: FormField, isOpen: boolean) {
       action: (event) => showMenu(entries, event),
     });
   };
-  const fault = title ? host.invalidFields.has(name) && 'FIELDINCOMPLETE' : 'WITHOUTTITLE';
+  const incomplete = hasEqualChoices(field) ? 'EQUALCHOICES' : 'FIELDINCOMPLETE';
+  const fault = title ? host.invalidFields.has(name) && incomplete : 'WITHOUTTITLE';
   return html`
     ${fault ? faultSign(fault) : nothing} ${conditionMenu('condition', fieldConditions)}
     ${conditionMenu('restriction', restrictionConditions)}

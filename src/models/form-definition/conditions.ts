@@ -6,7 +6,7 @@ import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { ConditionField, Expression, FormCondition, FormField } from '../form-field';
 import { type OperandKind, fieldCatalogue } from '../shared/field-catalogue';
 import type { FormSlide, Workflow, WorkflowStep } from './definition';
-import { optionsOf } from './options';
+import { optionText, optionsOf } from './options';
 import { findFieldPosition, type FieldPosition } from './positions';
 
 type Holder = Pick<FormField, 'condition'>;
@@ -56,6 +56,12 @@ const operands = new Map<unknown, OperandKind | undefined>(
 );
 /** What an answer is compared with; nothing where there is no answer. */
 export const operandKindOf = (field?: { type?: unknown } | null): OperandKind | undefined => operands.get(field?.type);
+
+/** Nobody could tell which of them was answered, nor which one has the points. */
+export function hasEqualChoices(field: FormField): boolean {
+  const texts = operandKindOf(field) === 'fieldvalue' ? optionsOf(field).map(optionText).filter(Boolean) : [];
+  return new Set(texts).size < texts.length;
+}
 
 const operators = new Map(fieldCatalogue.map(({ type, conditionalOperators }) => [type, conditionalOperators]));
 

@@ -2,7 +2,7 @@
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { ConditionField, FormCondition, FormField } from '../form-field';
-import { allConditions, testedFields } from './conditions';
+import { allConditions, operandKindOf, testedFields } from './conditions';
 import type { FormDefinition, FormSlide, Scoring, Workflow } from './definition';
 import type { ValueDecoration } from './field-members';
 import { type RenamedOptions, optionText, optionsOf, renamedOptions } from './options';
@@ -80,17 +80,20 @@ export function renameOptionInConditions(
 
 /**
  * Brings conditions in line with the options as they are now: one that was renamed is followed, one that is gone is no longer
- * compared with.
+ * compared with. With a name only those on that field: a choice of another one may be on its way to a new text.
  */
 export function remapConditions<Steps extends Workflow | null | undefined>(
   slides: FormSlide[],
   workflow: Steps,
+  name?: string,
 ): { slides: FormSlide[]; workflow: Steps } {
   const fields = new Map(getSlideFields(slides).map((field) => [field.name, field]));
   for (const condition of allConditions(slides, workflow)) {
     const tested = testedFields(condition)[0] as ConditionField | undefined;
     const field = tested && fields.get(tested.name);
-    if (!field || !field.values?.length || !tested.values) continue;
+    if (!field || (name && field.name !== name) || !field.values?.length || !tested.values) continue;
+    // A field that was a choice once has its options still, but is answered with something else.
+    if (operandKindOf(field) !== 'fieldvalue') continue;
     renameInCondition(condition, field, renamedOptions(tested.values, optionsOf(field)));
     const current = new Set(optionsOf(field).map(optionText));
     const isOffered = (value: unknown) => current.has(optionText(value));

@@ -10,11 +10,10 @@ import type { Overlay } from '@design-system/foundation/overlays/overlay';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import { elementOf } from '@forms/engine/field-elements';
 import type { FormPage } from '@forms/engine/form-options';
-import { testedFields } from '@models/form-definition/conditions';
+import { hasEqualChoices, testedFields } from '@models/form-definition/conditions';
 import type { FormField } from '@models/form-definition/definition';
 import { haveFieldValuesChanged } from '@models/form-definition/fields';
 import { pageStorageForm } from '@models/form-definition/normal-form';
-import { optionsOf } from '@models/form-definition/options';
 import {
   type FieldCatalogEntry,
   FieldCategory,
@@ -26,7 +25,15 @@ import {
 } from '@models/shared/field-catalogue';
 import { lessonFieldPages } from '@models/shared/lesson-fields';
 import { UtilsService } from '@shell/utils/utils.service';
-import { type FieldEditor, editorOf, followSettings, followType, offerChoices, settingsFor } from '../field-settings';
+import {
+  type FieldEditor,
+  editorOf,
+  followSettings,
+  followType,
+  lacksOption,
+  offerChoices,
+  settingsFor,
+} from '../field-settings';
 import { OpenForm } from '../open-form';
 
 const OPEN_EDITORS = 2;
@@ -43,7 +50,7 @@ export class FieldSection {
   readonly catalogue = signal<FieldCatalogEntry[]>([]);
   readonly editors = signal<FieldEditor[]>([]);
   private readonly wrongSettings = signal<ReadonlySet<string>>(new Set());
-  /** Those with whose answers something is compared, but nobody has said with what. */
+  /** Those with whose answers something is compared, but nobody has said with what, and those with equal choices. */
   private readonly undecided = signal<readonly string[]>([]);
   /** The names of those that are not complete. */
   readonly invalid = computed<ReadonlySet<string>>(() => new Set([...this.wrongSettings(), ...this.undecided()]));
@@ -86,13 +93,16 @@ export class FieldSection {
     this.editors.update((editors) => editors.filter(({ field }) => fields.has(field)));
     const names = new Set([...fields].map(({ name }) => name));
     this.wrongSettings.update((invalid) => new Set([...invalid].filter((name) => names.has(name))));
-    this.undecided.set(incompleteConditions.flatMap(testedFields).map(({ name }) => name));
+    const undecided = [...incompleteConditions.flatMap(testedFields), ...[...fields].filter(hasEqualChoices)];
+    this.undecided.set(undecided.map(({ name }) => name));
   }
 
   onBlockExpanded({ detail }: Event & { detail?: { pageIndex: number; itemIndex: number } }): void {
     const field = detail && this.form.draft()?.slides[detail.pageIndex]?.items[detail.itemIndex];
     if (!field || this.editors().some((editor) => editor.field === field)) return;
-    this.editors.update((editors) => [editorOf(field), ...editors].slice(0, OPEN_EDITORS));
+    const editors = [editorOf(field), ...this.editors()];
+    this.editors.set(editors.slice(0, OPEN_EDITORS));
+    editors.slice(OPEN_EDITORS).forEach((editor) => this.settle(editor));
   }
 
   /** The same function for each field, or its form would be built anew at every turn. */
@@ -116,13 +126,22 @@ export class FieldSection {
     editor.hasLostOption = true;
   }
 
-  /** What was emptied and left so is gone, too. */
+  closeEditors(): void {
+    const editors = this.editors();
+    this.editors.set([]);
+    editors.forEach((editor) => this.settle(editor));
+  }
+
+  /** Before the form is saved. With equal choices it is not, and one of them is still being retyped. */
   settleOptions(): void {
-    for (const editor of this.editors()) {
-      if (optionsOf(editor.field).length >= editor.options.length) continue;
-      editor.hasLostOption = true;
-      this.onSettingsChanged(editor);
-    }
+    for (const editor of this.editors()) if (!hasEqualChoices(editor.field)) this.settle(editor);
+  }
+
+  /** What was emptied and left so is gone, too. */
+  private settle(editor: FieldEditor): void {
+    if (!lacksOption(editor)) return;
+    editor.hasLostOption = true;
+    this.onSettingsChanged(editor);
   }
 
   onSettingsChanged(editor: FieldEditor): void {
@@ -190,7 +209,7 @@ export class FieldSection {
         title: 'MULTIPLE',
         saveText: 'ZUVEXAOK',
         noTenant: true,
-        slidesTransform: (pages) => settingsFor(pages, fields, this.offered),
+        slidesTransform: (pages: FormPage[]) => settingsFor(pages, fields, this.offered),
       },
       topLeftIcon: 'close',
     });
@@ -202,7 +221,7 @@ export class FieldSection {
     }
     this.form.creator()?.selecting.end();
     if (!changes.length) return;
-    this.editors.set([]);
+    this.closeEditors();
     draft.commit();
   }
 }
