@@ -3,7 +3,6 @@ import { Injectable, type Type, inject } from '@angular/core';
 import type { GetAllOptions } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { orWithoutNetwork } from '@core/data/no-connection';
-import { ProceduresService } from '@core/data/procedures.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { isCreatedOffline } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
@@ -14,12 +13,10 @@ import { DialogService } from '@core/ui/dialog.service';
 import { runtime } from '@core/platform/runtime';
 import type { ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
 import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
-import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { is } from '@models/filters';
 import type { FormSlide } from '@models/form-definition/definition';
-import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
@@ -32,6 +29,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { slidesFor } from './answered-form';
 import { MissionOutcome } from './mission-outcome';
+import { MissionSubmissions } from './submission/mission-submissions.service';
 
 interface PagePlace {
   hasIcon?: boolean;
@@ -70,12 +68,12 @@ export class MissionFlows {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly broker = inject(BrokerService);
-  private readonly procedures = inject(ProceduresService);
   private readonly session = inject(SessionService);
   private readonly missions = inject(MissionsService);
   private readonly users = inject(UsersService);
   private readonly missionDatas = inject(MissiondatasService);
   private readonly tracking = inject(EventTrackingService);
+  private readonly submissions = inject(MissionSubmissions);
   private readonly outcome = inject(MissionOutcome);
   private readonly formThenSave = inject(FormThenSave);
 
@@ -240,18 +238,14 @@ export class MissionFlows {
     };
   }
 
-  /** What was changed here. The backend works out all that follows: the score, the photos, the records of datasets. */
   private async saveAnswers(
     mission: Mission,
     answers: MissionData,
     opened: object,
     description: MissionDescription,
   ): Promise<MissionData> {
-    const { _id: id } = mission;
-    const missiondata = this.missionDatas.changedAnswers(answers, opened) as Record<string, unknown>;
-    this.missionDatas.updateDataFieldType(missiondata, getSlideFields<FormField>(description.slides));
-    await this.broker.uploadEntityFiles({ entity: missiondata, tags: [id] });
-    const corrected = await firstValueFrom(this.procedures.call('missionCorrect', { id, missiondata }));
+    const changed = this.missionDatas.changedAnswers(answers, opened);
+    const corrected = await this.submissions.correct({ ...mission, description }, changed);
     const { score, extraScores, validated } = corrected.mission as Mission;
     Object.assign(mission, { description, score, extraScores, validated });
     this.utils.missionFinished$.emit({ item: mission, outcome: 'finished' });

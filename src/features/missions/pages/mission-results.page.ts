@@ -245,9 +245,13 @@ export class MissionResultsPageComponent extends MissionPage {
     const { isPdf, hiddenFieldTypes } = this;
     const canAnnotate = !isPdf && this.authentication.hasRoles(['admin', 'manager']);
     this.slides.set(shownPages((mission.description?.slides ?? []) as FormPage[], { isPdf, hiddenFieldTypes, canAnnotate }));
+    await this.showAnswers(mission, answers);
+  }
+
+  private async showAnswers({ _id }: Mission, answers: FormData): Promise<void> {
     this.answers.set(answers);
     if (!hasTodos(answers) || this.network.isOffline()) return;
-    const todos = await this.missions.getTodos(mission._id);
+    const todos = await this.missions.getTodos(_id);
     this.todos.set(todos);
     this.answers.set(withTodos(answers, todos));
   }
@@ -324,9 +328,9 @@ export class MissionResultsPageComponent extends MissionPage {
     await this.busy(async () => {
       const saved = await this.utils.editMissionData(mission, answers, description, description.slides ?? []);
       if (!saved) return;
-      this.answers.set({ ...saved });
       this.shown.set({ ...mission });
       this.loadScores();
+      await this.showAnswers(mission, { ...saved });
     });
   }
 }

@@ -17,6 +17,7 @@ import { MissiondatasService } from '@core/services/missions/missiondatas.servic
 import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
 import type { FormField } from '@models/form-field';
@@ -126,6 +127,26 @@ export class MissionSubmissions {
     const todos = hasTodos ? todosOfAnswers(this.creator, mission, answers, fields, former?.todos) : [];
     const kept = { ...record, _id: bookedIdOf(mission, former), description: campaignOf(description) };
     return this.start({ kind: 'move', mission: kept, answers, move, keptId: mission._id, todos }, former, progress);
+  }
+
+  /** Other answers for what has ended already. The backend works out all that follows from them but new to-dos. */
+  async correct(mission: Mission, changed: Partial<MissionData>) {
+    const { description, ...record } = mission;
+    const fields = getSlideFields<FormField>(description?.slides);
+    this.missionDatas.updateDataFieldType(changed, fields);
+    await this.broker.uploadEntityFiles({ entity: changed, tags: [mission._id] });
+    // When it fails, the form still has its tasks without to-dos, and sends them again.
+    const answers = deepCopy(changed);
+    const todos = todosOfAnswers(this.creator, mission, answers, fields);
+    const missiondata = answers as Record<string, unknown>;
+    const corrected = await firstValueFrom(this.procedures.call('missionCorrect', { id: mission._id, missiondata }));
+    if (!todos.length) return corrected;
+    const kept = { ...record, description: campaignOf(description) };
+    const left = { _id: generateUniqueId(), kind: 'finish' as const, mission: kept, answers: {}, keptId: mission._id, todos };
+    const submission: Submission = { ...left, isDelivered: true };
+    await this.sendTodos(submission, kept, false);
+    await this.cleanUp(submission, kept);
+    return corrected;
   }
 
   /** `keptId` is that of a draft which the request takes the place of. */

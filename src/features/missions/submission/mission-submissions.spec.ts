@@ -67,6 +67,24 @@ it('makes one to-do of each task, however often its answer is sent', async () =>
   backend.stop();
 });
 
+it('makes a to-do of a task that a correction adds, also when that fails first', async () => {
+  const refused = ['a'];
+  const { backend, todos, service } = start(99, refused);
+  const mission = { ...booked('a'), _id: 'a', status: 'finished' } as Mission;
+  const task = (todoRef?: string) => ({ text: { value: 'Paint' }, user: { value: { _id: 'you' } }, todoRef });
+  const changed = { list: { fieldType: 'task', value: [task('there'), task()] } } as unknown as MissionData;
+  await expect(service.correct(mission, changed)).rejects.toThrow();
+  expect(todos.size).toBe(0);
+  refused.pop();
+  await service.correct(mission, changed);
+  const sent = backend.calls.findLast(({ name }) => name.endsWith('missionCorrect'))!.body;
+  expect(sent).toMatchObject({
+    params: { missiondata: { list: { value: [{ todoRef: 'there' }, { todoRef: [...todos][0] }] } } },
+  });
+  expect([todos.size, await service.waiting()]).toEqual([1, []]);
+  backend.stop();
+});
+
 it('is not sent again when the client ended while it tidied up', async () => {
   const { backend, submissions, service } = start(99);
   vi.spyOn(TestBed.inject(MissionKeeper), 'cleanupMissionCache').mockRejectedValueOnce(new Error('The end'));
