@@ -86,6 +86,17 @@ describe('The end of a mission', () => {
     expect(body).toMatchObject({ _id: 'one', score: { value: 20 } });
   });
 
+  it('mails what people have typed as they have typed it', async () => {
+    await fill({ mission: { title: 'Audit <shelf>' } });
+    await send();
+    await run('manager', 'missionSendResult', { id: 'one', emails: ['you@lyon.example'], comment: '<img src=x> & more' });
+    const [{ subject, content }] = reports() as [(typeof backend.mails)[number]];
+    const { body } = content as { body: string };
+    expect(subject).toContain('Audit <shelf>');
+    expect(body).toContain('&lt;img src=x&gt; &amp; more');
+    expect(body).not.toContain('<');
+  });
+
   // prettier-ignore
   it.each<[string, Given, Given, number]>([
     ['"Always open"',                                    { recurrenceType: 'permanent' },                 {},                         1],

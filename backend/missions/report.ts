@@ -1,5 +1,6 @@
 /** Mails the report of a finished mission. Whoever gets it reads it without an account. */
 import type { EntityBase } from '@contract/wire';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { publicAddress } from '../accounts/public-address';
 import type { Backend } from '../backend';
 import { translateText } from '../outbox/dictionary';
@@ -52,7 +53,9 @@ export async function sendReport(backend: Backend, mission: EntityBase, to: read
     const say = (text: string, params = {}) => translateText(text, language, params, sources);
     const params = { mission_name: say(String(mission['title'] ?? '')), user_fullname: mission['ownerDisplayName'] ?? '' };
     const title = say('%MISSIONREPORT%', params);
-    const body = [say('%MISSIONREPORTBODY%', params), mission['address'], comment].filter(Boolean).join('\n');
+    // Mails are markup, and these are words that people have typed.
+    const lines = [say('%MISSIONREPORTBODY%', params), String(mission['address'] ?? ''), comment].filter(Boolean);
+    const body = lines.map(escapeMarkup).join('\n');
     const content = { title, body, actionURL: address, actionText: say('%OPENREPORT%') };
     await outbox.send({
       kind: 'mail',
