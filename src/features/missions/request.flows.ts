@@ -5,6 +5,7 @@ import { EventTrackingService } from '@core/services/event-tracking.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
 import type { Filters } from '@models';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
@@ -62,9 +63,8 @@ export class RequestFlows {
     })) as { data?: Mission } | null;
     const request = closed?.data;
     if (!request) return;
-    const { title: request_title } = request;
     this.tracking.trackEvent('requestSubmit', {
-      request_title,
+      request_title: translateStoredText(request.title),
       request_tenant: this.session.tenant?.name ?? null,
       request_store: locationRef,
     });

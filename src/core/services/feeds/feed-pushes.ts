@@ -26,7 +26,8 @@ export class FeedPushes {
     const { _id, _tenantRef, group, disableNotifications } = post;
     if (disableNotifications || !group?.length) return;
     const [media = null] = getFeedMedia(post).mediaSrc as string[];
-    const about = post.description || this.translate.get(translateStoredText(nameOf(post)));
+    // A key stays one: its words are put in for each reader.
+    const about = post.description || nameOf(post) || this.translate.get('ZUVEXAFEED');
     const { base, cleaned } = await this.html.sanitizeDescription(about);
     const customParams = { user: userDisplayName(author), content: base };
     const notice: Notice = {
@@ -62,7 +63,7 @@ export class FeedPushes {
   tellOfAnswer(post: Partial<Feed>): void {
     const { _id, _tenantRef, userRef } = post;
     if (!userRef || userRef === this.session.userId) return;
-    const customParams = { user: userDisplayName(this.session.user), poll: translateStoredText(nameOf(post)) };
+    const customParams = { user: userDisplayName(this.session.user), poll: translateStoredText(nameOf(post) ?? '') };
     this.send(
       this.push.notifyUserById(userRef, {
         mode: 'notification',
@@ -118,5 +119,5 @@ export class FeedPushes {
 const dayOf = ({ postType, startDate }: Partial<Feed>): Date | undefined =>
   postType === PostType.SCHEDULE && startDate ? new Date(startDate) : undefined;
 
-const nameOf = ({ title, pollTitle, poll, event }: Partial<Feed>): string =>
-  title || pollTitle || poll?.title || event?.title || 'ZUVEXAFEED';
+const nameOf = ({ title, pollTitle, poll, event }: Partial<Feed>): string | undefined =>
+  title || pollTitle || poll?.title || event?.title;
