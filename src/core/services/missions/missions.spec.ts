@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { CacheService } from '@core/data/offline/cache.service';
 import { type Call, FakeBackend } from '@core/data/testing/fake-backend';
+import { TranslateService } from '@core/services/translate.service';
 import '@core/session/permissions';
 import { SessionService } from '@core/session/session.service';
 import type { Mission } from '@models/mission.model';
@@ -10,6 +11,7 @@ import { MissionKeeper } from './mission-keeper';
 import { type MissionUser, isAssignable, isBookable, isSchedulable } from './mission-rules';
 import { MissionsService } from './missions.service';
 import { MissiondatasService } from './missiondatas.service';
+import { TodosService } from './todos.service';
 
 const me: MissionUser = {
   userId: 'me',
@@ -174,6 +176,20 @@ describe('a new mission of a campaign', () => {
     expect(missiondata).toMatchObject({ ok: { value: true }, missionRef: mission!['_id'], missiondescriptionRef: 'audit' });
     expect(missiondata).not.toHaveProperty('location');
   });
+});
+
+it.each([
+  [{ address: 'Lyon - 1 Quai' }, 'MISSIONDONE Lyon - 1 Quai'],
+  [{}, 'MISSIONDONEANYWHERE '],
+])('tells whoever made a to-do that it is done, and where: %o', async (place, expected) => {
+  const todo = { _id: 'todo', type: 'todo', title: 'Weekend list', creatorRef: 'you', ...place } as Mission;
+  const backend = new FakeBackend().start({ 'GET missions/todo': todo, 'PATCH missions/todo': todo });
+  const get = (key: string, texts?: Record<string, unknown>) => `${key} ${String(texts?.['store_name'])}`;
+  vi.spyOn(TestBed.inject(TranslateService), 'get').mockImplementation(get as never);
+  const notify = vi.spyOn(TestBed.inject(MissionCreatorService), 'notify').mockReturnValue();
+  await TestBed.inject(TodosService).saveTasks(todo, [{ finished: { value: true } }]);
+  expect(notify).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ userId: 'you', body: expected }));
+  backend.stop();
 });
 
 it('keeps what two people have answered at once', () => {

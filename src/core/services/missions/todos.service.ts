@@ -37,7 +37,8 @@ export class TodosService {
     return saved;
   }
 
-  private async save({ _id, todo, status, title, creatorRef, type }: Mission, values: TodoTask[]): Promise<Mission> {
+  private async save(mission: Mission, values: TodoTask[]): Promise<Mission> {
+    const { _id, todo, status } = mission;
     // What waits to be sent keeps the tasks from which it began, also while the backend does not answer.
     const read = this.broker.getById<Mission>('missions', _id, ['todo']);
     const known = await firstValueFrom(read).catch(() => this.cache.getByIdFromDatabaseCollection<Mission>('missions', _id));
@@ -54,7 +55,7 @@ export class TodosService {
       ...(isDone && { ownerDisplayName: userDisplayName(this.session.user) }),
     };
     const saved = await this.store(changes);
-    if (isDone && status !== 'finished') this.missionCreator.announceFinished({ _id, title, creatorRef, type } as Mission);
+    if (isDone && status !== 'finished') this.missionCreator.announceFinished(mission);
     return saved;
   }
 

@@ -286,8 +286,9 @@ export class MissionCreatorService extends MissionNotices {
     if (status === 'finished') {
       const userId = workflowHistory?.[0]?.userRef;
       if (!userId || userId === this.session.userId) return;
-      const outcome = validated === false ? 'MISSIONREJECTED2' : type === 'service' ? 'REQUESTANSWERED' : 'MISSIONDONE';
-      return this.notify({ mission, title, body: this.translate.get(outcome, this.textsAbout(mission)), userId });
+      const outcome = validated === false ? 'MISSIONREJECTED2' : type === 'service' ? 'REQUESTANSWERED' : undefined;
+      const body = outcome ? this.translate.get(outcome, this.textsAbout(mission)) : this.textOfDone(mission);
+      return this.notify({ mission, title, body, userId });
     }
     const { userRefs: userIds, group: groups } = newTurn(mission, before);
     const notice = {
@@ -307,7 +308,7 @@ export class MissionCreatorService extends MissionNotices {
     const { type, isService, creatorRef, assignedByRef } = mission as Mission & { assignedByRef?: string };
     const userId = isService || type === 'todo' ? creatorRef : assignedByRef;
     if (!userId || userId === this.session.userId) return;
-    const body = this.translate.get(isService ? 'REQUESTANSWERED' : 'MISSIONDONE', this.textsAbout(mission));
+    const body = isService ? this.translate.get('REQUESTANSWERED', this.textsAbout(mission)) : this.textOfDone(mission);
     this.notify({ mission, title: mission.title ?? '', body, userId });
   }
 

@@ -83,10 +83,17 @@ export abstract class MissionNotices {
       mission_name: title,
       request_name: title,
       action_plan_name: title,
-      store_name: mission.location?.title ?? '',
+      // The store is not always joined; the address begins with its name.
+      store_name: mission.location?.title || mission.address || '',
       user_fullname: mission.isService ? (mission.creatorDisplayName ?? '') : userDisplayName(this.session.user),
       date: mission.finishedDate ? formatDate(mission.finishedDate, 'L') : '',
     };
+  }
+
+  /** Not everything is done in a store. */
+  protected textOfDone(mission: Mission): string {
+    const texts = this.textsAbout(mission);
+    return this.translate.get(texts['store_name'] ? 'MISSIONDONE' : 'MISSIONDONEANYWHERE', texts);
   }
 
   private send(answer: Observable<unknown>): void {
