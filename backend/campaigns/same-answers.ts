@@ -14,7 +14,11 @@ import { type Say, sayIn } from '../outbox/dictionary';
 const BY = { operation: 'translate', isSilent: true };
 
 /** Answers may come from a device that knows the form as it was. */
-export function sayAsForm<Answers extends EntityBase | EntityInput>(database: Database, answers: Answers, formId: unknown): Answers {
+export function sayAsForm<Answers extends EntityBase | EntityInput>(
+  database: Database,
+  answers: Answers,
+  formId: unknown,
+): Answers {
   const form = findForm(database, formId);
   return form ? answersAsNow(answers, choicesNow(form as FormDefinition, sayIn(database, form._tenantRef))) : answers;
 }
