@@ -45,9 +45,9 @@ journey('Head office validates, books and plans all missions of a list, and publ
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect.poll(() => calls.map(idsOf)).toEqual([toValidate, mine]);
   // Some are done by others; these stay chosen.
-  await expect(page.getByText(`${mine - 2} of ${mine} are done.`)).toBeVisible();
+  await expect(page.getByText(`${mine - 4} of ${mine} are done.`)).toBeVisible();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
-  await expect(page.getByText('2 entries chosen')).toBeVisible();
+  await expect(page.getByText('4 entries chosen')).toBeVisible();
 
   await page.reload();
   const planned = await selectAll(page);
