@@ -44,7 +44,7 @@ journey('An author translates a campaign, corrects it by hand and by sheet, and 
   await store.evaluate(() => localStorage.setItem('language', '"fr"'));
   await store.reload();
   await store.getByText('Missions', { exact: true }).first().tap();
-  await store.locator('zux-ion-modal').last().getByText(CAMPAIGN, { exact: true }).first().tap();
+  await store.locator('zux-ion-modal').last().getByText(`[fr] ${CAMPAIGN}`, { exact: true }).first().tap();
   await store.locator('mission-detail-page zux-button.start').tap();
   await expect(store.locator('mission-form-page').getByText(FRENCH)).toBeVisible();
 
