@@ -387,8 +387,7 @@ export class ZuxGridComponent extends GridProperties {
   }
 
   protected override scheduleUpdate(): void | Promise<unknown> {
-    const { pressed } = this.rows;
-    return pressed ? pressed.then(() => super.scheduleUpdate()) : super.scheduleUpdate();
+    return this.rows.press.after(() => super.scheduleUpdate());
   }
 
   protected override willUpdate(changed: PropertyValues): void {

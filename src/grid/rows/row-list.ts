@@ -13,6 +13,7 @@ import '@design-system/widgets/lists/zux-virtual-scroll';
 import type { ZuxVirtualScroll } from '@design-system/widgets/lists/zux-virtual-scroll';
 import { hasColumnHead, hasOwnBox, isStacked } from '../state/display-types';
 import type { GridItem } from '../state/grid-types';
+import { Press } from '../state/press';
 import type { ZuxGridComponent } from '../zux-grid';
 import { carryRow } from './carry-row';
 import { renderRow } from './row';
@@ -22,14 +23,11 @@ import { TileLines, isTile, tileWidth } from './tiles';
 /** From so many rows on, only those in view are drawn. */
 const LONG = 100;
 const PAGE = 8;
-/** The click that ends a touch comes within this time. */
-const CLICK_MS = 400;
 /** In pixels, until the first ones have been measured. */
 const POST_HEIGHT = 500;
 
 export class RowList {
-  /** While something is pressed, until it is let go: no row moves away under a finger. */
-  pressed?: Promise<unknown>;
+  readonly press = new Press();
   /** The row that the keys have reached. */
   private active = 0;
   private isLong = false;
@@ -156,7 +154,7 @@ export class RowList {
   private readonly onPress = (event: PointerEvent): void => {
     if (this.grid.allowDragging) carryRow(this.grid, event);
     // A row that is moved within the list is drawn in its new place at once.
-    if (!event.button && !this.grid.sortable) this.pressed ??= pressEnds().then(() => (this.pressed = undefined));
+    if (!event.button && !this.grid.sortable) this.press.begin();
   };
 
   private readonly onClick = (event: Event): void => {
@@ -241,15 +239,6 @@ export class RowList {
     }
     this.rowAt(index)?.focus();
   }
-}
-
-/** After the click, which still means the row that stood there when the press began, or without one. */
-function pressEnds(): Promise<unknown> {
-  return new Promise((resolve) => {
-    const once = { once: true, capture: true };
-    addEventListener('click', () => setTimeout(resolve), once);
-    for (const name of ['pointerup', 'pointercancel']) addEventListener(name, () => setTimeout(resolve, CLICK_MS), once);
-  });
 }
 
 interface UserSettings {

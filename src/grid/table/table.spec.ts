@@ -194,4 +194,30 @@ describe('A table', () => {
     Object.assign(element, { items: [...records], isChosen: (record: unknown) => record === records[1], chosen: [records[1]] });
     await vi.waitFor(() => expect(marks('.on')).toBe(1));
   });
+
+  it('leaves a row that is pressed in its place until it is let go, also when other records come', async () => {
+    const opened: unknown[] = [];
+    const element = await mount<ZuxAgGridComponent>(html`
+      <zux-ag-grid
+        style="display:block;height:20rem"
+        isComplete
+        .fields=${fields}
+        .items=${records}
+        @rowClicked=${({ detail }: CustomEvent) => opened.push(detail)}
+      ></zux-ag-grid>
+    `);
+    const words = () => [...element.shadowRoot!.querySelectorAll<HTMLElement>('.title')].map(({ innerText }) => innerText);
+    await vi.waitFor(() => expect(words()).toContain('Aisle 10'));
+    const cell = [...element.shadowRoot!.querySelectorAll('.title')].find(({ textContent }) =>
+      textContent!.includes('Aisle 10'),
+    )!;
+    const press = (name: string) => cell.dispatchEvent(new PointerEvent(name, { bubbles: true, composed: true }));
+    press('pointerdown');
+    element.items = records.slice(1);
+    await new Promise(requestAnimationFrame);
+    press('pointerup');
+    press('click');
+    await vi.waitFor(() => expect(opened).toEqual([records[0]]));
+    await vi.waitFor(() => expect(words()).not.toContain('Aisle 10'));
+  });
 });

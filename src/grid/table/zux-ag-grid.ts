@@ -13,6 +13,7 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
+import { Press } from '../state/press';
 import { FieldEditor } from './cell-editor';
 import { numberText } from './cell-texts';
 import { type ColumnMenuBuilder, headWith, menuOf } from './column-head';
@@ -107,6 +108,7 @@ export class ZuxAgGridComponent extends ZuxElement {
   /** Below the rows. */
   private totals: TableRow[] = [];
   private cells!: CellHost;
+  private readonly press = new Press();
   /** The filters in the heads of columns let them through. */
   private passing: readonly GridItem[] = [];
   private neededAll = false;
@@ -161,6 +163,10 @@ export class ZuxAgGridComponent extends ZuxElement {
     this.filters = this.setup.filters ?? {};
   }
 
+  protected override scheduleUpdate(): void | Promise<unknown> {
+    return this.press.after(() => super.scheduleUpdate());
+  }
+
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
     // A saved view sets the table up as it was.
@@ -211,7 +217,7 @@ export class ZuxAgGridComponent extends ZuxElement {
   protected override render() {
     return html`
       <div class="body">
-        <div class="table" @focusin=${this.onFocus} @focusout=${this.onBlur}></div>
+        <div class="table" @pointerdown=${() => this.press.begin()} @focusin=${this.onFocus} @focusout=${this.onBlur}></div>
         ${
           this.showsColumns
             ? renderColumnsPanel(this.columns, this.setup, this.table?.getColumnState() ?? [], {
