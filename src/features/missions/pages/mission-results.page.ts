@@ -51,7 +51,7 @@ const GROUPS = [
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './mission-results.page.html',
   styleUrls: ['./mission.base.css', './mission-results.page.css'],
-  host: { '[class.web]': 'isWeb', '[class.flowing]': '!scrollable' },
+  host: { '[class.web]': 'isWeb', '[class.flowing]': '!scrollable', '[class.paper]': 'isPdf' },
 })
 export class MissionResultsPageComponent extends MissionPage {
   @Input() set mission(mission: Mission | undefined) {
