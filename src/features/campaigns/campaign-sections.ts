@@ -22,6 +22,7 @@ export type EditedCampaign = MissionDescription & { recurrence?: RecurrenceValue
 
 export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
   const { type = 'mission', storesQuery, slides, todo, recurrenceType, recurrence } = campaign;
+  const { hasStores, start } = traitsOf({ type });
   const stores = storesQuery?.total ?? 0;
   const questions =
     type === 'todo'
@@ -29,7 +30,7 @@ export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
       : (slides ?? []).flatMap(({ items }) => items).length;
   const contents = type === 'todo' ? 'TASKS' : 'CAMPAIGNCONTENTHINT';
   return [
-    ...(traitsOf({ type }).hasStores
+    ...(hasStores
       ? [
           {
             name: 'audience' as const,
@@ -41,13 +42,18 @@ export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
           },
         ]
       : []),
-    {
-      name: 'schedule' as const,
-      icon: 'calendar',
-      title: 'CAMPAIGNEDITORSCHEDULE',
-      description: datesOf(campaign),
-      isValid: recurrenceType !== 'recurring' || Boolean(recurrence),
-    },
+    // What people begin by themselves has no dates.
+    ...(start === 'activated'
+      ? []
+      : [
+          {
+            name: 'schedule' as const,
+            icon: 'calendar',
+            title: 'CAMPAIGNEDITORSCHEDULE',
+            description: datesOf(campaign),
+            isValid: recurrenceType !== 'recurring' || Boolean(recurrence),
+          },
+        ]),
     {
       name: 'content' as const,
       icon: 'form',

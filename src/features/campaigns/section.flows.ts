@@ -170,12 +170,11 @@ export class SectionFlows {
 
   private scheduleFor({ type, hasWorkflow }: Campaign & { hasWorkflow?: boolean }): Adapt {
     const isAdmin = this.authentication.isAdmin();
-    const isBegunByPeople = traitsOf({ type }).start === 'activated';
     return (field) => {
       if (field.name === 'duedate' && type === 'todo') return { ...field, name: 'todo.duedate', deleteOnHidden: false };
       if (field.name !== 'recurrenceType' || field.values?.length !== 3) return field;
-      // What people begin by themselves never recurs, a poll only by an administrator's hand; with steps nothing is permanent.
-      const left = [...(isBegunByPeople || (type === 'poll' && !isAdmin) ? [1] : []), ...(hasWorkflow ? [2] : [])];
+      // A poll recurs only by an administrator's hand; with steps nothing is permanent.
+      const left = [...(type === 'poll' && !isAdmin ? [1] : []), ...(hasWorkflow ? [2] : [])];
       return { ...field, values: field.values.filter((_, at) => !left.includes(at)) };
     };
   }

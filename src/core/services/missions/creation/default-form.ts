@@ -24,7 +24,11 @@ export function updateCampaignKanban(campaign: Partial<MissionDescription>, kind
     const { title, placeholder } = field as { title: string; placeholder?: string };
     return { ...field, title: translateKey(title), ...(placeholder && { placeholder: translateKey(placeholder) }), locked: true };
   });
-  campaign.slides ??= [{ _id: generateUniqueId(), title: translateKey('FORMCREATORPAGEDEFAULTTITLE'), items }] as FormSlide[];
+  // Of a request, the first page asks whoever makes it.
+  const asker = kind === 'service' ? { service: true } : {};
+  campaign.slides ??= [
+    { _id: generateUniqueId(), title: translateKey('FORMCREATORPAGEDEFAULTTITLE'), items, ...asker },
+  ] as FormSlide[];
   campaign.creatorRef = creator?._id;
   if (!isBoard) return;
   const board = campaign as Record<string, unknown>;
