@@ -1,6 +1,7 @@
 /** A fact about a mission: a sign, what it is, and what it says. It may open something, and offer more beside it. */
 import { type TemplateResult, html } from 'lit';
 import '@design-system/foundation/components/zux-icon';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { css } from '@design-system/foundation/theme/css';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
@@ -87,6 +88,9 @@ export const factStyles = css`
     padding: var(--spacing-04);
     border-radius: 50%;
   }
+  .typed {
+    white-space: pre-line;
+  }
   .who {
     display: flex;
     flex-wrap: wrap;
@@ -123,6 +127,11 @@ export const renderFact = (
       ${actions}
     </div>
   </div>
+`;
+
+/** What somebody has typed is no markup. */
+export const renderTyped = (text: string): TemplateResult => html`
+  <span class="typed">${translateStoredText(text)}</span>
 `;
 
 export const renderPersonActions = (actions: DetailAction[] | null | undefined, user?: Person | null) =>

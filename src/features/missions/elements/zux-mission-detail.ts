@@ -19,7 +19,7 @@ import type { ChartDefinition } from '@kpis/kpi-type';
 import type { FormSlide, WorkflowStep } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import type { WorkflowHistoryEntry, WorkflowState } from './workflow-steps';
-import { type DetailAction, factStyles, renderFact, renderPersonActions } from './mission-fact';
+import { type DetailAction, factStyles, renderFact, renderPersonActions, renderTyped } from './mission-fact';
 import './zux-mission-contents';
 import './zux-mission-heading';
 import type { ShownMission } from './zux-mission-heading';
@@ -37,6 +37,8 @@ export interface DetailedMission extends Omit<ShownMission, 'location' | 'descri
   duration?: string | number;
   comments?: string;
   isAssigned?: boolean;
+  /** Meant for its owner from the start. */
+  publishOnUsers?: boolean;
   hasWorkflow?: boolean;
   originalUnvalidatedReason?: string;
   refusal?: string;
@@ -140,13 +142,13 @@ export class ZuxMissionDetailComponent extends ZuxElement {
       ),
       renderRow('NOTES', 'note', rich(mission.comments)),
       renderRow('ZUVEXAINFO', 'info', rich(location?.info)),
-      renderRow('COMMENTS', 'comment', rich(mission.originalUnvalidatedReason)),
+      renderRow('COMMENTS', 'comment', mission.originalUnvalidatedReason && renderTyped(mission.originalUnvalidatedReason)),
       creator?.email || creator?.firstName || creator?.lastName
         ? this.renderPerson('REQUESTOR', 'author', creator, mission._ect)
         : nothing,
       mission.hasWorkflow && description?.workflow?.steps ? renderSteps(mission) : nothing,
       !mission.hasWorkflow && isOthers
-        ? this.renderPerson(mission.isAssigned ? 'ASSIGNEE' : 'STARTEDBY', 'user', owner)
+        ? this.renderPerson(mission.isAssigned || mission.publishOnUsers ? 'ASSIGNEE' : 'STARTEDBY', 'user', owner)
         : nothing,
       validFrom || validUntil ? renderRow('VALIDITY', 'calendar', periodOf(validFrom, validUntil)) : nothing,
       this.serviceSlides?.length ? renderRow('MYREQUEST', 'mission', this.renderRequest(mission)) : nothing,
@@ -174,7 +176,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
       owner ? this.renderPerson('ASSIGNTO', 'user', owner) : nothing,
       ...this.renderPlace(mission),
       renderRow('MISSIONDURATION', 'ongoing', mission.duration),
-      renderRow('COMMENTS', 'comment', rich(mission.originalUnvalidatedReason)),
+      renderRow('COMMENTS', 'comment', mission.originalUnvalidatedReason && renderTyped(mission.originalUnvalidatedReason)),
     ];
   }
 

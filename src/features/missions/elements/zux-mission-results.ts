@@ -3,7 +3,6 @@ import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { getMissionStatusTags } from '@design-system/cards/tags/mission-tags';
 import '@design-system/foundation/components/zux-icon';
-import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -16,7 +15,7 @@ import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-img';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import type { WorkflowStep } from '@models/form-definition/definition';
-import { type DetailAction, factStyles, renderFact, renderPersonActions } from './mission-fact';
+import { type DetailAction, factStyles, renderFact, renderPersonActions, renderTyped } from './mission-fact';
 import './zux-mission-heading';
 import type { ShownMission } from './zux-mission-heading';
 import { missionResultsStyles } from './zux-mission-results.styles';
@@ -238,7 +237,7 @@ const renderVisit = ({ type, visitType, visitDescription }: FinishedMission) =>
 
 const renderReason = ({ unvalidatedReason, validated }: FinishedMission) =>
   unvalidatedReason
-    ? renderFact(validated === false ? 'REASON' : 'COMMENTNOUN', 'reason', userMarkup(unvalidatedReason))
+    ? renderFact(validated === false ? 'REASON' : 'COMMENTNOUN', 'reason', renderTyped(unvalidatedReason))
     : nothing;
 
 function renderSteps({ workflowHistory, workflowState, description, status, owner }: FinishedMission) {
