@@ -489,7 +489,8 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
       tag,
       allowCustomTag,
       forceDisableCustomTags,
-      disableSingleDeselection,
+      // Whoever chooses the same again means it.
+      disableSingleDeselection: disableSingleDeselection || (this.required && !multiple),
       collectionName,
       customModel,
       displayType,
