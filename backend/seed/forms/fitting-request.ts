@@ -72,6 +72,7 @@ function stepsOf(context: SeedContext): WorkflowStep[] {
     }),
     step(3, 'The store confirms', {
       assignedToField: receiver.name,
+      conditions: [when(verdict, 'Yes', 'Yes, but smaller')],
       pagesPermission: only('Arrival', ['Request', 'Decision', 'Order']),
       actions: [{ type: 'submit', text: 'Everything is there' }],
     }),
