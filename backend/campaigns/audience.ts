@@ -1,7 +1,7 @@
 /** Who gets a mission of a campaign: its stores, or the aisles and people there. */
 import type { EntityBase } from '@contract/wire';
 import { isForRole } from '@models/form-definition/workflow-place';
-import type { Backend } from '../backend';
+import type { Backend, Database } from '../backend';
 
 export interface Place {
   store: EntityBase;
@@ -12,12 +12,22 @@ export interface Place {
 
 export const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
 
+/** Of one campaign. The to-dos that follow from its answers are none. */
+export const missionsOf = (database: Database, { _id, _tenantRef }: EntityBase): EntityBase[] =>
+  database
+    .collection('missions')
+    .find({ descriptionRef: _id }, _tenantRef)
+    .filter(({ originalMissionId }) => !originalMissionId);
+
 /** The stores that get something: all of them, or those where the campaign has none open, or never had one. */
 export function chooseStores({ database }: Backend, campaign: EntityBase, stores: EntityBase[], option?: string): EntityBase[] {
   if (option !== 'REPUBLISHONAVAILABLESTORES' && option !== 'REPUBLISHONSELECTEDSTORES') return stores;
-  const missions = database.collection('missions').find({ descriptionRef: campaign._id }, campaign._tenantRef);
   const counts = (mission: EntityBase) => option === 'REPUBLISHONSELECTEDSTORES' || mission['status'] !== 'finished';
-  const taken = new Set(missions.filter(counts).map((mission) => mission['locationRef']));
+  const taken = new Set(
+    missionsOf(database, campaign)
+      .filter(counts)
+      .map((mission) => mission['locationRef']),
+  );
   return stores.filter(({ _id }) => !taken.has(_id));
 }
 

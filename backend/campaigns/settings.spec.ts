@@ -70,6 +70,34 @@ describe('A setting of a campaign', () => {
     expect(all().map((mission) => fields.map((field) => mission[field])).sort()).toEqual(found);
   });
 
+  it('counts people where each gets one, and neither those who have left nor what follows from an answer', async () => {
+    const missions = backend.database.collection('missions');
+    const by = { userId: 'ann', operation: 'test' };
+    const numbers = async (): Promise<unknown> => {
+      const { body } = await backend.call('office', 'POST', '/api/businesslogic/getCampaignStats', {
+        params: { ids: ['window'] },
+      });
+      return body.data[0].campaignStats;
+    };
+    await write({ publishOnUsers: true, recurrenceType: 'permanent' });
+    await publish();
+    const [own] = missions.find({ ownerRef: 'ann' }, 'garden');
+    const { publishOnUsers: _, ...todo } = own!;
+    await missions.put(
+      [
+        { ...own!, status: 'finished' },
+        { ...todo, _id: 'todo', type: 'todo', originalMissionId: own!._id },
+      ],
+      by,
+    );
+    expect(await numbers()).toMatchObject({ completionRate: 1 / 3, availableCount: 2 });
+    await backend.call('office', 'POST', '/api/businesslogic/campaignPause', { params: { ids: ['window'] } });
+    expect([missions.get('todo')?.['status'], await numbers()]).toMatchObject([undefined, { archivedCount: 2 }]);
+    await missions.put([{ ...own!, _id: 'shared', publishOnUsers: undefined, ownerRef: 'bob', status: 'booked' }], by);
+    await backend.database.collection('user').delete(['bob']);
+    await vi.waitFor(async () => expect(await numbers()).toMatchObject({ archivedCount: 1, availableCount: 1, bookedCount: 0 }));
+  });
+
   it('gives a task of each round the day that it had in the first', async () => {
     // Due a day and a half after its round.
     const first = new Date(Date.UTC(2030, 0, 7, 8));

@@ -6,6 +6,7 @@ import type { Caller, Database } from '../backend';
 import { isObject } from '../query/paths';
 import { instantOf } from '../query/values';
 import { readTest } from '../rights/rights';
+import { missionsOf } from './audience';
 
 type Numbers = Omit<CampaignStats, 'status'>;
 const part = (some: number, all: number): number => (all ? some / all : 0);
@@ -44,16 +45,12 @@ export class CampaignStatistics {
     };
   }
 
-  private count(
-    { _id, _tenantRef, kanbanColumns, recurrenceType, type }: EntityBase,
-    from: number,
-    until: number,
-    reader?: Caller,
-  ): Numbers {
-    const [missions, locations] = [this.database.collection('missions'), this.database.collection('locations')];
+  private count(campaign: EntityBase, from: number, until: number, reader?: Caller): Numbers {
+    const { kanbanColumns, recurrenceType, type } = campaign;
+    const locations = this.database.collection('locations');
     const mayRead = reader ? readTest(this.database, reader, 'missions') : () => true;
     const mayReadStore = reader ? readTest(this.database, reader, 'locations') : () => true;
-    const [stores, storesDone] = [new Set<unknown>(), new Set<unknown>()];
+    const [stores, places, placesDone] = [new Set<unknown>(), new Set<string>(), new Set<string>()];
     const counts: Record<Place, number> = {
       open: 0,
       booked: 0,
@@ -65,14 +62,15 @@ export class CampaignStatistics {
     };
     const done = doneColumns(kanbanColumns);
     let [all, requests] = [0, 0];
-    for (const mission of missions.find({ descriptionRef: _id }, _tenantRef)) {
+    for (const mission of missionsOf(this.database, campaign)) {
       const time = timeOf(mission['finishedDate']);
       if (time < from || time > until || !mayRead(mission)) continue;
       all++;
       const place = placeOf(mission);
       const isClosed = ['toValidate', 'validated', 'rejected', 'archived'].includes(place);
       if (mission['locationRef']) stores.add(mission['locationRef']);
-      if (mission['locationRef'] && mission['status'] === 'finished') storesDone.add(mission['locationRef']);
+      places.add(placeFor(mission));
+      if (mission['status'] === 'finished') placesDone.add(placeFor(mission));
       counts[place]++;
       const isOpen = !isClosed && !done.includes(mission['kanbanColumnId']);
       if (isOpen && ['service', 'kanban'].includes(String(mission['type']))) requests++;
@@ -80,12 +78,12 @@ export class CampaignStatistics {
     const known = [...stores].map((id) => locations.get(String(id)));
     const { toValidate, validated, rejected } = counts;
     const finished = toValidate + validated + rejected;
-    // Where the next mission is open as soon as the last one is sent, a store has done its part with the first.
+    // Where the next mission is open as soon as the last one is sent, each has done its part with the first.
     const isAlwaysOpen = recurrenceType === 'permanent' && traitsOf({ type: type as string | undefined }).hasStores;
     return {
       storesCount: known.filter((store) => store && mayReadStore(store)).length,
       finishedMissionsCount: finished,
-      completionRate: isAlwaysOpen ? part(storesDone.size, stores.size) : part(finished, all),
+      completionRate: isAlwaysOpen ? part(placesDone.size, places.size) : part(finished, all),
       // Nobody has judged anything yet: that is no zero.
       ...(validated + rejected && { complianceRate: part(validated, validated + rejected) }),
       availableCount: counts.open,
@@ -122,6 +120,10 @@ function statusOf({ archived, validUntil, duedate, recurrenceType }: EntityBase)
   const end = timeOf(validUntil ?? duedate);
   return recurrenceType === 'oneoff' && end < Date.now() ? 'finished' : 'live';
 }
+
+/** Each store gets a mission, each of its aisles, or each person there. */
+const placeFor = ({ locationRef, aisleRef, publishOnUsers, ownerRef }: EntityBase): string =>
+  [locationRef, aisleRef, publishOnUsers === true && ownerRef].join();
 
 const known = new WeakMap<Database, CampaignStatistics>();
 

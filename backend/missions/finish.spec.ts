@@ -107,9 +107,9 @@ describe('The end of a mission', () => {
     await fill({ campaign, mission: { duedate: new Date(0), ...mission } });
     await send();
     expect(openOnes()).toHaveLength(count);
-    // The store has done its part, whatever is open again.
+    // The store has done its part, whatever is open again. A to-do is none of the campaign's missions.
     const { body } = await backend.call('office', 'GET', '/api/missiondescriptions/form');
-    expect(body.campaignStats.completionRate).toBe(1);
+    expect(body.campaignStats.completionRate).toBe('originalMissionId' in mission ? 0 : 1);
     for (const next of openOnes()) expect(next).toMatchObject({ duedate: undefined, ownerRef: undefined, score: undefined });
   });
 

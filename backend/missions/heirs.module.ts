@@ -9,10 +9,12 @@ import {
   type WorkflowMission,
   type WorkflowPlace,
 } from '@models/form-definition/workflow-place';
-import type { Backend, BackendModule } from '../backend';
+import type { Backend, BackendModule, Database } from '../backend';
 import { forEach } from '../clocks';
+import { archiveName } from '../database/names';
 import { notify } from '../outbox/notify';
 import { findForm } from './mission-form';
+import { released } from './renewal';
 
 type MovingMission = WorkflowMission & EntityBase;
 
@@ -26,12 +28,25 @@ export const heirsModule: BackendModule = {
     const missions = database.collection('missions');
     // It may have been sent back to somebody who has left long ago.
     database.onChange('missions', ({ after }) => (after?.['workflowState'] ? passToHeirs(backend, after._id) : undefined));
-    database.onChange('user', ({ before, after }) => {
-      const moving = after ? [] : missions.find({ hasWorkflow: true }, before?._tenantRef);
-      return forEach(backend, moving, ({ _id }) => passToHeirs(backend, _id));
+    database.onChange('user', async ({ before, after }) => {
+      if (!before || after) return;
+      await forEach(backend, missions.find({ hasWorkflow: true }, before._tenantRef), ({ _id }) => passToHeirs(backend, _id));
+      await letGo(database, before);
     });
   },
 };
+
+/** What somebody has begun is open to the others in the store. What was for this person alone goes into the archive. */
+async function letGo(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
+  const missions = database.collection('missions');
+  const left = missions
+    .find({ ownerRef: _id, type: { inq: ['mission', 'poll', 'service'] } }, _tenantRef)
+    .filter(({ status, hasWorkflow }) => status !== 'finished' && hasWorkflow !== true);
+  const isPersonal = ({ publishOnUsers, bookedFromRef }: EntityBase) => publishOnUsers === true || Boolean(bookedFromRef);
+  const personal = left.filter(isPersonal).map((mission) => mission._id);
+  await database.move(personal, 'missions', archiveName('missions'), SYSTEM);
+  await missions.put(left.filter((mission) => mission['status'] === 'booked' && !isPersonal(mission)).map(released), SYSTEM);
+}
 
 async function passToHeirs(backend: Backend, id: string): Promise<void> {
   const mission = backend.database.collection('missions').get(id) as MovingMission | undefined;

@@ -2,7 +2,7 @@
 import type { CampaignRefusal, GenerationProgress, MissionGenerateRequest } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
-import { chooseStores, placesIn } from '../campaigns/audience';
+import { chooseStores, missionsOf, placesIn } from '../campaigns/audience';
 import { publishableCampaigns } from '../campaigns/campaign-rights';
 import { publish, type Publication } from '../campaigns/publication';
 import { statisticsOf } from '../campaigns/statistics';
@@ -34,7 +34,7 @@ export const procedures = {
   campaignPause: async (params, { backend, caller }) => {
     checkShape(params, { ids: 'texts' });
     const campaigns = publishableCampaigns(backend, caller, params.ids);
-    const missions = missionsOf(backend, campaigns).filter(isUnfinished);
+    const missions = missionsOfAll(backend, campaigns).filter(isUnfinished);
     await Promise.all([mark(backend, caller, campaigns, true), pause(backend, caller, missions)]);
     return campaigns.length;
   },
@@ -42,7 +42,7 @@ export const procedures = {
   campaignResume: async (params, { backend, caller }) => {
     checkShape(params, { ids: 'texts' });
     const campaigns = publishableCampaigns(backend, caller, params.ids);
-    await Promise.all([mark(backend, caller, campaigns, false), resume(backend, caller, missionsOf(backend, campaigns))]);
+    await Promise.all([mark(backend, caller, campaigns, false), resume(backend, caller, missionsOfAll(backend, campaigns))]);
     return campaigns.length;
   },
 
@@ -147,8 +147,8 @@ async function publishAll(
   }
 }
 
-const missionsOf = ({ database }: Backend, campaigns: EntityBase[]): EntityBase[] =>
-  campaigns.flatMap(({ _id, _tenantRef }) => database.collection('missions').find({ descriptionRef: _id }, _tenantRef));
+const missionsOfAll = ({ database }: Backend, campaigns: EntityBase[]): EntityBase[] =>
+  campaigns.flatMap((campaign) => missionsOf(database, campaign));
 
 /** Missions belong to whoever publishes their campaign. */
 function ownMissions(backend: Backend, caller: Caller, ids: string[]): EntityBase[] {
@@ -183,7 +183,7 @@ function peopleToRemind(backend: Backend, campaigns: EntityBase[]): string[] {
   const tenantId = campaigns[0]?._tenantRef ?? '';
   const named = new Set<string>();
   const groups = new Set<string>();
-  for (const { status, ownerRef, locationRef } of missionsOf(backend, campaigns).filter(isUnfinished)) {
+  for (const { status, ownerRef, locationRef } of missionsOfAll(backend, campaigns).filter(isUnfinished)) {
     if (status === 'scheduled') continue;
     const staff = ownerRef ? [String(ownerRef)] : people.find({ locationRef }, tenantId).map(({ _id }) => _id);
     for (const id of staff) named.add(id);

@@ -47,9 +47,12 @@ const within = (field: string, period: Period): FilterField[] => {
   return [...(startDate ? [is(field, 'gte', startDate)] : []), ...(endDate ? [is(field, 'lte', endDate)] : [])];
 };
 
-/** A period is about what was finished; what is open counts at any time. */
+/**
+ * A period is about what was finished; what is open counts at any time. The to-dos that follow from answers are no missions of
+ * the campaign.
+ */
 export function missionsOf(campaignId: string, state: readonly FilterField[] = [], period?: Period): Filters {
-  const own = [is('descriptionRef', 'eq', campaignId), ...state];
+  const own = [is('descriptionRef', 'eq', campaignId), is('originalMissionId', 'exists', false), ...state];
   const finished = within('finishedDate', period);
   return finished.length
     ? [
