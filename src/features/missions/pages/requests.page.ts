@@ -70,7 +70,9 @@ export class RequestsPageComponent extends TabbedListPage {
     // Drafts that were sent leave the other lists, too.
     const done = serviceFinished$.pipe(filter(({ status }) => status === 'finished'));
     return [
-      tab('RECEIVED', missions.getRequestFilters(null, false), [...coming, rowsOf(serviceBooked$, 'insert'), gone]),
+      tab('RECEIVED', missions.getRequestFilters(null, false), [...coming, rowsOf(serviceBooked$, 'insert'), gone], {
+        emptyStateDescription: 'REQUESTRECEIVEDEMPTY',
+      }),
       tab('RAISED', missions.getRequestFilters(null, true), [rowsOf(serviceCreated$, 'insert'), gone]),
       tab('HISTORY', [own('creatorRef'), own('ownerRef')], [rowsOf(done, 'insert')], {
         sorts: missions.getMissionFinishedSorts(),
