@@ -193,7 +193,7 @@ export interface Accounts {
 /** Where everything ends up that would leave the house. */
 export interface Outbox {
   /** Keys of texts become words. Of the `sender` they are for people without an account. */
-  send(item: Omit<OutboxItem, '_id' | 'sentAt'>, sender?: Caller): Promise<OutboxItem>;
+  send(item: Omit<OutboxItem, '_id' | 'sentAt'>, sender?: Caller): Promise<void>;
 }
 
 export interface Realtime {

@@ -66,6 +66,7 @@ describe('The end of a mission', () => {
     ['nobody who has not asked',           {},                                                                        []],
     ['"Send reports to" of the campaign',  { campaign: { notificationemail: ['head@garden.example', 'no address'] } }, ['head@garden.example']],
     ['"Send reports to" of the store',     { store: toStore },                                                        ['lyon@garden.example']],
+    ['two of them, neither told of the other', { store: toStore, contact: { sendFinishedEmail: true } },              ['lyon@garden.example', 'owner@lyon.example']],
     ['"Not to the store itself"',          { store: toStore, campaign: { disableLocationNotificationemail: true } },  []],
     ['a contact who asked for it',         { contact: { sendFinishedEmail: true } },                                  ['owner@lyon.example']],
     ['a contact of another store',         { contact: { sendFinishedEmail: true, locationRef: 'paris' } },            []],
@@ -73,7 +74,7 @@ describe('The end of a mission', () => {
     await fill(given);
     await send();
     await send();
-    expect(reports().flatMap((mail) => mail.to)).toEqual(to);
+    expect(reports().map((mail) => mail.to)).toEqual(to.map((address) => [address]));
   });
 
   it('mails it to whom the answers name, who reads it without an account', async () => {

@@ -21,8 +21,8 @@ export const outboxModule: BackendModule = {
 
     backend.outbox = {
       async send(item, sender) {
-        const [sent] = await items.put([{ ...inWords(database, item, sender), sentAt: new Date().toISOString() }]);
-        return sent as unknown as OutboxItem;
+        const sentAt = new Date().toISOString();
+        await items.put(messagesOf(database, item, sender).map((message) => ({ ...message, sentAt })));
       },
     };
 
@@ -52,8 +52,14 @@ export const outboxModule: BackendModule = {
   },
 };
 
+/** Of a mail everybody gets one of their own: who else got it is nobody's business. */
+export function messagesOf(database: Database, item: Omit<OutboxItem, '_id' | 'sentAt'>, sender?: Caller) {
+  const messages = item.kind === 'mail' ? item.to.map((address) => ({ ...item, to: [address] })) : [item];
+  return messages.map((message) => inWords(database, message, sender));
+}
+
 /** Nobody outside knows what a key stands for: whoever gets it reads the words, in the own language or in that of the sender. */
-export function inWords<Item extends Pick<OutboxItem, 'to'>>(database: Database, item: Item, sender?: Caller): Item {
+function inWords<Item extends Pick<OutboxItem, 'to'>>(database: Database, item: Item, sender?: Caller): Item {
   if (!JSON.stringify(item).includes('%')) return item;
   const [address = ''] = item.to;
   const [reader] = database.collection('user').find({ or: [{ email: address }, { username: address }] });

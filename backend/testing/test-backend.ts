@@ -11,7 +11,7 @@ import type { LocalAccounts } from '../accounts/accounts';
 import { hashPassword } from '../accounts/passwords';
 import type { Backend, Caller } from '../backend';
 import type { LocalDatabase } from '../database/database';
-import { inWords } from '../outbox/outbox.module';
+import { messagesOf } from '../outbox/outbox.module';
 import { createBackend } from '../server';
 import { type Settings, readSettings } from '../settings';
 
@@ -67,10 +67,9 @@ export async function startTestBackend(given: Partial<Settings> = {}): Promise<T
   const database = backend.database as LocalDatabase;
   const mails: TestBackend['mails'] = [];
   backend.outbox = {
-    send: (given, sender) => {
-      const item = inWords(database, given, sender);
-      mails.push(item);
-      return Promise.resolve({ ...item, _id: '', sentAt: '' });
+    send: (item, sender) => {
+      mails.push(...messagesOf(database, item, sender));
+      return Promise.resolve();
     },
   };
   await database.seed(await people());
