@@ -13,8 +13,8 @@ const MISSIONS = reviveDates([
   { ...mission('m4', 'lyon'), duedate: '2020-01-01T00:00:00.000Z', hasWorkflow: true, workflowState: { stepId: 'sign' } },
 ]);
 const OTHERS: Record<string, Record<string, unknown>[]> = {
-  missiondescription: [{ _id: 'c1', title: 'Audit' }],
-  missiondescriptions: [
+  // What was done for it counts also after it was archived.
+  missiondescription_archive: [
     {
       _id: 'c1',
       title: 'Audit',
@@ -48,6 +48,7 @@ const DATA = reviveDates([
     sold: { value: 4 },
     returned: { value: 1 },
     smell: { value: ['Rose', 'Fig'] },
+    queue: { value: [20, 60] },
   },
   {
     _id: 'd2',
@@ -135,6 +136,12 @@ describe('figures', () => {
     ['CampaignsTemporalUserKpi', { groupBySlider: 'year' }, { '2026-03': 1, '2026-05': 1 }],
     ['MissionDatasKpi', about('clean', 'toggle'), { 'ZUVEXATRUE/Question': 1, 'FALSE/Question': 1 }],
     ['MissionDatasKpi', about('smell', 'selectmulti'), { 'Rose/Question': 1, 'Fig/Question': 2 }],
+    ['MissionDatasKpi', about('queue', 'range'), { '20/Question': 1 }],
+    [
+      'MissionDatasKpi',
+      { missionscores: { scores: { title: 'Main', isActive: true } }, groupBySlider: 'year', ignoreRejected: true },
+      { '2026-03/Main': 90, '2026-05/Main': 60 },
+    ],
     ['MissionDatasKpi', { ...about('sold', 'number'), groupBy: 'LOCATION' }, { Paris: 3, Lyon: 3 }],
     [
       'MissionDatasKpi',

@@ -4,6 +4,7 @@ import type { ChartType } from '@design-system/charts/chart-options';
 import { dateDifference, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
+import { lookUpCampaign } from '../pipelines/campaign-of';
 import { dateBucket } from '../pipelines/date-buckets';
 import { type ChartedCampaign, getMissionFinishedChartDefinition } from './campaign-charts';
 import { getUserActiveChartDefinition } from './learning-charts';
@@ -34,7 +35,7 @@ export const getFinishedMissionByCampaignChartDefinition = (timescale = 'last7da
   legendWidth: 150,
   aggregateOptions: [
     { $group: { _id: '$descriptionRef', value: { $sum: 1 }, keys: { $addToSet: '$_id' } } },
-    { $lookup: { from: 'missiondescription', localField: '_id', foreignField: '_id', as: 'campaign' } },
+    ...lookUpCampaign('_id', 'campaign'),
     { $unwind: '$campaign' },
     { $project: { _id: '$campaign.title', value: 1, keys: 1 } },
     { $sort: { value: -1, _id: 1 } },

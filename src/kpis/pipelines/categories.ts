@@ -1,18 +1,21 @@
 /** Records by what they belong to: a store, its type, its region, a campaign. */
 import type { PipelineStage } from '@contract/wire';
 import type { KpiFormValues } from '../kpi-type';
+import { lookUpCampaign } from './campaign-of';
 
-/** Where the name of a category stands; `from` says in which records it is looked up. */
+/** Where the name of a category stands, and how the record that has it is looked up. */
 interface Category {
   /** Of the record that is counted. */
   ref: string;
-  from?: string;
-  foreignField?: string;
+  lookUp?: (ref: string) => PipelineStage[];
   name: unknown;
 }
 
 const FOUND = 'found';
-const titleIn = (ref: string, from: string): Category => ({ ref, from, name: `$${FOUND}.title` });
+const lookUpIn =
+  (from: string, foreignField = '_id') =>
+  (localField: string): PipelineStage[] => [{ $lookup: { from, localField, foreignField, as: FOUND } }];
+const titleIn = (ref: string, from: string): Category => ({ ref, lookUp: lookUpIn(from), name: `$${FOUND}.title` });
 
 function categoryOf(values: KpiFormValues): Category | undefined {
   const level = Math.max(values.levelSlider ?? 1, 1);
@@ -22,16 +25,16 @@ function categoryOf(values: KpiFormValues): Category | undefined {
     case 'LOCATION':
       return titleIn('locationRef', 'locations');
     case 'CAMPAIGN':
-      return titleIn('descriptionRef', 'missiondescriptions');
+      return { ref: 'descriptionRef', lookUp: (ref) => lookUpCampaign(ref, FOUND), name: `$${FOUND}.title` };
     case 'MISSIONTITLE':
       return { ref: 'title', name: '$_id.ref' };
     case 'LOCATIONTAGS': {
       const { tags = [] } = (values[`tagGroup${level}`] ?? {}) as { tags?: string[] };
       const own = { $filter: { input: { $ifNull: [`$${FOUND}.tags`, []] }, as: 'tag', cond: { $in: ['$$tag', tags] } } };
-      return { ref: 'locationRef', from: 'locations', name: { $arrayElemAt: [own, 0] } };
+      return { ref: 'locationRef', lookUp: lookUpIn('locations'), name: { $arrayElemAt: [own, 0] } };
     }
     case 'HIERARCHY':
-      return { ref: 'locationRef', from: 'hierarchy', foreignField: 'locationRef', name: `$${FOUND}.level${level}` };
+      return { ref: 'locationRef', lookUp: lookUpIn('hierarchy', 'locationRef'), name: `$${FOUND}.level${level}` };
     default:
       return undefined;
   }
@@ -58,18 +61,13 @@ export function groupedByCategory(
   if (!category) {
     return [{ $group: { _id: status, ...sums, keys: { $addToSet: '$_id' } } }, { $project: { value, keys: 1 } }, byName];
   }
-  const { ref, from, foreignField = '_id', name } = category;
+  const { ref, lookUp, name } = category;
   const again = Object.fromEntries(Object.keys(sums).map((sum) => [sum, { $sum: `$${sum}` }]));
   const kept = Object.fromEntries(Object.keys(sums).map((sum) => [sum, 1]));
   // So few names are looked up as there are, and not one for each record.
   return [
     { $group: { _id: { ref: `$${ref}`, status }, ...sums, keys: { $addToSet: '$_id' } } },
-    ...(from
-      ? [
-          { $lookup: { from, localField: '_id.ref', foreignField, as: FOUND } },
-          { $unwind: { path: `$${FOUND}`, preserveNullAndEmptyArrays: true } },
-        ]
-      : []),
+    ...(lookUp ? [...lookUp('_id.ref'), { $unwind: { path: `$${FOUND}`, preserveNullAndEmptyArrays: true } }] : []),
     { $project: { category: { $ifNull: [name, OTHERS] }, status: '$_id.status', ...kept, keys: 1 } },
     { $group: { _id: { category: '$category', status: '$status' }, ...again, keys: { $push: '$keys' } } },
     { $project: { _id: '$_id.category', serie: '$_id.status', value, keys: 1 } },

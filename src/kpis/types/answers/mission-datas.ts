@@ -1,11 +1,13 @@
 import type { PipelineStage } from '@contract/wire';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FormField } from '@models/form-field';
 import type { ChartDefinition, KpiAggregate, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { groupedByCategory } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
 import { dateBucket, groupingOf } from '../../pipelines/date-buckets';
 import { RECORD_DATES } from '../../pipelines/record-dates';
 import { BaseKpi } from '../base-kpi';
+import { judgedOnly } from '../progress/campaigns-progress';
 import { UNANSWERED, answerRows, isNumber } from './answer-rows';
 import { type Asked, answerPath, askedIn } from './asked';
 
@@ -56,13 +58,15 @@ export class MissionDatasKpi extends BaseKpi {
       { dates, customDates, groupBySlider, locations, locationTags, userTags, campaigns },
       { ...collection.refs, ...collection.dates, isPreviousYear },
     );
-    const answer = score ? scorePath(score) : `$${answerPath(field?.name ?? '')}`;
+    const answer = score ? scorePath(score) : answerTo(field);
     const isCounted = Boolean(score) || isNumber(field);
     return {
       collectionName: collection.name,
       filters,
       mapTransform: this.getMapTransform(values),
       aggregateOptions: [
+        // Answers are not judged, missions are.
+        ...(score ? judgedOnly(values) : []),
         { $addFields: { answer, date: dateBucket(collection.dates, groupingOf(values)) } },
         // Each choice of several counts.
         { $unwind: { path: '$answer', preserveNullAndEmptyArrays: !isCounted } },
@@ -121,6 +125,12 @@ export class MissionDatasKpi extends BaseKpi {
     return (rows) =>
       answerRows(values['ignoreNA'] ? rows.filter(({ serie }) => serie !== UNANSWERED) : rows, { field, numberPrecision });
   }
+}
+
+/** Of a range, which is two numbers, the lower one counts; older ones have a single number. */
+function answerTo(field?: FormField): unknown {
+  const answer = `$${answerPath(field?.name ?? '')}`;
+  return field?.type === FormFieldType.range ? { $cond: [{ $isArray: answer }, { $arrayElemAt: [answer, 0] }, answer] } : answer;
 }
 
 const scorePath = ({ title = '', isActive }: NonNullable<Asked['score']>): string =>

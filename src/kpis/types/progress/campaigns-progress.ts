@@ -1,6 +1,7 @@
 import type { PipelineStage } from '@contract/wire';
 import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { KpiGridHelper } from '../../kpi-grid-helper';
+import { lookUpCampaign } from '../../pipelines/campaign-of';
 import { groupedByCategory } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
 import { dateFieldOf } from '../answers/states';
@@ -9,10 +10,11 @@ import { BaseKpi, nameOfState } from '../base-kpi';
 /** What the categories need of a mission. */
 export const MISSION = { descriptionRef: 1, locationRef: 1, locationTypeRef: 1, title: 1 };
 
-/** The campaign says whether somebody judges its missions. */
+/** The campaign says whether somebody judges its missions, which stay when it is deleted. Visits have none. */
 export const WITH_CAMPAIGN: PipelineStage[] = [
-  { $lookup: { from: 'missiondescription', localField: 'descriptionRef', foreignField: '_id', as: 'missiondescription' } },
-  { $unwind: '$missiondescription' },
+  { $match: { descriptionRef: { $ne: null } } },
+  ...lookUpCampaign('descriptionRef', 'missiondescription'),
+  { $unwind: { path: '$missiondescription', preserveNullAndEmptyArrays: true } },
 ];
 
 type Branch = readonly [condition: unknown, state: unknown];

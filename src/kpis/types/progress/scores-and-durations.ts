@@ -2,6 +2,7 @@ import type { PipelineStage } from '@contract/wire';
 import type { ChartDefinition, KpiAggregate, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { groupedByCategory } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
+import { dateFieldOf } from '../answers/states';
 import { nameOf } from '../base-kpi';
 import { CampaignsProgressKpi, MISSION, judgedOnly } from './campaigns-progress';
 
@@ -18,7 +19,7 @@ export class CampaignsAuditProgressKpi extends CampaignsProgressKpi {
   }
 
   static override getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
-    const filters = missionFilters(values, { withUndated: false, isPreviousYear });
+    const filters = missionFilters(values, { dateField: dateFieldOf(values), withUndated: false, isPreviousYear });
     // A series without a name: all values are of one kind.
     const aggregateOptions = [...this.getInitialProject(values), ...groupedByCategory(values, '', '$figure')];
     return { collectionName: 'missions', filters, aggregateOptions, mapTransform: this.getMapTransform() };
