@@ -29,7 +29,6 @@ import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import {
   type DateFilter,
   type DateRangeValue,
-  dateFilterToRange,
   dateRangeFilterFromValue,
   dateRangeToFilter,
 } from '@design-system/foundation/helpers/date-filters';
@@ -97,6 +96,8 @@ export class AppKpiComponent implements OnDestroy {
   readonly dontRender = input(false, { transform: booleanAttribute });
   readonly chartClass = input('');
   readonly extraClasses = input('');
+  /** What of the filter of its page does not reach it. */
+  readonly unheeded = input<readonly string[]>([]);
 
   readonly kpiClick = output<PointDetail>();
   readonly kpiDoubleClick = output<unknown>();
@@ -152,12 +153,17 @@ export class AppKpiComponent implements OnDestroy {
       isCustom: tabs[selected]?.value === null,
       levels: hasControls && values ? levelsOf(values) : [],
       level: values && levelOf(values),
-      period: hasControls && values ? periodOf(values) : '',
+      period: hasControls && type !== 'micro' && !this.hideHeader() ? periodOf(definition) : '',
       customDates: filterOf(values?.customDates),
       grouping: values ? groupingOf(values) : undefined,
       canCompare: tabs.length > 0 && type === 'chart',
       showPreviousYear: definition.showPreviousYear === true,
     };
+  });
+
+  protected readonly unheededNames = computed(() => {
+    const names = this.unheeded().map((name) => this.translate.get(name.toUpperCase()).toLowerCase());
+    return names.join(', ');
   });
 
   protected readonly groupings = computed((): ButtonConfig[] =>
@@ -252,7 +258,8 @@ export class AppKpiComponent implements OnDestroy {
     values.groupBySlider = tab.value;
     // The grouping was chosen for another time.
     if (isOther) values.customDateGrouping = grouping;
-    if (tab.value === null) values.dates = this.ownDates();
+    // Its own time is worked out of them whenever it is drawn.
+    if (tab.value === null) values.dates = null;
     if (isOther) this.timeTabSelected.emit(tab);
     void this.refresh(true);
   }
@@ -271,7 +278,9 @@ export class AppKpiComponent implements OnDestroy {
     const { kpiFormValues: values } = this.definition();
     if (!values) return;
     values.customDates = filter;
-    values.dates = dateFilterToRange(filter);
+    values.dates = null;
+    // It was chosen for another time.
+    values.customDateGrouping = null;
     this.kpiEdited.emit(this.definition());
     void this.refresh(true);
   }
@@ -375,11 +384,6 @@ export class AppKpiComponent implements OnDestroy {
       showExport: true,
       cssClass: 'quickview half-top large shadow',
     });
-  }
-
-  private ownDates() {
-    const { customDates } = this.definition().kpiFormValues ?? {};
-    return customDates && 'operator' in customDates ? dateFilterToRange(customDates) : customDates;
   }
 }
 

@@ -1,10 +1,10 @@
 /** What the reader of a card can choose: the time that it covers, and the level of its categories. */
-import { dateRangeFilterFromValue } from '@design-system/foundation/helpers/date-filters';
 import { formatPeriod } from '@design-system/foundation/helpers/dates';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { asksFor } from './data/asks-for';
 import type { ChartDefinition, KpiFormValues, TimeTab } from './kpi-type';
-import { TIME_TABS, rangeOf } from './pipelines/date-buckets';
+import { TIME_TABS, getDates, timeOf } from './pipelines/date-buckets';
 import { isByDate } from './types/answers/mission-datas';
 
 export interface CardTab {
@@ -57,13 +57,14 @@ export function prepareCard(definition: ChartDefinition): void {
   if (!values) return;
   if (hasTimeSlider(definition)) values.groupBySlider = chosenTab(values, kpiType);
   if (levelsOf(values).length) values.levelSlider = levelOf(values);
-  const { mode, startDate, endDate, amount, timescale } = values.dates ?? {};
+  const { mode, startDate, endDate, amount, timescale } = timeOf(values) ?? {};
   const isWhole = mode === 'dynamic' ? amount && timescale : startDate && endDate;
   if (isWhole && !hasTimeSlider(definition) && kpiType !== SALES) delete values.groupBySlider;
 }
 
-/** The time that a card covers, in the reader's words. */
-export function periodOf({ dates, customDates }: KpiFormValues): string {
-  const { startDate, endDate } = dateRangeFilterFromValue(dates ?? rangeOf(customDates));
-  return startDate || endDate ? formatPeriod(startDate, endDate ?? (startDate && new Date()), true) : '';
+/** The time that a card covers, in the reader's words; nothing where it covers all of it. */
+export function periodOf(definition: ChartDefinition): string {
+  const { startDate, endDate } = getDates(definition.kpiFormValues ?? {});
+  const limit = startDate ?? endDate;
+  return limit && asksFor(definition, limit) ? formatPeriod(startDate, endDate ?? new Date(), true) : '';
 }

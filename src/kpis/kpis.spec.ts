@@ -1,8 +1,11 @@
+import { DateFilterOperator } from '@design-system/foundation/helpers/date-filters';
+import { dateDifference } from '@design-system/foundation/helpers/dates';
 import { getChartConfig } from './display/chart';
 import { getMissionTable } from './display/mission-table';
 import { getPointsConfig } from './display/points';
 import { gridStateOf, storedState } from './elements/table-state';
 import type { ChartDefinition, KpiDataRow, KpiFormValues } from './kpi-type';
+import { type DateBounds, getDates, groupingOf } from './pipelines/date-buckets';
 import { CampaignsPivotTableKpi, type MissionTable } from './types/answers/mission-table';
 
 describe('charts over time', () => {
@@ -38,6 +41,24 @@ describe('charts over time', () => {
   it('take titles for categories, whatever the definition has kept', () => {
     expect(getChartConfig({ ...perMonth, type: 'column' }, [{ _id: 'North', value: 2 }]).xAxis?.categories).toEqual(['North']);
   });
+});
+
+it('a time that moves with today is worked out when it is asked for, whatever was stored beside it', () => {
+  const dates = { mode: 'calendar' as const, startDate: '2020-01-01', endDate: '2020-01-08' };
+  const days = ({ startDate = '', endDate = '' }: DateBounds) => [
+    dateDifference(new Date(), startDate, 'day'),
+    endDate > startDate,
+  ];
+  const customDates = { operator: DateFilterOperator.relativeDay, value: 7 };
+  expect(days(getDates({ dates, customDates }))).toEqual([7, true]);
+  expect(days(getDates({ dates, customDates, groupBySlider: 'day' }))).toEqual([1, true]);
+  expect(getDates({ dates })).toEqual({ startDate: '2020-01-01', endDate: '2020-01-08' });
+  // Each time has points of its own, and a calendar has days.
+  const last = (operator: DateFilterOperator, value: number) => ({ customDates: { operator, value } });
+  const { relativeDay, relativeMonth, relativeYear } = DateFilterOperator;
+  const times = [last(relativeDay, 3), last(relativeMonth, 3), last(relativeYear, 1)];
+  expect(times.map((values) => groupingOf(values))).toEqual(['day', 'week', 'month']);
+  expect(groupingOf({ ...times[2], customDateGrouping: 'month', showAs: 'calendar' })).toBe('day');
 });
 
 describe('the table of missions', () => {

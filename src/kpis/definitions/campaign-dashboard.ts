@@ -48,12 +48,15 @@ export function getDashboardAuto(campaign: FormedCampaign): Pick<Dashboard, 'tit
   };
 }
 
+/** A time of the calendar would be empty on its first day. */
+const A_YEAR = { timescale: 'year', showTimeSlider: true };
+
 function overviewOf(campaign: FormedCampaign): ChartDefinition[] {
   const { type, hasWorkflow } = campaign;
   const isPoll = type === 'pollfeed' || (type === 'poll' && !hasWorkflow);
   const requests = hasWorkflow || type === 'kanban' ? workflowCharts(campaign) : [];
   if (type === 'lesson') return requests;
-  if (isPoll) return [...requests, getMissionFinishedChartDefinition(campaign, { timescale: 'year' })];
+  if (isPoll) return [...requests, getMissionFinishedChartDefinition(campaign, A_YEAR)];
   return hasWorkflow ? requests : [...requests, ...missionCharts(campaign), getMissionMapDefinition(campaign)];
 }
 
@@ -67,7 +70,7 @@ function missionCharts(campaign: FormedCampaign): ChartDefinition[] {
       ...(isJudged
         ? [getCampaignValidationProgressChartDefinition(campaign), getCampaignConformityProgressChartDefinition(campaign)]
         : []),
-      getMissionFinishedChartDefinition(campaign, { timescale: 'month' }),
+      getMissionFinishedChartDefinition(campaign, A_YEAR),
     ];
   }
   return [

@@ -4,7 +4,7 @@ import type { DateRangeValue } from '@design-system/foundation/helpers/date-filt
 import { addToDate, endOfUnit, formatDate } from '@design-system/foundation/helpers/dates';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
-import { dateOfKey } from '../pipelines/date-buckets';
+import { dateOfKey, timeOf } from '../pipelines/date-buckets';
 import { getNumberFormat } from './labels';
 
 export interface CalendarData {
@@ -56,7 +56,7 @@ export function getCalendarData(range: DateRangeValue | null | undefined, rows: 
 
 export function getCalendarConfig(definition: ChartDefinition, rows: readonly KpiDataRow[]): ChartOptions {
   const { kpiFormValues: values = {}, title = '' } = definition;
-  const { data, xAxis } = getCalendarData(values.dates, rows);
+  const { data, xAxis } = getCalendarData(timeOf(values), rows);
   const write = getNumberFormat(definition);
   return {
     chart: { type: 'heatmap' },

@@ -6,7 +6,14 @@ import {
   dateFilterToRange,
   dateRangeFilterFromValue,
 } from '@design-system/foundation/helpers/date-filters';
-import { type DateInput, addToDate, currentTimeZone, parseDate, subtractFromDate } from '@design-system/foundation/helpers/dates';
+import {
+  type DateInput,
+  addToDate,
+  currentTimeZone,
+  dateDifference,
+  parseDate,
+  subtractFromDate,
+} from '@design-system/foundation/helpers/dates';
 import type { ChartDefinition, DateGrouping, KpiFormValues, TimeTab } from '../kpi-type';
 
 export interface DateBounds {
@@ -35,9 +42,22 @@ const FORMATS: Record<DateGrouping, string> = {
 export const timeTabOf = ({ groupBySlider }: KpiFormValues): (typeof TIME_TABS)[TimeTab] | undefined =>
   Object.hasOwn(TIME_TABS, String(groupBySlider)) ? TIME_TABS[String(groupBySlider) as TimeTab] : undefined;
 
-/** The one chosen by hand wins over that of the tab. */
-export const groupingOf = (values: KpiFormValues): DateGrouping =>
-  values.customDateGrouping ?? timeTabOf(values)?.grouping ?? 'day';
+/** So many points are read at a glance. */
+const MOST_DAYS = 14;
+const MOST_WEEKS = 92;
+
+/** By its length. */
+export function groupingFor({ startDate, endDate }: DateBounds): DateGrouping {
+  const days = dateDifference(endDate ?? new Date(), startDate ?? new Date(0), 'day');
+  return days > MOST_WEEKS ? 'month' : days > MOST_DAYS ? 'week' : 'day';
+}
+
+/** The one chosen by hand wins over what suits the time. A calendar has days. */
+export function groupingOf(values: KpiFormValues): DateGrouping {
+  if (values.showAs === 'calendar') return 'day';
+  const suited = timeTabOf(values)?.grouping ?? (values.customDates ? groupingFor(getDates(values)) : 'day');
+  return values.customDateGrouping ?? suited;
+}
 
 /** How the backend writes a moment as a bucket. */
 export const getDateFormat = (grouping?: string | null): string =>
@@ -64,15 +84,27 @@ export const dateBucket = (by: string | DatedBy, grouping?: string | null) => ({
 
 const isFilter = (dates: DateFilter | DateRangeValue): dates is DateFilter => 'operator' in dates;
 
-export const rangeOf = (dates: DateFilter | DateRangeValue | null | undefined): DateRangeValue | undefined =>
+const rangeOf = (dates: DateFilter | DateRangeValue | null | undefined): DateRangeValue | undefined =>
   (dates && isFilter(dates) ? dateFilterToRange(dates) : dates) ?? undefined;
 
 const saysNothing = (dates: KpiFormValues['dates']): boolean =>
   !dates || (dates.mode === null && dates.startDate === null && dates.endDate === null);
 
+/**
+ * What a chart covers. "In the last 7 days" moves with today: dates that older charts have stored beside it are those of the
+ * day on which it was chosen.
+ */
+export function timeOf(values: KpiFormValues): DateRangeValue | undefined {
+  const { dates, customDates } = values;
+  const tab = timeTabOf(values);
+  if (tab) return { mode: 'dynamic', amount: tab.amount, timescale: tab.timescale };
+  const isChosen = customDates && isFilter(customDates);
+  return isChosen || saysNothing(dates) ? rangeOf(customDates) : (dates ?? undefined);
+}
+
 /** The time that is counted; open where the form says nothing. */
-export function getDates({ dates, customDates }: KpiFormValues, isPreviousYear = false): DateBounds {
-  const bounds = dateRangeFilterFromValue(saysNothing(dates) ? rangeOf(customDates) : dates);
+export function getDates(values: KpiFormValues, isPreviousYear = false): DateBounds {
+  const bounds = dateRangeFilterFromValue(timeOf(values));
   if (!isPreviousYear) return bounds;
   const before = (date?: string): string | undefined => date && subtractFromDate(date, 'year', 1).toISOString();
   return {

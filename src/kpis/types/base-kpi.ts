@@ -1,7 +1,7 @@
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { ChartDefinition, KpiFormValues } from '../kpi-type';
-import { timeTabOf } from '../pipelines/date-buckets';
+import { groupingOf, timeOf, timeTabOf } from '../pipelines/date-buckets';
 
 /** What all kinds of figures have in common: the form says how the chart looks and which time it covers. */
 export abstract class BaseKpi {
@@ -12,12 +12,8 @@ export abstract class BaseKpi {
     definition.showAs = showAs ?? definition.showAs ?? 'chart';
     definition.showLegend = showLegend ?? definition.showLegend ?? true;
     const tab = timeTabOf(values);
-    if (tab) {
-      definition.customDateGrouping = tab.grouping;
-      values.dates = { mode: 'dynamic', amount: tab.amount, timescale: tab.timescale };
-    } else if (values.customDates && values.kpiType !== 'CampaignsPivotTableKpi') {
-      values.customDateGrouping ??= 'month';
-    }
+    if (tab) values.dates = timeOf(values);
+    if (tab || values.customDates) definition.customDateGrouping = groupingOf(values);
   }
 
   /** Good, middling or bad: the colour of a progress in per cent. */

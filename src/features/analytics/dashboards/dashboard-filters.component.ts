@@ -14,7 +14,7 @@ import type { DashboardFilter } from './filters';
   template: `
     <app-form-dynamic [settings]="form()" (dataChanged)="onChanged($event)" />
     @if (hasTabs()) {
-      <zux-button color="light" size="small" (click)="applied.emit({ filter: chosen(), allTabs: true })">
+      <zux-button color="light" size="small" (click)="applied.emit({ filter: filter(), allTabs: true })">
         {{ 'APPLYALLTAB' | translate }}
       </zux-button>
     }
@@ -59,10 +59,6 @@ export class DashboardFiltersComponent {
     };
   });
   private readonly fields = computed(() => filterFieldsOf(this.isOfCampaign()));
-
-  protected chosen(): DashboardFilter {
-    return this.latest ?? this.filter();
-  }
 
   protected onChanged(data: DashboardFilter): void {
     // Without its first level there is nothing to group by.

@@ -2,6 +2,7 @@
 import { Directive, computed, effect, inject, model, output, signal, untracked, viewChildren } from '@angular/core';
 import { ActivityService } from '@core/services/activity.service';
 import { Latest } from '@design-system/foundation/helpers/async';
+import { type DateRangeValue, dateRangeToFilter } from '@design-system/foundation/helpers/date-filters';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
 import { ChartService } from '@kpis/chart.service';
@@ -10,7 +11,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { BasePage } from '@shell/pages/base.page';
 import { firstValueFrom } from 'rxjs';
 import { type PageHeading, type Period, campaignMode } from './campaign-mode';
-import { type DashboardFilter, filteredTab, isFiltering } from './filters';
+import { type DashboardFilter, filteredTab, isFiltering, unheededBy } from './filters';
 import { placesOf, stacked } from './places';
 
 @Directive()
@@ -47,6 +48,15 @@ export abstract class DashboardReaderPage extends BasePage {
   protected readonly filter = computed(() => this.selectedDashboard()?.filters?.[this.selectedTabIndex()] ?? {});
   /** A filter that says what the charts are about anyway changes none of them. */
   protected readonly hasFilter = computed(() => isFiltering(this.filter()) && this.items().some(({ unfiltered }) => unfiltered));
+
+  /** Of each chart, what leaves its figures as they are. The time of a campaign's page is written into all that have a form. */
+  protected readonly unheeded = computed(() => {
+    const [filter, period] = [this.filter(), dateRangeToFilter(this.currentDatesRange() as DateRangeValue | null)];
+    return this.items().map((item) => {
+      const isOfPage = period && !item.definition.kpiFormValues;
+      return unheededBy(item, isOfPage ? { dates: period, ...filter } : filter);
+    });
+  });
 
   constructor() {
     super();

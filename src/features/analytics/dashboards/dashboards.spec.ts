@@ -1,7 +1,8 @@
 import { DateFilterOperator } from '@design-system/foundation/helpers/date-filters';
+import type { KpiFormValues } from '@kpis/kpi-type';
 import type { DashboardItem } from '@models/dashboard.model';
 import { addCharts, changeChart, copyTab, moveChart, replaceChart } from './dashboard-draft';
-import { filtered } from './filters';
+import { filtered, unheededBy } from './filters';
 import { placesOf, stacked } from './places';
 
 const item = (_id: string, more: object = {}): DashboardItem => ({ definition: { _id }, ...more });
@@ -65,5 +66,31 @@ describe('dashboards', () => {
     expect(valuesOf(filtered(edited[0].items![0], {}))).toEqual({ campaigns: [{ _id: 'new' }] });
     const locked = { definition: { ...chart.definition, kpiFormValues: { locked: true } } };
     expect(filtered(locked, { campaignTags: ['spring'] })).toBe(locked);
+  });
+
+  it('say which charts a filter does not reach', () => {
+    const filter = {
+      campaigns: [{ _id: 'x' }],
+      locationTags: ['north'],
+      dates: { operator: DateFilterOperator.relativeDay, value: 7 },
+    };
+    const all = Object.keys(filter);
+    const question = { fields: { name: 'sold', type: 'number' } };
+    const cases: [string | undefined, KpiFormValues | undefined, string[]][] = [
+      ['CampaignsProgressKpi', {}, []],
+      ['CampaignsTemporalProgressKpi', { groupBySlider: 'year' }, []],
+      ['CampaignsTemporalProgressKpi', { lockedDate: true }, ['dates']],
+      ['CampaignsTemporalProgressKpi', { locked: true }, all],
+      ['MissionDatasKpi', { missionfields: question }, []],
+      ['MissionDatasKpi', { missionscores: { scores: { title: 'Main' } } }, ['campaigns']],
+      ['MissionPhotosKpi', { missionfields: question }, []],
+      // It has tabs for its time, and no other.
+      ['SalesDatasKpi', { category: 'sales' }, ['campaigns', 'dates']],
+      ['ProductBatchDailyKpi', {}, all],
+      [undefined, undefined, all],
+    ];
+    const unheeded = cases.map(([kpiType, kpiFormValues]) => unheededBy({ definition: { kpiType, kpiFormValues } }, filter));
+    expect(unheeded).toEqual(cases.map(([, , names]) => names));
+    expect(unheededBy({ definition: {} }, { groupBy: 'LOCATION' })).toEqual([]);
   });
 });

@@ -1,6 +1,9 @@
 /** The filter of a dashboard: all of its charts are narrowed to the same campaigns, stores and dates. */
-import { type DateFilter, dateFilterToRange } from '@design-system/foundation/helpers/date-filters';
+import { type DateFilter, DateFilterOperator } from '@design-system/foundation/helpers/date-filters';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { prepareCard } from '@kpis/card-controls';
+import { asksFor } from '@kpis/data/asks-for';
+import { getKpiClass } from '@kpis/kpi-catalogue';
 import type { KpiFormValues } from '@kpis/kpi-type';
 import type { DashboardItem, DashboardTab } from '@models/dashboard.model';
 
@@ -12,7 +15,7 @@ export type DashboardFilter = Pick<
 /** What filters write into the form of a chart. */
 const WRITTEN = [
   ...['campaigns', 'campaignTags', 'locationTags', 'groupBy', 'tagGroup1', 'tagGroup2', 'tagGroup3'],
-  ...['dates', 'customDates', 'groupBySlider', 'missionfields'],
+  ...['dates', 'customDates', 'customDateGrouping', 'groupBySlider', 'missionfields'],
 ];
 
 export const isFiltering = (filter?: object | null): boolean => Object.values(filter ?? {}).some((value) => !isEmptyValue(value));
@@ -41,12 +44,33 @@ function write(values: KpiFormValues, { dates, ...filter }: DashboardFilter, kpi
   if (campaign && kpiType === 'MissionDatasKpi' && fields) {
     values['missionfields'] = { ...fields, selectedDescription: campaign };
   }
-  const range = dateFilterToRange(dates);
-  if (values.lockedDate || !range) return;
+  if (values.lockedDate || !dates) return;
   // A tab would write its own time again.
-  values.groupBySlider = null;
-  values.customDates = dates;
-  values.dates = range;
+  Object.assign(values, { customDates: dates, dates: null, groupBySlider: null });
+  // It was chosen for another time, of which this one may be a single point; of a table it parts the columns.
+  if (kpiType !== 'CampaignsPivotTableKpi') values.customDateGrouping = null;
+}
+
+/** One for each condition, to be found again in what a chart asks for. */
+const [MARK, DAY] = ['any-filter', '1999-12'];
+const PROBES: DashboardFilter = {
+  campaigns: [{ _id: MARK }],
+  campaignTags: [MARK],
+  locationTags: [MARK],
+  dates: { operator: DateFilterOperator.absoluteAfter, value: `${DAY}-15` },
+};
+
+/** The conditions of a filter that leave the figures of a chart as they are. */
+export function unheededBy({ definition }: DashboardItem, filter: DashboardFilter): string[] {
+  const isHeeded = (name: string): boolean => {
+    const probed = filtered({ definition }, { [name]: PROBES[name as keyof DashboardFilter] }).definition;
+    if (probed === definition) return false;
+    // As its card does, which may have a time of its own.
+    getKpiClass(probed.kpiType ?? '')?.getChartDefinition(probed.kpiFormValues ?? {}, probed);
+    prepareCard(probed);
+    return asksFor(probed, name === 'dates' ? DAY : MARK);
+  };
+  return Object.keys(PROBES).filter((name) => !isEmptyValue(filter[name as keyof DashboardFilter]) && !isHeeded(name));
 }
 
 export const filteredTab = (tab: DashboardTab, filter: DashboardFilter): DashboardTab => ({

@@ -15,7 +15,7 @@ const DATES = RECORD_DATES.custommodelinstances;
 export class DatasetKpi extends BaseKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     const groupByDate = values['groupByDate'] === true;
-    if (groupByDate) values.customDateGrouping ??= 'month';
+    if (groupByDate && !values.customDates) values.customDateGrouping ??= 'month';
     super.getChartDefinition(values, definition);
     Object.assign(definition, {
       groupByDate,

@@ -12,16 +12,16 @@ const AS_STORED = 'medavrel';
 export class PaymentsTemporalKpi extends CampaignsTemporalProgressKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     values.showTimeSlider = false;
+    if (!values.customDates) values.customDateGrouping ??= 'month';
     super.getChartDefinition(values, definition);
     definition.collectionName = 'payments';
   }
 
   static override getInitialProject(values: KpiFormValues): PipelineStage[] {
-    const { paymentType, customDateGrouping } = values;
-    const grouping = customDateGrouping ?? 'month';
+    const { paymentType } = values;
     return [
       { $match: { ...hasDate(DATE), ...(paymentType ? { type: paymentType } : {}) } },
-      { $project: { date: bucketOf(DATE, { customDateGrouping: grouping }), amount: 1 } },
+      { $project: { date: bucketOf(DATE, values), amount: 1 } },
     ];
   }
 

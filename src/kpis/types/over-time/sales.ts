@@ -26,9 +26,9 @@ export class SalesDatasKpi extends BaseKpi {
   }
 
   static getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
-    const { category, dates, customDates, locations, locationTags, accumulator = 'avg' } = values;
+    const { category, dates, customDates, groupBySlider, locations, locationTags, accumulator = 'avg' } = values;
     const rules = { dateField: DATE, withUndated: false, isPreviousYear };
-    const [group] = missionFilters({ dates, customDates, locations, locationTags }, rules);
+    const [group] = missionFilters({ dates, customDates, groupBySlider, locations, locationTags }, rules);
     return {
       collectionName: 'salesdata',
       filters: [[is('category', 'eq', category), ...group]],

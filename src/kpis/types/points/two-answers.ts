@@ -23,13 +23,13 @@ export class CampaignsCorrelationDataKpi extends BaseKpi {
   static getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate | null {
     const [{ campaign, field: x }, { field: y }] = [chosenIn(values, 'xfield'), chosenIn(values, 'yfield')];
     if (!campaign || !x || !y) return null;
-    const { dates, customDates, locations, locationTags, userTags } = values;
+    const { dates, customDates, groupBySlider, locations, locationTags, userTags } = values;
     const rules = { campaignRef: 'missiondescriptionRef', userRef: 'userRef', ...RECORD_DATES.missiondatas };
     const [across, up] = [answerPath(x.name), answerPath(y.name)];
     return {
       collectionName: 'missiondatas',
       filters: missionFilters(
-        { campaigns: [campaign], dates, customDates, locations, locationTags, userTags },
+        { campaigns: [campaign], dates, customDates, groupBySlider, locations, locationTags, userTags },
         { ...rules, isPreviousYear },
       ),
       aggregateOptions: [

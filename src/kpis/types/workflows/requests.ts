@@ -4,6 +4,7 @@ import type { WorkflowStep } from '@models/form-definition/definition';
 import { currentStep } from '@models/form-definition/workflow-place';
 import type { ChartDefinition, KpiAggregate, KpiDataRow, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { missionFilters } from '../../pipelines/conditions';
+import { lookUpCampaign } from '../../pipelines/campaign-of';
 import { OTHERS } from '../../pipelines/categories';
 import { BaseKpi, nameOf } from '../base-kpi';
 import { CampaignsTemporalProgressKpi, bucketOf, hasDate } from '../over-time/temporal-progress';
@@ -13,16 +14,14 @@ const REQUESTS = ({ campaigns, campaignTags }: KpiFormValues): PipelineStage[] =
   campaigns?.length || campaignTags?.length ? [] : [{ $match: { hasWorkflow: true } }];
 
 /** Requests have titles of their own: that of their campaign names them all. */
-const campaignOf = (ref: string): PipelineStage => ({
-  $lookup: { from: 'missiondescriptions', localField: ref, foreignField: '_id', as: 'campaign' },
-});
+const campaignOf = (ref: string): PipelineStage[] => lookUpCampaign(ref, 'campaign');
 const titleOfCampaign = { $ifNull: [{ $arrayElemAt: ['$campaign.title', 0] }, OTHERS] };
 
 export class WorkflowOpenedKpi extends CampaignsTemporalProgressKpi {
   protected static override readonly dateField: string = '_ect';
 
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
-    values.customDateGrouping ??= 'week';
+    if (!values.customDates) values.customDateGrouping ??= 'week';
     super.getChartDefinition(values, definition);
     definition.groupByCampaign = values.groupBy !== 'GLOBAL';
     definition.stacked = values.stacked ?? definition.stacked ?? 'normal';
@@ -35,7 +34,7 @@ export class WorkflowOpenedKpi extends CampaignsTemporalProgressKpi {
   static override getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
     const isTogether = values.groupBy === 'GLOBAL';
     const _id = isTogether ? '$date' : { date: '$date', campaign: '$descriptionRef' };
-    const named = [campaignOf('_id.campaign'), { $addFields: { _id: { date: '$_id.date', title: titleOfCampaign } } }];
+    const named = [...campaignOf('_id.campaign'), { $addFields: { _id: { date: '$_id.date', title: titleOfCampaign } } }];
     const { dateField } = this;
     return {
       collectionName: 'missions',
@@ -103,7 +102,7 @@ export class WorkflowStatusKpi extends BaseKpi {
             keys: { $addToSet: '$_id' },
           },
         },
-        campaignOf('_id.campaign'),
+        ...campaignOf('_id.campaign'),
         {
           $project: {
             value: 1,
