@@ -164,7 +164,7 @@ it.each([
   ['colours', { colours: ['red', '', null, 'blue'] }, 'red, blue'],
 ])('says of the field "%s" of a dataset with %o: %s', (name, item, text) => {
   const fields = [
-    { name: 'when', type: 'datetime' },
+    { name: 'when', type: 'datetime-local' },
     { name: 'who', type: 'user' },
   ];
   expect(getCustomModelValue(name, item, fields)).toBe(text);

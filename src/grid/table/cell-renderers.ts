@@ -2,12 +2,12 @@
  * What the cells of special columns say. Columns name these functions; exports, groups and screen readers take the text,
  * and `cell-content.ts` draws more where a text says less.
  */
+import { answerWords, numberText } from '@design-system/foundation/fields/answer-words';
 import { groupTitles, roleTitles } from '@design-system/cards/entries/session-titles';
 import { demandText } from '@design-system/cards/tags/batch-tags';
 import { getWorkflowStatusTag } from '@design-system/cards/tags/mission-tags';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { type DateInput, formatDate, formatDuration, isDateValue } from '@design-system/foundation/helpers/dates';
-import { basketText } from '@design-system/foundation/helpers/basket';
 import { designSystemPipes, formatDistanceKm, formatNumber } from '@design-system/foundation/helpers/format';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import { compactList, getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -17,7 +17,6 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { TagElement } from '@design-system/widgets/render-tag';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
-import { cellText, numberText } from './cell-texts';
 
 export interface Cell {
   value: GridItem;
@@ -56,7 +55,7 @@ export interface Cell {
 }
 type TextOf = (cell: Cell) => string;
 
-const plain: TextOf = ({ value, field }) => cellText(field, value);
+const plain: TextOf = ({ value, field }) => answerWords(field, value);
 const listOf = (value: unknown): GridItem[] => compactList([value].flat());
 const joined = (texts: unknown[], by = ', '): string => texts.filter((text) => !isEmptyValue(text)).join(by);
 const nothing: TextOf = () => '';
@@ -230,7 +229,7 @@ const TEXTS: Record<string, TextOf | undefined> = {
   storeRenderer: plain,
   addressRenderer: titled,
   locationRenderer: titled,
-  catalogRenderer: ({ value }) => joined(listOf(value).map(basketText)),
+  catalogRenderer: ({ value }) => answerWords({ type: 'catalog' }, value),
   courseStatusRenderer: translated,
   multiphotoRenderer: addresses,
   imageRenderer: addresses,

@@ -1,5 +1,5 @@
 /** The columns of a table, made from the fields of its records. */
-import { isDisplayOnlyField, isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { isDisplayOnlyField, isMediaField, isNumberLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getAtPath } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -8,7 +8,6 @@ import type { Scoring } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import { getGridCellRenderer } from './cell-renderers';
-import { isNumeric } from './cell-texts';
 import { photoCopies } from './photo-columns';
 
 export interface TableColumn {
@@ -92,6 +91,8 @@ export function getColumnDefinition(field: FormField): TableColumn {
     textOf: (record, siblings) => textOf({ value: valueOf(record), record, field, params, siblings }),
   };
 }
+
+const isNumeric = (field: FormField): boolean => isNumberLikeField(field) || field.type === FormFieldType.formula;
 
 /** Other records are stored by their ids, and of some lists only their length is shown. */
 function isStored({ name, isWorkedOut, collectionName, tag, type, columnDefinition }: FormField): boolean {

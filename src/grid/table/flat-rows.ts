@@ -6,7 +6,7 @@ import { isDateValue, parseDate } from '@design-system/foundation/helpers/dates'
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
 import type { GridItem } from '../state/grid-types';
-import { cellText } from './cell-texts';
+import { answerWords } from '@design-system/foundation/fields/answer-words';
 import type { TableColumn } from './columns';
 
 /** `countValues`: how many records have each value. */
@@ -121,7 +121,7 @@ function groupRows(
 /** What has several tags stands under each of them. */
 export function titlesOf(column: TableColumn, record: GridItem): string[] {
   const value = column.valueOf(record);
-  return Array.isArray(value) && value.length ? value.map((entry) => cellText(column.field, entry)) : [column.textOf(record)];
+  return Array.isArray(value) && value.length ? value.map((entry) => answerWords(column.field, entry)) : [column.textOf(record)];
 }
 
 /** By the figure of the column that is sorted, else by name. */

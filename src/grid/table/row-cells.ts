@@ -7,7 +7,7 @@ import { afterDrawing } from '@design-system/foundation/helpers/load-ahead';
 import type { GridItem } from '../state/grid-types';
 import { actionsCell } from './cell-elements';
 import { cellContent, thresholdTagHtml } from './cell-content';
-import { numberText } from './cell-texts';
+import { numberText } from '@design-system/foundation/fields/answer-words';
 import type { TableColumn } from './columns';
 import { type Figure, type GroupRow, type RecordRow, type TableRow, countValues, isGroup } from './flat-rows';
 

@@ -2,6 +2,7 @@
 import type { Sheet } from '@core/services/spreadsheets';
 import { isDateLikeField, isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { isDateValue } from '@design-system/foundation/helpers/dates';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { GridItem } from '../state/grid-types';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { TableColumn } from './columns';
@@ -48,6 +49,8 @@ function cellOf(column: TableColumn, record: GridItem): unknown {
   // A renderer has its own words for them.
   const isPlain = !field.columnDefinition?.cellRenderer;
   if (isNumber && isPlain && typeof value === 'number') return value;
-  if (isDateLikeField(field) && isPlain && isDateValue(value)) return new Date(value as string);
+  // A time has no day.
+  if (isDateLikeField(field) && field.type !== FormFieldType.time && isPlain && isDateValue(value))
+    return new Date(value as string);
   return column.textOf(record);
 }

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { GridItem } from '../state/grid-types';
-import { numberText } from './cell-texts';
+import { numberText } from '@design-system/foundation/fields/answer-words';
 import type { TableColumn } from './columns';
 import { type Figure, figureOf } from './flat-rows';
 import { SIGNS } from './row-cells';

@@ -15,7 +15,7 @@ import type { FormField } from '@models/form-field';
 import type { GridItem } from '../state/grid-types';
 import { Press } from '../state/press';
 import { FieldEditor } from './cell-editor';
-import { numberText } from './cell-texts';
+import { numberText } from '@design-system/foundation/fields/answer-words';
 import { type ColumnMenuBuilder, headWith, menuOf } from './column-head';
 import { type ColumnFilter, getColumnFilter, passingFilters } from './column-filters';
 import { type ColumnOptions, type TableColumn, createColumnDefs } from './columns';

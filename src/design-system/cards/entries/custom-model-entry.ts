@@ -1,12 +1,10 @@
 /** Rows of a tenant's own datasets: the dataset says which fields stand where. */
+import { answerWords } from '../../foundation/fields/answer-words';
 import { type ValueLook, lookOf } from '../../foundation/fields/choices';
-import { basketText } from '../../foundation/helpers/basket';
-import { type DateInput, formatDate } from '../../foundation/helpers/dates';
 import { compactList } from '../../foundation/helpers/objects';
-import { userDisplayName } from '../../foundation/helpers/text';
 import { type TagElement, asTyped } from '../../widgets/render-tag';
 import type { CardEntry } from '../card-entry';
-import { type AnyRecord, fallbackText, pictureOf, textOf } from './record-parts';
+import { type AnyRecord, fallbackText, pictureOf } from './record-parts';
 
 interface ModelField {
   name: string;
@@ -24,24 +22,18 @@ export interface CustomModel {
   formFields?: ModelField[] | null;
 }
 
-const isDate = (field: ModelField | undefined): boolean => ['date', 'datetime', 'datetime-local'].includes(field?.type ?? '');
+/** What every row has beside the answers to its form. */
+const OWN_FIELDS: Record<string, ModelField | undefined> = {
+  _ect: { name: '_ect', type: 'date' },
+  catalog: { name: 'catalog', type: 'catalog' },
+};
 
 /** What one field of a row says. */
-export function getCustomModelValue(
+export const getCustomModelValue = (
   fieldName: string,
   item: AnyRecord,
   formFields: readonly ModelField[] | null | undefined,
-): string {
-  const field = formFields?.find(({ name }) => name === fieldName);
-  const value = item[fieldName];
-  if (value && field?.type === 'user') return userDisplayName(value);
-  if (fieldName === '_ect' || isDate(field)) return formatDate(value as DateInput, field && field.type !== 'date' ? 'L LT' : 'L');
-  if (value && (field?.type === 'location' || fieldName === 'location')) return textOf((value as AnyRecord)['title']);
-  if (value && fieldName === 'catalog') return basketText(value);
-  return compactList([value].flat().map((entry) => textOf(entry) || (typeof entry === 'object' ? fallbackText(entry) : ''))).join(
-    ', ',
-  );
-}
+): string => answerWords(formFields?.find(({ name }) => name === fieldName) ?? OWN_FIELDS[fieldName] ?? {}, item[fieldName]);
 
 /** Their answers are addresses. */
 const FILES = ['photo', 'multiphotos', 'video', 'audio', 'signature', 'document'];

@@ -10,7 +10,7 @@ import { type ChartTable, chartTable } from '@design-system/charts/chart-table';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { numberText } from '@grid/table/cell-texts';
+import { numberText } from '@design-system/foundation/fields/answer-words';
 import { type TableColumn, createColumnDefs } from '@grid/table/columns';
 import { groupsSheetOf, sheetOf } from '@grid/table/sheet';
 import { ChartService, type PhotosConfig } from '@kpis/chart.service';

@@ -1,0 +1,34 @@
+/** What an answer says on the screen, in the reader's language. */
+import { type Worded, type Wording, answerText } from '@models/form-definition/answer-text';
+import { formatDate } from '../helpers/dates';
+import { designSystemPipes } from '../helpers/format';
+import { standardLanguageTag } from '../helpers/locales';
+import { translateStoredText } from '../helpers/text';
+import { currentLanguageCode, hasText, translateKey } from '../helpers/texts';
+
+const PATTERNS = { day: 'L', time: 'LT', moment: 'L LT' };
+
+const SCREEN: Wording = {
+  say: translateStoredText,
+  key: (name) => (hasText(name.toUpperCase()) ? translateKey(name.toUpperCase()) : translateStoredText(name)),
+  date: (value, as) => formatDate(value, PATTERNS[as]),
+  number: (value) => numberText(value),
+  price: (value) => String(designSystemPipes.currency.transform(value)),
+  list: (texts) => texts.join(', '),
+  // Lists write thousands of them: nothing is fetched for one.
+  nameOf: () => undefined,
+};
+
+export const answerWords = (field: Worded, value: unknown): string => answerText(field, value, SCREEN);
+
+const formats = new Map<string, Intl.NumberFormat>();
+
+/** As the reader's language writes numbers, with so many `digits` or as many as it needs, two at most. */
+export function numberText(value: number, digits?: number): string {
+  const language = currentLanguageCode();
+  const name = `${language}/${digits}`;
+  const rules = { minimumFractionDigits: digits, maximumFractionDigits: digits ?? 2 };
+  const format = formats.get(name) ?? new Intl.NumberFormat(standardLanguageTag(language), rules);
+  formats.set(name, format);
+  return format.format(value);
+}

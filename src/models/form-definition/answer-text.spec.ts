@@ -1,0 +1,41 @@
+import { type Wording, answerText } from './answer-text';
+
+const NAMES: Record<string, string> = { p1: 'Coffee', p2: 'Honey' };
+const words: Wording = {
+  say: (text) => text,
+  key: (name) => `(${name})`,
+  date: (value, as) => `${as} ${new Date(value).toISOString().slice(0, 16)}`,
+  number: String,
+  price: (value) => `${value} €`,
+  list: (texts) => texts.join(', '),
+  nameOf: (_, id) => NAMES[id],
+};
+const ann = { _id: 'u1', firstName: 'ann', lastName: 'lee', username: 'ann@a.b' };
+const at = '2026-03-04T08:30:00.000Z';
+
+// prettier-ignore
+it.each<[type: string, value: unknown, text: string]>([
+  ['text', 'Late', 'Late'],
+  ['number', -1337, '(NONAPPLICABLE)'],
+  ['toggle', false, '(ZUVEXANO)'],
+  ['date', at, 'day 2026-03-04T08:30'],
+  ['datetime-local', at, 'moment 2026-03-04T08:30'],
+  ['time', at, 'time 2026-03-04T08:30'],
+  ['range', [20, 60], '20 - 60'],
+  ['selectmulti', ['a', 'b'], 'a, b'],
+  ['user', ann, 'Ann Lee'],
+  ['address', { title: '1 Quai, Lyon', _geoloc: [4, 45] }, '1 Quai, Lyon'],
+  ['catalog', { p1: 2, p2: 1, total: 3, price: 28.7 }, '2 Coffee, 1 Honey - 28.7 €'],
+  ['catalog', { p1: 2, gone: 1 }, '3 (PRODUCTS)'],
+  ['pricecheck', { p1: 9.5 }, 'Coffee 9.5 €'],
+  ['prouductssales', [{ productRef: 'p1', count: 7 }], '7 Coffee'],
+  ['task', [{ text: { value: 'Call' }, user: { value: ann } }, { text: { value: 'Paint' } }], 'Call, Paint'],
+  ['todo', { title: 'Soon', user: ann, values: [{ text: { value: 'Order' } }] }, 'Soon: Order'],
+  ['checklist', { currentTasks: ['Move'], previousTasks: [{ text: 'Paint', status: 'validated' }] }, 'Move, Paint'],
+  ['planassign', { plans: [{ title: 'First week' }], users: [ann] }, 'First week: Ann Lee'],
+  ['table', [{ _id: 'r1', custommodelRef: 'x', title: 'Till', serial: 'K1' }, { _id: 'r2', serial: 'K2' }], 'Till, K1; K2'],
+  ['connect', [['Tea', 'Pot'], ['Bread', 'Butter']], 'Tea, Pot; Bread, Butter'],
+  ['signature', 'data:image/svg+xml,x', '(SIGNATURE)'],
+])('An answer of the kind %s says %o as "%s"', (type, value, text) => {
+  expect(answerText({ type }, value, words)).toBe(text);
+});

@@ -1,0 +1,204 @@
+/**
+ * What a value says in a line of words, by the kind of its field: in the cell of a table, in a sheet, in a list. Here stands
+ * what is said; how a date or a price is written there, and what records are called, comes from `Wording`.
+ */
+import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
+import { isDateValue } from '@design-system/foundation/helpers/dates';
+import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { titleOfRecord } from '@design-system/foundation/helpers/text';
+import type { FormField } from '../form-field';
+
+export interface Wording {
+  /** What people have written. */
+  say(text: string): string;
+  /** The application's own words; what is no key of theirs was written by people. Small letters are the same key. */
+  key(name: string): string;
+  date(value: Date | string | number, as: 'day' | 'time' | 'moment'): string;
+  number(value: number): string;
+  price(value: number): string;
+  /** Several answers to one question. */
+  list(texts: readonly string[]): string;
+  /** Of what an answer knows by its id only; nothing where that is not at hand. */
+  nameOf(collectionName: string, id: string): string | undefined;
+}
+
+export type Worded = Pick<FormField, 'values' | 'translate' | 'collectionName'> & { type?: string | null };
+type TextOf = (value: unknown, words: Wording, field: Worded) => string;
+type AnyRecord = Record<string, unknown>;
+
+export function answerText(field: Worded, value: unknown, words: Wording): string {
+  if (isEmptyValue(value)) return '';
+  if (value === NOT_APPLICABLE) return words.key('NONAPPLICABLE');
+  return (KINDS[field.type ?? ''] ?? plain)(value, words, field);
+}
+
+const isRecord = (value: unknown): value is AnyRecord =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date);
+const asRecord = (value: unknown): AnyRecord => (isRecord(value) ? value : {});
+const entriesOf = (value: unknown): unknown[] =>
+  Array.isArray(value) ? (value as unknown[]) : isEmptyValue(value) ? [] : [value];
+const joined = (texts: readonly string[], by: string): string => texts.filter(Boolean).join(by);
+
+const said = (text: string, words: Wording, { translate }: Worded): string => (translate ? words.key(text) : words.say(text));
+
+const plain: TextOf = (value, words, field) => {
+  if (isEmptyValue(value)) return '';
+  if (Array.isArray(value)) return words.list(value.map((entry) => plain(entry, words, field)).filter(Boolean));
+  if (typeof value === 'boolean') return words.key(value ? 'ZUVEXAYES' : 'ZUVEXANO');
+  if (typeof value === 'number') return words.number(value);
+  if (value instanceof Date) return words.date(value, 'moment');
+  const choice = field.values?.find((known) => isRecord(known) && [known['_id'], known['value']].includes(value));
+  if (isRecord(choice)) return nameOf(choice, words, field);
+  if (isRecord(value)) return nameOf(value, words, field);
+  const text = String(value);
+  return (field.collectionName && words.nameOf(field.collectionName, text)) || said(text, words, field);
+};
+
+/** Of what has no name, all that it holds. */
+const nameOf = (record: AnyRecord, words: Wording, field: Worded = {}): string => {
+  const title = titleOfRecord(record);
+  return isEmptyValue(title) || typeof title === 'object' ? rowText(record, words) : said(String(title), words, field);
+};
+
+const NO_WORDS = /^_|Refs?$/;
+/** As dates travel. */
+const INSTANT = /^\d{4}-\d\d-\d\dT.*Z$/;
+const rowText = (row: unknown, words: Wording): string => {
+  const cells = isRecord(row)
+    ? Object.entries(row).flatMap(([name, cell]) => (NO_WORDS.test(name) ? [] : [cell]))
+    : entriesOf(row);
+  const texts = cells.map((cell) => (INSTANT.test(String(cell)) ? date('moment') : plain)(cell, words, {}));
+  return joined(texts, ', ');
+};
+const rows: TextOf = (value, words, field) => {
+  const entries = entriesOf(value);
+  if (entries.every((entry) => typeof entry !== 'object')) return plain(value, words, field);
+  return joined(
+    entries.map((row) => rowText(row, words)),
+    '; ',
+  );
+};
+
+const date =
+  (as: 'day' | 'time' | 'moment'): TextOf =>
+  (value, words, field) => {
+    if (Array.isArray(value)) return words.list(value.map((entry) => date(as)(entry, words, field)));
+    return isDateValue(value) ? words.date(value, as) : plain(value, words, field);
+  };
+
+/** From one to the other. */
+const between: TextOf = (value, words, field) => {
+  const { startDate, endDate } = asRecord(value);
+  const ends = isRecord(value) ? [startDate, endDate] : entriesOf(value);
+  const textOf = field.type === T.daterange ? date('day') : plain;
+  return joined(
+    ends.map((end) => (isEmptyValue(end) ? '' : textOf(end, words, field))),
+    ' - ',
+  );
+};
+
+/** Beside the products of a basket stand its sums. */
+const SUMS = ['total', 'price'];
+const figuresOf = (products: AnyRecord): [id: string, figure: number][] =>
+  Object.entries(products).flatMap(([id, figure]) => (typeof figure === 'number' && figure > 0 && !SUMS.includes(id) ? [[id, figure]] : [])); // prettier-ignore
+
+/** Named where all of them are known, else counted. */
+function productsText(
+  found: readonly [id: string, figure: number][],
+  words: Wording,
+  say: (name: string, figure: number) => string,
+  count: number,
+): string {
+  const texts = found.map(([id, figure]) => {
+    const name = words.nameOf('products', id);
+    return name && say(name, figure);
+  });
+  if (texts.length && texts.every(Boolean)) return texts.join(', ');
+  return `${words.number(count)} ${words.key(count > 1 ? 'PRODUCTS' : 'PRODUCT')}`;
+}
+
+const basket: TextOf = (value, words, field) => {
+  if (Array.isArray(value)) return joined(value.map((entry) => basket(entry, words, field)), ', '); // prettier-ignore
+  if (!isRecord(value)) return plain(value, words, field);
+  if (typeof value['title'] === 'string') return words.say(value['title']);
+  const found = figuresOf(value);
+  const count = found.reduce((sum, [, each]) => sum + each, 0);
+  const text = productsText(found, words, (name, each) => `${words.number(each)} ${name}`, count);
+  const { price } = value;
+  return typeof price === 'number' && price ? `${text} - ${words.price(price)}` : text;
+};
+
+const prices: TextOf = (value, words) => {
+  const found = figuresOf(asRecord(value));
+  return productsText(found, words, (name, price) => `${name} ${words.price(price)}`, found.length);
+};
+
+const sales: TextOf = (value, words) =>
+  joined(
+    entriesOf(value).map((line) => {
+      const { count, product, productRef } = asRecord(line);
+      const name = isRecord(product) ? nameOf(product, words) : words.nameOf('products', String(productRef));
+      return joined([typeof count === 'number' ? words.number(count) : '', name ?? ''], ' ');
+    }),
+    ', ',
+  );
+
+const batch: TextOf = (value, words) => {
+  const { product, date: until } = asRecord(value);
+  return joined([isRecord(product) ? nameOf(product, words) : '', isDateValue(until) ? words.date(until, 'day') : ''], ', ');
+};
+
+/** Their texts stand as answers of their own. */
+const taskText = (task: unknown, words: Wording): string => {
+  const text = isRecord(task) ? (task['text'] ?? task['title']) : task;
+  return plain(isRecord(text) ? text['value'] : text, words, {});
+};
+const tasksText = (tasks: unknown, words: Wording): string =>
+  joined(
+    entriesOf(tasks).map((task) => taskText(task, words)),
+    ', ',
+  );
+
+const todo: TextOf = (value, words) => {
+  const { title, values } = asRecord(value);
+  return joined([plain(title, words, {}), tasksText(values, words)], ': ');
+};
+
+const checklist: TextOf = (value, words) => {
+  const { currentTasks, previousTasks } = asRecord(value);
+  return joined([tasksText(currentTasks, words), tasksText(previousTasks, words)], ', ');
+};
+
+const courses: TextOf = (value, words, field) => {
+  const { plans, users } = asRecord(value);
+  return joined([plain(plans, words, field), plain(users, words, field)], ': ');
+};
+
+/** A drawing is no text. */
+const signature: TextOf = (value, words, field) =>
+  typeof value === 'string' && value.startsWith('data:') ? words.key('SIGNATURE') : plain(value, words, field);
+
+const KINDS: Partial<Record<string, TextOf>> = {
+  [T.date]: date('day'),
+  [T.timeslots]: date('day'),
+  [T.datetime]: date('moment'),
+  [T.time]: date('time'),
+  [T.daterange]: between,
+  [T.range]: between,
+  [T.catalog]: basket,
+  [T.shopping]: basket,
+  [T.pricecheck]: prices,
+  [T.productssales]: sales,
+  [T.productbatch]: batch,
+  [T.task]: (value, words) => tasksText(value, words),
+  [T.todo]: todo,
+  [T.checklist]: checklist,
+  [T.planassign]: courses,
+  [T.signature]: signature,
+  [T.table]: rows,
+  [T.multiinput]: rows,
+  [T.connect]: rows,
+  [T.categorizewords]: rows,
+  [T.swipecards]: rows,
+};
