@@ -1,92 +1,82 @@
-/**
- * The answers to a campaign as a sheet that people correct and give back. What they left alone stays as it is, whatever it
- * looks like there; what they changed is read by the kind of its question.
- */
-import { type SheetRow, isFilled } from '@contract/sheet-rows';
+/** The answers to a campaign as a sheet that people correct and give back. */
+import { isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
-import { optionText } from '@design-system/foundation/helpers/conditions/choices';
-import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import { hasScoring } from '@forms/rules/scoring';
-import { optionsOf } from '@models/form-definition/options';
-import type { FormField } from '@models/form-definition/definition';
-import { mapTexts } from '@design-system/foundation/helpers/objects';
 import { isDeepStrictEqual } from 'node:util';
 import type { Backend, Caller, Database } from '../backend';
-import { storedText } from '../exports/spreadsheet';
-import { BadCell, listOf, valueOf } from '../imports/import-columns';
-import { fieldsOf } from '../missions/mission-answers';
+import { type SheetColumn, sheetWords } from '../exports/cells';
+import { BadCell, type Column, questionColumns } from '../imports/import-columns';
+import { Sheet, type SheetFile } from '../imports/sheet';
+import { displayNameOf } from '../missions/mission-rights';
 import { scoresOf } from '../missions/mission-scores';
-import { type Say, sayIn } from '../outbox/dictionary';
 import { isObject } from '../query/paths';
 
-interface Column {
-  name: string;
-  title: string;
-  /** Missing for what only tells whose answers these are. */
-  field?: FormField;
-  /** In the language in which the form was written. */
-  say: Say;
-}
+type Scored = Parameters<typeof hasScoring>[0];
+type Say = (text: string) => string;
 
-/** Sheets take no more in one cell. */
-const LONGEST = 32_000;
-const TEXTS: (string | undefined)[] = [T.text, T.textarea, T.email, T.inttel, T.url, T.barcode];
-const NUMBERS: (string | undefined)[] = [T.number, T.numberpicker, T.starrating, T.feedback];
-const DATES: (string | undefined)[] = [T.date, T.datetime, T.time];
-const YES_OR_NO: (string | undefined)[] = [T.toggle, T.checkbox];
-const ONE_OF: (string | undefined)[] = [T.select, T.selectbuttons, T.selectimage];
-const SOME_OF: (string | undefined)[] = [T.selectmulti, T.selectbuttonsmulti, T.ranking];
+/** By the words of the form, behind whose answers these are. */
+export const answerColumns = (campaign: EntityBase, say: Say): SheetColumn[] => [
+  ...['address', 'userDisplayname', 'date', ...(hasScoring(campaign as Scored) ? ['score'] : [])].map((name) => ({
+    name,
+    field: name,
+  })),
+  ...questionColumns(campaign, say),
+];
 
-/** By the words of the form. */
-export function answerColumns(database: Database, campaign: EntityBase): Column[] {
-  const say = sayIn(database, campaign._tenantRef, String(campaign['baseLanguage'] ?? 'en'));
-  const questions = (fieldsOf(campaign) as FormField[]).filter((field) => !isDisplayOnlyField(field));
-  return [
-    ...['address', 'userDisplayname', 'date'].map((name) => ({ name, title: name, say })),
-    ...questions.map((field) => ({ name: field.name, title: say(field.title ?? field.name), field, say })),
-  ];
-}
+/** Cards of boards hold their answers as they are. */
+const answerIn = (answers: EntityBase, name: string): unknown => {
+  const answer = answers[name];
+  return isObject(answer) && ('value' in answer || 'fieldType' in answer) ? answer['value'] : answer;
+};
 
-/** Answers as the rows of such a sheet. */
-export const answerRow = (answers: EntityBase, columns: readonly Column[]): EntityBase => ({
-  _id: answers._id,
-  ...Object.fromEntries(columns.map((column) => [column.name, shown(answers, column)])),
-});
-
-const answerIn = (answers: EntityBase, name: string): unknown =>
-  isObject(answers[name]) ? (answers[name] as { value?: unknown }).value : undefined;
-
-function shown(answers: EntityBase, { name, field, say }: Column): unknown {
-  const value = mapTexts(field ? answerIn(answers, name) : answers[name], say);
-  if (value === undefined || value === null || value === '') return undefined;
-  return typeof value === 'number' ? value : storedText(value).slice(0, LONGEST);
+/** What such a sheet says of each answer. */
+export function answerRow(database: Database, campaign: EntityBase): (answers: EntityBase) => EntityBase {
+  const questions = questionColumns(campaign, String);
+  return (answers) => {
+    const { address, userDisplayname, userRef, date, score } = answers;
+    return {
+      _id: answers._id,
+      address,
+      // Older answers know their author by id only.
+      userDisplayname: userDisplayname || (userRef ? displayNameOf(database, String(userRef)) : undefined),
+      date,
+      score: isObject(score) ? score['value'] : score,
+      ...Object.fromEntries(questions.map(({ field }) => [field, answerIn(answers, field)])),
+    };
+  };
 }
 
 /** Bad rows are named, the others stay. */
 export async function importAnswers(
-  { database }: Backend,
+  backend: Backend,
   caller: Caller,
   campaign: EntityBase,
-  rows: readonly SheetRow[],
+  file: SheetFile,
   report: (part: number) => void,
-  timeZone?: string,
 ): Promise<ImportRowError[]> {
-  const [heads = [], ...data] = rows;
-  const left = new Set(answerColumns(database, campaign));
-  const columns = heads.map((head) => {
-    // Two questions of one name are two columns.
-    const column = [...left].find(({ title, name }) => plain(head) && [plain(title), plain(name)].includes(plain(head)));
-    if (column) left.delete(column);
-    return column;
+  const { database } = backend;
+  const { say } = sheetWords(backend, caller.tenantId, campaign);
+  const id: Column = { name: '_id', field: '_id', type: 'text' };
+  const sheet = new Sheet(backend, caller, {
+    ...file,
+    collectionName: 'missiondatas',
+    form: campaign,
+    columns: [id, ...questionColumns(campaign, say).map((column) => ({ ...column, required: false }))],
+    find: (answerId) => {
+      const answers = database.collection('missiondatas').get(answerId);
+      return answers?.['missiondescriptionRef'] === campaign._id ? answers : undefined;
+    },
+    rowOf: answerRow(database, campaign),
   });
-  const idAt = heads.findIndex((head) => plain(head) === '_id');
-  if (idAt < 0) return [{ row_number: 1, message: 'IMPORTNOCOLUMN', data: { column: '_id' } }];
+  if (!sheet.hasIds) return [{ row_number: 1, message: 'IMPORTNOCOLUMN', data: { column: '_id' } }];
   const errors: ImportRowError[] = [];
+  const data = file.rows.slice(1);
   for (const [at, row] of data.entries()) {
     if (!isFilled(row)) continue;
     try {
-      await correct(database, caller, campaign, row, { columns, idAt, timeZone });
+      const { known, record } = sheet.read(row);
+      if (!known) throw new BadCell('IMPORTUNKNOWN', '_id');
+      await correct(database, caller, campaign, known, record);
     } catch (error) {
       if (!(error instanceof BadCell)) throw error;
       errors.push({ row_number: at + 2, message: error.key, data: { column: error.column, value: error.value } });
@@ -95,67 +85,31 @@ export async function importAnswers(
     // Others are answered meanwhile.
     if (at % 100 === 99) await new Promise(setImmediate);
   }
-  return errors;
-}
-
-interface Sheet {
-  columns: readonly (Column | undefined)[];
-  idAt: number;
-  timeZone?: string;
+  return [...errors, ...sheet.notRead()];
 }
 
 async function correct(
   database: Database,
   caller: Caller,
   campaign: EntityBase,
-  row: SheetRow,
-  { columns, idAt, timeZone }: Sheet,
+  answers: EntityBase,
+  corrections: Record<string, unknown>,
 ): Promise<void> {
-  const id = row[idAt]?.trim() ?? '';
-  const answers = database.collection('missiondatas').get(id);
-  if (answers?.['missiondescriptionRef'] !== campaign._id) throw new BadCell('IMPORTUNKNOWN', '_id', id);
-  const changes = columns.flatMap((column, at) => {
-    if (!column?.field) return [];
-    const [before, after] = [shown(answers, column), row[at]];
-    if (asCell(before) === asCell(after)) return [];
-    const value = readAnswer((after ?? '').trim(), column, column.field, timeZone);
-    if (isDeepStrictEqual(value, answerIn(answers, column.name) ?? null)) return [];
-    return [[column.name, { fieldType: column.field.type, ...(answers[column.name] as object | undefined), value }]];
+  const types = new Map(questionColumns(campaign, String).map(({ field, type }) => [field, type]));
+  const changes = Object.entries(corrections).flatMap(([name, value]) => {
+    if (isDeepStrictEqual(value, answerIn(answers, name) ?? null)) return [];
+    const isBoard = campaign['type'] === 'kanban';
+    return [[name, isBoard ? value : { fieldType: types.get(name), ...(answers[name] as object | undefined), value }]];
   });
   if (!changes.length) return;
   const by = { userId: caller.userId, operation: 'importAnswers' };
   const corrected = { ...answers, ...Object.fromEntries(changes) } as EntityBase;
   const mission = database.collection('missions').get(String(answers['missionRef']));
-  if (mission?.['status'] === 'finished' && hasScoring(campaign as Parameters<typeof hasScoring>[0])) {
+  if (mission?.['status'] === 'finished' && hasScoring(campaign as Scored)) {
     // The verdict of whoever has judged it stays.
     const { score, extraScores } = scoresOf(database, caller, mission, corrected);
     Object.assign(corrected, { score, extraScores });
     await database.collection('missions').put([{ ...mission, score, extraScores }], by);
   }
   await database.collection('missiondatas').put([corrected], by);
-}
-
-/** Programs for sheets break lines in their own ways. */
-const asCell = (value: unknown): string =>
-  String(value ?? '')
-    .replace(/\r\n?/g, '\n')
-    .trim();
-const plain = (text: unknown): string => asCell(text).toLowerCase();
-
-function readAnswer(text: string, { title: column, say }: Column, field: FormField, timeZone?: string): unknown {
-  const { type, required } = field;
-  const refuse = (key: string): never => {
-    throw new BadCell(key, column, text);
-  };
-  const isKnown = [TEXTS, NUMBERS, DATES, YES_OR_NO, ONE_OF, SOME_OF].some((types) => types.includes(type));
-  if (!isKnown) return refuse('IMPORTNOTCHANGEABLE');
-  if (!text) return required ? refuse('IMPORTMISSING') : null;
-  if (TEXTS.includes(type)) return text;
-  if (NUMBERS.includes(type)) return valueOf(text, { name: column, type: 'number' }, timeZone);
-  if (YES_OR_NO.includes(type)) return valueOf(text, { name: column, type: 'toggle' }, timeZone);
-  if (DATES.includes(type)) return (valueOf(text, { name: column, type: 'date' }, timeZone) as Date).toISOString();
-  const options = optionsOf(field).map(optionText);
-  const chosen = ONE_OF.includes(type) ? [text] : listOf(text);
-  const known = chosen.map((entry) => options.find((option) => plain(say(option)) === plain(entry)) ?? refuse('IMPORTUNKNOWN'));
-  return ONE_OF.includes(type) ? known[0] : known;
 }

@@ -9,9 +9,9 @@ import { invalid, notFound } from '../errors';
 import { SALES_SHEET, salesRow } from '../incentives/sales-sheet';
 import { fileAddress, hostOf, withHost, withHostWithin } from '../media/addresses';
 import { FileStore } from '../media/file-store';
-import { fieldsOf } from '../missions/mission-answers';
-import { displayNameOf } from '../missions/mission-rights';
+import { columnsOf } from '../imports/import-columns';
 import { checkShape } from '../shapes';
+import { type SheetColumn, sheetWords, timeZoneOf } from './cells';
 import { importSheetOf } from './spreadsheet';
 
 /** An import does not believe them, or sets them itself. */
@@ -25,7 +25,9 @@ export const exportsModule: BackendModule = {
       const { query, subQuery, type } = body;
       if (!['xlsx', 'csv'].includes(type)) throw invalid('Such a file cannot be written');
       const { caller, request } = call;
-      const { collectionName, where, fields, rowOf = (record) => record } = targetOf(call);
+      const { collectionName, form, where, columns, rowOf = (record) => record } = targetOf(call);
+      const timeZone = timeZoneOf(call);
+      const words = sheetWords(backend, caller.tenantId, form, timeZone);
       const meant = [where, query?.where].filter((part) => part && Object.keys(part).length);
       return backend.jobs.start(caller, 'export', async () => {
         const selection = { where: meant.length ? { and: meant } : {}, ...(subQuery && { subQuery }) };
@@ -33,7 +35,7 @@ export const exportsModule: BackendModule = {
         const host = hostOf(request);
         const found = await backend.records.findInTurns(caller, collectionName, all);
         const records = found.map((record) => withHostWithin(rowOf(record), host));
-        const content = await importSheetOf(records, fields ?? namesIn(records), type);
+        const content = await importSheetOf(records, columns ?? namesIn(records), type, words, timeZone);
         const file = await new FileStore(backend.settings.dataDir).keep(
           caller.tenantId,
           Readable.from([content]),
@@ -47,8 +49,10 @@ export const exportsModule: BackendModule = {
 
 interface Target {
   collectionName: string;
+  /** Whose answers these are. */
+  form?: EntityBase;
   where?: Where;
-  fields?: { name: string; title?: string }[];
+  columns?: readonly SheetColumn[];
   rowOf?(record: EntityBase): EntityBase;
 }
 
@@ -63,18 +67,23 @@ function targetOf({ backend, caller, params, query }: Call): Target {
     return form;
   };
   if (datasetId) {
-    const fields = fieldsOf(formOf('custommodels', datasetId)).map(({ name, title }) => ({ name, title }));
-    return { collectionName, where: { custommodelRef: datasetId }, fields: [...fields, { name: '_geoloc' }] };
+    const form = formOf('custommodels', datasetId);
+    const { say } = sheetWords(backend, caller.tenantId, form);
+    return { collectionName, form, where: { custommodelRef: datasetId }, columns: columnsOf(collectionName, form, say) };
   }
-  if (collectionName === 'incentivesKpi') return { collectionName, fields: SALES_SHEET, rowOf: salesRow(backend.database) };
+  if (collectionName === 'incentivesKpi') {
+    const columns = SALES_SHEET.map(({ name }) => ({ name, field: name }));
+    return { collectionName, columns, rowOf: salesRow(backend.database) };
+  }
   if (!campaignId) return { collectionName };
-  const fields = answerColumns(backend.database, formOf('missiondescriptions', campaignId));
-  // Older answers know their author by id only.
-  const authorOf = ({ userDisplayname, userRef }: EntityBase): unknown =>
-    userDisplayname || (userRef ? displayNameOf(backend.database, String(userRef)) : undefined);
-  const rowOf = (answers: EntityBase): EntityBase => answerRow({ ...answers, userDisplayname: authorOf(answers) }, fields);
-  return { collectionName, where: { missiondescriptionRef: campaignId }, fields, rowOf };
+  const form = formOf('missiondescriptions', campaignId);
+  const { say } = sheetWords(backend, caller.tenantId, form);
+  const where = { missiondescriptionRef: campaignId };
+  return { collectionName, form, where, columns: answerColumns(form, say), rowOf: answerRow(backend.database, form) };
 }
 
-const namesIn = (records: readonly EntityBase[]): { name: string }[] =>
-  [...new Set(records.flatMap((record) => Object.keys(record).filter((name) => !LEFT_OUT.test(name))))].map((name) => ({ name }));
+const namesIn = (records: readonly EntityBase[]): SheetColumn[] =>
+  [...new Set(records.flatMap((record) => Object.keys(record).filter((name) => !LEFT_OUT.test(name))))].map((name) => ({
+    name,
+    field: name,
+  }));

@@ -4,10 +4,12 @@ import type { EntityBase } from '@contract/wire';
 import { inertText } from '@contract/inert-text';
 import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
-import { twoDigits, titleOfRecord } from '@design-system/foundation/helpers/text';
+import { titleOfRecord } from '@design-system/foundation/helpers/text';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
+import type { Wording } from '@models/form-definition/answer-text';
 import type { Say } from '../outbox/dictionary';
 import { inTurns, type Work } from '../turns';
+import { CLOCK, type SheetColumn, cellOf } from './cells';
 
 /** So many rows go to the writer at once. */
 const BIT = 500;
@@ -45,27 +47,33 @@ export function spreadsheetOf(
       const { path, unset } = column;
       const value = valueAt(record, path);
       if (unset && isEmpty(value) && valueAt(record, unset.path) === unset.value) return textCell(unset.text, isPlain);
-      return cellOf(mapTexts(value, say), column, localTime, isPlain);
+      return printedCell(mapTexts(value, say), column, localTime, isPlain);
     }),
   );
 }
 
-/** Records as an import takes them back: `_id` first, each value as it is stored. */
+/** Records as an import takes them back: `_id` first, and whose clocks their days and times mean. */
 export function importSheetOf(
   records: readonly EntityBase[],
-  fields: readonly { name: string; title?: string }[],
+  fields: readonly SheetColumn[],
   type: 'xlsx' | 'csv',
+  words: Wording,
+  timeZone?: string,
 ): Promise<Buffer> {
   const isPlain = type === 'csv';
-  const columns = [{ name: '_id', title: undefined }, ...fields.filter(({ name }) => name !== '_id')];
-  const titles = columns.map(({ name, title }) => textCell(title ?? name, isPlain));
-  return fileOf(type, titles, records, (record) =>
-    columns.map(({ name }) => {
-      const value = record[name];
-      if (isEmpty(value)) return null;
-      return typeof value === 'number' ? ({ t: 'n', v: value } satisfies Cell) : textCell(storedText(value), isPlain);
+  const columns = fields.filter(({ field }) => field !== '_id');
+  const hasDates = records.some((record) => columns.some(({ field }) => record[field] instanceof Date));
+  const zone = timeZone && hasDates ? [timeZone] : [];
+  const titles = ['_id', ...columns.map(({ name }) => name), ...zone.map(() => CLOCK)].map((name) => textCell(name, isPlain));
+  return fileOf(type, titles, records, (record) => [
+    textCell(record._id, isPlain),
+    ...columns.map((column) => {
+      const value = cellOf(record, column, words);
+      if (value === undefined) return null;
+      return typeof value === 'number' && !isPlain ? ({ t: 'n', v: value } satisfies Cell) : textCell(String(value), isPlain);
     }),
-  );
+    ...zone.map((name) => textCell(name, isPlain)),
+  ]);
 }
 
 /** Others are answered while the rows are made, and while the file is written. */
@@ -98,24 +106,8 @@ async function fileOf(
 
 const textCell = (text: string, isPlain: boolean): Cell => ({ t: 's', v: isPlain ? inertText(text) : text });
 
-/** Entries with a comma in them stand in quotes. */
-export function storedText(value: unknown): string {
-  if (value instanceof Date) return dateText(value);
-  if (!Array.isArray(value)) return typeof value === 'object' ? JSON.stringify(value) : String(value);
-  return value
-    .map(storedText)
-    .map((text) => (text.includes(',') ? `"${text}"` : text))
-    .join(', ');
-}
-
-/** Days were taken in without a time of their own. */
-function dateText(date: Date): string {
-  const isDay = !(date.getHours() || date.getMinutes() || date.getSeconds() || date.getMilliseconds());
-  return isDay ? `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}` : date.toISOString();
-}
-
 /** Mixed kinds in one column stay what they are. */
-function cellOf(value: unknown, { type, texts }: PrintColumn, localTime: Clock, isPlain: boolean): Cell | null {
+function printedCell(value: unknown, { type, texts }: PrintColumn, localTime: Clock, isPlain: boolean): Cell | null {
   // Where nothing is stored, the screen may say something all the same.
   if (isEmpty(value)) return texts?.[''] ? textCell(texts[''], isPlain) : null;
   const format = type && FORMATS[type];

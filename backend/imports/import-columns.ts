@@ -1,9 +1,13 @@
 /** What the columns of an imported sheet are named, and how their cells become members of records. */
 import type { ImportColumn } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
+import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { momentIn } from '@design-system/foundation/helpers/time-zones';
+import type { FormField } from '@models/form-definition/definition';
+import { received } from '../database/dates';
+import type { SheetColumn } from '../exports/cells';
 import { SALES_COLUMNS } from '../incentives/sales-sheet';
-import { isObject } from '../query/paths';
+import { fieldsOf } from '../missions/mission-answers';
 
 /** Why a cell is refused: the key of a text. */
 export class BadCell extends Error {
@@ -16,10 +20,7 @@ export class BadCell extends Error {
   }
 }
 
-export interface Column extends ImportColumn {
-  /** Under which the record holds it. */
-  field: string;
-}
+export interface Column extends ImportColumn, SheetColumn {}
 
 const column = (name: string, type = 'text', required = false): Column => ({ name, field: name, type, required });
 
@@ -32,19 +33,44 @@ const STORE: Column[] = [
 ];
 
 /** Of a dataset those of its fields, by their titles; nothing for records that take whatever the sheet names. */
-export function columnsOf(collectionName: string, dataset?: EntityBase): Column[] | undefined {
+export function columnsOf(
+  collectionName: string,
+  dataset?: EntityBase,
+  say = (text: string): string => text,
+): Column[] | undefined {
   if (collectionName === 'locations') return STORE;
   if (collectionName === 'incentivesKpi') return SALES_COLUMNS.map((sale) => column(...sale));
-  if (!dataset) return undefined;
-  const pages = Array.isArray(dataset['slides']) ? dataset['slides'].filter(isObject) : [];
-  const fields = pages.flatMap(({ items }) => (Array.isArray(items) ? items.filter(isObject) : []));
-  const own = fields.map(({ name, title, type, required }) => ({
-    name: String(title ?? name),
-    field: String(name),
-    type: String(type),
-    required: required === true,
-  }));
-  return [...own, column('_geoloc', 'position'), column('_id')];
+  return dataset && [...questionColumns(dataset, say), column('_geoloc', 'position'), column('_id')];
+}
+
+/** What a form asks, by its words. */
+export const questionColumns = (form: EntityBase, say: (text: string) => string): Column[] =>
+  (fieldsOf(form) as FormField[])
+    .filter((field) => !isDisplayOnlyField(field))
+    .map((question) => ({
+      name: say(question.title ?? question.name),
+      field: question.name,
+      type: String(question.type),
+      required: question.required === true,
+      question,
+    }));
+
+/** Of the first records of a tenant; later ones are like those before. */
+const KINDS: Record<string, string | undefined> = {
+  ...Object.fromEntries(['price', 'step', 'value', 'order', 'maxServing', 'wait'].map((name) => [name, 'number'])),
+  ...Object.fromEntries(['outofstock', 'vip', 'invited', 'isTeam', 'validated', 'isWiki'].map((name) => [name, 'toggle'])),
+  ...Object.fromEntries(['tags', 'group', 'groups', 'extraReferences', 'locationsRef'].map((name) => [name, 'list'])),
+};
+
+/** How a cell is read whose record, or another one of its list, holds such a value. */
+export function kindOf(name: string, example: unknown): string {
+  if (example === undefined || example === null) return KINDS[name] ?? 'text';
+  if (example instanceof Date) return 'date';
+  if (typeof example === 'number') return 'number';
+  if (typeof example === 'boolean') return 'toggle';
+  if (!Array.isArray(example)) return typeof example === 'object' ? 'json' : 'text';
+  const [first] = example as unknown[];
+  return typeof first === 'object' ? 'json' : typeof first === 'number' ? 'numbers' : 'list';
 }
 
 const YES = ['true', 'vrai', 'yes', 'oui', '1'];
@@ -52,8 +78,8 @@ const NO = ['false', 'faux', 'no', 'non', '0'];
 
 /** Entries with a comma in them stand in quotes. */
 export const listOf = (text: string): string[] =>
-  [...text.replace(/^\[+|\]+$/g, '').matchAll(/\s*"([^"]*)"\s*(?:,|$)|\s*([^,]+)(?:,|$)/g)].map(
-    ([, quoted, plain]) => quoted ?? plain!.trim(),
+  [...text.replace(/^\[+|\]+$/g, '').matchAll(/\s*"((?:[^"]|"")*)"\s*(?:,|$)|\s*([^,]+)(?:,|$)/g)].map(
+    ([, quoted, plain]) => quoted?.replaceAll('""', '"') ?? plain!.trim(),
   );
 
 /** Dates without a time zone are those of the given one. */
@@ -82,6 +108,14 @@ export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'nam
     }
     case 'list':
       return listOf(text);
+    case 'numbers':
+      return listOf(text).map((entry) => valueOf(entry, { type: 'number', name }));
+    case 'json':
+      try {
+        return received(JSON.parse(text));
+      } catch {
+        return refuse('IMPORTNOTCHANGEABLE');
+      }
     case 'position':
       return positionOf(text) ?? refuse('IMPORTPOSITION');
     default:

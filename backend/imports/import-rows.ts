@@ -1,60 +1,58 @@
-/** The rows of a sheet become records, written as the caller might write them by hand. Bad rows are named, the others stay. */
+/**
+ * The rows of a sheet become records, written as the caller might write them by hand. Of a record that is known only what was
+ * changed in the sheet counts. Bad rows are named, the others stay.
+ */
 import { isDeepStrictEqual } from 'node:util';
-import { type SheetRow, isFilled } from '@contract/sheet-rows';
+import { isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
 import type { Backend, Caller, EntityInput } from '../backend';
 import { changeMembers, giveRole } from '../accounts/administration.procedures';
 import { membersOf } from '../accounts/memberships';
 import { Refusal } from '../errors';
+import { sheetWords } from '../exports/cells';
+import { salesRow } from '../incentives/sales-sheet';
 import { rightsOf } from '../rights/collection-rights';
 import { idsOf } from '../rights/readers';
-import { BadCell, type Column, columnsOf, listOf, valueOf } from './import-columns';
+import { BadCell, columnsOf, listOf } from './import-columns';
+import { Sheet, type SheetFile, plain } from './sheet';
 
-export interface ImportRequest {
+export interface ImportRequest extends SheetFile {
   collectionName: string;
-  rows: readonly SheetRow[];
   dataset?: EntityBase;
-  /** Of whoever sends the sheet. */
-  timeZone?: string;
 }
 
 interface GoodRow {
   number: number;
+  known?: EntityBase;
+  /** Of a known record what changes. */
   record: EntityInput;
 }
 
 const CHUNK = 500;
-/** What a sheet says of these is not believed. */
-const NEVER = ['_tenantRef', '_tenant', '_acl', 'creatorRef', 'creator', '_ect', '_lmt', 'ownerRef'];
-const plain = (text: string | undefined): string => (text ?? '').trim().toLowerCase();
 
 export async function importRows(
   backend: Backend,
   caller: Caller,
-  { collectionName, rows, dataset, timeZone }: ImportRequest,
+  request: ImportRequest,
   report: (part: number) => void,
 ): Promise<ImportRowError[]> {
+  const { collectionName, rows, dataset } = request;
+  const { say } = sheetWords(backend, caller.tenantId, dataset);
   const errors: ImportRowError[] = [];
   const refuse = (row_number: number, message: string, data: Record<string, string> = {}) =>
     errors.push({ row_number, message, data });
-  const heads = rows[0] ?? [];
-  const known = columnsOf(collectionName, dataset);
-  // Two columns of one name are two fields.
-  const left = new Set(known);
-  const take = (head: string | undefined): Column | undefined => {
-    const column = [...left].find(({ name, field }) => head && [plain(name), plain(field)].includes(plain(head)));
-    if (column) left.delete(column);
-    return column;
-  };
-  const columns = heads.map(
-    (head): Column | undefined =>
-    known
-      ? take(head)
-      : head && !NEVER.includes(head) ? { name: head, field: head, type: 'text' } : undefined, // prettier-ignore
-  );
-  for (const { name } of (known ?? []).filter((column) => column.required && !columns.includes(column)))
-    refuse(1, 'IMPORTNOCOLUMN', { column: name });
-  if (errors.length || !columns.some(Boolean))
+  const sheet = new Sheet(backend, caller, {
+    ...request,
+    form: dataset,
+    columns: columnsOf(collectionName, dataset, say),
+    takesFiles: true,
+    // Lists without a form take whatever a sheet names, and stores what others have already.
+    takesMore: !dataset && (collectionName === 'locations' ? 'known' : collectionName !== 'incentivesKpi'),
+    find: (id) => backend.records.get(caller, collectionName, id),
+    rowOf: collectionName === 'incentivesKpi' ? salesRow(backend.database) : undefined,
+  });
+  for (const name of sheet.missing) refuse(1, 'IMPORTNOCOLUMN', { column: name });
+  if (errors.length || !sheet.hasColumns)
     return errors.length ? errors : [{ row_number: 1, message: 'IMPORTNOCOLUMNS', data: {} }];
 
   const complete = await completer(backend, caller, collectionName, dataset);
@@ -67,7 +65,8 @@ export async function importRows(
       if (!isFilled(row)) continue;
       const number = at + offset + 2;
       try {
-        good.push({ number, record: complete(recordOf(row, columns, timeZone)) });
+        const { known, record } = sheet.read(row);
+        if (!known || Object.keys(record).length) good.push({ number, known, record: complete(record, known) });
       } catch (error) {
         if (!(error instanceof BadCell)) throw error;
         refuse(number, error.key, { column: error.column, value: error.value });
@@ -78,43 +77,56 @@ export async function importRows(
     // Others are answered meanwhile.
     await new Promise(setImmediate);
   }
-  return errors;
+  return [...errors, ...sheet.notRead()];
 }
 
-function recordOf(row: SheetRow, columns: readonly (Column | undefined)[], timeZone?: string): EntityInput {
-  const record: EntityInput = {};
-  columns.forEach((column, at) => {
-    if (!column) return;
-    const text = row[at]?.trim();
-    if (text) record[column.field] = valueOf(text, column, timeZone);
-    else if (column.required) throw new BadCell('IMPORTMISSING', column.name);
-  });
-  return record;
-}
+type Complete = (record: EntityInput, known?: EntityBase) => EntityInput;
 
 /** What the records of a collection need beside the sheet. */
-async function completer(backend: Backend, caller: Caller, collectionName: string, dataset?: EntityBase) {
-  if (dataset) return (record: EntityInput): EntityInput => ({ ...record, custommodelRef: dataset._id });
+async function completer(backend: Backend, caller: Caller, collectionName: string, dataset?: EntityBase): Promise<Complete> {
+  if (dataset) return datasetCompleter(dataset);
   const withGroups = groupReader(backend, caller, collectionName);
   if (collectionName !== 'locations') return withGroups;
 
   const types = new Map(
-    backend.records.find(caller, 'locationtypes', {}).map((type) => [plain(String(type['title'] ?? type['name'])), type._id]),
+    backend.records
+      .find(caller, 'locationtypes', {})
+      .flatMap((type) => [type._id, String(type['title'] ?? type['name'])].map((name) => [plain(name), type._id])),
   );
   const { findPlaces } = await import('../outside/places');
-  return (row: EntityInput): EntityInput => {
-    const { type, placesearch, _geoloc, ...store } = withGroups(row);
-    const typeRef = type ? types.get(plain(String(type))) : undefined;
-    if (type && !typeRef) throw new BadCell('IMPORTUNKNOWN', 'type', String(type));
-    const search = String(placesearch ?? store['address']);
-    const place = _geoloc ? undefined : findPlaces(search, 'en', 1)[0]?.geometry?.location;
-    if (!_geoloc && !place) throw new BadCell('IMPORTADDRESS', 'address', search);
-    return { ...store, ...(typeRef && { typeRef }), _geoloc: _geoloc ?? [place!.lng, place!.lat] };
+  return (row, known) => {
+    const { type, typeRef: ref, placesearch, _geoloc, ...store } = withGroups(row, known);
+    const named = type ?? ref;
+    const typeRef = named ? types.get(plain(String(named))) : named;
+    if (named && !typeRef) throw new BadCell('IMPORTUNKNOWN', 'type', String(named));
+    const search = String(placesearch ?? store['address'] ?? '');
+    const isPlaced = _geoloc || (known && !search);
+    const place = isPlaced ? undefined : findPlaces(search, 'en', 1)[0]?.geometry?.location;
+    if (!isPlaced && !place) throw new BadCell('IMPORTADDRESS', 'address', search);
+    return {
+      ...store,
+      ...(typeRef !== undefined && { typeRef }),
+      ...(_geoloc ? { _geoloc } : place && { _geoloc: [place.lng, place.lat] }),
+    };
+  };
+}
+
+/** Addresses are typed, and shown on a map. */
+async function datasetCompleter(dataset: EntityBase): Promise<Complete> {
+  const addresses = columnsOf('custommodelinstances', dataset)!.filter(({ type }) => type === 'address');
+  const places = addresses.length ? await import('../outside/places') : undefined;
+  return (record, known) => {
+    const placed = addresses.flatMap(({ field }) => {
+      const value = record[field] as { address?: string } | null | undefined;
+      const at = value?.address && places!.findPlaces(value.address, 'en', 1)[0]?.geometry?.location;
+      return at ? [[field, { ...value, _geoloc: [at.lng, at.lat] }]] : [];
+    });
+    return { ...record, ...Object.fromEntries(placed), ...(!known && { custommodelRef: dataset._id }) };
   };
 }
 
 /** A sheet names groups by their titles, or by their ids. What is new and names none is for those of whoever brings it. */
-function groupReader({ database }: Backend, caller: Caller, collectionName: string) {
+function groupReader({ database }: Backend, caller: Caller, collectionName: string): Complete {
   const groups = database.collection('groups').all(caller.tenantId);
   const own = groups.flatMap((group) => (membersOf(group).includes(caller.userId) ? group._id : []));
   const isForGroups = rightsOf(collectionName).follows?.includes('group') === true;
@@ -123,8 +135,9 @@ function groupReader({ database }: Backend, caller: Caller, collectionName: stri
     if (!group) throw new BadCell('IMPORTUNKNOWN', 'group', name);
     return group._id;
   };
-  return ({ group, ...record }: EntityInput): EntityInput => {
-    const isNewPerson = collectionName === 'user' && !record._id;
+  return ({ group, ...record }, known) => {
+    const isNewPerson = collectionName === 'user' && !known;
+    if (known && isForGroups && group === null) throw new BadCell('IMPORTMISSING', 'group');
     if (group && (isForGroups || isNewPerson))
       return {
         ...record,
@@ -133,7 +146,7 @@ function groupReader({ database }: Backend, caller: Caller, collectionName: stri
           .flatMap((names) => listOf(String(names)))
           .map(idOf),
       };
-    return isForGroups && !record._id ? { ...record, group: own } : record;
+    return isForGroups && !known ? { ...record, group: own } : record;
   };
 }
 
@@ -158,8 +171,8 @@ async function write(
   refuse: (number: number, message: string, data?: Record<string, string>) => unknown,
 ): Promise<void> {
   const { records } = backend;
-  const added = rows.filter(({ record }) => !record._id);
-  const changed = rows.filter(({ record }) => record._id);
+  const added = rows.filter(({ known }) => !known);
+  const changed = rows.filter(({ known }) => known);
   const save = (all: readonly GoodRow[]): Promise<unknown> =>
     collectionName === 'user'
       ? addPeople(backend, caller, all)
@@ -179,12 +192,13 @@ async function write(
   // Together they reach the disk in one go.
   await Promise.all(
     changed.map(async (row) => {
-      const { _id = '', ...changes } = row.record;
-      const known = records.get(caller, collectionName, _id);
-      if (!known) return void refuse(row.number, 'IMPORTUNKNOWN', { column: '_id', value: _id });
-      // Of a long sheet often two rows were corrected.
-      if (Object.entries(changes).every(([field, value]) => isDeepStrictEqual(known[field], value))) return;
-      await attempt(row, () => records.patch(caller, collectionName, _id, changes));
+      const { known, record } = row;
+      // A number may only be written otherwise.
+      const changes = Object.fromEntries(
+        Object.entries(record).filter(([field, value]) => !isDeepStrictEqual(known?.[field] ?? null, value)),
+      );
+      if (known && Object.keys(changes).length)
+        await attempt(row, () => records.patch(caller, collectionName, known._id, changes));
     }),
   );
 }

@@ -7,6 +7,7 @@ import type { BackendModule, Call } from '../backend';
 import { importAnswers } from '../campaigns/answer-sheet';
 import { publishableCampaigns } from '../campaigns/campaign-rights';
 import { invalid, notFound } from '../errors';
+import { sheetWords, timeZoneOf } from '../exports/cells';
 import { columnsOf } from './import-columns';
 import { type ImportRequest, importRows } from './import-rows';
 import { readFile } from './read-file';
@@ -30,20 +31,25 @@ export const importsModule: BackendModule = {
         // Files of an exported sheet are those that the records had.
         const rows = withoutHost(read, host) as typeof read;
         if (!rows.slice(1).some(isFilled)) return { errors: [{ details: { key: 'SHEETEMPTY' } }] };
-        if (target) return { errors: await importRows(backend, call.caller, { ...target, rows }, report) };
-        return { errors: campaign ? await importAnswers(backend, call.caller, campaign, rows, report, timeZoneOf(call)) : [] };
+        if (target) return { errors: await importRows(backend, call.caller, { ...target, rows, host }, report) };
+        return {
+          errors: campaign
+            ? await importAnswers(backend, call.caller, campaign, { rows, host, timeZone: timeZoneOf(call) }, report)
+            : [],
+        };
       });
     });
     for (const route of [serviceRoutes.importColumns, serviceRoutes.datasetColumns]) {
       backend.serve(route, (_, call) => {
         const { collectionName, dataset } = targetOf(call);
-        return (columnsOf(collectionName, dataset) ?? []).map(({ name, type, required }) => ({ name, type, required }));
+        const { say } = sheetWords(backend, call.caller.tenantId, dataset);
+        return (columnsOf(collectionName, dataset, say) ?? []).map(({ name, type, required }) => ({ name, type, required }));
       });
     }
   },
 };
 
-function targetOf(call: Call): Omit<ImportRequest, 'rows'> {
+function targetOf(call: Call): Omit<ImportRequest, 'rows' | 'host'> {
   const { backend, caller, params, query } = call;
   const [collectionName] =
     [...COLLECTION_RULES].find(([name, rules]) => rules.import && (rules.publicName ?? name) === params['collection']) ?? [];
@@ -58,14 +64,4 @@ function targetOf(call: Call): Omit<ImportRequest, 'rows'> {
 function campaignOf({ backend, caller, params, query }: Call): EntityBase | undefined {
   const { campaign_id: id } = query;
   return params['collection'] === 'missiondatas' && id ? publishableCampaigns(backend, caller, [id])[0] : undefined;
-}
-
-const timeZoneOf = ({ query }: Call): string | undefined => (isTimeZone(query['time_zone']) ? query['time_zone'] : undefined);
-
-function isTimeZone(name: string | undefined): boolean {
-  try {
-    return Boolean(name && Intl.DateTimeFormat('en', { timeZone: name }));
-  } catch {
-    return false;
-  }
 }

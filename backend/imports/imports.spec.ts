@@ -98,6 +98,31 @@ it('opens what is new to the groups that a row names, else to those of whoever b
   expect(backend.accounts.callerOfUser(eve._id)?.groups).toContain('north');
 });
 
+it('changes what was changed in a sheet, each field by its kind, and names the columns that nobody reads', async () => {
+  const entry = (_id: string, more: object) => ({ _id, _tenantRef: 'garden', _acl: acl(['all']), group: ['all'], ...more });
+  const tea = { title: 'Tea', price: 9.9, outofstock: false, tags: ['dry', 'a, b'], image: { _filename: 'tea.jpg' } };
+  await backend.fill({
+    products: [entry('tea', tea)],
+    locations: [entry('bay', { title: 'Bay', address: '1 Quai, Lyon', _geoloc: [4, 45], typeRef: 'kiosk', contactemail: 'b@a.b', publicTitle: 'B' })], // prettier-ignore
+  });
+  const rows = [
+    '_id;title;price;outofstock;tags;image;ownerRef',
+    'tea;Green tea;"12,5";TRUE;"dry, ""c, d""";"{""_filename"":""tea.jpg""}";me',
+    ';Cocoa;3;no;sweet;;',
+  ];
+  const { data } = await importSheet('admin', 'products/import', rows.join('\n'));
+  expect(data?.output?.errors).toEqual([{ row_number: 1, message: 'IMPORTNOTREAD', data: { column: 'ownerRef' } }]);
+  expect(all('products')).toMatchObject([
+    { ...tea, title: 'Green tea', price: 12.5, outofstock: true, tags: ['dry', 'c, d'] },
+    { title: 'Cocoa', price: 3, outofstock: false, tags: ['sweet'] },
+  ]);
+  const sheet = '_id;title;address;typeRef;contactemail;publicTitle;Remarks\nbay;Bay;1 Quai, Lyon;;;Bay Café;x';
+  const { data: stores } = await importSheet('admin', 'locations/import', sheet);
+  expect(stores?.output?.errors).toMatchObject([{ message: 'IMPORTNOTREAD', data: { column: 'Remarks' } }]);
+  const bay = { title: 'Bay', typeRef: null, contactemail: null, publicTitle: 'Bay Café', _geoloc: [4, 45] };
+  expect(backend.database.collection('locations').get('bay')).toMatchObject(bay);
+});
+
 // prettier-ignore
 it.each([
   ['without the columns that it needs', 'locations/import', 'name\nQuay', [{ row_number: 1, message: 'IMPORTNOCOLUMN' }, { row_number: 1 }]],

@@ -43,7 +43,7 @@ export async function readSheetRows(bytes: Uint8Array): Promise<SheetRow[][]> {
     const book =
       plain === undefined
         ? read(bytes, { type: 'array', dense: true, cellNF: true })
-        : read(plain, { type: 'string', dense: true, raw: true });
+        : read(withSeparator(plain), { type: 'string', dense: true, raw: true });
     return book.SheetNames.map((name) => {
       const rows = (book.Sheets[name]['!data'] ?? []) as (Cell | undefined)[][];
       return Array.from(rows, (row) => Array.from(row ?? [], textOf));
@@ -52,6 +52,14 @@ export async function readSheetRows(bytes: Uint8Array): Promise<SheetRow[][]> {
     const problem: SheetProblem = /password|encrypt/i.test(String(error)) ? 'SHEETPROTECTED' : 'SHEETUNREADABLE';
     throw new Error(problem, { cause: error });
   }
+}
+
+/** The heads say it best: in the cells below stand lists, too. */
+function withSeparator(text: string): string {
+  const heads = (/^(?:"[^"]*"|[^"\r\n])*/.exec(text)?.[0] ?? '').replace(/"[^"]*"/g, '');
+  const counts = [...';,\t|'].map((mark): [string, number] => [mark, heads.split(mark).length]);
+  const [separator, count] = counts.reduce((most, each) => (each[1] > most[1] ? each : most));
+  return count === 1 || text.startsWith('sep=') ? text : `sep=${separator}\n${text}`;
 }
 
 /** Older programs write plain files in the letters of western Europe. */

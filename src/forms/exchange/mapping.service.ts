@@ -13,11 +13,11 @@ import { TranslateService } from '@core/services/translate.service';
 import { GooglemapsService } from '@core/services/outside/googlemaps.service';
 import { PromiseService } from '@core/services/promise.service';
 import { BrokerService } from '@core/data/broker.service';
-import { currentTimeZone } from '@design-system/foundation/helpers/dates';
 import { compactList } from '@design-system/foundation/helpers/objects';
 import type { Location } from '@models/location.model';
 import { type Observable, defer, filter, firstValueFrom } from 'rxjs';
 import { type StoreRow, convertTranslations, readStoreRows } from './record-sheets';
+import { withTimeZone } from './time-zone';
 
 export interface UploadRequest {
   mapping: { document?: File | null };
@@ -66,9 +66,7 @@ export class MappingService {
     const { document } = mapping;
     if (!document) return undefined;
     const address = doNotSuffixUrl ? collectionName : `${publicNameOf(collectionName)}/import`;
-    // Days of a sheet begin where its reader is.
-    const clock = `${address.includes('?') ? '&' : '?'}time_zone=${encodeURIComponent(currentTimeZone())}`;
-    const url = this.config.publicApiUrl + address + clock;
+    const url = this.config.publicApiUrl + withTimeZone(address);
     const job = await firstValueFrom(this.rq.postFile<LongRunningJob>(url, document));
     if (!job || !job._id) return undefined;
     const output = await this.jobs.finish(job, progress);

@@ -4,6 +4,7 @@ import { LongRunningJobs } from '@core/data/long-running-jobs';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
 import { ProgressToast } from '@core/ui/progress-toast';
+import { withTimeZone } from '@forms/exchange/time-zone';
 import type { TableColumn } from '@grid/table/columns';
 import { ModelRegistry } from '@models';
 import { firstValueFrom } from 'rxjs';
@@ -66,7 +67,8 @@ export class PrintService {
   /** For an import: what is stored, under the names of the fields. Resolves when the file is there. */
   async printToMapping({ query: { where, order, subQuery }, ...request }: MappingRequest): Promise<void> {
     const { collectionName, type } = request;
-    const url = `${this.config.publicApiUrl}${request.exportUrl ?? `${ModelRegistry.getPublicCollectionName(collectionName)}/export`}`;
+    const address = request.exportUrl ?? `${ModelRegistry.getPublicCollectionName(collectionName)}/export`;
+    const url = this.config.publicApiUrl + withTimeZone(address);
     const body = { query: { where, order }, subQuery, type };
     const output = await this.toast.during({ message: 'EXPORT' }, async (progress) =>
       this.jobs.finish(await firstValueFrom(this.rq.post<LongRunningJob>({ url, body })), progress),

@@ -1,0 +1,82 @@
+/**
+ * What the cells of a sheet say. The import compares with the same words: what nobody has changed stays as it is stored,
+ * whatever it looks like there.
+ */
+import type { EntityBase } from '@contract/wire';
+import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
+import { twoDigits, titleOfRecord } from '@design-system/foundation/helpers/text';
+import { clockIn } from '@design-system/foundation/helpers/time-zones';
+import { type Wording, answerText } from '@models/form-definition/answer-text';
+import type { FormField } from '@models/form-definition/definition';
+import type { Backend, Call } from '../backend';
+import { dictionaryOf, sayIn } from '../outbox/dictionary';
+
+export interface SheetColumn {
+  /** What stands above it. */
+  name: string;
+  /** Under which the record holds it. */
+  field: string;
+  /** Whose answers it holds. */
+  question?: FormField;
+}
+
+/** In it stands whose clocks the days and times of a sheet mean: it may come back from elsewhere. */
+export const CLOCK = 'time_zone';
+
+/** Sheets take no more in one cell. */
+const LONGEST = 32_000;
+
+export const timeZoneOf = ({ query }: Call): string | undefined => zoneNamed(query[CLOCK]);
+
+export function zoneNamed(name: string | undefined): string | undefined {
+  try {
+    return name && Intl.DateTimeFormat('en', { timeZone: name }) ? name : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export function cellOf(record: EntityBase, { field, question }: SheetColumn, words: Wording): string | number | undefined {
+  const value = record[field];
+  if (value === undefined || value === null || value === '') return undefined;
+  if (typeof value === 'number' && value !== NOT_APPLICABLE) return value;
+  return (question ? answerText(question, value, words) : storedText(value, words)).slice(0, LONGEST) || undefined;
+}
+
+export const isCutOff = (text: unknown): boolean => String(text).length === LONGEST;
+
+/** Values that are no answers: what an import can read again. */
+export function storedText(value: unknown, words: Pick<Wording, 'date' | 'list'>): string {
+  if (value instanceof Date) return words.date(value, 'moment');
+  const isList = Array.isArray(value) && value.every((entry) => typeof entry !== 'object' || entry instanceof Date);
+  if (isList) return words.list(value.map((entry) => storedText(entry, words)));
+  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+}
+
+/** The words of a sheet, as a form is written; days and times by the clocks of `timeZone`. */
+export function sheetWords({ database, settings }: Backend, tenantId: string, form?: EntityBase, timeZone?: string): Wording {
+  const language = String(form?.['baseLanguage'] ?? 'en');
+  const say = sayIn(database, tenantId, language);
+  const [own, english] = [language, 'en'].map((code) => dictionaryOf(code, settings.clientDir));
+  const key = (name: string): string => own?.[name.toUpperCase()] ?? english?.[name.toUpperCase()] ?? say(name);
+  return {
+    say,
+    key,
+    number: String,
+    price: (value) => `${value} ${key('CURRENCY')}`,
+    date: (value, as) => {
+      const moment = new Date(value);
+      const clock = timeZone ? clockIn(timeZone, moment) : moment;
+      const day = [clock.getFullYear(), twoDigits(clock.getMonth() + 1), twoDigits(clock.getDate())].join('-');
+      const time = `${twoDigits(clock.getHours())}:${twoDigits(clock.getMinutes())}`;
+      return { day, time, moment: time === '00:00' ? day : `${day} ${time}` }[as];
+    },
+    // Entries with a comma in them stand in quotes.
+    list: (texts) => texts.map((text) => (/^"|,/.test(text) ? `"${text.replaceAll('"', '""')}"` : text)).join(', '),
+    nameOf: (collectionName, id) => {
+      const record = database.collection(collectionName).get(id);
+      const title = record?._tenantRef === tenantId ? titleOfRecord(record) : undefined;
+      return typeof title === 'string' ? say(title) : undefined;
+    },
+  };
+}

@@ -1,0 +1,81 @@
+/** A changed cell as an answer, by the kind of its question. */
+import type { EntityBase } from '@contract/wire';
+import { optionText } from '@design-system/foundation/helpers/conditions/choices';
+import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { momentIn } from '@design-system/foundation/helpers/time-zones';
+import type { Wording } from '@models/form-definition/answer-text';
+import { optionsOf } from '@models/form-definition/options';
+import type { FormField } from '@models/form-definition/definition';
+import { BadCell, listOf, valueOf } from './import-columns';
+
+const READ_AS: Partial<Record<string, string>> = {
+  ...Object.fromEntries([T.text, T.textarea, T.email, T.inttel, T.tel, T.url, T.barcode, T.color].map((type) => [type, 'text'])),
+  ...Object.fromEntries([T.number, T.numberpicker, T.starrating, T.feedback].map((type) => [type, 'number'])),
+  ...Object.fromEntries([T.toggle, T.checkbox].map((type) => [type, 'toggle'])),
+  ...Object.fromEntries([T.date, T.datetime].map((type) => [type, 'date'])),
+};
+const ONE_OF: (string | undefined)[] = [T.select, T.selectbuttons, T.selectimage, T.radio];
+const SOME_OF: (string | undefined)[] = [T.selectmulti, T.selectbuttonsmulti, T.ranking];
+
+export interface Cell {
+  /** What stands above it. */
+  column: string;
+  question: FormField;
+  /** What it held. */
+  before: unknown;
+  words: Wording;
+  timeZone?: string;
+  /** A record by its name. */
+  find(collectionName: string, name: string): EntityBase | undefined;
+}
+
+const RECORDS: Partial<Record<string, string>> = { [T.user]: 'user', [T.location]: 'locations' };
+/** What an answer holds of a record that was chosen. */
+const CHOSEN = ['_id', 'title', 'name', 'firstName', 'lastName', 'username', 'email', 'address', '_geoloc'];
+
+const plain = (text: string): string => text.trim().toLowerCase();
+
+/** Nothing for an empty cell. */
+export function readAnswer(text: string, { column, question, before, words, timeZone, find }: Cell): unknown {
+  const { type, required } = question;
+  const refuse = (key: string): never => {
+    throw new BadCell(key, column, text);
+  };
+  const kind = READ_AS[type ?? ''];
+  const records = RECORDS[type ?? ''];
+  const isRead = kind || records || [T.time, T.address, ...ONE_OF, ...SOME_OF].includes(type);
+  // Of several records nobody knows which of them were meant.
+  if (!isRead || (records && Array.isArray(before))) return refuse('IMPORTNOTCHANGEABLE');
+  if (!text) return required ? refuse('IMPORTMISSING') : null;
+  if (kind === 'toggle' && [words.key('ZUVEXAYES'), words.key('ZUVEXANO')].map(plain).includes(plain(text)))
+    return plain(text) === plain(words.key('ZUVEXAYES'));
+  if (kind) return valueOf(text, { name: column, type: kind }, timeZone);
+  if (type === T.time) return timeOf(text, before, words, timeZone) ?? refuse('IMPORTDATE');
+  if (type === T.address) return { title: text, address: text };
+  if (records) {
+    const record = find(records, text) ?? refuse('IMPORTUNKNOWN');
+    return Object.fromEntries(CHOSEN.flatMap((name) => (record[name] === undefined ? [] : [[name, record[name]]])));
+  }
+  const options = optionsOf(question).map((option) => ({
+    stored: optionText(option),
+    texts: [optionText(option), titleOf(option)],
+  }));
+  const valueOfOption = (entry: string): string => {
+    const option = options.find(({ texts }) => texts.some((each) => plain(words.say(each)) === plain(entry)));
+    return option ? option.stored : options.length ? refuse('IMPORTUNKNOWN') : entry;
+  };
+  return ONE_OF.includes(type) ? valueOfOption(text) : listOf(text).map(valueOfOption);
+}
+
+const titleOf = (option: unknown): string =>
+  String((typeof option === 'object' && (option as { title?: unknown } | null)?.title) || optionText(option));
+
+/** On the day of the answer before. */
+function timeOf(text: string, before: unknown, words: Wording, timeZone?: string): Date | undefined {
+  const [, hours, minutes] = /^(\d{1,2})[:h](\d\d)$/.exec(text.trim()) ?? [];
+  if (!hours || Number(hours) > 23 || Number(minutes) > 59) return undefined;
+  const known = new Date(before as string);
+  const day = words.date(Number.isNaN(+known) || !before ? new Date() : known, 'day');
+  const clock = new Date(`${day}T${hours.padStart(2, '0')}:${minutes}:00`);
+  return timeZone ? momentIn(timeZone, clock) : clock;
+}

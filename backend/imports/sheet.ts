@@ -1,0 +1,154 @@
+/**
+ * A file that people have filled in, or corrected: what the list has given out is what it is compared with, so a sheet that
+ * comes back unchanged changes nothing.
+ */
+import type { SheetRow } from '@contract/sheet-rows';
+import type { EntityBase, ImportRowError } from '@contract/wire';
+import { isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { titleOfRecord } from '@design-system/foundation/helpers/text';
+import type { Wording } from '@models/form-definition/answer-text';
+import type { Backend, Caller, EntityInput } from '../backend';
+import { CLOCK, cellOf, isCutOff, sheetWords, zoneNamed } from '../exports/cells';
+import { withHostWithin, withoutHost } from '../media/addresses';
+import { BadCell, type Column, kindOf, listOf, valueOf } from './import-columns';
+import { readAnswer } from './read-answer';
+
+export interface SheetFile {
+  rows: readonly SheetRow[];
+  /** Of whoever sends it. */
+  timeZone?: string;
+  /** Under which the caller reached the backend: it stands in the addresses of files. */
+  host: string;
+}
+
+interface SheetSource extends SheetFile {
+  collectionName: string;
+  /** By whose questions the answers are read. */
+  form?: EntityBase;
+  columns?: readonly Column[];
+  /** Their questions for files take addresses. */
+  takesFiles?: boolean;
+  /** Also columns that are not among these; "known": if other records have such a field. */
+  takesMore?: boolean | 'known';
+  find(id: string): EntityBase | undefined;
+  /** The record as the list gives it out. */
+  rowOf?(record: EntityBase): EntityBase;
+}
+
+/** What a sheet says of these is not believed. */
+const NEVER = ['_tenantRef', '_tenant', '_acl', 'creatorRef', 'creator', '_ect', '_lmt', 'ownerRef'];
+
+/** Programs for sheets break lines in their own ways. */
+const asCell = (value: unknown): string =>
+  String(value ?? '')
+    .replace(/\r\n?/g, '\n')
+    .trim();
+export const plain = (text: unknown): string => asCell(text).toLowerCase();
+
+/** How the rows of one file are read. */
+export class Sheet {
+  /** Columns that a record cannot do without. */
+  readonly missing: string[];
+  readonly hasColumns: boolean;
+  readonly hasIds: boolean;
+  /** Columns in which somebody has changed what cannot be taken in. */
+  private readonly ignored = new Set<string>();
+  private readonly columns: readonly (Column | undefined)[];
+  private readonly words = new Map<string | undefined, Wording>();
+  private readonly kinds = new Map<string, string | undefined>();
+  private readonly names = new Map<string, ReadonlyMap<string, EntityBase>>();
+  private readonly heads: SheetRow;
+
+  constructor(
+    private readonly backend: Backend,
+    private readonly caller: Caller,
+    private readonly source: SheetSource,
+  ) {
+    const { columns: known = [], takesMore, rows } = source;
+    this.heads = rows[0] ?? [];
+    // Two columns of one name are two fields.
+    const left = new Set(known);
+    this.columns = this.heads.map((head) => {
+      if (!head || head === CLOCK) return undefined;
+      const column = [...left].find(({ name, field }) => [plain(name), plain(field)].includes(plain(head)));
+      if (column) left.delete(column);
+      const isTaken = takesMore === 'known' ? this.kindIn(head) !== undefined : takesMore;
+      return column ?? (isTaken && !NEVER.includes(head) ? { name: head, field: head, type: '' } : undefined);
+    });
+    this.missing = known.flatMap((column) => (column.required && !this.columns.includes(column) ? column.name : []));
+    this.hasColumns = this.columns.some(Boolean);
+    this.hasIds = this.columns.some((column) => column?.field === '_id');
+  }
+
+  /** What a record gets of its row: for one that is known, what was changed. */
+  read(row: SheetRow): { known?: EntityBase; record: EntityInput } {
+    const { heads, source } = this;
+    const id = row[this.columns.findIndex((column) => column?.field === '_id')]?.trim();
+    const known = id ? source.find(id) : undefined;
+    if (id && !known) throw new BadCell('IMPORTUNKNOWN', '_id', id);
+    const timeZone = zoneNamed(row[heads.indexOf(CLOCK)]) ?? source.timeZone;
+    const before = known && withHostWithin(source.rowOf?.(known) ?? known, source.host);
+    const record: EntityInput = {};
+    for (const [at, head] of heads.entries()) {
+      const column = this.columns[at];
+      if (!head || head === CLOCK || column?.field === '_id') continue;
+      const text = asCell(row[at]);
+      const said = before && cellOf(before, column ?? { name: head, field: head }, this.wordsIn(timeZone));
+      if (text === asCell(withoutHost(String(said ?? ''), source.host) as string)) {
+        if (!known && column?.required) throw new BadCell('IMPORTMISSING', column.name);
+        continue;
+      }
+      if (!column) this.ignored.add(head);
+      else if (isCutOff(said)) throw new BadCell('IMPORTNOTCHANGEABLE', column.name, text);
+      else record[column.field] = this.valueOf(text, column, before?.[column.field], timeZone);
+    }
+    return { known, record };
+  }
+
+  private valueOf(text: string, column: Column, before: unknown, timeZone?: string): unknown {
+    const { name, field, type, question, required } = column;
+    // Whoever has the files elsewhere brings their addresses.
+    const isFile = this.source.takesFiles && question && isMediaField(question) && (!text || /^https?:/.test(text));
+    if (question && !isFile) return readAnswer(text, { column: name, question, before, words: this.wordsIn(timeZone), timeZone, find: this.find }); // prettier-ignore
+    if (!text && required) throw new BadCell('IMPORTMISSING', name);
+    if (!text) return null;
+    if (question) return question.type === FormFieldType.multiphotos ? listOf(text) : text;
+    const kind = before === undefined || before === null ? this.kindIn(field) : kindOf(field, before);
+    return valueOf(text, { name, type: type || (kind ?? 'text') }, timeZone);
+  }
+
+  /** A record that the caller may choose, by what it is called. */
+  private readonly find = (collectionName: string, name: string): EntityBase | undefined => {
+    const names =
+      this.names.get(collectionName) ??
+      new Map(
+        this.backend.records
+          .find(this.caller, collectionName, {})
+          .flatMap((record) => [titleOfRecord(record), record['username'], record._id].map((title) => [plain(title), record])),
+      );
+    this.names.set(collectionName, names);
+    return names.get(plain(name));
+  };
+
+  /** By what other records hold; nothing for a field that is not known at all. */
+  private kindIn(field: string): string | undefined {
+    if (!this.kinds.has(field)) {
+      const all = this.backend.database.collection(this.source.collectionName).all(this.caller.tenantId);
+      const example = all.find((record) => record[field] !== undefined && record[field] !== null)?.[field];
+      const kind = kindOf(field, example);
+      this.kinds.set(field, example === undefined && kind === 'text' ? undefined : kind);
+    }
+    return this.kinds.get(field);
+  }
+
+  private wordsIn(timeZone: string | undefined): Wording {
+    const words = this.words.get(timeZone) ?? sheetWords(this.backend, this.caller.tenantId, this.source.form, timeZone);
+    this.words.set(timeZone, words);
+    return words;
+  }
+
+  notRead(): ImportRowError[] {
+    return [...this.ignored].map((column) => ({ row_number: 1, message: 'IMPORTNOTREAD', data: { column } }));
+  }
+}
