@@ -22,6 +22,7 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
 import type { CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
+import { MenusService } from '@shell/menus/menus.service';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
@@ -74,6 +75,7 @@ export class AppCustomPageComponent extends BasePage implements OnInit {
   readonly scrolled = output<ScrollDetail>();
 
   private readonly pages = inject(AppPages);
+  private readonly menus = inject(MenusService);
   private readonly addressId = signal<string | undefined>(undefined);
   protected readonly hasFailed = signal(false);
   protected readonly isWeb = this.coreConfig.isWeb();
@@ -86,9 +88,9 @@ export class AppCustomPageComponent extends BasePage implements OnInit {
     const tab = this.selectedTab()?.value;
     return tabs?.length ? tiles.filter((tile) => !tile.tab || tile.tab === tab) : tiles;
   });
-  protected readonly items = computed(() => {
+  protected readonly items = computed((): readonly TilePage[] => {
     this.page();
-    return (this.session.allItems ?? []) as TilePage[];
+    return this.menus.getPages();
   });
   /** On the phone they stand in the frame's own header. */
   protected readonly topPages = computed(() =>

@@ -8,6 +8,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { ModelRegistry } from '@models';
 import type { GridSettings } from '@shell/grid/grid-inputs';
+import { MenusService } from '@shell/menus/menus.service';
 import { UtilsService } from '@shell/utils/utils.service';
 import { NEVER, type Observable, of, throwError } from 'rxjs';
 import type { FlowNodes } from './flow-graph';
@@ -66,7 +67,8 @@ describe('The steps behind a tile', () => {
         { provide: SessionResolver, useValue: {} },
         { provide: LogService, useValue: { error: () => undefined } },
         { provide: NetworkService, useValue: { isOffline: () => false } },
-        { provide: SessionService, useValue: { customApps: [], allItems: [] } },
+        { provide: SessionService, useValue: { customApps: [] } },
+        { provide: MenusService, useValue: { getPages: () => [] } },
         {
           provide: DialogService,
           useValue: {

@@ -2,6 +2,7 @@
 import { ModelRegistry } from '@models';
 import type { Tile } from '@models/tile.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
+import { namesOfPage } from '@shell/menus/menu-pages';
 
 /** An entry of the menu, by the page to which it leads. */
 export interface TilePage {
@@ -22,13 +23,6 @@ const LIST_FIELDS = [
 /** So many tiles have room on a screen, as a rule. */
 export const SEEN = 6;
 
-/** These pages have another name in some menus. */
-const OTHER_NAMES: Record<string, string[]> = { home: ['managerhome'], insights: ['managerinsights', 'mystore'] };
-const OTHER_NAMES_ON_THE_WEB: Record<string, string[]> = {
-  documents: ['documentsedit'],
-  questions: ['questions/collaboration'],
-};
-
 export const isList = ({ type, forceAsTile }: Tile): boolean => ['grid', 'dataset'].includes(type) && !forceAsTile;
 
 /** After a reload a page may be there before the datasets are. */
@@ -43,11 +37,8 @@ export const isPlain = ({ type, useIFrame, forceAsTile, showFirstKpi }: Tile): b
 export const isWholePage = (tiles: readonly Tile[]): boolean => tiles.length === 1 && isList(tiles[0]) && !tiles[0].isFramed;
 
 /** The user's own entry for the page of a tile. */
-export function menuEntryOf({ page }: Tile, items: readonly TilePage[], isWeb: boolean): TilePage | undefined {
-  const wanted = page?.name ?? '';
-  const names = [wanted, ...(OTHER_NAMES[wanted] ?? []), ...((isWeb && OTHER_NAMES_ON_THE_WEB[wanted]) || [])];
-  return items.find(({ name }) => names.includes(name));
-}
+export const menuEntryOf = ({ page }: Tile, items: readonly TilePage[]): TilePage | undefined =>
+  namesOfPage(page?.name ?? '').flatMap((wanted) => items.find(({ name }) => name === wanted) ?? [])[0];
 
 export function listOf(tile: Tile, userId: string): GridSettings {
   const stored = tile as StoredTile;

@@ -1,12 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
-import { CoreConfigService } from '@core/services/core-config.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { openLink, safeAddress } from '@design-system/foundation/helpers/open-link';
 import { hasText, translateKey } from '@design-system/foundation/helpers/texts';
 import type { CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
+import { MenusService } from '@shell/menus/menus.service';
 import { UtilsService } from '@shell/utils/utils.service';
 import { AppPages } from './app-pages';
 import { type FlowNodes, findFirstFlowBlock, getNextFlowBlock } from './flow-graph';
@@ -26,7 +26,7 @@ export class TileFlows {
   private readonly pageDialogs = inject(PageDialogs);
   private readonly steps = inject(FlowSteps);
   private readonly lists = inject(TileLists);
-  private readonly isWeb = inject(CoreConfigService).isWeb();
+  private readonly menus = inject(MenusService);
   /** What is going on: further clicks on it do nothing. */
   private readonly running = new Set<unknown>();
 
@@ -108,7 +108,7 @@ export class TileFlows {
       // Whoever tries the app stays in it.
       await this.dialog.alert(title, 'PAGEOPENSINAPP', null, null, null, isDevice);
     } else if (type === 'page') {
-      const item = entry ?? menuEntryOf(tile, (this.session.allItems ?? []) as TilePage[], this.isWeb);
+      const item = entry ?? menuEntryOf(tile, this.menus.getPages());
       if (item) return this.utils.goTo$.emit({ path: item.name });
       await this.dialog.alert(title, 'PAGENOTAVAILABLE');
     } else if (type === 'url') {

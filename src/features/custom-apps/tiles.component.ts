@@ -159,7 +159,7 @@ export class AppTilesComponent extends PagePart {
   /** Only plain tiles can be chosen. */
   protected onTileClick(tile: Tile, isPart = false): void {
     if (isPart && this.isSelectMode()) return;
-    this.itemClicked.emit({ tile, item: menuEntryOf(tile, this.items(), this.coreConfig.isWeb()) });
+    this.itemClicked.emit({ tile, item: menuEntryOf(tile, this.items()) });
   }
 
   /** The row can be selected again as soon as what it has begun is over. */

@@ -20,15 +20,19 @@ export class FeatureDirectory {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly features = inject(FEATURES);
-  private readonly pages = this.features.flatMap(({ pages = [] }) => pages.map(({ path = '' }) => path.split('/')));
+  private readonly pages = this.features.flatMap(({ pages = [] }) =>
+    pages.map(({ path = '', canMatch }) => ({ pattern: path.split('/'), isEverywhere: !canMatch })),
+  );
   readonly isDevelopment = inject(CoreConfigService).isDevPlatform();
 
-  /** `path` is a page's address below "menu/". */
-  hasPage(path: string): boolean {
+  /** `path` is a page's address below "menu/"; `isEverywhere`: on the web and on the phone. */
+  hasPage(path: string, isEverywhere = false): boolean {
     const wanted = path.split('?')[0].split('/');
     const fits = (pattern: string[]): boolean =>
       pattern.every((part, at) => part === wanted[at] || (part[0] === ':' && wanted[at]));
-    return this.pages.some((pattern) => pattern.length === wanted.length && fits(pattern));
+    return this.pages.some(
+      (page) => page.pattern.length === wanted.length && fits(page.pattern) && (page.isEverywhere || !isEverywhere),
+    );
   }
 
   canOpen(path: string): boolean {

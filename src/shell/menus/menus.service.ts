@@ -8,6 +8,7 @@ import { hasText, translateKey } from '@design-system/foundation/helpers/texts';
 import type { CustomApp } from '@models/custom-app.model';
 import { FeatureDirectory } from './feature-directory';
 import { getInsights } from './insights';
+import { namesOfPage } from './menu-pages';
 import type { MenuSource, MobileMenuItem, PageOrder, WebMenuItem } from './menu-items';
 import { initMobileMenuQuelm, initWebMenuQuelm } from './quelm-menus';
 import { initMobileMenuTolvarin, initWebMenuTolvarin } from './tolvarin-menus';
@@ -34,11 +35,7 @@ export class MenusService {
   }
 
   initMobileMenu(): { mobileMenuItems: MobileMenuItem[]; homeMenuItems: MobileMenuItem[] } {
-    const { tenant } = this.session;
-    const items = this.isQuelm
-      ? initMobileMenuQuelm(this.source, tenant?.['quelmPageOrder'] as PageOrder | undefined)
-      : initMobileMenuTolvarin(this.source, tenant?.['tolvarinPageOrder'] as PageOrder | undefined);
-    const known = items.filter(({ name }) => this.directory.canOpen(name));
+    const known = this.mobilePages;
     const { pages, order } = this.customApp;
     const { rights } = this.source;
     const names: Record<string, string> = { home: rights.getHome(), insights: getInsights(rights) };
@@ -52,6 +49,23 @@ export class MenusService {
     const hidden = moreItemsOf(items);
     const more = { text: translateKey('MORE'), icon: 'menu', name: 'more', notif: hidden.some(({ notif }) => notif) };
     return hidden.length ? [...items.slice(0, -hidden.length), more] : items;
+  }
+
+  /** Where tiles may lead: both layouts have the pages of both menus. */
+  getPages(): MobileMenuItem[] {
+    const { pages } = this.customApp;
+    const menus = [pagesOf(this.initWebMenu()), [...pages, ...this.mobilePages]];
+    const [own, others] = this.coreConfig.isWeb() ? menus : menus.toReversed();
+    const isKnown = ({ name }: MobileMenuItem) => own.some((entry) => namesOfPage(name).includes(entry.name));
+    return [...own, ...others.filter((entry) => !isKnown(entry))];
+  }
+
+  /** For whoever builds tiles for others: each page once, as far as it opens on the web and on the phone. */
+  getPagesForAll(): MobileMenuItem[] {
+    const pages = this.getPages();
+    const isFirst = ({ name }: MobileMenuItem, at: number) =>
+      pages.findIndex((other) => namesOfPage(name).includes(other.name)) === at;
+    return pages.filter((page, at) => this.directory.hasPage(page.name, true) && isFirst(page, at));
   }
 
   /** Hands the entries to the "More" page, to custom apps and to dashboards. */
@@ -77,6 +91,14 @@ export class MenusService {
     // Such as the calendar, to which no menu but that of the account leads.
     const key = path.toUpperCase();
     return text ?? (hasText(key) ? translateKey(key) : path);
+  }
+
+  private get mobilePages(): MobileMenuItem[] {
+    const { tenant } = this.session;
+    const items = this.isQuelm
+      ? initMobileMenuQuelm(this.source, tenant?.['quelmPageOrder'] as PageOrder | undefined)
+      : initMobileMenuTolvarin(this.source, tenant?.['tolvarinPageOrder'] as PageOrder | undefined);
+    return items.filter(({ name }) => this.directory.canOpen(name));
   }
 
   /** The pages that the tenant has built, and which others shall stand beside them on the phone. */

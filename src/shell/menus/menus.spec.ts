@@ -3,8 +3,10 @@ import { CoreConfigConstants, CoreConfigService } from '@core/services/core-conf
 import { type Settings, settings } from '@core/platform/settings';
 import '@core/session/permissions';
 import { SessionService } from '@core/session/session.service';
+import { RoutePath } from '@design-system/foundation/helpers/field-types';
 import { FEATURES } from '../utils/feature';
 import type { WebMenuItem } from './menu-items';
+import { namesOfPage } from './menu-pages';
 import { MenusService } from './menus.service';
 
 interface User {
@@ -23,7 +25,8 @@ afterEach(() => TestBed.inject(SessionService).clear());
 
 function menusOf({ edition, roles, roleType, badges = {}, order = '', pages }: User): MenusService {
   const constants: Settings = { ...settings, appType: edition, deployment: pages === undefined ? 'development' : 'production' };
-  const routes = (pages ?? '').split(' ').map((path) => ({ path }));
+  // Plans are made at a desk.
+  const routes = (pages ?? '').split(' ').map((path) => ({ path, ...(path === 'coursesmanager' && { canMatch: [] }) }));
   TestBed.configureTestingModule({
     providers: [
       { provide: CoreConfigConstants, useValue: constants },
@@ -128,6 +131,17 @@ it('Hands what does not fit the tab bar to the "More" page', () => {
   const { allItems, moreItems } = TestBed.inject(SessionService) as unknown as Record<string, { name: string }[]>;
   expect(allItems).toHaveLength(8);
   expect(moreItems.map(({ name }) => name)).toEqual(['mystore', 'documents', 'contacts', 'notes']);
+});
+
+it.each(['tolvarin', 'quelm'] as const)('Offers whoever builds tiles for %s what opens on both layouts', (edition) => {
+  const roles = `${FIELD} admin store inventory stat waitlist workflow dataset liveshopping`;
+  const menus = menusOf({ edition, roles, pages: [...Object.values(RoutePath), 'questions/:type', 'tableau/:id'].join(' ') });
+  const offered = menus.getPagesForAll().map(({ name }) => name);
+  expect(offered).toEqual(expect.arrayContaining(['webhome', 'chats', 'documentsedit']));
+  expect(offered).not.toContain('coursesmanager');
+  vi.spyOn(TestBed.inject(CoreConfigService), 'isWeb').mockReturnValue(false);
+  const onPhone = menus.getPages().map(({ name }) => name);
+  expect(offered.filter((name) => !namesOfPage(name).some((other) => onPhone.includes(other)))).toEqual([]);
 });
 
 it('Puts the pages of the tenant’s own app before the others, and leaves the start where it was', () => {

@@ -9,6 +9,7 @@ import type { ChartOptions } from '@design-system/charts/chart-options';
 import { ChartService } from '@kpis/chart.service';
 import { DashboardService } from '@kpis/dashboard.service';
 import { FeatureDirectory } from '@shell/menus/feature-directory';
+import { MenusService } from '@shell/menus/menus.service';
 import { BasePage } from '@shell/pages/base.page';
 import type { CustomApp } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
@@ -48,6 +49,7 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
   protected readonly charts = inject(ChartService);
   protected readonly directory = inject(FeatureDirectory);
   private readonly dashboards = inject(DashboardService);
+  private readonly menus = inject(MenusService);
 
   protected readonly isInit = signal(false);
   protected readonly usageCharts = signal<{ title: string; chartConfig: ChartOptions }[]>([]);
@@ -145,13 +147,13 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
 
   /** The tiles of the app that was changed last stand in place of those of the tenant. */
   private initCustomHome(): void {
-    const { tenant, customApps, allItems = [] } = this.session;
+    const { tenant, customApps } = this.session;
     const [app] = (customApps as CustomApp[])
       .filter(({ isActive, pages }) => isActive && pages?.[0]?.tiles?.length)
       .sort((one, other) => Number(new Date(other._lmt ?? 0)) - Number(new Date(one._lmt ?? 0)));
     this.tiles.set(app?.pages?.[0]?.tiles ?? ((tenant?.['zuvexaPageTiles'] ?? []) as Tile[]));
     this.customTitle = app?.title;
-    this.pages.set([...allItems, { name: 'activity' }]);
+    this.pages.set(this.menus.getPages());
   }
 
   async initAll(): Promise<void> {

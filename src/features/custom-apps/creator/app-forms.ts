@@ -18,6 +18,7 @@ import { Page } from '@models/page.model';
 import { datasetFilterModelOf } from '@models/shared/form-hooks';
 import { onTileLayoutChange } from '@models/shared/tile-form';
 import { Tile } from '@models/tile.model';
+import { MenusService } from '@shell/menus/menus.service';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import type { PageList } from './app-edits';
@@ -41,6 +42,7 @@ export class AppForms {
   private readonly translate = inject(TranslateService);
   private readonly datasets = inject(CustomModelsService);
   private readonly broker = inject(BrokerService);
+  private readonly menus = inject(MenusService);
 
   /** Nothing when the user changed their mind, as in all of them. */
   async editPage(list: PageList, page?: CustomAppPage): Promise<CustomAppPage | undefined> {
@@ -134,8 +136,7 @@ export class AppForms {
       title: this.translate.get(text),
       icon,
     }));
-    const others = (this.session.allItems ?? []) as { name: string; text?: string; icon?: string }[];
-    const known = others.filter(({ name }) => !name.startsWith('custompage/'));
-    return [...own, ...known.map(({ name, text = name, icon }) => ({ name, title: text, icon }))];
+    const known = this.menus.getPagesForAll().filter(({ name }) => !name.startsWith('custompage/'));
+    return [...own, ...known.map(({ name, text, icon }) => ({ name, title: text, icon }))];
   }
 }
