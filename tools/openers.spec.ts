@@ -1,5 +1,6 @@
 import { NOTIFIED_TYPES } from '@contract/notifications';
 import { readFileSync, readdirSync } from 'node:fs';
+import { actionCollections, tileCollections } from '../src/models/shared/tile-form';
 
 const features = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.feature.ts'));
 /** The kinds of records that the features say how to open. */
@@ -9,5 +10,9 @@ const opened = features.flatMap((file) => {
 });
 
 it.each(NOTIFIED_TYPES)('A notification about one of "%s" opens it', (type) => {
+  expect(opened).toContain(type.toLowerCase());
+});
+
+it.each([...tileCollections, ...actionCollections])('A tile of an app opens one of "%s"', (type) => {
   expect(opened).toContain(type.toLowerCase());
 });

@@ -1,6 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 import { choice, iconPicker } from './shared/pickers';
+import { actionCollections } from './shared/tile-form';
 
 /** The colours of the design system that the action's button may have. */
 const colors = [
@@ -32,7 +33,7 @@ export class TileEntityAction {
   actionType!: 'grid';
 
   @Field('TileEntityAction', {
-    ...choice('missiondescriptions', 'dashboards', 'feeds', 'chats', 'missions', 'locations', 'missiondatas'),
+    ...choice(...actionCollections),
     title: 'SELECTACOLLECTION',
     required: true,
     condition: opensGrid,

@@ -3,7 +3,13 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 import type { StoredFile } from './shared/entity';
 import { choice, iconPicker, openingRoles, picture } from './shared/pickers';
-import { onTileCollectionChange, onTileDatasetChange, onTileLayoutChange, tileLayouts } from './shared/tile-form';
+import {
+  onTileCollectionChange,
+  onTileDatasetChange,
+  onTileLayoutChange,
+  tileCollections,
+  tileLayouts,
+} from './shared/tile-form';
 import type { TileEntityAction } from './tile-entity-action.model';
 
 const { text, textarea, toggle, color, url, autocomplete } = FormFieldType;
@@ -15,12 +21,6 @@ export const tileTypes = [
   'MYMISSIONS', 'MISSIONPLURAL', 'TODOPLURAL', 'TOVALIDATE', 'TOVALIDATEVISIT', 'SERVICES', 'POLLS', 'MYTASKS', 'MYDAILYAISLES',
   'PROJECTS', 'DOCUMENTS', 'INVENTORY', 'CONTACTS', 'NOTES',
 ];
-// prettier-ignore
-const collections = [
-  'missiondescriptions', 'missions', 'missiondatas', 'locations', 'dashboards', 'feeds', 'questions', 'plans', 'photos', 'files',
-  'memos', 'notes', 'contacts', 'calendarEvents',
-];
-
 const isDrawn = 'type == "page" or (type == "url" and not (useIFrame == 1)) or forceAsTile == 1';
 const isList = 'type == "grid" or type == "dataset"';
 const look = { section: 'LOOK', condition: isDrawn } as const;
@@ -55,7 +55,7 @@ export class Tile {
   text?: string;
 
   @Field('Tile', {
-    ...choice(...collections),
+    ...choice(...tileCollections),
     title: 'SELECTACOLLECTION',
     required: true,
     condition: 'type == "grid" or type == "entity"',

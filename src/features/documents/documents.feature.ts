@@ -10,6 +10,7 @@ const flows = flowsOf(
 
 const opener: NonNullable<Feature['recordOpeners']>[string] = {
   open: (utils, document: { _id: string }, host) => utils.showDocumentViewer(document, host),
+  openById: (utils, id, _, host) => utils.showRecordById('files', id, host),
 };
 
 /** Documents that the device keeps open without a network, too. */

@@ -1,5 +1,5 @@
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
-import type { Feature } from '@shell/utils/feature';
+import type { Feature, RecordOpener } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import type { UtilsService } from '@shell/utils/utils.service';
 import { missionWidgets } from './home/mission-widgets';
@@ -40,8 +40,13 @@ const opener = {
   openById: (utils: UtilsService, id: string, notice?: { entityCommentId?: string } | null, host?: Element | null) =>
     utils.showMissionDetailById(id, undefined, host, notice?.entityCommentId),
 };
+/** Answers open with their mission. */
+const ofAnswers: RecordOpener = {
+  open: (utils, { missionRef }: { missionRef: string }, host) => utils.showMissionDetailById(missionRef, undefined, host),
+  openById: (utils, id, _, host) => utils.showRecordById('missiondatas', id, host),
+};
 /** A campaign is what the user has to do of it. A notice may say which of several missions is meant. */
-const ofCampaign: NonNullable<Feature['recordOpeners']>[string] = {
+const ofCampaign: RecordOpener = {
   open: (utils, { _id }: { _id: string }, host) => utils.showMissionDetailByMissionDescription(_id, undefined, host),
   openById: (utils, id, notice?: { extraFilter?: never } | null, host?) =>
     utils.showMissionDetailByMissionDescription(id, notice?.extraFilter, host),
@@ -66,6 +71,7 @@ export const missionsFeature: Feature = {
   recordOpeners: {
     mission: opener,
     missions: opener,
+    missiondatas: ofAnswers,
     campaign: ofCampaign,
     missiondescription: ofCampaign,
     missiondescriptions: ofCampaign,

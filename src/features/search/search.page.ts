@@ -95,8 +95,7 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
     if (own && this.text) this.searchTabs.remember(own, this.text);
     const { collectionName } = tab;
     if (!collectionName) return;
-    if (this.utils.openerOf(collectionName)?.openById) await this.utils.showEntityDetailById(collectionName, entity._id, entity);
-    else await this.utils.showEntityDetail(collectionName, entity);
+    await this.utils.showEntityDetailById(collectionName, entity._id, entity);
   }
 
   protected onClearRecents(tab: EntitySearchTab): void {

@@ -1,4 +1,4 @@
-import { type Feature, pageOf } from '@shell/utils/feature';
+import { type Feature, type RecordOpener, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
 const flows = flowsOf(
@@ -11,6 +11,10 @@ const loadComponent = pageOf(
   () => import('./store-records.mobile').then((m) => m.StoreRecordsPageComponent),
 );
 
+const openerOf = (collectionName: string): RecordOpener => ({
+  openById: (utils, id, _, host) => utils.showRecordById(collectionName, id, host),
+});
+
 /** Whom to talk to in a store, and what to remember about it. */
 export const storeRecordsFeature: Feature = {
   flows,
@@ -18,6 +22,7 @@ export const storeRecordsFeature: Feature = {
     { path: 'contacts', data: { kind: 'contacts' }, loadComponent },
     { path: 'notes', data: { kind: 'notes' }, loadComponent },
   ],
+  recordOpeners: { contacts: openerOf('contacts'), notes: openerOf('notes') },
   homeWidgets: [
     {
       name: 'CONTACTS',

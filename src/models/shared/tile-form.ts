@@ -15,12 +15,25 @@ export const tileLayouts = [
   'layout4x3',
 ];
 
+/** What tiles list and open: each kind of record needs its row in the `recordOpeners` of a feature. */
+// prettier-ignore
+export const tileCollections = [
+  'missiondescriptions', 'missions', 'missiondatas', 'locations', 'dashboards', 'feeds', 'questions', 'plans', 'photos', 'files',
+  'memos', 'notes', 'contacts', 'calendarEvents',
+];
+/** … and what belongs to a record of their lists. */
+export const actionCollections = [
+  ...['missiondescriptions', 'dashboards', 'feeds', 'chats', 'missions', 'locations', 'missiondatas'],
+];
+
 /** Pixels of a tile's picture for each twelfth. */
 const PIXELS = 30;
 
 interface TileData {
   collectionName?: string;
   customModel?: { name?: string };
+  query?: unknown;
+  entityId?: string;
 }
 
 /** A tile's picture is cut to the size of the tile. */
@@ -28,22 +41,39 @@ export function onTileLayoutChange(value: unknown, data: TileData, _field: FormF
   const [, width, height] = /^layout(\d+)x(\d+)$/.exec(String(value)) ?? ['', '12', '12'];
   const photo = pages[0]?.items.find(({ type }) => type === FormFieldType.photo);
   const size = { crop: 'square', maxWidth: Number(width) * PIXELS, maxHeight: Number(height) * PIXELS };
-  onTileCollectionChange(data.collectionName, data, _field, pages);
-  onTileDatasetChange(data.customModel, data, _field, pages);
+  offerCollection(data.collectionName, pages, form);
+  offerDataset(data.customModel, pages, form);
   if (photo) form.forceFieldUpdate(Object.assign(photo, size));
 }
 
-/** The query and the record are chosen from the tile's collection. */
-export function onTileCollectionChange(value: unknown, _data: TileData, _field: FormField, pages: Pages): void {
-  if (!value || typeof value !== 'string') return;
-  const query = fieldOfFirstPage(pages, 'query');
-  const entity = fieldOfFirstPage(pages, 'entityId');
-  if (query) Object.assign(query, { model: filterModelOf(value) });
-  if (entity) entity.collectionName = value;
+/** The query and the record are chosen from the tile's collection. Those of another one mean nothing there. */
+export function onTileCollectionChange(
+  value: unknown,
+  data: TileData,
+  _field: FormField,
+  pages: Pages,
+  form: RenderedForm,
+): void {
+  delete data.query;
+  delete data.entityId;
+  offerCollection(value, pages, form);
 }
 
-export function onTileDatasetChange(value: unknown, _data: TileData, _field: FormField, pages: Pages): void {
-  const name = (value as TileData['customModel'])?.name;
+export function onTileDatasetChange(value: unknown, data: TileData, _field: FormField, pages: Pages, form: RenderedForm): void {
+  delete data.query;
+  offerDataset(value, pages, form);
+}
+
+function offerCollection(collectionName: unknown, pages: Pages, form: RenderedForm): void {
+  if (!collectionName || typeof collectionName !== 'string') return;
+  const query = fieldOfFirstPage(pages, 'query');
+  const entity = fieldOfFirstPage(pages, 'entityId');
+  if (query) form.forceFieldUpdate(Object.assign(query, { model: filterModelOf(collectionName) }));
+  if (entity) form.forceFieldUpdate(Object.assign(entity, { collectionName }));
+}
+
+function offerDataset(dataset: unknown, pages: Pages, form: RenderedForm): void {
+  const name = (dataset as TileData['customModel'])?.name;
   const query = name && fieldOfFirstPage(pages, 'query');
-  if (query) Object.assign(query, { model: datasetFilterModelOf(name) });
+  if (query) form.forceFieldUpdate(Object.assign(query, { model: datasetFilterModelOf(name) }));
 }

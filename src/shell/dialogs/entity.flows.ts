@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { AnyRecord, EntityBase, Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { entityDisplayTitle } from '@core/data/entity-display-title';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { type CustomModel, customModelTitle } from '@design-system/cards/entries/custom-model-entry';
@@ -42,6 +43,15 @@ export class EntityFlows {
   private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
+
+  /** Reads a record that others name by its id, and opens it: as its feature does, else in its form. */
+  async showRecordById(collectionName: string, id: string, host?: Element | null): Promise<unknown> {
+    const record = await this.utils.whileLoading(() => firstValueFrom(this.broker.getById(collectionName, id)));
+    if (!record) return this.dialog.alert('CAUTION', 'RECORDISGONE');
+    if (this.utils.openerOf(collectionName)?.open) return this.utils.showEntityDetail(collectionName, record, host);
+    const title = record['firstName'] ? userDisplayName(record as Partial<User>) : entityDisplayTitle(record, collectionName);
+    return this.utils.showFormDynamic({ data: record, host, options: { collectionName, title, readonly: true } });
+  }
 
   /** Of one record, or of all that a query means. Resolves when the dialog closes. */
   async showEntityTimeline(

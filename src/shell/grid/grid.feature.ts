@@ -14,7 +14,7 @@ const flows = {
   ),
   ...flowsOf(
     () => import('../dialogs/entity.flows').then((m) => m.EntityFlows),
-    ...(['showEntityTimeline', 'onUpdateEntity', 'entityDeleteUpdate'] as const),
+    ...(['showRecordById', 'showEntityTimeline', 'onUpdateEntity', 'entityDeleteUpdate'] as const),
   ),
   ...flowsOf(
     () => import('../dialogs/picker.flows').then((m) => m.PickerFlows),

@@ -1,6 +1,6 @@
 /** Photos and videos over the whole screen, and the choice of pictures, GIFs and files for fields, comments and chats. */
 import { useModelCache } from '@core/data/offline/offline-algorithms';
-import { type Feature, isOnline } from '../utils/feature';
+import { type Feature, type RecordOpener, isOnline } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
 import type { PickRequest } from './media-picker.flows';
 import type { SlidesRecord } from './slides.flows';
@@ -18,6 +18,11 @@ const flows = {
 };
 
 useModelCache(async (injector) => injector.get((await import('@media/vision/tensorflow-cache.service')).TensorflowCacheService));
+
+const photoOpener: RecordOpener = {
+  open: (utils, photo: SlidesRecord, host) => utils.showSlidesMedia({ items: [photo], host }),
+  openById: (utils, id, _, host) => utils.showRecordById('photos', id, host),
+};
 
 export const mediaFeature: Feature = {
   flows,
@@ -41,7 +46,8 @@ export const mediaFeature: Feature = {
     },
   ],
   recordOpeners: {
-    photo: { open: (utils, photo: SlidesRecord, host) => utils.showSlidesMedia({ items: [photo], host }) },
+    photo: photoOpener,
+    photos: photoOpener,
   },
 };
 

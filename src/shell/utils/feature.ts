@@ -85,8 +85,11 @@ export interface HomeTab {
 /** `host` is where the detail opens, on the web. */
 export interface RecordOpener {
   open?(utils: UtilsService, record: Given, host?: Element | null, extra?: unknown): unknown;
-  /** Where only the id is known; some callers have the record as well, or the notification that names it. */
-  openById?(utils: UtilsService, id: string, record?: Given, host?: Element | null, flag?: boolean): unknown;
+  /**
+   * Where only the id is known; some callers have the record as well, or the notification that names it. `showRecordById` does
+   * it for whatever opens as a record, or has no more to show than its form.
+   */
+  openById(utils: UtilsService, id: string, record?: Given, host?: Element | null, flag?: boolean): unknown;
 }
 
 /** Parts of the client whose pages others find by name, once the part has loaded. */

@@ -121,7 +121,7 @@ export class UtilsService extends Branding {
   ): Promise<unknown> {
     if (!id) return undefined;
     try {
-      return await this.openerOf(type)?.openById?.(this, id, record, host, flag);
+      return await this.openerOf(type)?.openById(this, id, record, host, flag);
     } catch (error) {
       if (!isCutOff(error)) throw error;
       return this.showGenericError(error);
