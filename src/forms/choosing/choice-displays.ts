@@ -30,8 +30,11 @@ export interface PictureChoice {
 export const cardValueOf = (choice: unknown): unknown =>
   choice !== null && typeof choice === 'object' ? (choice as CardChoice).value || (choice as CardChoice).title : choice;
 
-export const pictureTextOf = (choice: unknown): unknown =>
-  choice !== null && typeof choice === 'object' ? ((choice as PictureChoice).text ?? storedValueOf(choice)) : choice;
+/** What an answer holds of a picture: its caption, or its address where it has none. */
+export const pictureValueOf = (choice: unknown): unknown => {
+  const { text, image } = (choice ?? {}) as PictureChoice;
+  return text || storedValueOf(choice) || image;
+};
 
 export const iconOf = (choice: unknown, icons: ValueLook[] | undefined): string | undefined =>
   (choice as { icon?: string } | null)?.icon || lookOf(icons, storedValueOf(choice));
@@ -150,7 +153,7 @@ export function renderPicture({ text, image }: PictureChoice, { isSelected, isPd
 
 /** Whether a value is among the correct ones, as a class; nothing for a question without correct answers. */
 export function gradeOf(value: unknown, answer: readonly unknown[] | null | undefined): string | undefined {
-  const correct = (answer ?? []).map(pictureTextOf).filter((entry) => !isEmptyValue(entry));
+  const correct = (answer ?? []).map(pictureValueOf).filter((entry) => !isEmptyValue(entry));
   if (!correct.length) return undefined;
   return correct.includes(value) ? 'correct-answer' : 'wrong-answer';
 }

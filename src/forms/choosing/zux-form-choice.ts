@@ -21,7 +21,7 @@ import {
   gradeOf,
   iconOf,
   isPictureSet,
-  pictureTextOf,
+  pictureValueOf,
   renderAnswer,
   renderButton,
   renderCard,
@@ -171,12 +171,12 @@ export class ZuxFormChoice extends ZuxCompositeField {
   private readonly storedOf = (choice: unknown): unknown => {
     if (choice === OTHER) return OTHER;
     if (this.type === 'card') return cardValueOf(choice);
-    return this.type === 'image' ? pictureTextOf(choice) : storedValueOf(choice);
+    return this.type === 'image' ? pictureValueOf(choice) : storedValueOf(choice);
   };
 
   private readonly titleOf = (choice: unknown): string => {
     if (choice === OTHER) return translateKey('OTHER');
-    return titleOfChoice(this.type === 'image' ? pictureTextOf(choice) : choice, this.useTranslate);
+    return titleOfChoice(this.type === 'image' ? ((choice as PictureChoice | null)?.text ?? choice) : choice, this.useTranslate);
   };
 
   private readonly colorOf = (choice: unknown): string | undefined => colorOfValue(this.valuesColor, this.storedOf(choice));

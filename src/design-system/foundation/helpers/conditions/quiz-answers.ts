@@ -34,7 +34,10 @@ function normalize(expected: unknown, field: TypedField): unknown {
   if (isNumberLikeField(field)) return asList(expected).map(Number);
   if (isBooleanField(field)) return asList(expected).map(isYes);
   if (field.type !== T.selectimage || typeof expected === 'string' || !isAnswered(expected)) return expected;
-  return asList(expected).map((entry) => (entry as { text?: unknown } | null)?.text ?? entry);
+  return asList(expected).map((entry) => {
+    const { text, image } = (entry ?? {}) as { text?: unknown; image?: unknown };
+    return text || image || entry;
+  });
 }
 
 /** Where there is no dictionary, as at the backend, each language's own word is known all the same. */
