@@ -18,8 +18,15 @@ export interface Progress {
   earnedPoints: number;
 }
 
-/** What the learner's results make of a course; `results` has one record for each lesson. */
-export function progressOf(plan: EntityBase, results: readonly EntityBase[]): Progress {
+/**
+ * What the learner's results make of a course; `results` has one record for each lesson. Nobody keeps more points than a lesson
+ * is worth by now.
+ */
+export function progressOf(
+  plan: EntityBase,
+  results: readonly EntityBase[],
+  worthOf: (lessonId: string) => number = () => Infinity,
+): Progress {
   const lessons = idsIn(plan['missiondescriptionsRef']);
   const passed = new Set(results.flatMap(({ validated, descriptionRef }) => (validated === true ? descriptionRef : [])));
   return {
@@ -30,7 +37,7 @@ export function progressOf(plan: EntityBase, results: readonly EntityBase[]): Pr
     // A lesson that has left the plan takes its points along, here as on the learner's own page.
     earnedPoints: results
       .filter(({ descriptionRef }) => lessons.includes(String(descriptionRef)))
-      .reduce((sum, { points }) => sum + (Number(points) || 0), 0),
+      .reduce((sum, { points, descriptionRef }) => sum + Math.min(Number(points) || 0, worthOf(String(descriptionRef))), 0),
   };
 }
 
@@ -51,10 +58,11 @@ export function refreshed(
   const { dueDate: _, ...rest } = course;
   if (!plan) return rest as EntityBase;
   const dueDate = dueDateOf(plan, course['assignmentDate']);
+  const worthOf = (id: string): number => Number(database.collection('missiondescriptions').get(id)?.['points']) || 0;
   return {
     ...rest,
     ...(dueDate && { dueDate }),
-    ...progressOf(plan, results),
+    ...progressOf(plan, results, worthOf),
     group: idsIn(plan['group']),
   } as EntityBase;
 }

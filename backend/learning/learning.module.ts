@@ -47,14 +47,19 @@ export const learningModule: BackendModule = {
     database.onChange('missiondescriptions', ({ after }) =>
       after?.['type'] === 'lesson' ? keepWorth(database, after._id) : undefined,
     );
+    database.onChange('missiondescriptions', ({ before, after }) =>
+      before && after && before['points'] !== after['points']
+        ? forEach(backend, idsIn(after['plansRef']), (_id) => refreshCourses(database, _id))
+        : undefined,
+    );
     database.onChange('courses', ({ before, after }) =>
       before && after ? undefined : countLearners(idsIn([(after ?? before)?.['planRef']])),
     );
     database.onChange('plans', ({ before, after, by }) => {
-      if (!after) return by.operation === 'archive' ? moveCourses(database, before!) : refreshCourses(database, before!);
-      if (!before) return by.operation === 'unarchive' ? moveCourses(database, after, true) : refreshCourses(database, after);
+      if (!after) return by.operation === 'archive' ? moveCourses(database, before!) : refreshCourses(database, before!._id);
+      if (!before) return by.operation === 'unarchive' ? moveCourses(database, after, true) : refreshCourses(database, after._id);
       if (DECISIVE.every((field) => isDeepStrictEqual(before[field], after[field]))) return undefined;
-      return Promise.all([refreshCourses(database, after), openLessons(database, before, after)]);
+      return Promise.all([refreshCourses(database, after._id), openLessons(database, before, after)]);
     });
     database.onChange('plans', ({ before, after }) => enrolNewGroups(backend, before, after));
     database.onChange('missions', ({ before, after, by }) => {
@@ -103,7 +108,7 @@ function learnersOf(database: Database, plan: EntityBase): { users: { list: stri
   return { users: { list: idsIn(courses.map(({ ownerRef }) => ownerRef)), groups: idsIn(groups) } };
 }
 
-async function refreshCourses(database: Database, { _id }: EntityBase): Promise<void> {
+async function refreshCourses(database: Database, _id: string): Promise<void> {
   const courses = database.collection('courses');
   const plan = database.collection('plans').get(_id);
   const changed = courses.find({ planRef: _id }).flatMap((course) => {

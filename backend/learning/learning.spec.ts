@@ -52,7 +52,7 @@ describe('courses', () => {
   });
 
   it('add up what their lessons can give, with how sure somebody may be', async () => {
-    const slides = [{ items: ['a', 'b', 'c'].map((name) => ({ name, type: 'toggle' })) }];
+    const slides = [{ items: ['a', 'b', 'c'].map((name) => ({ name, type: 'toggle', answer: true })) }];
     const quiz = { lessonType: 'confidencequiz', pointsPerQuestion: 10, slides };
     await backend.call('office', 'PATCH', '/api/missiondescriptions/one', quiz);
     await vi.waitFor(() => expect(stored('missiondescriptions', 'one')).toMatchObject({ points: 39 }));
@@ -114,6 +114,8 @@ describe('courses', () => {
       earnedPoints: 8,
       missiondescriptionsRef: { ongoing: ['two'], finished: ['one'] },
     });
+    await backend.call('office', 'PATCH', '/api/missiondescriptions/one', { points: 5 });
+    await vi.waitFor(() => expect(courseOf('welcome', 'seller')).toMatchObject({ earnedPoints: 5 }));
   });
 
   it('follow their plan: its lessons, its archive, its groups', async () => {

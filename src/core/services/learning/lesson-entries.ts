@@ -63,7 +63,8 @@ export function courseLessons(
     const result = results.find(({ _id, planRef }) => _id === entry._id && planRef === course.planRef);
     if (!result) continue;
     const { status, validated, score, points } = result;
-    Object.assign(entry, { status, validated, score, points: points ?? 0 });
+    // It may be worth less by now.
+    Object.assign(entry, { status, validated, score, points: Math.min(points ?? 0, entry.description.points ?? 0) });
   }
   if (plan.enableJourney) {
     lessons.forEach((entry, at) => {
