@@ -55,6 +55,13 @@ type Transform<T> = (page: Page<T>) => Observable<Page<T>>;
 
 const stages = (...list: object[]): PipelineStage[] => list as PipelineStage[];
 const flag = (field: string): object => ({ $cond: [`$${field}`, 1, 0] });
+/** The results of lessons that have left their plan stay, and count for nothing. */
+const STILL_IN_PLAN = [
+  { $lookup: { from: 'plans', localField: 'planRef', foreignField: '_id', as: 'plan' } },
+  { $unwind: '$plan' },
+  { $match: { $expr: { $in: ['$descriptionRef', { $ifNull: ['$plan.missiondescriptionsRef', []] }] } } },
+];
+
 /** How far people are in their courses, with a fixed number of queries for a list of any length. */
 @Injectable({ providedIn: 'root' })
 export class CourseStatistics {
@@ -72,9 +79,9 @@ export class CourseStatistics {
   // Lists of courses
 
   /** "ongoing" and "completed" keep the courses of that tab; all others keep all. */
-  getCourseTransformAsync(tab: string, sortBySelfAssigned = false, userId?: string): Transform<Course> {
+  getCourseTransformAsync(tab: string, sortBySelfAssigned = false): Transform<Course> {
     return ({ data }) =>
-      this.getSortedCoursesWithStats(data, userId, sortBySelfAssigned).pipe(
+      this.getSortedCoursesWithStats(data, sortBySelfAssigned).pipe(
         map((courses) => {
           const isWanted = (course: Course): boolean =>
             tab === 'ongoing' ? !isAllDone(course) : tab === 'completed' ? isAllDone(course) : true;
@@ -84,23 +91,16 @@ export class CourseStatistics {
       );
   }
 
-  getSortedCoursesWithStats(courses: Course[], userId = this.session.userId, sortBySelfAssigned = false): Observable<Course[]> {
+  getSortedCoursesWithStats(courses: Course[], sortBySelfAssigned = false): Observable<Course[]> {
     const planIds = [...new Set(courses.flatMap(({ planRef }) => planRef ?? []))];
     if (!planIds.length) return of(courses);
     const isOffline = this.network.isOffline();
-    return forkJoin([
-      isOffline ? of([]) : this.getPlansLessonsStats(planIds, userId),
-      isOffline ? of([]) : this.plans.getStats(planIds),
-      from(this.getKeptIds()),
-    ]).pipe(
-      map(([stats, plans, kept]) => {
-        const passed = new Map(stats.map(({ _id, validated }) => [_id, validated]));
+    return forkJoin([isOffline ? of([]) : this.plans.getStats(planIds), from(this.getKeptIds())]).pipe(
+      map(([plans, kept]) => {
         for (const course of courses) {
-          const { planRef = '', plan, missiondescriptionsRef } = course;
-          // The device has no results of all courses, but the courses themselves know.
-          const count = isOffline ? missiondescriptionsRef?.finished?.length : passed.get(planRef);
+          const { plan, missiondescriptionsRef } = course;
           course.isSelfAssigned = course.creatorRef === course.ownerRef;
-          course.finishedLessonsCount = Math.min(count ?? 0, lessonsOf(course));
+          course.finishedLessonsCount = missiondescriptionsRef?.finished?.length ?? 0;
           course.isSavedOffline = kept.has(course._id);
           if (plan) course.plan = withStats(plan, plans);
         }
@@ -225,6 +225,7 @@ export class CourseStatistics {
       collectionName: 'lessons',
       filters: [[is('ownerRef', 'eq', this.session.userId), is('planRef', 'eq', planId)]],
       aggregateOptions: stages(
+        ...STILL_IN_PLAN,
         { $project: { courseRef: 1, descriptionRef: 1, _ect: 1, validated: flag('validated') } },
         { $match: { validated: 1 } },
         { $sort: { _ect: -1 } },
@@ -277,6 +278,7 @@ export class CourseStatistics {
         ],
       ],
       aggregateOptions: stages(
+        ...STILL_IN_PLAN,
         { $project: { planRef: 1, descriptionRef: 1, validated: flag('validated'), actualDuration: 1, points: 1, badges: 1 } },
         {
           $group: {
@@ -310,6 +312,7 @@ export class CourseStatistics {
       collectionName: 'lessons',
       filters: [[is('type', 'inq', ['lesson']), ...(planIds ? [is('planRef', 'inq', [...planIds])] : [])]],
       aggregateOptions: stages(
+        ...STILL_IN_PLAN,
         { $project: { planRef: 1, ownerRef: 1, validated: flag('validated') } },
         { $match: { validated: 1 } },
         { $group: { _id: { planRef: '$planRef', ownerRef: '$ownerRef' }, count: { $sum: 1 } } },
