@@ -72,6 +72,12 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
   /** The key of a sentence that stands in place of an empty ranking. */
   protected readonly whyNoRanks = signal('NOBODYRANKED');
   private readonly canRate = signal(false);
+  /** Without a network the rating waits on the device, and the course does not know of it yet. */
+  private readonly ratedCourse = signal<string | undefined>(undefined);
+  private readonly isRatingOpen = computed(() => {
+    const course = this.course();
+    return course?.plan?.isRatingEnabled === true && !course.rating && this.ratedCourse() !== course._id;
+  });
   /** A second tap on START is no second wish. */
   private isEnrolling = false;
 
@@ -140,7 +146,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     const [course, plan] = [this.course(), this.actualPlan()];
     if (!plan || this.problem() || this.readonly()) return [];
     if (!course) return plan.isDiscoverable ? button('START', () => this.selfAssignCourse()) : [];
-    if (plan.isRatingEnabled && this.courseFinished() && !course.rating && this.canRate()) {
+    if (this.isRatingOpen() && this.courseFinished() && this.canRate()) {
       return button('RATEYOURCOURSE', () => showCourseRatingDialog(course._id));
     }
     if (this.opensOn() || this.courseFinished()) return [];
@@ -171,7 +177,10 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     this.addSubscription(this.learning.lessonsSent$, (courseIds) => {
       if (courseIds.includes(this.course()?._id ?? '')) void this.fetchCourseStatsAndLessons({ syncTranslations: false });
     });
-    this.addSubscription<unknown>(this.utils.courseRated$, () => this.fetchCourseStatsAndLessons({ syncTranslations: false }));
+    this.addSubscription(this.utils.courseRated$, (isRated) => {
+      if (isRated) this.ratedCourse.set(this.course()?._id);
+      void this.fetchCourseStatsAndLessons({ syncTranslations: false });
+    });
   }
 
   protected override onLedHere(): void {
@@ -320,7 +329,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
         points: plan.availablePoints,
         courseId: course._id,
         lessons,
-        isRatingEnabled: plan.isRatingEnabled === true && !course.rating,
+        isRatingEnabled: this.isRatingOpen(),
       },
       this.lessonHost(),
     );
