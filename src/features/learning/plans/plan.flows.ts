@@ -12,6 +12,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { courseProgressState } from '@design-system/foundation/helpers/availability';
+import { endOfUnit } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { changedValues, deepCopy } from '@design-system/foundation/helpers/objects';
@@ -59,6 +60,9 @@ export class PlanFlows {
       const { background } = answers;
       if (typeof background === 'string' && background) answers.background = { _downloadURL: background };
       await texts.close(answers);
+      const { availableTo } = answers;
+      // The picker answers the first moment of a day, and the whole day is still the learners'.
+      if (availableTo && availableTo !== before.availableTo) answers.availableTo = endOfUnit(availableTo, 'day')?.toISOString();
       return this.savePlan(before, answers, before._id ?? newId());
     });
   }
