@@ -26,9 +26,10 @@ interface ShownLesson {
     lessonType?: string;
     points?: number;
     minValue?: number;
+    preventRetry?: boolean;
     duration?: number;
     background?: unknown;
-    slides?: readonly { items?: readonly unknown[] }[];
+    slides?: Parameters<typeof questionsOf>[0];
   } | null;
 }
 
@@ -144,7 +145,7 @@ export class ZuxLessonDetailComponent extends ZuxElement {
   protected override render() {
     const { description } = this.lesson ?? {};
     if (!description) return nothing;
-    const { title = '', lessonType, background } = description;
+    const { title = '', lessonType, background, preventRetry } = description;
     const picture = pictureOf({ background });
     const about = description.text || description.description;
     const size = this.classList.contains('web') ? 'medium' : 'large';
@@ -192,7 +193,7 @@ export class ZuxLessonDetailComponent extends ZuxElement {
       </div>
       <footer>
         <zux-button color="app-color" size=${size} @click=${() => this.emit('starting')}>
-          ${translateKey(this.lessonData ? 'RETRY' : 'START')}
+          ${translateKey(this.lessonData && !preventRetry ? 'RETRY' : 'START')}
         </zux-button>
       </footer>
     `;
