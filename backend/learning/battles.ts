@@ -7,9 +7,10 @@ import { hasPermission } from '@contract/permissions';
 import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase } from '@contract/wire';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { expectedOf, isAnswerCorrect } from '@design-system/foundation/helpers/conditions/quiz-answers';
 import { isQuizLesson } from '@design-system/foundation/helpers/lessons';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { answerIsValid, expectedOf } from '@forms/rules/marking';
+import type { FormField } from '@models/form-definition/definition';
 import type { Backend, Caller, Database, EntityInput } from '../backend';
 import { newId } from '../database/ids';
 import { forbidden, invalid, notFound } from '../errors';
@@ -23,7 +24,6 @@ interface Result {
   score: number;
   duration: number;
 }
-type FormField = Parameters<typeof expectedOf>[0];
 type Page = { condition?: unknown; items?: FormField[] | null };
 
 const MOST_QUESTIONS = 10;
@@ -211,7 +211,7 @@ function marked(database: Database, planId: string, given: Record<string, unknow
     const entry = Object.hasOwn(given, field.name) ? given[field.name] : undefined;
     return isObject(entry) && !isEmptyValue(entry['value']) ? { field, value: entry['value'] } : [];
   });
-  const right = entries.filter(({ field, value }) => answerIsValid(value, expectedOf(field), field));
+  const right = entries.filter(({ field, value }) => isAnswerCorrect(value, expectedOf(field), field));
   return { right: right.length, given: entries.length };
 }
 

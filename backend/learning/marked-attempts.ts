@@ -2,17 +2,17 @@
 import type { AttemptOutcome } from '@contract/learning.procedures';
 import type { EntityBase } from '@contract/wire';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { isReadingLesson } from '@design-system/foundation/helpers/lessons';
 import { type PlayedLesson, finishLesson } from '@forms/rules/lesson-outcome';
-import { isQuestion } from '@forms/rules/marking';
+import type { FormField } from '@models/form-definition/definition';
 import type { Caller, Database } from '../backend';
 import { scoreInPackage } from '../packages/registrations';
 import { isObject } from '../query/paths';
 
 type Answers = Record<string, unknown>;
 type Marked = AttemptOutcome & { answers: Answers };
-type Field = Parameters<typeof isQuestion>[0];
 type Claimed = AttemptOutcome & { lessonData: Answers };
 
 /**
@@ -47,7 +47,7 @@ function formerVersions(database: Database, lesson: EntityBase & PlayedLesson, s
   return rows.flatMap(({ doc }, at) => {
     const version = doc as PlayedLesson;
     const stoodUntil = at ? changedAt[at - 1]! : Infinity;
-    const isSameKind = version.lessonType === lesson.lessonType && getSlideFields<Field>(version.slides).some(isQuestion);
+    const isSameKind = version.lessonType === lesson.lessonType && questionsOf(version.slides).length > 0;
     return isSameKind && stoodUntil >= since.getTime() ? version : [];
   });
 }
@@ -57,7 +57,7 @@ function answersIn(database: Database, caller: Caller, { slides }: PlayedLesson,
   const answers = structuredClone(Object.fromEntries(Object.entries(lessonData).filter(([name]) => !name.startsWith('_'))));
   const levels = answers['confidenceLevels'];
   if (levels !== undefined) answers['confidenceLevels'] = Array.isArray(levels) ? levels.filter(isObject) : [];
-  for (const { name, type, scorm } of getSlideFields<Field & { scorm?: { scormCloudId?: string } | null }>(slides)) {
+  for (const { name, type, scorm } of getSlideFields<FormField & { scorm?: { scormCloudId?: string } | null }>(slides)) {
     const entry = answers[name];
     if (type !== FormFieldType.scorm || !isObject(entry) || entry['value'] === undefined) continue;
     entry['value'] = Math.min(Number(entry['value']) || 0, scoreInPackage(database, caller.userId, scorm?.scormCloudId));

@@ -4,6 +4,7 @@ import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-button';
 import '../foundation/components/zux-icon';
 import { lessonAvailableUntil, type Window } from '../foundation/helpers/availability';
+import { questionsOf } from '../foundation/helpers/conditions/quiz-answers';
 import { type DateInput, formatDate } from '../foundation/helpers/dates';
 import { isConfidenceLesson, lessonTypeIcon } from '../foundation/helpers/lessons';
 import { translateStoredText } from '../foundation/helpers/text';
@@ -131,7 +132,7 @@ export class ZuxLessonDetailComponent extends ZuxElement {
     const { lesson, assignmentDate } = this;
     const { points, minValue, duration, slides } = lesson?.description ?? {};
     const due = lessonAvailableUntil(lesson?.plan, assignmentDate);
-    const questions = (slides ?? []).reduce((sum, { items }) => sum + (items?.length ?? 0), 0);
+    const questions = questionsOf(slides).length;
     const facts: [string, string | false | null][] = [
       ['POINTS', points !== undefined && translateKey('AMOUNTOF', { amount: Math.round(lesson?.points ?? 0), all: points })],
       ['ANSWERSNEEDED', Boolean(minValue) && translateKey('AMOUNTOF', { amount: minValue ?? 0, all: questions })],

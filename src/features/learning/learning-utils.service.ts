@@ -5,6 +5,7 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService, type ModalOptions } from '@core/ui/dialog.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
+import { questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
 import { hasTimer, isReadingLesson } from '@design-system/foundation/helpers/lessons';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
@@ -121,7 +122,7 @@ export class LearningUtilsService {
     if (!description) return;
     const isTimed = hasTimer(description);
     if (isTimed) {
-      const total = (description.slides ?? []).reduce((sum, { items }) => sum + (items?.length ?? 0), 0);
+      const total = questionsOf(description.slides).length;
       const duration = this.translate.get('SOMANYMINUTES', { smart_count: description.duration ?? 0 });
       const isReady = await this.dialog.confirm({
         header: 'TIMEDLESSON',

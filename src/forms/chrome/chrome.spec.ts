@@ -44,6 +44,7 @@ beforeAll(() => void document.body.append(document.createElement('zux-ion-toast-
 describe('The buttons below a form', () => {
   const lesson = { formType: 'lesson', showSave: true };
   const all = { a: '1', b: '2', c: '3' };
+  const quiz = pages('a', 'b', 'c').map((page) => ({ ...page, items: page.items.map((item) => ({ ...item, answer: '1' })) }));
   const cases: [name: string, settings: object, page: number, buttons: string][] = [
     ['on the way', {}, 0, 'ZUVEXANEXT'],
     ['at the end', { showSave: true, showPreview: true }, 2, 'PREVIEW, SUBMIT (grey)'],
@@ -53,7 +54,8 @@ describe('The buttons below a form', () => {
     ['with a way back', { formExtraOptions: { showBack: true } }, 1, 'GOBACK, ZUVEXANEXT (off)'],
     ['a wizard', { showWizard: true, data: all }, 1, 'GOBACK, ZUVEXANEXT'],
     ['a wizard ends', { showWizard: true, saveText: 'Create', data: all }, 2, 'GOBACK, Create'],
-    ['a checked quiz', { ...lesson, lessonType: 'quizz', showAnswers: true }, 1, 'CHECK (off)'],
+    ['a checked quiz', { ...lesson, lessonType: 'quizz', showAnswers: true, slides: quiz }, 1, 'CHECK (off)'],
+    ['a checked quiz that informs', { ...lesson, lessonType: 'quizz', showAnswers: true, data: all }, 1, 'ZUVEXANEXT'],
     ['a quiz against time', { ...lesson, lessonType: 'timedquizz', showAnswers: true, data: all }, 1, 'ZUVEXANEXT'],
     ['a quiz ends', { ...lesson, lessonType: 'quizz' }, 2, 'SUBMIT (off)'],
     ['a document ends', { ...lesson, lessonType: 'document', data: all }, 2, 'GOBACK, FINISH'],

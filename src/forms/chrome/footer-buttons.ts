@@ -1,4 +1,5 @@
 /** Which buttons stand below a form: they follow from where one is in it, what kind of form it is, and what is still wrong. */
+import { isQuestion } from '@design-system/foundation/helpers/conditions/quiz-answers';
 import { isNativeShell } from '@design-system/foundation/helpers/device';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -55,7 +56,8 @@ export function getNextButtons(form: ZuxFormDynamic, page: number): FormFooterBu
   if (form.isLesson || options.showBack) {
     const isReading = form.isLesson && Boolean(form.lessonType) && !form.isQuizLesson;
     const hasBack = !isFirst && (options.showBack || (isReading && (!isEnd || form.isLessonPreview)));
-    const isChecked = form.isQuizLesson && form.showAnswers && !form.isTimedLesson;
+    const hasQuestion = slides[page]?.items.some(isQuestion);
+    const isChecked = hasQuestion && form.isQuizLesson && form.showAnswers && !form.isTimedLesson;
     const goOn = () => (form.isLessonPreview && isEnd ? undefined : form.onSlideNext());
     const isWaiting = !form.isLivePreview && !getLessonPageValidity(form, page);
     return [...(hasBack ? [goBack(form)] : []), next(isChecked ? 'CHECK' : 'ZUVEXANEXT', goOn, isWaiting)];

@@ -268,12 +268,16 @@ describe('Pages', () => {
   });
 
   it('of a quiz wait until the answer was judged', async () => {
-    const { form, events } = await open(pages, { formType: 'lesson', lessonType: 'quizz', showAnswers: true });
+    const asked = [{ title: 'a', items: [{ name: 'a', type: text, answer: 'Lyon' }] }, ...pages.slice(1)] as FormPage[];
+    const { form, events } = await open(asked, { formType: 'lesson', lessonType: 'quizz', showAnswers: true });
     await type(form, 'a', 'Lyon');
     await form.onSlideNext();
     expect([form.pages.shown, events['slideAnswered']]).toMatchObject([0, [{ index: 0, data: { value: 'Lyon' } }]]);
     await form.onSlideNext(true);
     expect(form.pages.shown).toBe(1);
+    // Nothing is asked there.
+    await form.onSlideNext();
+    expect([form.pages.shown, events['slideAnswered']?.length]).toEqual([2, 1]);
   });
 
   it('of what was answered stand one below the other, without what was not', async () => {

@@ -4,6 +4,7 @@
  */
 import type { PropertyValues } from 'lit';
 import { customElement } from 'lit/decorators.js';
+import { isQuestion } from '@design-system/foundation/helpers/conditions/quiz-answers';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { animationsDisabled } from '@design-system/foundation/helpers/timelines';
 import { countUiChanges } from '@design-system/foundation/helpers/ui-state';
@@ -151,8 +152,8 @@ export class ZuxFormDynamic extends FormProperties {
     await this.finishInputs();
     const isConfidence = this.lessonType === 'confidencequiz';
     const isJudged = isConfidence || (this.showAnswers && this.isQuizLesson && !this.isTimedLesson);
-    if (force || !isJudged) return this.pages.step(1);
     const [field] = this.slides?.[this.pages.shown]?.items ?? [];
+    if (force || !isJudged || (field && !isQuestion(field))) return this.pages.step(1);
     const data = field && this.currentData[field.name];
     const asked = isConfidence ? { showAnswers: true, hasFeedback: true } : {};
     this.emit('slideAnswered', { index: this.activeIndex, field, data, ...asked });

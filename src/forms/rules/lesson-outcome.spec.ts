@@ -23,6 +23,22 @@ describe('the outcome of a lesson', () => {
     expect(countCorrectAnswers(answers)).toBe(right);
   });
 
+  it.each([
+    ['less than it asks for', { min: 80 }, 40, false],
+    ['as much as it asks for', { min: 80 }, 80, true],
+    ['no score, where none is asked for', {}, undefined, true],
+  ])('lets a package decide that has reached %s', (_, settings, value, validated) => {
+    const [name] = ids;
+    const packages = [{ items: [{ name, type: 'scorm', ...settings }] }] as never;
+    expect(finishLesson({ lessonType: 'scorm', slides: packages }, { [name!]: { value } }).validated).toBe(validated);
+  });
+
+  it('asks nothing on a page that only informs', () => {
+    const informed = [...(slides as object[]), { items: [{ name: 'more', type: 'information' }] }] as never;
+    const lesson = { lessonType: 'confidencequiz', pointsPerQuestion: 10, slides: informed };
+    expect(mostPoints(lesson)).toBe(4 * 13);
+  });
+
   it('counts how sure somebody was, also where it ends at nothing', () => {
     const lesson = { lessonType: 'confidencequiz', points: 30, pointsPerQuestion: 10, slides };
     const confidenceLevels = [level(0, 'high'), level(1, 'low'), level(2, 'high'), level(3, 'low')] as never;

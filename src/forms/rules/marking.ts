@@ -2,9 +2,8 @@
 import type { ScormRegistration } from '@contract/learning.procedures';
 import { listOf, optionText } from '@design-system/foundation/helpers/conditions/choices';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { isAnswerCorrect } from '@design-system/foundation/helpers/conditions/quiz-answers';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { expectedOf, isAnswerCorrect, isQuestion, questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
+import type { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '@models/form-field';
 import type { FormPages } from './form-state';
 
@@ -57,12 +56,6 @@ export const confidenceDescriptionKey = (level: string | undefined): string | un
 /** What one answer earns, with how sure somebody was of it. */
 export const confidenceQuestionPoints = (level: string | undefined, isRight: boolean, pointsPerQuestion = 0): number =>
   (isRight ? pointsPerQuestion : 0) + confidencePoints(level, isRight);
-
-/** The stored right answer of a question. */
-export const expectedOf = ({ answer, complexAnswer }: FormField): unknown => (isEmptyValue(answer) ? complexAnswer : answer);
-
-/** It has a right answer, which may be false. A package brings its own score. */
-export const isQuestion = (field: FormField): boolean => !isEmptyValue(expectedOf(field)) || field.type === FormFieldType.scorm;
 
 /** The answer to a package, in percent. Nothing when the package tells neither a score nor a result. */
 export function scoreOfRegistration({ score, registrationSuccess }: ScormRegistration): number | undefined {
@@ -122,7 +115,7 @@ function describe({ type, title, shareToFeed, answer, complexAnswer, explanation
 
 /** Writes how many questions there are and how many were answered rightly. */
 export function calculateScoringQuizz(mission: { score?: object }, slides: FormPages['slides'], answers: object): void {
-  const questions = getSlideFields(slides).filter(isQuestion);
+  const questions = questionsOf(slides);
   const right = questions.filter((field) => {
     const entry = entryOf(answers, field);
     return entry && answerIsValid(entry.value, expectedOf(field), field);

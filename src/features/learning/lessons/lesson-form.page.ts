@@ -17,6 +17,7 @@ import { type BattleUsersWithStats, BattlesService } from '@core/services/learni
 import { LessonsService } from '@core/services/learning/lessons.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { expectedOf, isQuestion, questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import {
   hasTimer,
@@ -34,13 +35,7 @@ import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormData, FormPage, FormQuestion, SlideAnsweredEvent } from '@forms/engine/form-options';
 import type { LessonResult } from '@forms/learning/zux-lesson-question-result';
 import { countCorrectAnswers } from '@forms/rules/lesson-outcome';
-import {
-  type ConfidenceLevel,
-  answerIsValid,
-  confidenceQuestionPoints,
-  expectedOf,
-  updateDataFieldType,
-} from '@forms/rules/marking';
+import { type ConfidenceLevel, answerIsValid, confidenceQuestionPoints, updateDataFieldType } from '@forms/rules/marking';
 import type { BattleListEntry } from '@models/battle.model';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { firstValueFrom } from 'rxjs';
@@ -137,7 +132,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   protected slides: FormPage[] = [];
   protected data: FormData = {};
   private readonly packageAnswers: Record<string, ScormInteraction> = {};
-  private fields: FormQuestion[] = [];
+  private questions: FormQuestion[] = [];
   /** The share of one question; null when the lesson has no points. */
   private pointsPerQuestion: number | null = null;
   private readonly confidenceLevels: { fieldName: string; confidenceLevel: ConfidenceLevel }[] = [];
@@ -177,9 +172,9 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   initForm(): void {
     const { lessonType, slides, points } = this.description();
     this.slides = deepCopy(slides ?? []) as FormPage[];
-    this.fields = getSlideFields<FormQuestion>(this.slides);
-    if (isQuizLesson(lessonType)) for (const field of this.fields) field.required = true;
-    this.pointsPerQuestion = typeof points === 'number' ? points / (this.fields.length || Infinity) : null;
+    this.questions = questionsOf<FormQuestion>(this.slides);
+    if (isQuizLesson(lessonType)) for (const field of getSlideFields(this.slides)) field.required = true;
+    this.pointsPerQuestion = typeof points === 'number' ? points / (this.questions.length || Infinity) : null;
     const isTimed = hasTimer(this.description());
     this.showBattleCountdown.set(isTimed && this.isBattle());
     // On the desktop it ran before the page opened.
@@ -310,14 +305,14 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   private async concludeBattle(score?: number, duration = this.getTotalDuration()) {
     const answers = deepCopy(await this.getData());
-    updateDataFieldType(answers, this.fields);
+    updateDataFieldType(answers, this.questions);
     return { score: score ?? countCorrectAnswers(answers), duration, answers };
   }
 
   private async concludeAnswers(): Promise<Attempt> {
     const last = this.slides.at(-1)?.items.at(-1);
     const answers = await this.getData();
-    if (last && !this.isTimeUp) await this.judge(last, answers[last.name]);
+    if (last && isQuestion(last) && !this.isTimeUp) await this.judge(last, answers[last.name]);
     return { lessonData: deepCopy(await this.getData()), actualDuration: this.getTotalDuration() };
   }
 
@@ -385,7 +380,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   }
 
   private async showResult(saved: AttemptOutcome, nextLesson: CourseLessonEntry | null, lessonData: object): Promise<void> {
-    const { played, learningUtils, fields } = this;
+    const { played, learningUtils, questions: fields } = this;
     const { title, lessonType, minValue, points, preventRetry, showAnswers, badge, slides } = played.description;
     await this.dialog.whenFree();
     const closing = learningUtils.showLessonResult(

@@ -1,8 +1,9 @@
 /** Right or wrong: the answers of quizzes and lessons. */
 import { FormFieldType } from '../field-types';
-import { isDeepEqual } from '../objects';
+import { isDeepEqual, isEmptyValue } from '../objects';
 import { translateKey } from '../texts';
 import { isBooleanField, isNumberLikeField, isOneOf, type TypedField } from './field-kinds';
+import { getSlideFields } from './field-value';
 
 const T = FormFieldType;
 /** Where the order or the grouping of the answer counts. */
@@ -11,6 +12,21 @@ const isArranged = isOneOf(T.ranking, T.missingword, T.categorizewords, T.connec
 const asList = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
 const sorted = (value: unknown): unknown[] => [...asList(value)].sort();
 const isAnswered = (value: unknown): boolean => value !== undefined && value !== null;
+
+interface AskedField extends TypedField {
+  answer?: unknown;
+  complexAnswer?: unknown;
+}
+
+/** The stored right answer of a question. */
+export const expectedOf = ({ answer, complexAnswer }: AskedField): unknown => (isEmptyValue(answer) ? complexAnswer : answer);
+
+/** It has a right answer, which may be false. A package brings its own score. */
+export const isQuestion = (field: AskedField): boolean => !isEmptyValue(expectedOf(field)) || field.type === T.scorm;
+
+/** What a lesson asks, without what it only shows. */
+export const questionsOf = <Field extends AskedField>(slides: Parameters<typeof getSlideFields<Field>>[0]): Field[] =>
+  getSlideFields(slides).filter(isQuestion);
 
 /** `expected` is the `answer` of the field, else its `complexAnswer`. */
 export function isAnswerCorrect(given: unknown, expected: unknown, field: TypedField & { min?: unknown }): boolean {
