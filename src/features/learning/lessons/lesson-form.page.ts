@@ -10,11 +10,12 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import type { AttemptOutcome, ScormInteraction } from '@contract/learning.procedures';
+import type { AttemptOutcome, ScormInteraction, ScormRegistration } from '@contract/learning.procedures';
 import { OFFLINE_PREFIX } from '@core/data/offline-id';
 import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
 import { type BattleUsersWithStats, BattlesService } from '@core/services/learning/battles.service';
 import { LessonsService } from '@core/services/learning/lessons.service';
+import { ScormCloudService } from '@core/services/learning/scorm-cloud.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { expectedOf, isQuestion, questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
@@ -90,6 +91,7 @@ const GONE = 404;
           (slideAnswered)="onSlideAnswered($event)"
           (save)="onSave()"
           (timeFinished)="onTimeOut()"
+          (scormRegistrationFetched)="onScormRegistrationFetched($event)"
           (scormRuntimeInteractionsFetched)="onScormRuntimeInteractionsFetched($event)"
         />
       </div>
@@ -151,6 +153,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   private readonly lessonCreator = inject(LessonCreatorService);
   private readonly lessons = inject(LessonsService);
   private readonly battles = inject(BattlesService);
+  private readonly packages = inject(ScormCloudService);
   /** Of a battle. What was reached first counts, also when it has to be sent again. */
   private battleResult?: { score: number; duration: number; answers: object };
 
@@ -199,6 +202,15 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
 
   protected onDataChanged(data: FormData): void {
     this.data = data;
+  }
+
+  /** The course keeps how far its learner is in a package. The lesson goes on without it. */
+  protected onScormRegistrationFetched(event: Event): void {
+    const { courseRef } = this.played;
+    if (!courseRef) return;
+    this.packages
+      .saveScormRegistration((event as CustomEvent<ScormRegistration>).detail, courseRef)
+      .catch((error: unknown) => this.log.error('The course does not know how far its learner is in a package.', error));
   }
 
   /** What was answered within a package stands among the answers, under its own name. */
