@@ -58,3 +58,25 @@ it('lets colleagues finish one to-do together, whoever comes late', async () => 
     await backend.stop();
   }
 });
+
+it('takes ticks from those whom a to-do is meant for', async () => {
+  const backend = await startTestBackend();
+  try {
+    const values = [paint];
+    const todo = { type: 'todo', _tenantRef: 'garden', _acl: acl(['north-1'], 'office'), roles: ['MANAGER'], todo: { values } };
+    await backend.fill({
+      missions: [
+        { _id: 'theirs', ...todo },
+        { _id: 'given', ...todo, ownerRef: 'seller' },
+      ],
+    });
+    await backend.database.collection('user').put([{ ...backend.database.collection('user').get('seller')!, role: 'SELLER' }]);
+    const tick = async (id: string) => {
+      const body = { _id: id, todo: { values: [{ ...paint, finished: done(9) }], changedFrom: values } };
+      return (await backend.call('seller', 'PATCH', `/api/missions/${id}`, body)).status;
+    };
+    expect([await tick('theirs'), await tick('given')]).toEqual([403, 200]);
+  } finally {
+    await backend.stop();
+  }
+});

@@ -7,7 +7,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { isObject } from '../query/paths';
 import { areEqual, instantOf } from '../query/values';
-import { displayNameOf } from './mission-rights';
+import { checkMeantFor, displayNameOf } from './mission-rights';
 
 type Task = Record<string, unknown>;
 
@@ -17,6 +17,8 @@ const stateOf = (task: Task): Task => (isObject(task['finished']) ? task['finish
 export function withTicks(database: Database, caller: Caller, before: EntityBase, after: EntityBase): EntityInput {
   const { changedFrom, earlierComments, ...todo } = isObject(after['todo']) ? after['todo'] : {};
   if (!Array.isArray(changedFrom)) return after;
+  const isTheirs = [before['ownerRef'], before['creatorRef']].includes(caller.userId);
+  if (!isTheirs) checkMeantFor(database, caller, before);
   const stored = isObject(before['todo']) ? before['todo']['values'] : [];
   const own = Array.isArray(earlierComments) ? (earlierComments as unknown[]) : [];
   const values = mergeTasks(tasksOf(stored), tasksOf(todo['values']), tasksOf(changedFrom), own);

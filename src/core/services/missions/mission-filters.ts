@@ -55,17 +55,20 @@ export abstract class MissionFilters {
     return this.session.user?.locationRef;
   }
 
+  private forMyRole(): FilterField {
+    return is('roles', 'inq', [this.session.user?.['role'] ?? null, null]);
+  }
+
   // What each list holds
 
   getMissionOngoingFilters(userId = this.me, keepAutoRenewed = false): Filters {
-    const role = (this.session.user?.['role'] as string | undefined) ?? null;
     const mission = is('type', 'inq', ['mission']);
     return [
       [is('status', 'inq', ['booked']), is('ownerRef', 'inq', [userId, null]), mission],
       [
         ...when(!keepAutoRenewed, is('autoRenew', 'neq', true), is('autoRenewOnBooking', 'neq', true)),
         // Some are meant for one person.
-        ...[is('status', 'inq', [null]), is('ownerRef', 'inq', [userId, null]), mission, is('roles', 'inq', [role, null])],
+        ...[is('status', 'inq', [null]), is('ownerRef', 'inq', [userId, null]), mission, this.forMyRole()],
       ],
       [is('status', 'inq', ['booked']), is('sharedWithUsersRef', 'inq', [userId]), mission],
     ];
@@ -106,7 +109,8 @@ export abstract class MissionFilters {
   getActionPlanOngoingFilters(userId = this.me): Filters {
     const common = [is('status', 'inq', ['booked', null]), is('type', 'inq', ['todo'])];
     return [
-      [...common, is('ownerRef', 'inq', [userId, null])],
+      [...common, is('ownerRef', 'inq', [userId])],
+      [...common, is('ownerRef', 'inq', [null]), this.forMyRole()],
       [...common, is('creatorRef', 'inq', [userId])],
       [...common, is('creatorRefs', 'inq', [userId])],
     ];

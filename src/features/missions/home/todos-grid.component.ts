@@ -15,7 +15,8 @@ export class TodosGridComponent extends MissionWidget {
       collectionName: 'missions',
       sorts: missions.getMissionSorts(),
       progressCss: 'info',
-      filters: missions.getMissionTodoFilters({ showCreated: true }),
+      // Some to-dos are for whoever leads the store, and for nobody by name.
+      filters: [...missions.getMissionTodoFilters({ showCreated: true }), ...missions.getActionPlanOngoingFilters()],
       advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(),
       mapTransform: missions.getPendingTransform(),
       mapTransformAsync: true,
