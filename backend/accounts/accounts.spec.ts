@@ -206,6 +206,18 @@ describe('accounts', () => {
     expect([(await promote('office')).status, (await promote('admin')).status]).toEqual([403, 200]);
   });
 
+  it('keeps the roles that people have, with their permissions', async () => {
+    await backend.fill({
+      aclPermissionList: ['kept', 'spare'].map((_id) => ({ _id, _tenantRef: 'garden' })),
+      aclRole: ['kept', 'spare'].map((_id) => ({ _id, _tenantRef: 'garden', aclPermissionListsRef: ['kept'] })),
+    });
+    await procedure('admin', 'assignRole', { roleId: 'kept', users: [{ _id: 'seller' }] });
+    const remove = async (path: string) => (await backend.call('admin', 'DELETE', `/api/${path}`)).status;
+    expect([await remove('aclRole/kept'), await remove('aclPermissionList/kept')]).toEqual([400, 400]);
+    expect([await remove('aclRole/spare'), await remove('aclPermissionList/spare')]).toEqual([200, 200]);
+    expect((await backend.call('admin', 'POST', '/api/aclRole/archive', { ids: ['kept'] })).status).toBe(400);
+  });
+
   it('opens one record, and what belongs to it, with a public link', async () => {
     await backend.fill({
       missions: ['one', 'two'].map((_id) => ({ _id, _tenantRef: 'garden', descriptionRef: `form-${_id}` })),

@@ -19,6 +19,7 @@ import { refuseTakenNames } from './dataset-names';
 import { refuseCircles } from './trees';
 import { guarded, isNameTaken } from './guards';
 import { knownCollection, matches, type Selection } from './matches';
+import { refuseNeeded } from './needed-records';
 import { withOwnEntries } from './shared-lists';
 
 export class Writer {
@@ -130,6 +131,7 @@ export class Writer {
     const may = (...who: Parameters<typeof mayDelete>): boolean =>
       mayDelete(...who) && (!isBulk || mayChangeInBulk(caller, base, who[3]));
     const ids = this.selected(caller, collectionName, selection, may).map((record) => record._id);
+    refuseNeeded(this.database, name, ids);
     const gone = await this.database.collection(name).delete(ids, origin(caller, 'delete', selection.where));
     return gone.length;
   }
@@ -139,6 +141,7 @@ export class Writer {
     const { base } = writable(collectionName);
     const [from, to] = restore ? [archiveName(base), base] : [base, archiveName(base)];
     const selected = this.selected(caller, from, { where: { _id: { inq: ids } } }, mayDelete);
+    refuseNeeded(this.database, from, ids);
     if (to === 'user') this.checkReturning(selected);
     this.checkTogether(to, selected);
     const by = origin(caller, restore ? 'unarchive' : 'archive');
