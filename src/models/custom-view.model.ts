@@ -19,7 +19,7 @@ export class CustomView extends Entity {
   @Field('CustomView', { type: FormFieldType.toggle })
   public?: boolean;
 
-  @Field('CustomView', { ...groupPicker, title: 'GROUPS', condition: 'public == 1' })
+  @Field('CustomView', { ...groupPicker, title: 'GROUPS', condition: 'public == 1', required: true })
   group?: string[];
 
   /** The list that it belongs to. */

@@ -100,5 +100,7 @@ export interface CustomView {
   description?: string;
   /** Others see it, too. */
   public?: boolean;
+  /** Who reads it, its creator among them. */
+  group?: string[];
   creatorRef?: string;
 }

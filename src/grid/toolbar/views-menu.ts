@@ -10,6 +10,11 @@ import type { CustomView } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 import { renderTool, renderToolMenu } from './tool-button';
 
+/** Who made a view, and administrators, may change it and take it away. */
+const mayChange = ({ creatorRef }: CustomView): boolean =>
+  creatorRef === readSession<{ userId?: string }>()?.userId ||
+  readAuthentication<{ isAdmin?: () => boolean }>()?.isAdmin?.() === true;
+
 export function renderCustomViews(grid: ZuxGridComponent) {
   const { customViewsId, forceCustomViewIcon, customView } = grid;
   const tool = { icon: 'eye', label: 'CUSTOMVIEWS', isOn: !!customView };
@@ -28,25 +33,24 @@ export function viewButtons(grid: ZuxGridComponent, isGrouped: boolean): Context
     ...(!isGrouped ? views : views.length ? [{ text: translateKey('MYVIEWS'), icon: 'list-view', subMenu: views }] : []),
     ...(customView
       ? [
-          menuEntry('UPDATEVIEW', 'pull-to-refresh', () => grid.emit('customViewSaved', customView), { separator: true }),
-          menuEntry('RESETVIEW', 'cross', () => grid.emit('customViewReset', customView)),
+          ...(mayChange(customView)
+            ? [menuEntry('UPDATEVIEW', 'pull-to-refresh', () => grid.emit('customViewSaved', customView), { separator: true })]
+            : []),
+          menuEntry('RESETVIEW', 'cross', () => grid.emit('customViewReset', customView), { separator: !mayChange(customView) }),
         ]
       : []),
     menuEntry('SAVEASNEWVIEW', 'save', () => grid.emit('customViewSaved', null), { separator: !!customView || views.length > 0 }),
   ];
 }
 
-/** Who made a view, and administrators, may take it away. */
 function viewButton(grid: ZuxGridComponent, view: CustomView): ContextMenuButton {
-  const isOwn = view.creatorRef === readSession<{ userId?: string }>()?.userId;
-  const mayRemove = isOwn || readAuthentication<{ isAdmin?: () => boolean }>()?.isAdmin?.();
   return {
     icon: view.public ? 'group' : 'user',
     text: view.name,
     description: view.description,
     textClass: view._id === grid.customView?._id ? 'app-color' : null,
     handler: () => grid.emit('customViewLoaded', view),
-    ...(mayRemove && {
+    ...(mayChange(view) && {
       actionableIcon: {
         icon: 'cross',
         iconColor: 'text-color',

@@ -78,10 +78,13 @@ export class ListViews {
   /** `view`: the one to bring up to date; without it a new one is asked for. */
   async save(view?: CustomView | null): Promise<void> {
     const { session, forms, broker } = this.services;
-    const { user: creator, userId: creatorRef } = session;
+    const { user: creator, userId } = session;
+    const creatorRef = view?.creatorRef ?? userId;
     const saved = await forms.open(
       {
-        data: view ?? { customViewsId: this.id, creator, creatorRef },
+        data: view
+          ? { ...view, group: view.group?.filter((id) => id !== creatorRef) }
+          : { customViewsId: this.id, creator, creatorRef },
         options: {
           title: view ? 'UPDATEVIEW' : 'SAVEASNEWVIEW',
           height: 'medium',
