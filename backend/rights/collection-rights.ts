@@ -172,7 +172,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
     fields: { judges: [...VERDICT, 'status', 'date', 'score', 'extraScores', 'userRef', 'userDisplayname'], once: ['missionRef', 'missiondescriptionRef'] },
   },
   missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', fields: SHARING },
-  missiondescriptiontemplates: { read: 'listed', follows: ['group'], write: 'owners' },
+  missiondescriptiontemplates: { read: 'listed', follows: ['group'], write: 'owners', moderators: ['creator'] },
   missions: {
     read: 'listed', follows: [], write: 'owners',
     fields: {

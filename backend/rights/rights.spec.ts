@@ -86,11 +86,17 @@ describe('who may do what', () => {
     expect([may('pending'), may('store')]).toEqual([true, false]);
   });
 
-  it('lets those who design forms define datasets', async () => {
+  it('lets those who design forms define datasets, and keep the templates of others', async () => {
     await backend.fill({ user: [garden({ _id: 'designer', username: 'designer', roles: ['creator'], _acl: acl(['all']) })] });
     const define = async (who: string) =>
       (await backend.call(who as PersonName, 'POST', '/api/custommodels', { name: who })).status;
     expect([await define('designer'), await define('seller')]).toEqual([200, 403]);
+    await backend.fill({
+      missiondescriptiontemplates: [garden({ _id: 'template', _acl: acl(['designer', 'seller'], 'admin') })],
+    });
+    const change = async (who: string) =>
+      (await backend.call(who as PersonName, 'PATCH', '/api/missiondescriptiontemplates/template', { title: who })).status;
+    expect([await change('designer'), await change('seller')]).toEqual([200, 403]);
   });
 
   it('lets authors translate their own forms', async () => {
