@@ -20,6 +20,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import type { Period } from './campaign-charts';
 import { kindOf } from './campaign-kind';
 import { CampaignLists, MISSION_COLUMNS } from './campaign-lists';
+import { CampaignRights } from './campaign-rights';
 import { PLACES, type Place, answersOf, missionsOf } from './campaign-places';
 
 const LATEST_FIRST = [{ colId: 'finishedDate', sort: 'desc' }];
@@ -41,10 +42,12 @@ export class CampaignTables {
   private readonly missions = inject(MissionsService);
   private readonly actions = inject(MissionRowActions);
   private readonly lists = inject(CampaignLists);
+  private readonly rights = inject(CampaignRights);
   private readonly permissions = inject(AuthenticationService).getPermissions();
   private readonly isWeb = inject(CoreConfigService).isWeb();
 
-  inbox({ _id }: MissionDescription, place: Place, period: Period, host?: Element | null): LiveList {
+  inbox(campaign: MissionDescription, place: Place, period: Period, host?: Element | null): LiveList {
+    const { _id } = campaign;
     const { utils, permissions } = this;
     const isOpen = OPEN.includes(place);
     return this.listOfMissions(host, {
@@ -55,7 +58,7 @@ export class CampaignTables {
       },
       bulkActions: [
         ...(permissions.canValidate && !isOpen && place !== 'ARCHIVED' ? verdictsOnAll(utils) : []),
-        ...(permissions.canEditOrPauseMissions ? this.pausing(place) : []),
+        ...(permissions.canEditOrPauseMissions && this.rights.canUserPublishOrEdit(campaign) ? this.pausing(place) : []),
         ...(isOpen ? [] : this.sending()),
       ],
       rowActions: (list) => this.actions.get(list, 'assign', 'schedule', 'unbook') as GridSettings['secondaryActions'],

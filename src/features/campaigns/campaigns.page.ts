@@ -123,9 +123,12 @@ export class CampaignsPageComponent extends TabbedListPage {
         list: {
           settings: { ...common, ...table, collectionName: 'missiondescription_archive' },
           rowActions: () => [
-            this.action('UNARCHIVECAMPAIGN', 'refresh', async (campaign) => {
-              if (await utils.unarchiveCampaign([campaign])) await this.list()?.refresh();
-            }),
+            {
+              ...this.action('UNARCHIVECAMPAIGN', 'refresh', async (campaign) => {
+                if (await utils.unarchiveCampaign([campaign])) await this.list()?.refresh();
+              }),
+              isVisible: (campaign: Campaign) => this.rights.canUserPublishOrEdit(campaign),
+            },
           ],
         },
       },
