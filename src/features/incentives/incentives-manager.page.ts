@@ -85,11 +85,15 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
       isVisible,
       handler: (incentive: Incentive) => this.attempt(() => handler(incentive)),
     });
-    const mayKeep = (incentive: Incentive): boolean => this.incentiveUtils.isKeeper(incentive, this.isManager);
+    const mayKeep = (incentive: Incentive) => this.mayKeep(incentive);
     const { incentiveUtils: utils } = this;
     return [
       action(['ZUVEXAEDIT', 'pen'], (incentive) => utils.showIncentiveEdition(incentive), mayKeep),
-      action(['DUPLICATE', 'duplicate'], (incentive) => utils.duplicateIncentives([incentive])),
+      action(
+        ['DUPLICATE', 'duplicate'],
+        (incentive) => utils.duplicateIncentives([incentive]),
+        () => this.permissions.canCreateIncentives,
+      ),
       action(
         ['ARCHIVE', 'archive'],
         (incentive) => utils.archiveOrUnarchiveIncentives([incentive], true),
@@ -103,7 +107,12 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
     ];
   }
 
+  private mayKeep(incentive: Incentive): boolean {
+    return this.incentiveUtils.isKeeper(incentive, this.isManager);
+  }
+
   private bulkActions(tab: string): BulkAction[] {
+    if (!this.permissions.canCreateIncentives) return [];
     const action = (text: string, icon: string, work: (incentives: Incentive[]) => Promise<void>): BulkAction => ({
       text,
       icon,
@@ -115,7 +124,7 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
     const { incentiveUtils: utils } = this;
     const move = (isArchiving: boolean) => (incentives: Incentive[]) =>
       utils.archiveOrUnarchiveIncentives(
-        incentives.filter((incentive) => isArchived(incentive) !== isArchiving),
+        incentives.filter((incentive) => this.mayKeep(incentive) && isArchived(incentive) !== isArchiving),
         isArchiving,
       );
     return [

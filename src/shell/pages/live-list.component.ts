@@ -38,7 +38,7 @@ export interface LiveList {
   settings: GridSettings;
   /** What can be done with a row. */
   rowActions?(grid: () => AppGridComponent): GridSettings['secondaryActions'];
-  /** What can be done with everything that is chosen. */
+  /** What can be done with everything that is chosen. Where that is nothing, nothing is chosen. */
   bulkActions?: BulkAction[];
   /** By which events rows come, change and go. */
   liveRows?: Observable<RowUpdate>[];
@@ -106,7 +106,8 @@ export class LiveListComponent implements OnInit {
     const secondaryActions = rowActions?.(() => this.grid());
     const heading = settings.heading && this.translate.get(settings.heading);
     const globalActions = bulkActions?.map((action) => this.onAll(action));
-    return { ...settings, ...(onSelected && !this.isWeb && OPENING), secondaryActions, globalActions, heading };
+    const isOpening = (onSelected && !this.isWeb) || (bulkActions?.length === 0 && !settings.editable);
+    return { ...settings, ...(isOpening && OPENING), secondaryActions, globalActions, heading };
   });
 
   ngOnInit(): void {
