@@ -375,12 +375,15 @@ export class MissionsService extends MissionFilters {
       iconName: 'repeat',
       increaseBadge: true,
     });
-    const data: Notice['data'] = {
-      entityId: mission.descriptionRef,
-      entityType: 'missiondescriptions',
-      iconName: 'repeat',
-      extraFilter: is('originalId', 'eq', mission._id),
-    };
+    // Those that people give each other belong to no campaign.
+    const data: Notice['data'] = mission.descriptionRef
+      ? {
+          entityId: mission.descriptionRef,
+          entityType: 'missiondescriptions',
+          iconName: 'repeat',
+          extraFilter: is('originalId', 'eq', mission._id),
+        }
+      : notification.data;
     this.missionCreator.sendNotification(mission.ownerRef ?? '', { ...notification, data });
   }
 
