@@ -70,9 +70,14 @@ export const learningModule: BackendModule = {
       return after?.['status'] === 'finished' && isNews && by.userId ? enrolByAnswers(backend, after, by.userId) : undefined;
     });
     database.onChange('groups', ({ before, after }) => {
+      if (!after) return undefined;
+      // Whoever belongs to a group belongs to those above it.
+      const isMoved = !isDeepStrictEqual(before?.['groups'], after['groups']);
       const known = new Set(before && membersOf(before));
-      const joined = after ? membersOf(after).filter((id) => !known.has(id)) : [];
-      return joined.length ? enrolByGroups(backend, after?._tenantRef ?? '', joined) : undefined;
+      const joined = isMoved
+        ? backend.accounts.usersOfGroups(after._tenantRef ?? '', [after._id])
+        : membersOf(after).filter((id) => !known.has(id));
+      return joined.length ? enrolByGroups(backend, after._tenantRef ?? '', joined) : undefined;
     });
   },
 };

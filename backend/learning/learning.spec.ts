@@ -51,6 +51,18 @@ describe('courses', () => {
     expect(courseOf('welcome', 'seller')).not.toHaveProperty('dueDate');
   });
 
+  it('come by themselves to whoever joins a group, and to a group that comes below it', async () => {
+    const group = (_id: string, groups: string[], list: string[]): EntityBase => ({ _id, ...own, groups, users: { list } });
+    await backend.fill({
+      groups: [group('abroad', [], []), group('south', [], ['manager']), group('islands', ['south'], ['seller'])],
+      plans: [plan('travel', ['all'], { autoAssignmentGroups: ['abroad'] })],
+    });
+    await run('admin', 'addUsersToGroups', { groupIds: ['abroad'], userIds: ['office'] });
+    await vi.waitFor(() => expect(courseOf('travel', 'office')).toBeDefined());
+    await backend.call('admin', 'PATCH', '/api/groups/south', { groups: ['abroad'] });
+    await vi.waitFor(() => expect([courseOf('travel', 'manager'), courseOf('travel', 'seller')]).not.toContain(undefined));
+  });
+
   it('add up what their lessons can give, with how sure somebody may be', async () => {
     const slides = [{ items: ['a', 'b', 'c'].map((name) => ({ name, type: 'toggle', answer: true })) }];
     const quiz = { lessonType: 'confidencequiz', pointsPerQuestion: 10, slides };
