@@ -1,5 +1,5 @@
 import type { FormSlide } from '@models/form-definition/definition';
-import { slidesFor } from './answered-form';
+import { slidesAsAnswered, slidesFor } from './answered-form';
 
 it('shows a corrector the pages and questions of the store, whose answers decide about the others', () => {
   const only = (type: string, id: string, operator = 'in') => ({
@@ -25,4 +25,22 @@ it('shows a corrector the pages and questions of the store, whose answers decide
     ['All', 'd'],
   ]);
   expect(shown[0]?.items[1]?.condition).toEqual([onAnswer]);
+});
+
+it('shows what was answered because of a choice whose words have changed since', () => {
+  const because = (...values: string[]) => [{ _id: 'c', type: 'field', operator: 'in', values, field: { name: 'full' } }];
+  const items = [
+    { name: 'full', type: 'selectbuttons', values: ['Yes', 'No, not yet'] },
+    { name: 'why', condition: because('No, not yet') },
+    { name: 'when', condition: because('Yes') },
+  ];
+  const slides = [{ title: 'Shelf', condition: [], items }] as unknown as FormSlide[];
+  const conditions = (full: string) => {
+    const [page] = slidesAsAnswered(slides, { full: { value: full }, why: { value: 'No room' }, when: { value: null } });
+    return page!.items.slice(1).map(({ condition }) => (condition as object[]).length);
+  };
+  expect([conditions('No'), conditions('No, not yet')]).toEqual([
+    [0, 1],
+    [1, 1],
+  ]);
 });

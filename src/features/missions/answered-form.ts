@@ -4,8 +4,12 @@ import {
   type ConditionSession,
   evaluateConditionList,
 } from '@design-system/foundation/helpers/conditions/condition-list';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { testedFields } from '@models/form-definition/conditions';
 import type { FormSlide } from '@models/form-definition/definition';
-import type { FormField } from '@models/form-field';
+import { optionText, optionsOf } from '@models/form-definition/options';
+import type { FormCondition, FormField } from '@models/form-field';
 
 /** What restrictions ask of the store, and of the user. */
 const PERSONAL = ['tags', 'groups', 'roles'];
@@ -24,4 +28,29 @@ function settled<Holder extends Pick<FormField, 'condition'>>(holder: Holder, se
   if (!personal.length) return [holder];
   const others = conditions.filter((condition) => !isPersonal(condition)) as FormField['condition'];
   return evaluateConditionList(personal, {}, {}, '', session) ? [{ ...holder, condition: others }] : [];
+}
+
+/**
+ * A choice that was given before its words changed decides nothing any more: what was answered because of it is shown, and
+ * stays.
+ */
+export function slidesAsAnswered(slides: readonly FormSlide[], answers: object): FormSlide[] {
+  const given = new Map(Object.entries(answers).map(([name, answer]) => [name, (answer as { value?: unknown } | null)?.value]));
+  const isAnswered = ({ name }: FormField): boolean => !isEmptyValue(given.get(name));
+  const former = new Set(
+    getSlideFields<FormField>(slides).flatMap((field) => {
+      const offered = new Set(optionsOf(field).map(optionText));
+      const isOffered = (choice: unknown) => offered.has(optionText(choice));
+      return offered.size && isAnswered(field) && ![given.get(field.name)].flat().every(isOffered) ? [field.name] : [];
+    }),
+  );
+  if (!former.size) return [...slides];
+  const isOpen = (condition: string | FormCondition): boolean =>
+    typeof condition === 'string' || !testedFields(condition).some(({ name }) => former.has(name));
+  const opened = <Holder extends Pick<FormField, 'condition'>>(holder: Holder, isMeant: boolean): Holder =>
+    isMeant ? { ...holder, condition: [holder.condition ?? []].flat().filter(isOpen) as FormField['condition'] } : holder;
+  return slides.map((slide) => ({
+    ...opened(slide, slide.items.some(isAnswered)),
+    items: slide.items.map((field) => opened(field, isAnswered(field))),
+  }));
 }

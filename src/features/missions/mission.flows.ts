@@ -27,7 +27,7 @@ import { FormThenSave } from '@shell/dialogs/form-then-save';
 import type { Many } from '@shell/grid/list-choice';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { slidesFor } from './answered-form';
+import { slidesAsAnswered, slidesFor } from './answered-form';
 import { MissionOutcome } from './mission-outcome';
 import { MissionSubmissions } from './submission/mission-submissions.service';
 
@@ -212,7 +212,8 @@ export class MissionFlows {
   ): Promise<MissionData | undefined> {
     const session = await this.sessionOf(mission, description);
     const formSession = sessionAt(session.selectedLocation);
-    const options = { title: mission.title, suffix: '.value', slides: slidesFor(slides, session), formSession };
+    const shown = slidesFor(slidesAsAnswered(slides, data), session);
+    const options = { title: mission.title, suffix: '.value', slides: shown, formSession };
     const opened = deepCopy(data);
     const saved = await this.formThenSave.open({ data, options }, (answers: MissionData) =>
       this.saveAnswers(mission, answers, opened, description),

@@ -26,6 +26,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import '../elements/zux-mission-results';
 import type { ScoreEntry } from '../elements/zux-mission-score';
+import { slidesAsAnswered } from '../answered-form';
 import { MissionOutcome } from '../mission-outcome';
 import { scoreEntriesOf, scoresOf, withCharts, withValues } from '../mission-scores';
 import { MissionSubmissions } from '../submission/mission-submissions.service';
@@ -244,7 +245,9 @@ export class MissionResultsPageComponent extends MissionPage {
     const answers = (found ?? {}) as FormData;
     const { isPdf, hiddenFieldTypes } = this;
     const canAnnotate = !isPdf && this.authentication.hasRoles(['admin', 'manager']);
-    this.slides.set(shownPages((mission.description?.slides ?? []) as FormPage[], { isPdf, hiddenFieldTypes, canAnnotate }));
+    const slides = mission.description?.slides ?? [];
+    const answered = this.isPreview ? slides : slidesAsAnswered(slides, answers);
+    this.slides.set(shownPages(answered as FormPage[], { isPdf, hiddenFieldTypes, canAnnotate }));
     await this.showAnswers(mission, answers);
   }
 
