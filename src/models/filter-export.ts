@@ -77,8 +77,8 @@ export function withSessionValues(filters: Filters, session: PlaceholderSession)
   return own;
 }
 
-const relatedCollection = ({ subQuery, collectionName }: FilterField) => subQuery?.collectionName ?? collectionName;
-const isOnRelated = (condition: FilterField, collectionName: string): boolean =>
+export const relatedCollection = ({ subQuery, collectionName }: FilterField) => subQuery?.collectionName ?? collectionName;
+export const isOnRelated = (condition: FilterField, collectionName: string): boolean =>
   !!condition.subQuery && relatedCollection(condition) !== collectionName;
 const isNotEmpty = (where: Where): boolean => Object.keys(where).length > 0;
 const joinOr = (parts: Where[]): Where | null => (parts.length > 1 ? { or: parts } : (parts[0] ?? null));

@@ -5,7 +5,7 @@ import { SessionService } from '@core/session/session.service';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import type { UploadedMedia } from '@design-system/foundation/helpers/media-url';
 import type { Filters } from '@models';
-import { type Observable, type ObservableInput, defer, switchMap } from 'rxjs';
+import { type Observable, type ObservableInput, defer, firstValueFrom, from, switchMap } from 'rxjs';
 import type {
   AggregateQueryOptions,
   Change,
@@ -18,6 +18,7 @@ import type {
   PagedResult,
   ProgressEmitter,
   QueryOptions,
+  Selecting,
   SortModel,
   TagList,
   TagOptions,
@@ -29,6 +30,7 @@ import { cleanEntity, setAcl } from './entity-preparation';
 import { type AggregateQueryParams, buildAggregateQuery, buildQuery, withOwnFilters } from './entity-query';
 import { markersOf } from './markers';
 import { isOfflineEntity } from './offline-id';
+import { joinsRelated, withRelatedIds } from './related-ids';
 import type { UploadOptions } from './request-options';
 
 type Emitter = ProgressEmitter | null;
@@ -57,7 +59,7 @@ export class BrokerService {
   getAll<T = EntityBase>(options: GetAllOptions & { noCount?: false }): Observable<PagedResult<T>>;
   getAll<T = EntityBase>(options: GetAllOptions): Observable<PagedResult<T> | T[]>;
   getAll(options: GetAllOptions): Observable<unknown> {
-    return this.ask(({ reader }) => reader.getAll(options));
+    return this.ask(({ reader }) => this.selecting(options, (own) => reader.getAll(own)));
   }
 
   /** Sends a query that stands already. */
@@ -93,7 +95,7 @@ export class BrokerService {
   }
 
   getCount(options: CountOptions): Observable<PagedResult<never>> {
-    return this.ask(({ reader }) => reader.getCount(options));
+    return this.ask(({ reader }) => this.selecting(options, (own) => reader.getCount(own)));
   }
 
   getCountQuery(collectionName: string, query: Partial<Matching>): Observable<number> {
@@ -123,6 +125,15 @@ export class BrokerService {
     return this.load().then(({ reader }) => reader.getAllIcons(search, skip, limit));
   }
 
+  /** Before `getQuery`, for conditions that somebody may have joined by "or". */
+  withRelatedIds<T extends Selecting>(options: T): Promise<T> {
+    return withRelatedIds(options, (asked) => firstValueFrom(this.getAll(asked)));
+  }
+
+  private selecting<T extends Selecting, Answer>(options: T, read: (own: T) => Observable<Answer>): Observable<Answer> {
+    return joinsRelated(options) ? from(this.withRelatedIds(options)).pipe(switchMap(read)) : read(options);
+  }
+
   /** What `getAll` would send. Whoever asks has the models by importing `@models`, or by having read any list before. */
   getQuery(options: QueryOptions): EntityQuery {
     return buildQuery(withOwnFilters(options, this.session));
@@ -146,7 +157,8 @@ export class BrokerService {
   aggregateQuery<T = EntityBase>(options: AggregateQueryOptions & { includeCount?: false | null }): Observable<T[]>;
   aggregateQuery<T = unknown>(options: AggregateQueryOptions): Observable<T>;
   aggregateQuery(options: AggregateQueryOptions): Observable<unknown> {
-    return this.ask(({ aggregations }) => aggregations.aggregateQuery(options), Boolean(options.search));
+    const ask = ({ aggregations }: BrokerParts) => this.selecting(options, (own) => aggregations.aggregateQuery(own));
+    return this.ask(ask, Boolean(options.search));
   }
 
   /** The rows of each query; with `first` those of the first. */

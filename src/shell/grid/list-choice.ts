@@ -46,7 +46,7 @@ export class ListChoice {
   constructor(
     private readonly list: GridSettings,
     private readonly loader: Pick<PageLoader, 'conditions' | 'list' | 'readRows' | 'readTotal'>,
-    private readonly broker: Pick<BrokerService, 'getQuery' | 'getAllQuery'>,
+    private readonly broker: Pick<BrokerService, 'getQuery' | 'getAllQuery' | 'withRelatedIds'>,
     private readonly choosing: () => Choosing,
   ) {}
 
@@ -147,7 +147,7 @@ export class ListChoice {
     const isEverything = isAll || (isSelectAll && !selection.length);
     const { conditions, list } = this.loader;
     const found = chosenQuery(
-      conditions,
+      isEverything ? await this.broker.withRelatedIds(conditions) : conditions,
       { selection, selectionRemoved: removed, isSelectAll: isEverything, totalSelected: count, total: list.total },
       this.broker,
     );

@@ -25,7 +25,8 @@ export class ListFlows {
     const conditions = listConditions({ ...(list as GridSettings), selectedTags, sortsAndFilters }, this.rules);
     const { selection, selectionRemoved, isSelectAll, totalSelected, total } = request;
     const chosen = { selection, selectionRemoved, isSelectAll, totalSelected, total: total ?? undefined };
-    return { ...chosenQuery(conditions, chosen, this.broker), tags: selectedTags, sortsAndFilters };
+    const meant = await this.broker.withRelatedIds(conditions);
+    return { ...chosenQuery(meant, chosen, this.broker), tags: selectedTags, sortsAndFilters };
   }
 
   /** In the order of the ids. */
