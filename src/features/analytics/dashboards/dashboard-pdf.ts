@@ -173,7 +173,11 @@ export class DashboardPdf {
     }
     if (!isTable) return chartPicture(config as ChartOptions, titleOf(definition.title), width, height);
     const { headers, rows } = 'items' in config ? missionsTable(definition, config) : chartTable(config as ChartOptions);
-    const lines = [headers, ...rows.slice(0, Math.floor((height - HEAD) / LINE))];
+    const room = Math.floor((height - HEAD) / LINE);
+    // The last line tells of those for which there is no room.
+    const shownRows = rows.length > room ? rows.slice(0, room - 1) : rows;
+    const left = rows.length - shownRows.length;
+    const lines = [headers, ...shownRows, ...(left ? [[translateKey('ANDSOMANYMORE', { smart_count: left })]] : [])];
     const column = (width - 32) / (headers.length + 1);
     const cells = lines.flatMap((cells, line) =>
       cells.map((cell, at) => write(cell, at ? 16 + column * (at + 1) : 16, HEAD + line * LINE, line ? '' : 'font-weight="700"')),
