@@ -5,6 +5,7 @@ import { type Period, bucketAt, periodOf } from '../analytics/periods';
 import { Tally, recordsIn, sumOf } from '../analytics/tally';
 import { visitsOf } from '../analytics/visits';
 import type { Call, ProcedureTable } from '../backend';
+import { statisticsOf } from '../campaigns/statistics';
 import { forbidden, invalid } from '../errors';
 import { readTest } from '../rights/rights';
 
@@ -153,26 +154,8 @@ function latest({ backend, caller }: Call, collection: string, question: HomeQue
 
 /** How far the campaigns are, in the missions that the caller may read. */
 function withStatistics({ backend: { database }, caller }: Call, campaigns: EntityBase[]): EntityBase[] {
-  const mayRead = readTest(database, caller, 'missions');
-  const ids = new Set<unknown>(campaigns.map(({ _id }) => _id));
-  const missions = database
-    .collection('missions')
-    .all(caller.tenantId)
-    .filter((mission) => ids.has(mission['descriptionRef']) && mayRead(mission));
-  return campaigns.map((campaign) => {
-    const own = missions.filter(({ descriptionRef }) => descriptionRef === campaign._id);
-    const finished = own.filter(({ status }) => status === 'finished');
-    const judged = finished.filter(({ validated }) => typeof validated === 'boolean');
-    const storesQuery = campaign['storesQuery'] as { total?: number } | undefined;
-    const campaignStats = {
-      // Before its first mission it has those that are chosen.
-      storesCount: new Set(own.map(({ locationRef }) => locationRef)).size || (storesQuery?.total ?? 0),
-      finishedMissionsCount: finished.length,
-      completionRate: finished.length / (own.length || 1),
-      complianceRate: judged.filter(({ validated }) => validated).length / (judged.length || 1),
-    };
-    return { ...campaign, campaignStats };
-  });
+  const statistics = statisticsOf(database);
+  return campaigns.map((campaign) => ({ ...campaign, campaignStats: statistics.of(campaign, { reader: caller }) }));
 }
 
 function mostActive({ backend, caller }: Call, people: Map<string, PersonStats>, limit: number): EntityBase[] {
