@@ -40,7 +40,7 @@ const TIMES = ['last7days', 'last30days', 'last365days'];
         }
         <zux-property-card [properties]="storeProperties()" />
         @if (storeChart(); as chart) {
-          <h2>{{ 'TRAFFICEVOLLUTION' | translate }}</h2>
+          <h2>{{ chart.title }}</h2>
           <app-kpi [definition]="chart" [noBorder]="true" [hideHeader]="true" [isFullHeight]="true" />
         }
       }
