@@ -3,7 +3,7 @@ import { Field, Model, Searchable } from './decorators';
 import type { Location } from './location.model';
 import { Entity } from './shared/entity';
 import { storePicker, tagPicker } from './shared/pickers';
-import { query, store } from './shared/relations';
+import { query, storeWithShelves } from './shared/relations';
 import { RoleCondition } from './shared/role-conditions';
 
 const { text, textarea, toggle, number } = FormFieldType;
@@ -13,7 +13,7 @@ const forBatches = { section: 'ADVANCED', condition: hasProductBatch, deleteOnHi
 const forOthers = { tab: 'EXTERNAL', condition: hasAisle, deleteOnHidden: false } as const;
 
 /** A part of a store. Its delays, in days, say what happens to products before they expire. */
-@Model({ className: 'Aisle', collectionName: 'aisles', icon: 'aisles', ...query(store()) })
+@Model({ className: 'Aisle', collectionName: 'aisles', icon: 'aisles', ...query(storeWithShelves()) })
 export class Aisle extends Entity {
   @Searchable('Aisle')
   @Field('Aisle', { type: text, required: true })

@@ -5,7 +5,7 @@ import type { Location } from './location.model';
 import type { Product } from './product.model';
 import { Entity } from './shared/entity';
 import { aislePicker, userPicker } from './shared/pickers';
-import { part, person, query, store } from './shared/relations';
+import { part, person, query, storeWithShelves } from './shared/relations';
 import type { User } from './user.model';
 
 const { autocomplete, catalog, date, datetime, number, toggle } = FormFieldType;
@@ -15,7 +15,7 @@ const { autocomplete, catalog, date, datetime, number, toggle } = FormFieldType;
   className: 'ProductBatch',
   collectionName: 'productbatch',
   icon: 'search-product',
-  ...query(person('user'), part('product', ['*']), store(), part('aisle', ['*'])),
+  ...query(person('user'), part('product', ['*']), storeWithShelves(), part('aisle', ['*'])),
 })
 export class ProductBatch extends Entity {
   @Searchable('ProductBatch')

@@ -4,7 +4,7 @@ import { Field, Model, Searchable } from './decorators';
 import type { Location } from './location.model';
 import { Entity } from './shared/entity';
 import { languagePicker, picture, recordGroups, roleTypePicker, storePicker, tagPicker, timestamp } from './shared/pickers';
-import { part, query, store } from './shared/relations';
+import { part, query, storeWithShelves } from './shared/relations';
 
 // prettier-ignore
 const simpleFields = [
@@ -22,7 +22,7 @@ const profileFields = [
   className: 'User',
   collectionName: 'user',
   icon: 'user',
-  ...query(store(), part('aclRole', ['_id', 'title', 'roleType'])),
+  ...query(storeWithShelves(), part('aclRole', ['_id', 'title', 'roleType'])),
 })
 export class User extends Entity {
   /** The fields fetched of a user who is part of another record, and those that a copy keeps. */

@@ -15,6 +15,11 @@ interface Relation {
 const relation = (name: string, fields: string[]): Relation => ({ relation: name, scope: { fields } });
 export const person = (name: string): Relation => relation(name, personFields);
 export const store = (name = 'location'): Relation => relation(name, storeFields);
+/** With its rules for the dates on the shelves, from which new aisles begin. */
+export const storeWithShelves = (): Relation =>
+  relation('location', [
+    ...[...storeFields, 'withdrawalDelay', 'markdownDelay', 'stockDelay', 'disableMarkdownDragging', 'quickInventory'],
+  ]);
 export const part = relation;
 
 /** The query of a model: everything of its own, and the given fields of related records. */
