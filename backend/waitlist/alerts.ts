@@ -49,12 +49,14 @@ export async function sendAlert(
   const language = visit.language?.slice(0, 2) ?? 'en';
   const { position, estWaitDuration } = placeOf(store, visit, visits);
   const date = new Date(visit.date ?? Date.now());
+  const locale = language === 'fr' ? 'fr' : 'en-GB';
   const params = {
     name: asName(visit.name ?? ''),
     store: store['publicTitle'] ?? store['title'] ?? '',
     position,
     minutes: Math.round(estWaitDuration / 60),
-    time: new Intl.DateTimeFormat(language === 'fr' ? 'fr' : 'en-GB', { hour: '2-digit', minute: '2-digit' }).format(date),
+    day: new Intl.DateTimeFormat(locale, { weekday: 'long', day: 'numeric', month: 'long' }).format(date),
+    time: new Intl.DateTimeFormat(locale, { hour: '2-digit', minute: '2-digit' }).format(date),
   };
   const sources = { database: backend.database, clientDir: backend.settings.clientDir, tenantId: String(store._tenantRef) };
   const named = translateText(TEXTS[type], language, params, sources);
