@@ -9,6 +9,7 @@ import { freeSlots, isFree, lengthOf, type QueueStore } from './queue';
 import type { Queues } from './queues';
 import { type Entered, enteredVisit } from './visit-data';
 
+/** Counted from the visit, which may be booked for a day that is far ahead. */
 const TOKEN_SECONDS = 2 * 24 * 60 * 60;
 const HOUR = 3_600_000;
 /** Whoever is in the shop may share its address with all who stand there. */
@@ -129,7 +130,8 @@ export class Customers {
 
   private async withToken(caller: Caller, visit: Visit): Promise<Visit> {
     const link = { collectionName: VISITS, id: visit._id };
-    const token = await this.backend.accounts.linkToken(caller, link, TOKEN_SECONDS, visit.customerRef);
+    const ahead = Math.max(0, new Date(visit.date ?? 0).getTime() - Date.now()) / 1000;
+    const token = await this.backend.accounts.linkToken(caller, link, Math.ceil(TOKEN_SECONDS + ahead), visit.customerRef);
     return { ...shown(visit), token };
   }
 }

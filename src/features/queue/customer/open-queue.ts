@@ -1,6 +1,7 @@
 /** Opens the queue of the store that a link names, where its customer left it. */
 import type { Injector } from '@angular/core';
 import { QueueApi } from '@core/services/locations/queue-api';
+import { newObjectId } from '@design-system/foundation/helpers/ids';
 import type { PublicLink, PublicView } from '@shell/viewer/public-view';
 import { firstValueFrom } from 'rxjs';
 import { CustomerIdentity } from './customer-identity';
@@ -17,8 +18,9 @@ export async function openQueue(injector: Injector, { id, token, tenantRef }: Pu
   try {
     kept.store = await read().catch((error: unknown) => {
       if (statusOf(error) !== 401 || !kept.visit) throw error;
-      // The visit was long ago.
+      // The visit was long ago, and the next one is another.
       delete kept.visit;
+      kept.key = newObjectId();
       identity.become(token);
       return read();
     });
