@@ -276,6 +276,7 @@ export class ZuxEntitySearchComponent extends ZuxElement {
         .icons=${icons}
         .extraClass=${extraClass ?? ''}
         @fetchData=${(event: CustomEvent<GridFetchDataDetail>) => this.onFetch(event, tab)}
+        @retry=${(event: CustomEvent<boolean>) => this.onRetry(event, tab)}
         @selected=${(event: CustomEvent<GridItem>) => this.onSelected(event, tab)}
       ></zux-grid>
       ${
@@ -374,6 +375,11 @@ export class ZuxEntitySearchComponent extends ZuxElement {
     event.stopPropagation();
     if (tab === this.config[this.currentTab]) this.refresh(event.detail);
     else event.detail.infiniteScroll?.complete?.();
+  }
+
+  /** The button of a list asks by itself. What lacked a network comes with it. */
+  private onRetry({ detail: isAsked }: CustomEvent<boolean>, tab: EntitySearchTab): void {
+    if (!isAsked && tab === this.config[this.currentTab]) this.refresh();
   }
 
   private readonly onPull = (event: CustomEvent): void => {
