@@ -1,12 +1,14 @@
-/** Dark theme and large texts, as the user chose them: from the start on, and when another tab changes them. */
+/** Dark theme, large texts and less motion, as the user chose them: from the start on, and when another tab changes them. */
 import { isBigFonts, setBigFonts } from '@design-system/foundation/helpers/big-fonts';
 import { isDarkTheme, setDarkTheme } from '@design-system/foundation/helpers/colors';
+import { disableAnimations } from '@design-system/foundation/helpers/timelines';
 
 const isOn = (key: string): boolean => localStorage.getItem(key) === 'true';
 
 export function applyDisplaySettings(): void {
   setDarkTheme(isOn('dark-theme'));
   setBigFonts(isOn('big-fonts'));
+  disableAnimations(isOn('low-power-mode'));
 }
 
 /** Calls `onThemeChange` after another tab switched the theme. */
