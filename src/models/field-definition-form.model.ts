@@ -245,7 +245,7 @@ export class FieldDefinitionForm {
   @Field('FieldDefinitionForm', { type: T.toggle, title: 'ANSWERREQUIRED' })
   required?: boolean;
 
-  @Field('FieldDefinitionForm', { type: T.toggle })
+  @Field('FieldDefinitionForm', { type: T.toggle, title: 'HIDDEN' })
   hideMobile?: boolean;
 
   @Field('FieldDefinitionForm', {

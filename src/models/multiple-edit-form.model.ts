@@ -13,6 +13,6 @@ export class MultipleEditForm {
   @Field('MultipleEditForm', { type: toggle, title: 'ANSWERREQUIRED' })
   required?: boolean;
 
-  @Field('MultipleEditForm', { type: toggle })
+  @Field('MultipleEditForm', { type: toggle, title: 'HIDDEN' })
   hideMobile?: boolean;
 }

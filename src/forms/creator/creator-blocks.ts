@@ -166,7 +166,7 @@ function renderTools(host: BlockHost, field: FormField, isOpen: boolean) {
     ${fault ? faultSign(fault) : nothing} ${conditionMenu('condition', fieldConditions)}
     ${conditionMenu('restriction', restrictionConditions)}
     ${required && !host.isLesson ? sign('mandatory', 'ANSWERREQUIRED', 'danger') : nothing}
-    ${hideMobile ? sign('offline', 'HIDEMOBILE', 'text-color') : nothing}
+    ${hideMobile ? sign('hide', 'HIDDEN', 'text-color') : nothing}
     ${iconButton({ icon: 'more', label: translateKey('MORE'), action: (event) => showMenu(fieldMenu(host, field), event) })}
     ${iconButton({
       icon: isOpen ? 'arrow-up' : 'arrow-down',
