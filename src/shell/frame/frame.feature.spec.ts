@@ -3,7 +3,6 @@ import { TestBed } from '@angular/core/testing';
 import { provideHttpClient } from '@angular/common/http';
 import { Router, provideRouter } from '@angular/router';
 import { RouterTestingHarness } from '@angular/router/testing';
-import { FeatureDirectory } from '../menus/feature-directory';
 import { routesOf } from '../routing/routes';
 import { FEATURES } from '../utils/feature';
 import { frameFeature } from './frame.feature';
@@ -14,14 +13,13 @@ class TestPage {}
 it.each([
   ['the page of a feature', '/menu/stores', '/menu/stores'],
   ['an address without a page', '/menu/nowhere', '/menu/notfound'],
-])('opens %s in a shipped build', async (_, address, url) => {
+])('opens %s, or says that there is none', async (_, address, url) => {
   const frame = { routes: frameFeature.routes?.map(({ path, children }) => ({ path, children })) };
   const pages = ['stores', 'notfound'].map((path) => ({ path, component: TestPage }));
   const features = [frame, { pages }];
   TestBed.configureTestingModule({
     providers: [provideHttpClient(), { provide: FEATURES, useValue: features }, provideRouter(routesOf(features))],
   });
-  vi.spyOn(TestBed.inject(FeatureDirectory), 'isDevelopment', 'get').mockReturnValue(false);
   await RouterTestingHarness.create(address);
   expect(TestBed.inject(Router).url).toBe(url);
 });

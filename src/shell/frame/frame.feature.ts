@@ -35,9 +35,8 @@ const flows = {
 /** "/menu", "/menu/" */
 const isNoPage: UrlMatcher = (segments) => (segments.some(({ path }) => path) ? null : { consumed: segments });
 /** These routes stand before the pages of the features. */
-const isMissing: CanMatchFn = (_, segments) => !inject(FeatureDirectory).hasPage(segments.join('/'));
-const toNotFound: CanMatchFn = (...given) => isMissing(...given) && inject(Router).parseUrl(`/${FRAME}/notfound`);
-const isStillComing: CanMatchFn = (...given) => isMissing(...given) && inject(FeatureDirectory).isDevelopment;
+const toNotFound: CanMatchFn = (_, segments) =>
+  !inject(FeatureDirectory).hasPage(segments.join('/')) && inject(Router).parseUrl(`/${FRAME}/notfound`);
 
 /** For what all pages wait, the frame asks while their code still comes. Whoever must not enter is stopped beside it. */
 const askAhead: CanActivateFn = () => {
@@ -63,11 +62,6 @@ export const frameFeature: Feature = {
         { matcher: isNoPage, redirectTo: () => inject(MenusService).getStartPath() },
         { path: 'more', loadComponent: () => import('./more.page').then((m) => m.MorePageComponent) },
         { path: 'customhome', loadComponent: () => import('./more.page').then((m) => m.MorePageComponent) },
-        {
-          path: '**',
-          canMatch: [isStillComing],
-          loadComponent: () => import('./coming.page').then((m) => m.ComingPageComponent),
-        },
         { path: '**', canMatch: [toNotFound], children: [] },
       ],
     },

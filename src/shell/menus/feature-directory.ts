@@ -1,5 +1,5 @@
 /**
- * What the client has of the things that menus and buttons lead to. Those that are still to come show during the
+ * What the client has of the things that menus and buttons lead to. Those that no feature brings show during the
  * development only, where they say so.
  */
 import { Injectable, inject } from '@angular/core';
@@ -54,7 +54,7 @@ export class FeatureDirectory {
   }
 
   async tellMissing(): Promise<null> {
-    await this.dialog.alert('NOTYETTITLE', 'NOTYETTEXT');
+    await this.dialog.alert('NOTFOUND', 'NOTFOUNDTEXT');
     return null;
   }
 }
