@@ -17,6 +17,8 @@ export interface ButtonsPage {
   showChat(): boolean;
   unreadMessages(): number;
   shopping(): CallShopping | undefined;
+  /** That of a customer whom a store serves. */
+  waitingRoom(): object | undefined;
   others(): readonly CallParticipant[];
   lastPage(): number;
   onToggleChat(): Promise<void>;
@@ -110,6 +112,7 @@ export class CallButtons {
         () => (this.media.isRecording() ? 'STOPRECORDING' : 'STARTRECORDING'),
         () => this.media.onToggleRecording(),
         () => (this.media.isRecording() ? 'danger' : 'light'),
+        { isVisible: () => !this.page.waitingRoom() },
       ),
       { ...this.size, color: () => 'light' },
     ],

@@ -155,7 +155,7 @@ export class AppVideocallPageComponent extends BasePage {
 
   protected readonly videoCall = inject(VideoCallService);
   private readonly customer = new CustomerCall(this);
-  protected readonly waitingRoom = this.customer.waitingRoom;
+  readonly waitingRoom = this.customer.waitingRoom;
   readonly shopping = this.customer.shopping;
   private readonly media = new CallMedia(this, this.videoCall, this.log);
   protected readonly callButtons = new CallButtons(this, this.media, this.translate);
