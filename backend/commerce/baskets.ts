@@ -9,6 +9,7 @@ import {
   type Transaction,
   bagOf,
   changeBasket,
+  mostOf,
 } from '@contract/commerce';
 import { VISITS, type Visit } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
@@ -115,7 +116,12 @@ export class Baskets {
     const { quantity, shared, hide } = message.item;
     if (!isQuantity(quantity, 1)) throw invalid('This is no quantity');
     const known = this.catalogue.sku(tenantId, message.item.sku.id);
-    const item: BasketItem = { ...known, quantity, shared: shared === true, hide: hide === true };
+    const item: BasketItem = {
+      ...known,
+      quantity: Math.min(quantity, mostOf(known.sku)),
+      shared: shared === true,
+      hide: hide === true,
+    };
     if (type !== 'UPDATE_BASKET_ITEM') return { id, orders, type, item };
     checkShape(message, { skuId: 'name' });
     return { id, orders, type, item, skuId: message.skuId };

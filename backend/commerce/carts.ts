@@ -7,6 +7,7 @@ import {
   type ShippingMethod,
   TEST_CARD,
   type Transaction,
+  mostOf,
 } from '@contract/commerce';
 import type { Visit } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
@@ -55,8 +56,8 @@ export class Carts {
 
   async add(caller: Caller, cartId: string, skuId: string, quantity: number): Promise<object> {
     const cart = this.open(caller, cartId);
-    this.catalogue.sku(caller.tenantId, skuId);
-    if (!isQuantity(quantity, 0)) throw invalid('This is no quantity');
+    const { sku } = this.catalogue.sku(caller.tenantId, skuId);
+    if (!isQuantity(quantity, 0) || quantity > mostOf(sku)) throw invalid('This is no quantity');
     const { [skuId]: _, ...others } = cart.lines;
     const lines = quantity ? { ...others, [skuId]: quantity } : others;
     if (Object.keys(lines).length > MOST_LINES) throw invalid('BASKETFULL');

@@ -9,6 +9,8 @@ export interface Sku {
   currency: string;
   albums: { media: { url: string }[] }[];
   variant_values: { variant: string; value: string }[];
+  /** As many can be had; without it, as many as anybody wants. */
+  qty_available?: number;
 }
 export interface CommerceProduct extends EntityBase {
   title: string;
@@ -47,6 +49,8 @@ export interface SharedBasket {
 }
 
 export const MOST_OF_ONE = 99;
+/** Nor do more fit into a basket than there are. */
+export const mostOf = (sku?: Sku): number => Math.min(sku?.qty_available ?? MOST_OF_ONE, MOST_OF_ONE);
 export const MOST_LINES = 60;
 
 /** Before the id of a visit. Only the backend speaks there. */
@@ -62,7 +66,7 @@ export function addItemToBasket(basket: readonly BasketItem[], item: BasketItem)
   const line = basket.find(isOf(item.sku.id));
   if (!line) return [...basket, item];
   if (item.shared && !line.shared) return [...basket];
-  const quantity = item.shared || line.shared ? item.quantity : Math.min(line.quantity + item.quantity, MOST_OF_ONE);
+  const quantity = item.shared || line.shared ? item.quantity : Math.min(line.quantity + item.quantity, mostOf(item.sku));
   return basket.map((other) => (other === line ? { ...item, quantity, hide: false } : other));
 }
 
@@ -84,7 +88,7 @@ export function changeBasket(basket: readonly BasketItem[], message: SharedBaske
       return basket.flatMap((line) => {
         const quantity = message.quantityData[line.sku.id];
         if (quantity === undefined) return line;
-        return quantity > 0 ? { ...line, quantity: Math.min(quantity, MOST_OF_ONE) } : [];
+        return quantity > 0 ? { ...line, quantity: Math.min(quantity, mostOf(line.sku)) } : [];
       });
     case 'UPDATE_BASKET_ITEM': {
       const { item, skuId } = message;

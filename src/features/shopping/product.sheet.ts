@@ -1,6 +1,6 @@
 /** One product: which variant, and how many. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, linkedSignal } from '@angular/core';
-import type { CommerceProduct, Sku } from '@contract/commerce';
+import { type CommerceProduct, type Sku, mostOf } from '@contract/commerce';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/fields/zux-form-radio';
@@ -9,17 +9,7 @@ import '@design-system/widgets/zux-ion-content';
 import '@forms/choosing/zux-form-number-picker';
 import { BasePage } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
-
-type Choice = Record<string, string>;
-
-/** Those that have all that was chosen. */
-export const getCompatibleSkus = ({ skus }: Pick<CommerceProduct, 'skus'>, choice: Choice): Sku[] =>
-  skus.filter(({ variant_values: values }) =>
-    values.every(({ variant, value }) => !choice[variant] || choice[variant] === value),
-  );
-
-const choiceOf = (sku?: Sku): Choice =>
-  Object.fromEntries((sku?.variant_values ?? []).map(({ variant, value }) => [variant, value]));
+import { choiceOf, getCompatibleSkus, offeredValues, withValue } from './variants';
 
 @Component({
   selector: 'app-product-sheet',
@@ -51,14 +41,14 @@ const choiceOf = (sku?: Sku): Choice =>
         size="medium"
         [attr.aria-label]="'QUANTITY' | translate"
         [min]="1"
-        [max]="most"
+        [max]="most()"
         [clearable]="false"
         [value]="count()"
         (inputChanged)="count.set($event.detail || 1)"
       />
     </zux-ion-content>
     <footer>
-      <zux-button color="app-color" size="large" [disabled]="!chosen() || count() < 1 || count() > most" (click)="confirm()">
+      <zux-button color="app-color" size="large" [disabled]="!chosen() || count() < 1 || count() > most()" (click)="confirm()">
         {{ action() | translate }}
       </zux-button>
     </footer>
@@ -101,11 +91,10 @@ export class ProductSheetComponent extends BasePage {
   /** The key of the text on its button. */
   readonly action = input('ZUVEXASAVE');
 
-  /** More of one thing do not fit into a basket. */
-  protected readonly most = 99;
   protected readonly choice = linkedSignal(() => choiceOf(this.sku() ?? this.product().skus[0]));
   protected readonly count = linkedSignal(() => this.quantity());
   protected readonly chosen = computed((): Sku | undefined => getCompatibleSkus(this.product(), this.choice())[0]);
+  protected readonly most = computed(() => mostOf(this.chosen()));
   protected readonly price = computed(() => {
     const sku = this.chosen();
     return sku ? skuPrice(sku) : '';
@@ -115,10 +104,12 @@ export class ProductSheetComponent extends BasePage {
     return sku ? skuPicture(sku) : '';
   });
 
-  protected readonly namesOf = ({ values }: CommerceProduct['variants'][number]): string[] => values.map(({ name }) => name);
+  protected readonly namesOf = (variant: CommerceProduct['variants'][number]): string[] =>
+    offeredValues(this.product(), this.choice(), variant);
 
   protected choose(variant: string, value: string): void {
-    this.choice.update((choice) => ({ ...choice, [variant]: value }));
+    this.choice.update((choice) => withValue(this.product(), choice, variant, value));
+    this.count.update((count) => Math.min(count, this.most()));
   }
 
   protected confirm(): void {
