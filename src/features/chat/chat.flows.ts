@@ -110,8 +110,8 @@ export class ChatFlows {
     enableKeyboardResizing?: boolean | null,
     closeIcon?: string | null,
   ): Promise<unknown> {
-    const channel = await firstValueFrom(this.channels.getByUsers(user, this.me));
-    if (!channel) throw new Error('no channel found');
+    const channel = await this.utils.loadOrTell(() => firstValueFrom(this.channels.getByUsers(user, this.me)));
+    if (!channel) return undefined;
     if (!photo && (await this.select(channel, false))) return undefined;
     const data = {
       channel,
@@ -276,7 +276,8 @@ export class ChatFlows {
     const picked = await this.utils.showUserSelection({ saveText: 'CONTINUE', filters });
     if (!picked?.data) return;
     const user = picked.data;
-    const channel = await this.utils.whileLoading(() => firstValueFrom(this.channels.getByUsers(this.me, user)));
+    const channel = await this.utils.loadOrTell(() => firstValueFrom(this.channels.getByUsers(this.me, user)));
+    if (!channel) return;
     this.utils.channelCreated$.emit(channel);
     if (this.isShown(forceShow, openInPopup)) await this.showChatByChannel({ channel, openInPopup });
   }

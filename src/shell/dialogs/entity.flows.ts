@@ -46,7 +46,8 @@ export class EntityFlows {
 
   /** Reads a record that others name by its id, and opens it: as its feature does, else in its form. */
   async showRecordById(collectionName: string, id: string, host?: Element | null): Promise<unknown> {
-    const record = await this.utils.whileLoading(() => firstValueFrom(this.broker.getById(collectionName, id)));
+    const record = await this.utils.loadOrTell(() => firstValueFrom(this.broker.getById(collectionName, id)));
+    if (record === undefined) return undefined;
     if (!record) return this.dialog.alert('CAUTION', 'RECORDISGONE');
     if (this.utils.openerOf(collectionName)?.open) return this.utils.showEntityDetail(collectionName, record, host);
     const title = record['firstName'] ? userDisplayName(record as Partial<User>) : entityDisplayTitle(record, collectionName);

@@ -57,6 +57,16 @@ export class UtilsService extends Branding {
     }
   }
 
+  /** The same for what somebody has asked for and nobody else answers for: when it fails, this says so. */
+  async loadOrTell<Answer>(work: () => Promise<Answer>): Promise<Answer | undefined> {
+    try {
+      return await this.whileLoading(work);
+    } catch (error) {
+      await this.showGenericError(error);
+      return undefined;
+    }
+  }
+
   /** For flows that have to work without a network as well: their code comes while there is one. */
   loadFlowsAhead(...names: (keyof Flows)[]): void {
     const loaders = rowsOf(this.features, 'flows');

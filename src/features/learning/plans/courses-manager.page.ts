@@ -202,13 +202,14 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
     }
   }
 
-  private copy(plans: Plan[]): Promise<boolean> {
-    return this.utils.whileLoading(async () => {
+  private async copy(plans: Plan[]): Promise<boolean> {
+    const isDone = await this.utils.loadOrTell(async () => {
       await this.flows.clonePlans(plans);
       await this.utils.syncTranslations();
       await this.refreshGrid();
       return true;
     });
+    return isDone === true;
   }
 
   private async onCreateCourse(): Promise<void> {

@@ -18,7 +18,8 @@ export class LearnerFlows {
 
   /** `isEditable`: the courses open from here. */
   async showUserCourses({ _id, firstName }: { _id: string; firstName?: string | null }, isEditable = false): Promise<unknown> {
-    const items = await this.utils.whileLoading(() => firstValueFrom(this.statistics.getCoursesWithLessonsFinishedCount([_id])));
+    const items = await this.utils.loadOrTell(() => firstValueFrom(this.statistics.getCoursesWithLessonsFinishedCount([_id])));
+    if (!items) return undefined;
     const tab = (value: string, isDone: boolean) => ({
       title: this.translate.get(value.toUpperCase()),
       value,
