@@ -57,3 +57,28 @@ journey('Rows stay when the network goes while scrolling, and the list goes on f
   await restoreNetwork(page);
   await expect.poll(count).toBeGreaterThanOrEqual(40);
 });
+
+journey(
+  'A filter joined by "or" adds photos to those of the first, also where that is about their stores',
+  async ({ openClient }) => {
+    const page = await openClient({ user: 'office@marigold.example', path: 'menu/photos' });
+    const count = async (): Promise<number> => Number(/\/(\d+) items/.exec(await page.getByText(/\/\d+ items/).innerText())?.[1]);
+    const add = async (field: string, value: string): Promise<void> => {
+      await page.getByRole('button', { name: 'Add a filter' }).last().click();
+      await page.getByText(field, { exact: true }).last().click();
+      await page.getByRole('combobox', { name: field }).click();
+      await page.getByRole('option', { name: value }).click();
+      await page.keyboard.press('Escape');
+    };
+    const all = await count();
+    await page.getByRole('button', { name: 'Filters' }).click();
+    await add('Store: Tags', 'open on Sunday');
+    await expect.poll(count).toBeLessThan(all);
+    const ofStores = await count();
+    await add('Flagged', 'Yes');
+    await expect.poll(count).not.toBe(ofStores);
+    expect(await count()).toBeGreaterThan(ofStores);
+    await page.getByRole('button', { name: 'Select all' }).click();
+    await expect(page.getByText(`${await count()} entries chosen`)).toBeVisible();
+  },
+);
