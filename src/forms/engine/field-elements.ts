@@ -239,7 +239,11 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.catalog]: {
     tag: 'zux-form-catalog',
     takes: 'products isCheck isPresence isInventory isGridCell selectorMode disableScanner',
-    own: ({ catalog, check }) => ({ catalog: catalogIdOf(catalog), ...(Boolean(check) && { isCheck: true }) }),
+    own: ({ catalog, check }, { extraData }) => ({
+      extraData,
+      catalog: catalogIdOf(catalog),
+      ...(Boolean(check) && { isCheck: true }),
+    }),
   },
   [T.shopping]: simple('zux-form-shopping', 'products shoppingView'),
   [T.stripecard]: simple('zux-form-stripecard'),

@@ -8,6 +8,8 @@ export interface PriceReading {
   barcodeTime: number;
   priceTime: number;
   retry: number;
+  /** What the catalogue said then. */
+  catalogPrice?: number;
 }
 
 /** In percent of the catalogue's, whole. Without one of the two there is no difference. */

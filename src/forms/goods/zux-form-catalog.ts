@@ -4,6 +4,7 @@
  *
  * @fires productScanned
  * @fires productNotFound
+ * @fires extraDataChanged
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
@@ -23,7 +24,16 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import '../choosing/zux-form-number-picker';
 import '../picking/zux-form-autocomplete';
 import type { ZuxFormAutocomplete } from '../picking/zux-form-autocomplete';
-import { type Product, productIdsOf, soldQuantity, sumsOf, withProduct, withQuantity, withoutProduct } from './basket';
+import {
+  type Basket,
+  type Product,
+  productIdsOf,
+  soldQuantity,
+  sumsOf,
+  withProduct,
+  withQuantity,
+  withoutProduct,
+} from './basket';
 import { catalogStyles } from './catalog.styles';
 import { findProduct, findProducts } from './product-requests';
 import './zux-form-barcode';
@@ -48,6 +58,9 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
   /** Only `products` can be picked: nothing is fetched. */
   @property({ type: Boolean }) isLocal = false;
 
+  /** What each product cost when it was chosen: the catalogue may have another price by now. */
+  @property({ attribute: false }) extraData?: { prices?: Record<string, number> } | null;
+
   @state() private notFoundError = '';
   /** Chosen, scanned or fetched since. */
   @state() private added: readonly Product[] = [];
@@ -68,8 +81,8 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
 
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
-    if (!changed.has('products') && !changed.has('added')) return;
-    const products = [...(this.products ?? []), ...this.added];
+    if (!['products', 'added', 'extraData'].some((name) => changed.has(name))) return;
+    const products = [...(this.products ?? []), ...this.added].map(this.asChosen);
     this.known = new Map(products.map((product) => [product._id, product]));
     this.byReference = new Map(products.flatMap((product) => (product.reference ? [[product.reference, product]] : [])));
   }
@@ -98,7 +111,20 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     const news = products.filter(({ _id }) => !this.known.has(_id));
     if (!news.length) return;
     this.added = [...this.added, ...news];
-    for (const product of news) this.known.set(product._id, product);
+    for (const product of news) this.known.set(product._id, this.asChosen(product));
+  }
+
+  private readonly asChosen = (product: Product): Product => {
+    const price = this.extraData?.prices?.[product._id];
+    return price === undefined || price === product.price ? product : { ...product, price };
+  };
+
+  private async setBasket(basket: Basket): Promise<void> {
+    const prices = this.productsOf(productIdsOf(basket)).flatMap(({ _id, price }) => (price === undefined ? [] : [[_id, price]]));
+    await this.setValue(basket);
+    if (this.selectorMode || this.isInventory) return;
+    this.extraData = { ...this.extraData, prices: Object.fromEntries(prices) as Record<string, number> };
+    this.emit('extraDataChanged', this.extraData);
   }
 
   private readonly onScanned = async (event: CustomEvent<string | null>): Promise<void> => {
@@ -121,9 +147,9 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
   private async add(...products: Product[]): Promise<void> {
     const available = products.filter(({ outofstock }) => !outofstock || this.selectorMode);
     this.learn(...available);
-    let value = this.localValue;
+    let value = this.localValue as Basket;
     for (const product of available) value = withProduct(value, product, this.known);
-    if (available.length) await this.setValue(value);
+    if (available.length) await this.setBasket(value);
     else if (products.length) this.notFoundError = `${products[0].title ?? ''} ${translateKey('OUTOFSTOCK')}`;
   }
 
@@ -142,7 +168,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
 
   private setQuantity(product: Product, quantity: unknown): void {
     if (typeof quantity !== 'number' || (product.outofstock && !this.selectorMode)) return;
-    void this.setValue(withQuantity(this.localValue, product, this.isPresence ? 1 : quantity, this.known));
+    void this.setBasket(withQuantity(this.localValue, product, this.isPresence ? 1 : quantity, this.known));
   }
 
   protected override renderReadonly() {
@@ -248,7 +274,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
             : iconButton({
                 icon: 'cross',
                 label: `${translateKey('DELETE')} ${title}`,
-                action: () => void this.setValue(withoutProduct(this.localValue, _id, this.known)),
+                action: () => void this.setBasket(withoutProduct(this.localValue, _id, this.known)),
               })
         }
         ${

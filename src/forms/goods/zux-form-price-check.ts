@@ -49,7 +49,8 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
   async addProduct({ product, ...reading }: PriceReading & { product: Product }): Promise<void> {
     this.learn(product);
     await this.setValue({ ...this.prices, [product._id]: reading.price });
-    this.extraData = { ...this.extraData, perfs: { ...this.extraData?.perfs, [product._id]: reading } };
+    const perfs = { ...this.extraData?.perfs, [product._id]: { ...reading, catalogPrice: product.price } };
+    this.extraData = { ...this.extraData, perfs };
     this.emit('extraDataChanged', this.extraData);
   }
 
@@ -183,7 +184,8 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
   }
 
   private renderProduct(product: Product, isFixed: boolean) {
-    const { _id, title = '', price: catalogPrice } = product;
+    const { _id, title = '' } = product;
+    const catalogPrice = this.extraData?.perfs?.[_id]?.catalogPrice ?? product.price;
     const price = this.prices[_id] ?? 0;
     const card = { item: product, className: 'catalog-display simple', displayType: 'card-list', entityType: 'products' };
     const button = (icon: string, label: string, cssClass: string, action: () => unknown) =>
