@@ -19,3 +19,10 @@ it('looks for stores on the map unless the sheet knows where they are', () => {
   ]);
   expect(stores[0].search).toBeUndefined();
 });
+
+it('reads stores by the heads of their sheet, in any order', () => {
+  const heads = ['Title', 'address', 'type', 'tags', 'contactname', 'contactemail', 'contactphone', 'clientid', 'group'];
+  const [{ store }] = readStoreRows([heads, ['Quay', '1 Quai', 'kiosk', 'new', 'Ann', 'a@b.c', '+33 4', 'MS1', 'North']]);
+  const contact = { contactname: 'Ann', contactemail: 'a@b.c', contactphone: '+33 4' };
+  expect(store).toMatchObject({ title: 'Quay', tags: ['new'], ...contact, clientid: 'MS1', group: ['North'], _id: 'mapping_0' });
+});

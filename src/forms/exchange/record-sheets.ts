@@ -38,11 +38,22 @@ export interface StoreRow {
   search?: { address: string; search: string };
 }
 
-/** Rows without a title or an address are no stores. */
+/** In the words of the import, and in the order of older sheets. */
+// prettier-ignore
+export const STORE_COLUMNS = [
+  'title', 'address', 'type', '_geoloc', 'placesearch', 'contactname', 'contactemail', 'contactphone', 'info', 'tags',
+  'notificationemail', 'clientid', '_id', 'vip', 'missiondescriptionsRef', 'group',
+];
+
+/** By their heads; where these have other words, by their places. Rows without a title or an address are no stores. */
 export function readStoreRows(rows: readonly SheetRow[]): StoreRow[] {
+  const heads = (rows[0] ?? []).map((head) => head?.trim().toLowerCase());
+  const isNamed = ['title', 'address'].every((name) => heads.includes(name));
+  const places = STORE_COLUMNS.map((name, at) => (isNamed ? heads.indexOf(name.toLowerCase()) : at));
   return rows.slice(1).flatMap((row, at): StoreRow[] => {
-    const [title, address, typeName, given, search, contactname, contactemail, contactphone, info, ...rest] = row;
-    const [tags, notificationemail, clientid, _id, vip, forms] = rest;
+    const cells = places.map((place) => row[place]);
+    const [title, address, typeName, given, search, contactname, contactemail, contactphone, info, ...rest] = cells;
+    const [tags, notificationemail, clientid, _id, vip, forms, group] = rest;
     if (!title || !address) return [];
     const place = placeOf(given);
     const store = {
@@ -56,6 +67,7 @@ export function readStoreRows(rows: readonly SheetRow[]): StoreRow[] {
       clientid,
       tags: listOf(tags),
       notificationemail: listOf(notificationemail),
+      ...(group && { group: listOf(group) }),
       ...(vip && { vip: isTrue(vip) }),
       ...(forms && { missiondescriptionsRef: listOf(forms) }),
       ...(place && { _geoloc: place, status: 'file' }),
