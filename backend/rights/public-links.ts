@@ -37,6 +37,10 @@ const isOpenDataset: Opened = (dataset, opened, database) => {
   };
   return Boolean(dataset['extends']) || database.collection('missiondescriptions').all(dataset._tenantRef).some(isIn);
 };
+/** What was ordered in a mission, or whose price was noted there. */
+const isInAnswers: Opened = ({ _id }, mission, database) =>
+  database.collection('missiondatas').find({ missionRef: mission._id }).some((answers) => JSON.stringify(answers).includes(`"${_id}"`)); // prettier-ignore
+
 /** Texts without a form are the client's own. */
 const ofOpenForms: Opened = ({ missionDescriptionRef: id }, opened, database) => {
   if (!id || isOpenForm(id, opened, database)) return true;
@@ -52,6 +56,7 @@ const READABLE: Record<string, Record<string, Opened>> = {
     missiondescriptions: namedBy('descriptionRef'),
     locations: namedBy('locationRef'),
     missiondatas: (record, opened) => record['missionRef'] === opened._id,
+    products: isInAnswers,
   },
   locations: {
     ...texts,
