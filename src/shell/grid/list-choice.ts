@@ -45,7 +45,7 @@ export const recordsOfMany = async <Record>(many: Many<Record>): Promise<readonl
 export class ListChoice {
   constructor(
     private readonly list: GridSettings,
-    private readonly loader: Pick<PageLoader, 'conditions' | 'list' | 'readRows' | 'readTotal'>,
+    private readonly loader: Pick<PageLoader, 'conditions' | 'wholeTree' | 'list' | 'readRows' | 'readTotal'>,
     private readonly broker: Pick<BrokerService, 'getQuery' | 'getAllQuery' | 'withRelatedIds'>,
     private readonly choosing: () => Choosing,
   ) {}
@@ -75,21 +75,22 @@ export class ListChoice {
     return this.recordsOf({ isAll, entries, removed, count });
   }
 
-  /** What is ticked of several; where nothing is, everything. */
+  /** What is ticked of several; where nothing is, everything, and of a tree its branches, too. */
   tickedOrAll(): ChosenRecords {
     const { isAll, entries } = this.choosing();
     if (isAll || (this.list.multiple && entries.length)) return this.now();
-    return this.recordsOf({ isAll: true, entries: [], removed: [], count: this.loader.list.total });
+    const isTree = !!this.list.treeParentFieldName;
+    return this.recordsOf({ isAll: true, entries: [], removed: [], count: isTree ? undefined : this.loader.list.total }, isTree);
   }
 
-  private recordsOf(chosen: Chosen): ChosenRecords {
+  private recordsOf(chosen: Chosen, isWholeTree = false): ChosenRecords {
     const { list, broker, loader } = this;
     const { isAll, entries, removed, count } = chosen;
     let found: Promise<GridQuery> | undefined;
     let known: Promise<Row[] | undefined> | undefined;
     const readRows = () => (known ??= loader.readRows());
     const query = async (): Promise<Query | undefined> => {
-      found ??= this.queryOf(chosen, isAll, readRows);
+      found ??= this.queryOf(chosen, isAll, readRows, isWholeTree);
       return (await found).query;
     };
 
@@ -126,6 +127,7 @@ export class ListChoice {
       pages,
       count: async () => {
         if (count !== undefined) return count;
+        if (isWholeTree) return (await ids()).length;
         const all = await readRows();
         return all ? without(all, removed).length : (await loader.readTotal()) - removed.length;
       },
@@ -141,11 +143,13 @@ export class ListChoice {
     { isAll, entries, removed, count }: Chosen,
     isSelectAll: boolean,
     readRows = () => this.loader.readRows(),
+    isWholeTree = false,
   ): Promise<GridQuery> {
     const { selectedTags: tags, sortsAndFilters } = this.list;
     const selection = compactList(entries as Entry[]);
     const isEverything = isAll || (isSelectAll && !selection.length);
-    const { conditions, list } = this.loader;
+    const { list } = this.loader;
+    const conditions = isWholeTree ? this.loader.wholeTree : this.loader.conditions;
     const found = chosenQuery(
       isEverything ? await this.broker.withRelatedIds(conditions) : conditions,
       { selection, selectionRemoved: removed, isSelectAll: isEverything, totalSelected: count, total: list.total },

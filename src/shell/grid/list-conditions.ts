@@ -27,7 +27,10 @@ export type ListState = Pick<
 /** What the list was asked for last, as far as it says which records are wanted. */
 export type ListRequest = Partial<
   Pick<GridFetchDataDetail, 'search' | 'customPosition' | 'startDate' | 'endDate' | 'sorts' | 'groupKeys' | 'sortsAndFilters'>
->;
+> & {
+  /** Of a tree also what lies in its branches. */
+  isWholeTree?: boolean;
+};
 
 export interface ListRules {
   dataHelper: Pick<DataHelperService, 'mergeAdvancedFilters' | 'mergeAdvancedSorts'>;
@@ -120,7 +123,7 @@ function filtersOf(
 ): Filters {
   const { collectionName = '', selectedTags } = list;
   // A text finds rows wherever they stand in the tree.
-  const isAnywhere = !!parent || (!!list.treeParentFieldName && !!request.search);
+  const isAnywhere = !!parent || (!!list.treeParentFieldName && (!!request.search || request.isWholeTree));
   const own = isAnywhere && !list.treeAppendFilter ? list.treeGetSubFilters?.() : list.filters;
   const added = [
     ...(list.hiddenFilter ?? []),

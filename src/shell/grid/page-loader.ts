@@ -83,6 +83,10 @@ export class PageLoader {
     return listConditions(this.source(), this.services.rules, this.request);
   }
 
+  get wholeTree(): ListConditions {
+    return listConditions(this.source(), this.services.rules, { ...this.request, isWholeTree: true });
+  }
+
   /** Asks for the first page, for a list that will stand when it comes. */
   ask(): void {
     const request = { currentPage: 0 };
