@@ -15,7 +15,7 @@ import { type SheetColumn, sheetWords, timeZoneOf } from './cells';
 import { importSheetOf } from './spreadsheet';
 
 /** An import does not believe them, or sets them itself. */
-const LEFT_OUT = /^_(?!geoloc$)|^(?:creator|custommodel)Ref$/;
+const LEFT_OUT = /^_(?!(?:geoloc|filename|downloadURL)$)|^(?:creator|custommodel)Ref$/;
 
 export const exportsModule: BackendModule = {
   name: 'exports',

@@ -69,7 +69,12 @@ export class AppDocumentsPageComponent extends DocumentsPage {
     };
     return [
       tab(documents, 'DOCUMENTS', 'documents', inside),
-      tab(recent, 'RECENTS', 'recent', { headerFn: undefined, customViewsId: 'recentfiles-grid' }),
+      tab(recent, 'RECENTS', 'recent', {
+        headerFn: undefined,
+        customViewsId: 'recentfiles-grid',
+        firstFields: ['_filename', '_lmt', 'group', 'tags'],
+        visibleFields: ['_filename', '_lmt', 'group', 'tags'],
+      }),
     ];
   }
 
@@ -138,8 +143,12 @@ export class AppDocumentsPageComponent extends DocumentsPage {
   protected override onShowMore(event: Event): void {
     const { translate } = this;
     const buttons = [
-      { text: translate.get('EXPORTEXCEL'), icon: 'file-excel', handler: () => this.list()?.grid().doExport('xlsx') },
-      { text: translate.get('EXPORTCSV'), icon: 'file-csv', handler: () => this.list()?.grid().doExport('csv') },
+      {
+        text: translate.get('EXPORTEXCEL'),
+        icon: 'file-excel',
+        handler: () => this.list()?.grid().doExportOrPrint('print', 'xlsx'),
+      },
+      { text: translate.get('EXPORTCSV'), icon: 'file-csv', handler: () => this.list()?.grid().doExportOrPrint('print', 'csv') },
     ];
     void openActionSheet(buttons, '', {}, event.currentTarget as Element, event, 'below');
   }

@@ -24,14 +24,11 @@ export const groupPicker: Picker = {
   ],
   hiddenFields: ['isRole', 'type'],
   icon: 'group',
+  columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
 };
 
 /** The groups that a record is for; most models ask for one at least. */
-export const recordGroups: Picker = {
-  ...groupPicker,
-  filterable: true,
-  columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
-};
+export const recordGroups: Picker = { ...groupPicker, filterable: true };
 
 /** The tags that the records of a collection bear; new ones may be typed. */
 export const tagPicker = (collectionName: string): Picker => ({
