@@ -65,7 +65,7 @@ export class InventoryFlows {
       keepValueFields: ['location'],
       filters: [[{ field: '_acl.creator', operator: { _id: 'eq' }, value: this.session.userId }]],
       ...(appearance && { displayTypes: customModelDisplayTypes(this.isWeb ? 'web' : 'mobile', dataset) }),
-      showExport: true,
+      showImportAndExport: true,
       exportUrl: endpoint('export'),
       importUrl: endpoint('import'),
       closeIcon: this.isWeb && !isDevice ? 'close' : 'left',
