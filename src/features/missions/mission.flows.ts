@@ -104,7 +104,7 @@ export class MissionFlows {
     host?: Element | null,
     entityCommentId?: string,
   ): Promise<unknown> {
-    const include = ['description', 'location', 'owner', 'creator'];
+    const include = ['description', 'location', 'owner', 'creator', 'aisle'];
     try {
       const mission = await firstValueFrom(this.broker.getById<Mission>('missions', id, ['*'], include));
       if (mission) return await this.showMissionDetail({ mission, modalClass, host, entityCommentId });

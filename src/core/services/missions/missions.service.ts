@@ -177,7 +177,7 @@ export class MissionsService extends MissionFilters {
         descriptionRef &&
         (await firstValueFrom(this.keeper.getMissionDescriptionFromCache(descriptionRef)));
       if (kept) return Object.assign(mission, { description: kept });
-      const include = ['description', 'location', 'owner'];
+      const include = ['description', 'location', 'owner', 'aisle'];
       const found = await firstValueFrom(
         this.broker.getById<Mission>('missions', finalIdOf(mission._id), ['*'], include).pipe(orWithoutNetwork(null)),
       );

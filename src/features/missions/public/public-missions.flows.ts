@@ -23,7 +23,7 @@ export class PublicMissionFlows {
   private readonly translate = inject(TranslateService);
 
   async getPublicMission({ mode, id, editable, nophoto }: PublicLink): Promise<PublicView | undefined> {
-    const include = ['description', 'location', 'owner'];
+    const include = ['description', 'location', 'owner', 'aisle'];
     const mission = id && (await firstValueFrom(this.broker.getById<Mission>('missions', id, ['*'], include)));
     if (!mission) return undefined;
     const isPdf = mode === 'pdf';

@@ -62,7 +62,7 @@ export class WorkflowSender {
   }
 
   private async read(id: string): Promise<Mission> {
-    const include = ['description', 'location', 'owner', 'creator'];
+    const include = ['description', 'location', 'owner', 'creator', 'aisle'];
     const mission = await firstValueFrom(this.broker.getById<Mission>('missions', id, ['*'], include));
     if (!mission) throw refused('MISSIONDOESNOTEXIST');
     return mission;
