@@ -13,6 +13,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { numberText } from '@design-system/foundation/fields/answer-words';
 import { type TableColumn, createColumnDefs } from '@grid/table/columns';
 import { groupsSheetOf, sheetOf } from '@grid/table/sheet';
+import { periodOf, prepareCard } from '@kpis/card-controls';
 import { ChartService, type PhotosConfig } from '@kpis/chart.service';
 import type { Asker } from '@kpis/data/query-queue';
 import type { TableConfig } from '@kpis/display/table';
@@ -44,8 +45,11 @@ const box = (width: number, height: number, content: string): string =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;
 const empty = (width: number, height: number): string =>
   `<rect width="${width}" height="${height}" fill="#FFFFFF" stroke="#ccc"/>`;
-const named = ({ title }: ChartDefinition, width: number, height: number): string =>
-  empty(width, height) + write(titleOf(title), 16, 28, 'font-weight="700"');
+/** On paper nothing else tells of which time it is. */
+const headingOf = (definition: ChartDefinition): string =>
+  [titleOf(definition.title), periodOf(definition)].filter(Boolean).join(' · ');
+const named = (definition: ChartDefinition, width: number, height: number): string =>
+  empty(width, height) + write(headingOf(definition), 16, 28, 'font-weight="700"');
 const PATIENCE = 40_000;
 /** Maps and photos have more to load than their figures: charts let them ask first. */
 const AFTER_PICTURES: Asker = { isInSight: () => false, isGone: () => false };
@@ -148,6 +152,8 @@ export class DashboardPdf {
   private async draw(definition: ChartDefinition, width: number, height: number): Promise<string> {
     // Its kind says how it is shown.
     this.charts.prepare(definition);
+    // Its card may never have been shown, and covers a year where nobody has chosen a time.
+    prepareCard(definition);
     const { showAs = 'chart', kpiType } = definition;
     const frame = named(definition, width, height);
     if (showAs === 'chartio' || kpiType === 'ChartIOKpi') return box(width, height, frame);
@@ -171,7 +177,7 @@ export class DashboardPdf {
         empty(width, height) + write(value, 16, 60, 'style="font-size:36px;font-weight:900"') + write(title, 16, 90),
       );
     }
-    if (!isTable) return chartPicture(config as ChartOptions, titleOf(definition.title), width, height);
+    if (!isTable) return chartPicture(config as ChartOptions, headingOf(definition), width, height);
     const { headers, rows } = 'items' in config ? missionsTable(definition, config) : chartTable(config as ChartOptions);
     const room = Math.floor((height - HEAD) / LINE);
     // The last line tells of those for which there is no room.
