@@ -1,11 +1,13 @@
 /** A request that is answered with an error. Everything else that is thrown counts as a fault of the backend (500). */
-import type { ErrorName } from '@contract/wire';
+import type { ErrorDetails, ErrorName } from '@contract/wire';
 
 export class Refusal extends Error {
   constructor(
     readonly status: number,
     override readonly name: ErrorName,
     message: string,
+    /** What the client's text about it names. */
+    readonly details?: ErrorDetails,
   ) {
     super(message);
   }

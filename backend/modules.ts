@@ -34,6 +34,7 @@ import { tagsModule } from './records/tags.module';
 import { readersModule } from './rights/readers.module';
 import { commentsModule } from './upkeep/comments.module';
 import { companyLogsModule } from './upkeep/company-logs.module';
+import { datasetsModule } from './upkeep/datasets.module';
 import { foldersModule } from './upkeep/folders.module';
 import { groupsModule } from './upkeep/groups.module';
 import { questionsModule } from './upkeep/questions.module';
@@ -66,6 +67,7 @@ export const modules: BackendModule[] = [
   commentsModule,
   companyLogsModule,
   computedFieldsModule,
+  datasetsModule,
   foldersModule,
   groupsModule,
   readersModule,

@@ -157,7 +157,8 @@ export function answerError(error: Error & { statusCode?: number }, request: Fas
   request.log[isFault ? 'error' : 'warn']({ status, address: request.routeOptions.url, err: isFault ? error : error.message });
   const name = error instanceof Refusal ? error.name : (NAMES[status] ?? (isFault ? 'InternalError' : 'ValidationError'));
   const message = isFault ? 'Something went wrong in the backend' : error.message;
-  return reply.code(status).send({ error: { name, message } } satisfies ErrorBody);
+  const details = error instanceof Refusal ? error.details : {};
+  return reply.code(status).send({ error: { name, message, ...details } } satisfies ErrorBody);
 }
 
 const NAMES: Record<number, string> = { 404: 'NotFound', 413: 'PayloadTooLarge', 414: 'PayloadTooLarge' };

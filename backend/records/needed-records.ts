@@ -1,7 +1,8 @@
-/** Without them people would lose their rights, the last administrator among them. */
+/** Without them people would lose their rights, the last administrator among them, or what they work with. */
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
 import { invalid } from '../errors';
+import { refuseUsedDatasets } from './dataset-uses';
 
 const NEEDED_BY: Partial<Record<string, { collectionName: string; field: string; refusal: string }>> = {
   aclRole: { collectionName: 'user', field: 'aclRoleRef', refusal: 'ROLEINUSE' },
@@ -10,6 +11,7 @@ const NEEDED_BY: Partial<Record<string, { collectionName: string; field: string;
 
 /** `ids`: what is to go. */
 export function refuseNeeded(database: Database, collectionName: string, ids: readonly string[]): void {
+  if (collectionName === 'custommodels') refuseUsedDatasets(database, ids);
   const needed = NEEDED_BY[collectionName];
   if (!needed) return;
   const gone = new Set<unknown>(ids);

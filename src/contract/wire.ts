@@ -90,9 +90,15 @@ export type ErrorName =
 /** The message, also a key, for people whose company may not use the service any more. */
 export const COMPANY_SWITCHED_OFF = 'COMPANYSWITCHEDOFF';
 
+/** Parameters of the text that the client has under the name of the error. */
+export interface ErrorDetails {
+  parent?: string;
+  child?: string;
+}
+
 /** The body of every failed answer. */
 export interface ErrorBody {
-  error: { name: ErrorName; message: string };
+  error: { name: ErrorName; message: string } & ErrorDetails;
 }
 
 export const HEADERS = {

@@ -1,0 +1,25 @@
+import { acl, startTestBackend } from '../testing/test-backend';
+
+it('a dataset that an app works with stays, and takes its rows along when it goes', async () => {
+  const backend = await startTestBackend();
+  const own = { _tenantRef: 'garden', _acl: acl(['all'], 'manager') };
+  const customModel = { _id: 'plants', name: 'plants' };
+  const flow = { drawflow: { Home: { data: { 2: { data: { type: 'savetodb', config: { customModel } } } } } } };
+  const row = (_id: string, custommodelRef: string) => ({ _id, ...own, custommodelRef });
+  const app = { _id: 'app', ...own, isActive: true, pages: [{ text: 'Store', tiles: [{ title: 'Count', flow }] }] };
+  await backend.fill({
+    customapps: [app],
+    custommodels: ['plants', 'pots'].map((name) => ({ _id: name, ...own, name, title: name })),
+    custommodelinstances: [row('rose', 'plants'), row('clay', 'pots')],
+  });
+  const rows = async () =>
+    ((await backend.call('admin', 'GET', '/api/custommodelinstances')).body as unknown as { _id: string }[]).map(
+      ({ _id }) => _id,
+    );
+  const refused = await backend.call('admin', 'DELETE', '/api/custommodels/plants');
+  expect([refused.status, refused.body]).toMatchObject([409, { error: { parent: 'plants', child: 'Store / Count' } }]);
+  await backend.call('admin', 'PATCH', '/api/customapps/app', { isActive: false });
+  await backend.call('admin', 'DELETE', '/api/custommodels/plants');
+  await expect.poll(rows).toEqual(['clay']);
+  await backend.stop();
+});
