@@ -7,6 +7,9 @@ it.each([
   ['numbers, some missing',       ['12', undefined, '3.5'],      'number'],
   ['codes with leading zeros',    ['0012', '13'],                'text'],
   ['long barcodes',               ['1234567890123456'],          'text'],
+  ['barcodes',                    ['3760123000024', '96385074'], 'text'],
+  ['telephone numbers',           ['+33612345678', '12'],        'text'],
+  ['large sums',                  ['12500000', '900'],           'number'],
   ['a zero before the point',     ['0.5', '0'],                  'number'],
   ['days',                        ['2026-02-03'],                'date'],
   ['yes and no',                  ['TRUE', 'FALSE', undefined],  'toggle'],
@@ -17,12 +20,13 @@ it.each([
 });
 
 it('titles records by their first text, and knows places', async () => {
-  const fields = await fieldsOfSheet([['Count', 'Name', '_geoloc', undefined], ['1', 'Fridge', '[4.8, 45.7]', 'x']]); // prettier-ignore
-  expect(fields.map(({ title }) => title)).toEqual(['Count', 'Name']);
+  const fields = await fieldsOfSheet([['Code', 'Name', '_geoloc', undefined], ['96385074', 'Fridge', '[4.8, 45.7]', 'x']]); // prettier-ignore
+  expect(fields.map(({ title }) => title)).toEqual(['Code', 'Name']);
   expect(appearanceOf(fields, true)).toEqual({
     displayTypes: ['card-list', 'card-map'],
     title: [fields[1].name],
     icon: undefined,
   });
-  expect(appearanceOf([fields[0]], false)).toEqual({ displayTypes: ['card-list'], title: [], icon: undefined });
+  expect(appearanceOf([fields[0]], false)).toEqual({ displayTypes: ['card-list'], title: [fields[0].name], icon: undefined });
+  expect(appearanceOf([], false)).toEqual({ displayTypes: ['card-list'], title: [], icon: undefined });
 });

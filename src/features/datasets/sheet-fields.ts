@@ -9,14 +9,18 @@ export const PLACE = '_geoloc';
 
 const { photo, number, date, toggle, text } = FormFieldType;
 
-/** References, barcodes and telephone numbers would lose their zeros, or their last digits. */
-const isCode = (value: string): boolean => /^0\d/.test(value) || value.replace(/\D/g, '').length > 15;
+/** References, barcodes and telephone numbers would lose their signs, their zeros, or their last digits. */
+const isCode = (value: string): boolean => /^(\+|0\d)/.test(value) || value.replace(/\D/g, '').length > 15;
+const BARCODE = 'barcode';
+/** As on goods. Nobody counts with them. */
+const isBarcode = (value: string): boolean => /^(\d{8}|\d{12,14})$/.test(value);
 const isNumber = (value: string): boolean => value.trim() !== '' && Number.isFinite(Number(value)) && !isCode(value);
 const isDate = (value: string): boolean => /^\d{4}-\d\d-\d\d$/.test(value) && !Number.isNaN(Date.parse(value));
 
 /** The first kind that all values are of. A column without any holds photos. */
 const KINDS: [FormFieldType, (value: string) => boolean][] = [
   [photo, (value) => value.endsWith('.jpg')],
+  [text, isBarcode],
   [number, isNumber],
   [date, isDate],
   [toggle, (value) => value === 'TRUE' || value === 'FALSE'],
@@ -31,7 +35,8 @@ export async function fieldsOfSheet([heads = [], ...rows]: readonly SheetRow[]):
     const values = rows.flatMap((row) => row[at] || []);
     const [type = text] = KINDS.find(([, isOfKind]) => values.every(isOfKind)) ?? [];
     const name = generateUniqueId();
-    fields.push({ name, customName: name, title, type, columnDefinition: { hide: false } } as FormField);
+    const icon = values.length && values.every(isBarcode) ? BARCODE : undefined;
+    fields.push({ name, customName: name, title, type, icon, columnDefinition: { hide: false } } as FormField);
   }
   return fields;
 }
@@ -42,8 +47,9 @@ export const appearanceOf = (fields: readonly FormField[], hasPlaces: boolean): 
   ...placesOf(fields),
 });
 
-/** Which fields name and picture a record. */
+/** Which fields name and picture a record. People know goods by their names, as long as they have any. */
 export function placesOf(fields: readonly FormField[]): { title: string[]; icon?: string } {
-  const title = fields.find(({ type }) => type === text)?.name;
+  const texts = fields.filter(({ type }) => type === text);
+  const title = (texts.find(({ icon }) => icon !== BARCODE) ?? texts[0])?.name;
   return { title: title ? [title] : [], icon: fields.find(({ type }) => type === photo)?.name };
 }
