@@ -43,7 +43,7 @@ export class CustomActionConfig {
   })
   values?: string[];
 
-  @Field('CustomActionConfig', { type: textarea, condition: isOneOf('openalert', 'openconfirm') })
+  @Field('CustomActionConfig', { type: textarea, description: 'STEPVALUEINTEXT', condition: isOneOf('openalert', 'openconfirm') })
   text?: string;
 
   @Field('CustomActionConfig', { ...iconPicker, condition: isOneOf('openalert', 'openconfirm') })
@@ -78,7 +78,13 @@ export class CustomActionConfig {
   @Field('CustomActionConfig', { type: toggle, condition: isOneOf('savetodb') })
   forceCreate?: boolean;
 
-  @Field('CustomActionConfig', { type: querybuilder, includeSessionValues: true, condition: isOneOf('fetchdata') })
+  @Field('CustomActionConfig', {
+    type: querybuilder,
+    description: 'STEPVALUEINQUERY',
+    includeSessionValues: true,
+    includeStepValue: true,
+    condition: isOneOf('fetchdata'),
+  })
   query?: unknown;
 
   type?: string;

@@ -251,6 +251,8 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   isSimpleArray?: boolean;
   columns?: InputColumn[];
   includeSessionValues?: boolean;
+  /** Conditions may name what the step before has brought. */
+  includeStepValue?: boolean;
   fieldFilter?: (field: FormField) => boolean;
   /** One of the scores of a campaign is chosen, and not a question. */
   isOfScores?: boolean;

@@ -367,10 +367,13 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
 
   // Settings
   [T.color]: simple('zux-form-color-field', 'allowOther rteColors'),
-  [T.querybuilder]: simple('zux-form-query-builder', 'model includeSessionValues'),
+  [T.querybuilder]: simple('zux-form-query-builder', 'model includeSessionValues includeStepValue'),
   [T.sorts]: simple('zux-form-sorts', 'model'),
   [T.filterdate]: simple('zux-form-filter-date', 'icon hideLabel'),
-  [T.filternumber]: simple('zux-form-filter-number', 'icon hideLabel expanded showSlider minValueSlider maxValueSlider'),
+  [T.filternumber]: simple(
+    'zux-form-filter-number',
+    'icon hideLabel expanded takesText showSlider minValueSlider maxValueSlider',
+  ),
   [T.filtertext]: simple('zux-form-filter-text', 'icon hideLabel expanded'),
   [T.formconditions]: simple('zux-form-conditions', 'fields values'),
   [T.emailreport]: simple('zux-form-emailreport', 'showUsers'),

@@ -7,6 +7,8 @@ import { ZuxFilterField } from './filter-field';
 
 @customElement('zux-form-filter-number')
 export class ZuxFormFilterNumberComponent extends ZuxFilterField<NumberFilterOperator> {
+  /** Also a placeholder. */
+  @property({ type: Boolean }) takesText = false;
   @property({ type: Boolean }) showSlider = false;
   @property({ type: Number }) minValueSlider = 0;
   @property({ type: Number }) maxValueSlider = 100;
@@ -16,7 +18,7 @@ export class ZuxFormFilterNumberComponent extends ZuxFilterField<NumberFilterOpe
   protected renderOperand(operator: NumberFilterOperator, value: unknown) {
     if (operator !== NumberFilterOperator.between) {
       return html`
-        <div class="operand">${this.renderInput(operator, 'number', value)}</div>
+        <div class="operand">${this.renderInput(operator, this.takesText ? 'text' : 'number', value)}</div>
       `;
     }
     const pair = pairOf(value);

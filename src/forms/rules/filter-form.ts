@@ -13,6 +13,8 @@ export interface FilterInput extends FormQuestion {
   /** What it is here, whatever its own type. */
   filterType?: T;
   disableScanner?: boolean;
+  /** A number can be compared to a placeholder. */
+  takesText?: boolean;
 }
 
 type Test = (field: FormQuestion) => boolean;

@@ -22,16 +22,19 @@ export class ZuxFormQueryBuilder extends ZuxField<SortsAndFilters> {
   @property({ attribute: false }) model?: QueriedModel | null;
   /** "Me" and "my store" can be chosen, too. */
   @property({ type: Boolean }) includeSessionValues = false;
+  /** Numbers may be compared to a placeholder. */
+  @property({ type: Boolean }) includeStepValue = false;
 
   protected override renderReadonly() {
     return nothing;
   }
 
   protected override renderEditable() {
-    const { model, includeSessionValues, disabled } = this;
+    const { model, includeSessionValues, includeStepValue, disabled } = this;
     const properties = {
       model,
       includeSessionValues,
+      includeStepValue,
       disabled,
       values: this.localValue,
       isOpen: true,

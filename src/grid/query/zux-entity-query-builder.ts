@@ -48,6 +48,8 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
   @property({ type: Boolean }) isOpen = false;
   /** For queries that are stored: "me" and "my store" can be chosen, too. */
   @property({ type: Boolean }) includeSessionValues = false;
+  /** For steps of an app: what came before has a placeholder, also where numbers are asked for. */
+  @property({ type: Boolean }) includeStepValue = false;
 
   private isAdvanced = false;
   /** One, or one a segment. They stand as long as people work in them. */
@@ -55,7 +57,8 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
   private told?: SortsAndFilters | null;
 
   get filterFields(): FilterInput[] {
-    const fields = (this.model?.fields ?? []).filter(isFilterField);
+    const known = (this.model?.fields ?? []).filter(isFilterField);
+    const fields = this.includeStepValue ? known.map((field) => ({ ...field, takesText: true })) : known;
     return this.includeSessionValues ? fields.map(withSessionValues) : fields;
   }
 
