@@ -28,3 +28,23 @@ export const getNextFlowBlock = (nodes: FlowNodes, id: string | number, output: 
   const node = nodes[id]?.outputs?.[output]?.connections?.[0]?.node;
   return node === undefined ? undefined : String(node);
 };
+
+/** Steps that hand on what they are given; forms with their answers. */
+const HANDING_ON = ['openform', 'openalert', 'openconfirm', 'openmodal'];
+
+/** Which forms have their answers saved, and in which datasets. */
+export function formsSavedIn(nodes: FlowNodes): { formRef: string; datasetId: string }[] {
+  const follow = (id: string, passed: readonly string[]): string[] => {
+    const { type = '', config } = nodes[id]?.data ?? {};
+    if (passed.includes(id)) return [];
+    if (type === 'savetodb') return config?.customModel ? [config.customModel._id] : [];
+    return HANDING_ON.includes(type) ? after(id, [...passed, id]) : [];
+  };
+  const after = (id: string, passed: readonly string[]): string[] =>
+    (['output_1', 'output_2'] as const).flatMap((output) => follow(getNextFlowBlock(nodes, id, output) ?? '', passed));
+  return Object.entries(nodes).flatMap(([id, node]) => {
+    const { type, config } = node?.data ?? {};
+    const formRef = type === 'openform' ? config?.formRef : undefined;
+    return formRef ? after(id, [id]).map((datasetId) => ({ formRef, datasetId })) : [];
+  });
+}

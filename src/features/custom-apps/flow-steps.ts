@@ -83,7 +83,8 @@ export class FlowSteps {
     if (formRef && !form) return this.tellMissing();
     if (!form?.slides?.length) return undefined;
     const isBack = value.form?.step === id;
-    const start = isBack ? value.form?.answers : value.input;
+    const fields = getSlideFields<FormField>(form.slides);
+    const start = isBack ? value.form?.answers : inFieldsOf(fields, value);
     await this.dialog.whenFree();
     const answer = await this.utils.showFormDynamic({
       data: isRecord(start) ? start : {},
@@ -102,7 +103,8 @@ export class FlowSteps {
     if (!answer?.data) return undefined;
     const input = answer.data as FlowRecord;
     const { selectedDescription } = (form as { datasetfields?: { selectedDescription?: { name?: string } } }).datasetfields ?? {};
-    const source = { fields: getSlideFields<FormField>(form.slides), dataset: selectedDescription?.name };
+    // What was there before the form goes on with its answers.
+    const source = { fields: [...fields, ...(value.source?.fields ?? [])], dataset: selectedDescription?.name };
     const [before, rowId] = isBack ? [value.before, value.rowId] : [isRecord(start) ? deepCopy(start) : undefined];
     return { value: { input, source, form: { step: id, answers: input }, before, rowId } };
   }
@@ -152,7 +154,10 @@ export class FlowSteps {
     if (!customModel?.name || !query) return undefined;
     const { name } = customModel;
     const { advancedFilters = [], advandedFiltersOperators: operators, sorts } = query as SortsAndFilters;
-    const queryBuilderFilters = mergeQueryBuilderFilters(askedFor(advancedFilters, value), operators);
+    const asked = mergeQueryBuilderFilters(askedFor(advancedFilters, value), operators);
+    // What is no number is no row's number.
+    const queryBuilderFilters = asked.filter((group) => !group.some((condition) => Number.isNaN(condition.value)));
+    if (asked.length && !queryBuilderFilters.length) return this.tellMissing(value.input);
     const [record] = await this.utils.whileLoading(() =>
       firstValueFrom(this.broker.getAll({ collectionName: name, queryBuilderFilters, sorts, limit: 1, noCount: true })),
     );
@@ -216,6 +221,13 @@ function sourceOf(dataset: string): ValueSource {
 /** The fields of a row, without what makes it that row. */
 function rowFor({ input, source }: FlowValue, target: ValueSource): FlowRecord {
   const record = input as FlowRecord;
-  if (source && source.dataset !== target.dataset) return convertEntityToNewModel(source.fields, target.fields, record);
-  return Object.fromEntries(Object.entries(record).filter(([name]) => !OF_ROW.includes(name)));
+  const converted = convertEntityToNewModel(source?.fields ?? target.fields, target.fields, record);
+  if (source && source.dataset !== target.dataset) return converted;
+  // A form may ask under other names for what its dataset holds.
+  return Object.fromEntries(Object.entries({ ...record, ...converted }).filter(([name]) => !OF_ROW.includes(name)));
+}
+
+/** A form also shows what the row holds under other names. */
+function inFieldsOf(fields: FormField[], { input, source }: FlowValue): unknown {
+  return isRecord(input) && source ? { ...input, ...convertEntityToNewModel(source.fields, fields, input) } : input;
 }

@@ -58,14 +58,16 @@ export function askedFor<Filter extends { values?: unknown }>(
   );
 }
 
-/** Fields of the same name, else of the same title and type, keep what they hold. */
+/** The same question: by its name, else by its title and type. */
+export const counterpartOf = ({ name, title, type }: FormField, fields: readonly FormField[]): FormField | undefined =>
+  fields.find((field) => field.name === name) ?? fields.find((field) => title && field.title === title && field.type === type);
+
+/** Each field keeps what its counterpart holds. */
 export function convertEntityToNewModel(
   source: readonly FormField[],
   target: readonly FormField[],
   record: FlowRecord,
 ): FlowRecord {
-  const sourceOf = ({ name, title, type }: FormField): FormField | undefined =>
-    source.find((field) => field.name === name) ?? source.find((field) => title && field.title === title && field.type === type);
-  const kept = target.map((field) => [field.name, record[sourceOf(field)?.name ?? '']]);
+  const kept = target.map((field) => [field.name, record[counterpartOf(field, source)?.name ?? '']]);
   return Object.fromEntries(kept.filter(([, value]) => value !== undefined)) as FlowRecord;
 }

@@ -106,6 +106,15 @@ describe('The steps behind a tile', () => {
     expect(saved[0]!['_id']).not.toBe('bread');
   });
 
+  it('keeps answers where the dataset has them, also when its form asks under other names', async () => {
+    const slides = [{ items: [field('asked', 'Product'), field('pieces', 'Pieces')] }];
+    const form = { _id: 'form', slides, datasetfields: { selectedDescription: { name: 'goods' } } };
+    TestBed.inject(BrokerService).getById = (() => of(form)) as never;
+    await run(read, ['openform', { formRef: 'form' }], ['savetodb', { ...to('goods'), forceCreate: true }]);
+    expect(forms).toMatchObject([{ asked: 'Bread' }]);
+    expect(saved).toMatchObject([{ product: 'Bread', code: '1' }]);
+  });
+
   it('changes a row of the same dataset, unless it shall be a new one', async () => {
     await run(read, ['savetodb', to('goods')], ['savetodb', { ...to('goods'), forceCreate: true }]);
     expect(saved.map(({ _id }) => _id === 'bread')).toEqual([true, false]);
@@ -158,6 +167,16 @@ describe('The steps behind a tile', () => {
     const nodes = flowOf(['itemselect'], read, ['savetodb', to('deliveries')]).drawflow as { Home: { data: FlowNodes } };
     await flows.onTileFlowRun(nodes.Home.data, '2', '376');
     expect([told, saved]).toEqual([[expect.stringMatching(/: 376$/)], []]);
+  });
+
+  it('finds nothing where a word is asked for among numbers', async () => {
+    const asked = { fieldname: 'code', fieldfiltername: 'code', type: 'filternumber' };
+    const values = [{ operator: 'equal', value: '{inputValue}' }];
+    const query = { advancedFilters: [[{ ...asked, values }]] };
+    const steps = flowOf(['itemselect'], ['fetchdata', { ...to('goods'), query }], ['openalert', { text: '{inputValue}' }]);
+    const nodes = (steps.drawflow as { Home: { data: FlowNodes } }).Home.data;
+    for (const scanned of ['A1', '376']) await flows.onTileFlowRun(nodes, '2', scanned);
+    expect(told).toEqual([expect.stringMatching(/: A1$/), '<span dir="auto">Bread</span>']);
   });
 
   it('says that something cannot be read', async () => {

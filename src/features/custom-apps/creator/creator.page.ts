@@ -46,6 +46,7 @@ import {
   withTiles,
   withoutPage,
 } from './app-edits';
+import { AnswerPlaces } from './answer-places';
 import { AppForms } from './app-forms';
 import { AppTilesPreviewComponent } from './app-preview.component';
 import { AppStore, NotSent } from './app-store';
@@ -103,6 +104,7 @@ export class AppCreatorPageComponent extends BasePage {
   private readonly store = inject(AppStore);
   private readonly kept = inject(KeptWork);
   private readonly forms = inject(AppForms);
+  private readonly places = inject(AnswerPlaces);
   private readonly mirrors = inject(LiveMirror);
   private readonly features = inject(FEATURES);
   private readonly accountMenu = inject(AccountMenu);
@@ -512,7 +514,9 @@ export class AppCreatorPageComponent extends BasePage {
       leaveAnimation: 'slideXLeaveReverseAnimation',
     });
     this.drawing = undefined;
-    if (answer?.data) take(answer.data);
+    if (!answer?.data) return;
+    take(answer.data);
+    await this.places.complete(this.app()).catch((error: unknown) => this.utils.showGenericError(error));
   }
 
   private async loadDatasets(): Promise<void> {

@@ -9,17 +9,12 @@ import type { FormPage } from '@forms/engine/form-options';
 import type { CustomApp } from '@models/custom-app.model';
 import type { CustomModel } from '@models/custom-model.model';
 import { is } from '@models/filters';
-import type { MissionDescription } from '@models/mission-description.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { UtilsService } from '@shell/utils/utils.service';
+import { AnswerPlaces, type AppForm } from './answer-places';
 
-type AppForm = MissionDescription & {
-  customAppRef?: string;
-  /** Where its answers go. */
-  datasetfields?: { selectedDescription?: Partial<CustomModel> };
-  dataset?: Partial<CustomModel> | null;
-};
+type EditedForm = AppForm & { dataset?: Partial<CustomModel> | null };
 
 @Component({
   selector: 'app-forms-view',
@@ -60,6 +55,7 @@ export class FormsViewComponent {
   private readonly utils = inject(UtilsService);
   private readonly session = inject(SessionService);
   private readonly datasets = inject(CustomModelsService);
+  private readonly places = inject(AnswerPlaces);
   private readonly appId = computed(() => this.app()._id);
 
   protected readonly settings = computed((): GridSettings => {
@@ -74,7 +70,7 @@ export class FormsViewComponent {
       emptyState: 'custommodels',
       sorts: [{ colId: 'title', sort: 'asc' }],
       filters: [[is('type', 'eq', 'customform'), is('customAppRef', 'eq', customAppRef)]],
-      secondaryActions: [{ text: 'DESIGN', icon: 'form', handler: (form: AppForm) => this.utils.showFormCreator(form) }],
+      secondaryActions: [{ text: 'DESIGN', icon: 'form', handler: (form: AppForm) => this.design(form) }],
       slidesTransform: (pages: FormPage[]) => this.fieldsOf(pages, customAppRef),
       beforeCreateFn: (form: AppForm) => ({
         ...form,
@@ -83,11 +79,21 @@ export class FormsViewComponent {
         language: 'all',
         group: this.session.getCreationGroups(),
       }),
-      beforeUpsertFn: (form: AppForm) => ({ ...form, dataset: form.datasetfields?.selectedDescription }),
-      beforeSaveFn: (entered: AppForm) => this.withDataset(entered),
-      afterCreateFn: (saved: AppForm) => void this.utils.showFormCreator(saved),
+      beforeUpsertFn: (form: EditedForm) => ({ ...form, dataset: form.datasetfields?.selectedDescription }),
+      beforeSaveFn: (entered: EditedForm) => this.withDataset(entered),
+      afterCreateFn: (saved: AppForm) => void this.design(saved),
+      afterUpsertFn: () => void this.completeDatasets(),
     };
   });
+
+  private async design(form: AppForm): Promise<void> {
+    await this.utils.showFormCreator(form);
+    await this.completeDatasets();
+  }
+
+  private async completeDatasets(): Promise<void> {
+    await this.places.complete(this.app()).catch((error: unknown) => this.utils.showGenericError(error));
+  }
 
   /** Its name, and the dataset that gets the answers. */
   private fieldsOf(pages: FormPage[], customAppRef: string): FormPage[] {
@@ -104,7 +110,7 @@ export class FormsViewComponent {
   }
 
   /** A new form asks for what the dataset holds; its author changes that as he likes. */
-  private withDataset({ dataset, ...form }: AppForm): AppForm {
+  private withDataset({ dataset, ...form }: EditedForm): AppForm {
     const known = this.datasets.getAll().find(({ _id }) => _id === dataset?._id);
     const { _id, name, title } = known ?? dataset ?? {};
     const slides = form.slides?.length ? form.slides : structuredClone(known?.slides ?? []);
