@@ -26,6 +26,8 @@ export class MessageLog {
   private readonly table: Database<unknown, Key>;
   /** When a message was sent, by the id that its sender gave it. */
   private readonly sent: Database<string, Key>;
+  /** The latest of each channel while it is being written: the disk does not show it yet. */
+  private readonly writing = new Map<string, KeptMessage>();
   private lastMicrosecond = 0;
 
   constructor(private readonly root: RootDatabase) {
@@ -40,9 +42,21 @@ export class MessageLog {
   }
 
   /** Resolves when a crash can no longer undo it. `id`: see `tokenOf`. */
-  async append(tenantId: string, channel: string, { message, timetoken }: KeptMessage, id?: string): Promise<void> {
-    if (id) void this.sent.put([tenantId, channel, id], timetoken);
-    await this.table.put([tenantId, channel, timetoken], message);
+  async append(tenantId: string, channel: string, entry: KeptMessage, id?: string): Promise<void> {
+    const { message, timetoken } = entry;
+    const place = `${tenantId}\n${channel}`;
+    this.writing.set(place, entry);
+    try {
+      if (id) void this.sent.put([tenantId, channel, id], timetoken);
+      await this.table.put([tenantId, channel, timetoken], message);
+    } finally {
+      if (this.writing.get(place) === entry) this.writing.delete(place);
+    }
+  }
+
+  /** Also when it came a moment ago. */
+  latest(tenantId: string, channel: string): KeptMessage | undefined {
+    return this.writing.get(`${tenantId}\n${channel}`) ?? this.read(tenantId, channel, { count: 1 })[0];
   }
 
   /** Under which a message with this id was kept, also when it has been deleted since. */

@@ -70,7 +70,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       const id = ref && isKept ? `${userId} ${ref}` : undefined;
       const first = id && messages.tokenOf(tenantId, channel, id);
       if (first) return first;
-      const newest = channel.startsWith(LAST_READ) && messages.read(tenantId, channel, { count: 1 })[0];
+      const newest = channel.startsWith(LAST_READ) && messages.latest(tenantId, channel);
       // It was on its way while another client of the same reader went further.
       if (newest && isBefore(markOf(message), markOf(newest.message))) return newest.timetoken;
       const timetoken = messages.nextToken();

@@ -124,8 +124,10 @@ describe('Channels', () => {
     expect(await call(LEA, 'realtimeDelete', { channel: CHAT, timetokens: tokens })).toBe(403);
     await call(LEA, 'realtimeDelete', { channel: CHAT, timetokens: tokens.slice(0, 3) });
     expect(await read({})).toEqual(['four', 'five']);
-    // The last one was written first, on a phone without a network.
-    for (const text of ['8', '10', '9']) await lea.ask({ publish: `lastread_${CHAT}_${LEA}`, message: text });
+    // The last one was written first, on a phone without a network, and arrives at once with the one before.
+    const mark = (message: string) => ({ publish: `lastread_${CHAT}_${LEA}`, message });
+    await lea.ask(mark('8'));
+    await Promise.all([lea.ask(mark('10')), phone.ask(mark('9'))]);
     const name = `lastread_${CHAT}_${LEA}`;
     expect(textsOf(await call(MAX, 'realtimeHistory', { channels: [name, 'group_1'] }), name)).toEqual(['8', '10']);
     await (backend.database as LocalDatabase).messages.forget('garden');

@@ -76,9 +76,11 @@ export class RealtimeService {
     this.network.connectionChange$.subscribe((isOffline) => (isOffline ? this.disconnect() : this.wakeUp()));
     // A device that slept may have lost the connection without a word.
     document.addEventListener('visibilitychange', () => !document.hidden && this.wakeUp());
+    let user = this.session.decodeToken(this.session.token)._id;
     this.session.tokenUpdated$.subscribe((token) => {
-      const isSomebodyElse = this.session.decodeToken(token)._id !== this.session.decodeToken(this.token)._id;
-      if (isSomebodyElse) {
+      const before = user;
+      user = this.session.decodeToken(token)._id;
+      if (user !== before) {
         this.waiting.clear();
         this.disconnect();
       }

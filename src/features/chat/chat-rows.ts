@@ -4,8 +4,9 @@
  */
 import { Injectable, inject } from '@angular/core';
 import { type ChatMessage, typeOfMessage } from '@core/services/chat/chat-message';
-import { type IncomingMessageSignal, type LastReadMarker, lastReadOf } from '@core/services/chat/chat-messages.service';
+import type { IncomingMessageSignal } from '@core/services/chat/chat-messages.service';
 import { PubnubService } from '@core/services/chat/pubnub.service';
+import { type LastReadMarker, lastReadOf } from '@core/services/chat/read-marks.service';
 import { UnreadCountsService } from '@core/services/chat/unread-counts.service';
 import { LogService } from '@core/services/log.service';
 import { RealtimeService } from '@core/services/realtime.service';
@@ -159,7 +160,8 @@ export class ChatRows {
   }
 
   private mark(channel: string, userId: string, upTo: string): void {
-    this.watched.get(channel)?.marks.set(userId, upTo);
+    const marks = this.watched.get(channel)?.marks;
+    if (upTo > (marks?.get(userId) ?? '0')) marks?.set(userId, upTo);
     this.draw(channel);
   }
 

@@ -15,6 +15,7 @@ import {
 import { type ChatMessage, type ReplyMessage, typeOfText } from '@core/services/chat/chat-message';
 import { ChatMessagesService } from '@core/services/chat/chat-messages.service';
 import { PubnubService } from '@core/services/chat/pubnub.service';
+import { ReadMarksService } from '@core/services/chat/read-marks.service';
 import { UnreadCountsService } from '@core/services/chat/unread-counts.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { RealtimeService } from '@core/services/realtime.service';
@@ -167,6 +168,7 @@ export class AppChatPageComponent extends BasePage {
 
   private readonly channels = inject(ChannelService);
   private readonly history = inject(ChatMessagesService);
+  private readonly readMarks = inject(ReadMarksService);
   private readonly pubnub = inject(PubnubService);
   private readonly realtime = inject(RealtimeService);
   private readonly unreadCounts = inject(UnreadCountsService);
@@ -226,10 +228,11 @@ export class AppChatPageComponent extends BasePage {
     this.isDeleteModeEnabled.set(false);
     this.mentions = [];
     void this.onReply(undefined);
-    const { history: messages, pubnub, realtime, queue, session } = this;
+    const { history: messages, readMarks, pubnub, realtime, queue, session } = this;
     const conversation = new Conversation(() => this.chat(), {
       userId: session.userId ?? '',
       messages,
+      readMarks,
       pubnub,
       realtime,
       queue,

@@ -1,8 +1,9 @@
 /** One chat for as long as somebody looks at it: what was said, is said and waits, who has read it, and who is typing. */
 import { signal } from '@angular/core';
 import type { ChatMessage } from '@core/services/chat/chat-message';
-import { type ChatMessagesService, type LastReadMarker, lastReadOf } from '@core/services/chat/chat-messages.service';
+import type { ChatMessagesService } from '@core/services/chat/chat-messages.service';
 import type { PubnubService } from '@core/services/chat/pubnub.service';
+import { type LastReadMarker, type ReadMarksService, lastReadOf } from '@core/services/chat/read-marks.service';
 import type { RealtimeService } from '@core/services/realtime.service';
 import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
@@ -16,7 +17,8 @@ import type { SendQueue } from './send-queue';
 
 export interface ConversationServices {
   userId: string;
-  messages: Pick<ChatMessagesService, 'getHistory' | 'onFetchAllMessages' | 'deleteMessages' | 'updateLastRead'>;
+  messages: Pick<ChatMessagesService, 'getHistory' | 'onFetchAllMessages' | 'deleteMessages'>;
+  readMarks: Pick<ReadMarksService, 'mark'>;
   pubnub: Pick<
     PubnubService,
     'join' | 'getChannelPresence' | 'getChannelTyping' | 'getBatchHistory' | 'getUnreadChannelId' | 'getCurrentTime'
@@ -128,7 +130,7 @@ export class Conversation {
 
   markRead(token: string): void {
     this.marks.set(this.services.userId, token);
-    this.services.messages.updateLastRead(this.chat().channel, token);
+    this.services.readMarks.mark(this.chat().channel, token);
   }
 
   /** The messages stay away here, and for others from when they open the chat again. */

@@ -5,7 +5,6 @@ import { CALL_CHAT } from '@contract/call.procedures';
 import { type KeptMessage, LONGEST_MESSAGE } from '@contract/realtime';
 import { CUSTOMER_CHAT } from '@contract/waitlist';
 import { ProceduresService } from '@core/data/procedures.service';
-import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { ChatMessageType, isMediaMessageType } from '@design-system/foundation/helpers/chat-media';
 import { markupToText } from '@design-system/foundation/helpers/markup';
@@ -62,21 +61,6 @@ export interface IncomingMessageSignal {
   preventNotification: true;
 }
 
-/** Tells the user's other clients that he has read a chat on this one. */
-export interface ChatReadSignal {
-  name: 'chat_read';
-  channelId: string;
-  syncId: string;
-}
-
-/** How far somebody has read a chat; also told in "live_" and its channel, with the type and the reader. */
-export interface LastReadMarker {
-  channel: string;
-  message: string;
-  type?: 'lastread';
-  userId?: string;
-}
-
 /** Time tokens; "0" for never. */
 export interface ChannelLastRead {
   channelId: string;
@@ -94,9 +78,6 @@ const REPLY_FIELDS = ['channel', 'author', 'timetoken', 'content', 'payload', 't
 /** What else comes with a message: its sender's picture, its time. */
 const ROOM_AROUND = 2_000;
 
-export const lastReadOf = (entries: readonly KeptMessage[] | undefined): string =>
-  String((entries?.at(-1)?.message as LastReadMarker | undefined)?.message ?? '0');
-
 @Injectable({ providedIn: 'root' })
 export class ChatMessagesService {
   private readonly pubnub = inject(PubnubService);
@@ -104,7 +85,6 @@ export class ChatMessagesService {
   private readonly procedures = inject(ProceduresService);
   private readonly push = inject(PushService);
   private readonly session = inject(SessionService);
-  private readonly authentication = inject(AuthenticationService);
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
 
@@ -146,23 +126,6 @@ export class ChatMessagesService {
   async deleteMessages(channel: string, timetokens: readonly (string | null | undefined)[]): Promise<void> {
     const known = timetokens.filter((token) => token !== null && token !== undefined && /^\d+$/.test(token));
     if (known.length) await firstValueFrom(this.procedures.call('realtimeDelete', { channel, timetokens: known as string[] }));
-  }
-
-  /** Tells how far the user has read; whoever looks through somebody else's eyes marks nothing. */
-  updateLastRead(channelId: string, upTo = this.pubnub.getCurrentTime()): void {
-    if (this.authentication.isImpersonating()) return;
-    const marker: LastReadMarker = { channel: this.pubnub.getUnreadChannelId(channelId), message: upTo };
-    this.realtime.publish(marker.channel, marker);
-    this.realtime.publish(`live_${channelId}`, { ...marker, type: 'lastread', userId: this.session.userId });
-    const read: ChatReadSignal = { name: 'chat_read', channelId, syncId: this.pubnub.syncId };
-    this.realtime.publish(this.pubnub.notificationChatChannel, read);
-  }
-
-  /** The user's own, in the given order. */
-  async getLastReads(channelIds: string[]): Promise<ChannelLastRead[]> {
-    const names = channelIds.map((id) => this.pubnub.getUnreadChannelId(id));
-    const marks = await firstValueFrom(this.pubnub.getBatchHistory(names, 1));
-    return channelIds.map((channelId, index) => ({ channelId, time: lastReadOf(marks[names[index]]) }));
   }
 
   private compose(params: SentMessage): ChatMessage | undefined {

@@ -7,14 +7,9 @@ import { type Observable, Subject, type Subscription, firstValueFrom } from 'rxj
 import { LogService } from '../log.service';
 import { RealtimeService } from '../realtime.service';
 import { type ChatMessage, typeOfMessage } from './chat-message';
-import {
-  ChatMessagesService,
-  type ChatReadSignal,
-  type IncomingMessageSignal,
-  lastReadOf,
-  toChatMessage,
-} from './chat-messages.service';
+import { ChatMessagesService, type IncomingMessageSignal, toChatMessage } from './chat-messages.service';
 import { PubnubService } from './pubnub.service';
+import { type ChatReadSignal, ReadMarksService, lastReadOf } from './read-marks.service';
 
 export interface UnreadCountUpdate {
   channelId: string;
@@ -35,6 +30,7 @@ const TOGETHER_MS = 250;
 export class UnreadCountsService {
   private readonly pubnub = inject(PubnubService);
   private readonly messages = inject(ChatMessagesService);
+  private readonly marks = inject(ReadMarksService);
   private readonly realtime = inject(RealtimeService);
   private readonly session = inject(SessionService);
   private readonly log = inject(LogService);
@@ -53,8 +49,10 @@ export class UnreadCountsService {
     if (!this.watching) {
       const signals = this.pubnub.join<IncomingMessageSignal | ChatReadSignal>(this.pubnub.notificationChatChannel);
       this.watching = signals.subscribe((signal) => {
-        if (signal.name === 'incoming_message') this.onMessage(signal.channelId);
-        else if (signal.name === 'chat_read' && signal.syncId !== this.pubnub.syncId) this.resetUnreadCount(signal.channelId);
+        // Another client of the user may have read less than there is.
+        const isNews =
+          signal.name === 'incoming_message' || (signal.name === 'chat_read' && signal.syncId !== this.pubnub.syncId);
+        if (isNews) this.countSoon(signal.channelId);
       });
       this.watching.add(this.realtime.missed$.subscribe(() => void this.recount(Object.keys(this.unreadCounts))));
     }
@@ -109,7 +107,7 @@ export class UnreadCountsService {
     return entries.filter(isUnread).length;
   }
 
-  private onMessage(channelId: string): void {
+  private countSoon(channelId: string): void {
     if (!this.lively.size) {
       setTimeout(() => {
         void this.recount([...this.lively]);
@@ -151,7 +149,8 @@ export class UnreadCountsService {
     const known = channelIds.filter((channelId) => histories[channelId]);
     return Promise.all(
       known.map(async (channelId): Promise<[string, number]> => {
-        const lastRead = lastReadOf(histories[this.pubnub.getUnreadChannelId(channelId)]);
+        const told = lastReadOf(histories[this.pubnub.getUnreadChannelId(channelId)]);
+        const lastRead = this.marks.latest(channelId, told);
         const newest = histories[channelId].map(toChatMessage);
         return [channelId, await this.getMessageCounts(newest, lastRead, channelId)];
       }),

@@ -1,0 +1,94 @@
+/** How far the user has read each chat. The backend learns it also when the network was bad, or the client ended first. */
+import { Injectable, inject } from '@angular/core';
+import type { KeptMessage } from '@contract/realtime';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { SessionService } from '@core/session/session.service';
+import { LocalStorageService } from '../local-storage.service';
+import { LogService } from '../log.service';
+import { ConnectionLost, RealtimeService } from '../realtime.service';
+import { PubnubService } from './pubnub.service';
+
+/** Tells the user's other clients that he has read a chat on this one. */
+export interface ChatReadSignal {
+  name: 'chat_read';
+  channelId: string;
+  syncId: string;
+}
+
+/** How far somebody has read a chat; also told in "live_" and its channel, with the type and the reader. */
+export interface LastReadMarker {
+  channel: string;
+  message: string;
+  type?: 'lastread';
+  userId?: string;
+}
+
+/** Of some marks of one reader; "0" when he has read nothing. One that comes late takes nothing back. */
+export const lastReadOf = (entries: readonly KeptMessage[] = []): string =>
+  entries.reduce((latest, { message }) => {
+    const upTo = String((message as LastReadMarker | undefined)?.message ?? '0');
+    return upTo > latest ? upTo : latest;
+  }, '0');
+
+/** Time tokens by the channels of the marks, which name the chat and its reader. */
+type Marks = Record<string, string>;
+/** What the backend does not have yet. */
+const WAITING = 'chat.read';
+
+@Injectable({ providedIn: 'root' })
+export class ReadMarksService {
+  private readonly realtime = inject(RealtimeService);
+  private readonly pubnub = inject(PubnubService);
+  private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly storage = inject(LocalStorageService);
+  private readonly log = inject(LogService);
+  private readonly known: Marks = this.waiting;
+
+  constructor() {
+    this.realtime.connected$.subscribe(() => this.sendWaiting());
+    if (this.realtime.isConnected()) this.sendWaiting();
+  }
+
+  /** Whoever looks through somebody else's eyes marks nothing. */
+  mark(channelId: string, upTo: string): void {
+    if (this.authentication.isImpersonating()) return;
+    const name = this.pubnub.getUnreadChannelId(channelId);
+    this.known[name] = upTo;
+    this.storage.setObject(WAITING, { ...this.waiting, [name]: upTo });
+    void this.send(name, upTo);
+  }
+
+  /** How far he has come by what the backend says, which may not have heard of it yet. */
+  latest(channelId: string, told: string): string {
+    const own = this.known[this.pubnub.getUnreadChannelId(channelId)] ?? '0';
+    return own > told ? own : told;
+  }
+
+  private get waiting(): Marks {
+    return this.storage.getObject<Marks>(WAITING) ?? {};
+  }
+
+  private sendWaiting(): void {
+    for (const [name, upTo] of Object.entries(this.waiting)) {
+      if (this.pubnub.getChannelInfoByLastReadChannel(name).userId === this.session.userId) void this.send(name, upTo);
+    }
+  }
+
+  private async send(name: string, upTo: string): Promise<void> {
+    const { channelId, userId } = this.pubnub.getChannelInfoByLastReadChannel(name);
+    const marker: LastReadMarker = { channel: name, message: upTo };
+    try {
+      await this.realtime.deliver(name, marker);
+      this.realtime.publish(`live_${channelId}`, { ...marker, type: 'lastread', userId });
+      const read: ChatReadSignal = { name: 'chat_read', channelId, syncId: this.pubnub.syncId };
+      this.realtime.publish(this.pubnub.notificationChatChannel, read);
+    } catch (error) {
+      // It goes out with the next connection.
+      if (error instanceof ConnectionLost) return;
+      this.log.error('How far a chat has been read is not kept.', error);
+    }
+    const { [name]: sent, ...others } = this.waiting;
+    if (sent === upTo) this.storage.setObject(WAITING, others);
+  }
+}
