@@ -47,6 +47,20 @@ describe('what people do with records', () => {
     await vi.waitFor(() => expect(left()).toEqual([0, 0]));
   });
 
+  it('lets people like a reply, which lies in the answer that it is for', async () => {
+    const question = await make('questions', { title: 'Where is the ladder?' });
+    const comments = [{ _id: 'reply', text: 'Really?' }];
+    const answer = await make('questionsAnswers', { questionRef: question._id, text: 'Upstairs', comments });
+    expect(await act('manager', 'like', 'questionsAnswer', 'reply')).toBe(1);
+    expect(await act('stranger', 'like', 'questionsAnswer', 'reply')).toBe(404);
+    expect(await act('manager', 'like', 'questionsAnswer', 'nothing')).toBe(404);
+    const likes = async () =>
+      (await backend.call('seller', 'POST', '/api/activity/query', { where: { entityRef: 'reply' } })).body;
+    expect(await likes()).toMatchObject([{ userRef: 'manager', action: 'like' }]);
+    await backend.call('admin', 'DELETE', `/api/questionsAnswers/${answer._id}`);
+    await vi.waitFor(() => expect(backend.database.collection('activity').all('garden')).toEqual([]));
+  });
+
   it('keeps one answer to an invitation, which the event shows', async () => {
     const { _id } = await make('calendarEvents', { title: 'Opening' });
     await act('manager', 'maybe', 'calendarEvents', _id);

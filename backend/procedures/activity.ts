@@ -1,7 +1,7 @@
 /** Keeps what people do with records: one row for each person, record and action, however often they tap. */
 import { pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
-import type { Backend, ProcedureTable } from '../backend';
+import type { Backend, Caller, ProcedureTable } from '../backend';
 import { stableId } from '../database/ids';
 import { invalid, notFound } from '../errors';
 import { isObject } from '../query/paths';
@@ -11,6 +11,7 @@ import { checkShape } from '../shapes';
 const INVITING = ['calendarEvents', 'feeds'];
 /** Lists are sorted by how many people think them good. */
 const VOTED = ['questions'];
+const REPLIED = ['questionsAnswers', 'feedsComments'];
 /** The answers to an invitation: each takes the place of the one before. */
 const PARTICIPATIONS = ['join', 'decline', 'maybe'];
 const TAKEN_BACK = /^un(?=[a-z])/;
@@ -19,7 +20,9 @@ export const procedures = {
   async performEntityAction(params, { backend, caller }) {
     checkShape(params, { actionType: 'text', entityRef: 'text', entityName: 'text', lastread: 'date?' });
     const { actionType, entityRef, entityName, lastread } = params;
-    if (!backend.records.get(caller, entityName, entityRef)) throw notFound();
+    const parentRef = backend.records.get(caller, entityName, entityRef)
+      ? undefined
+      : parentOf(backend, caller, entityName, entityRef);
     const { userId, tenantId } = caller;
     const activity = backend.database.collection('activity');
     const action = actionType.replace(TAKEN_BACK, '');
@@ -36,7 +39,16 @@ export const procedures = {
     if (!isTakenBack) {
       const _id = kept?._id ?? stableId('activity', userId, entityName, entityRef, action);
       const _acl = { groups: { r: [], w: [] }, creator: userId };
-      const row = { ...kept, ...about, _id, action, userRef: userId, _tenantRef: tenantId, _acl };
+      const row = {
+        ...kept,
+        ...about,
+        ...(parentRef && { parentRef }),
+        _id,
+        action,
+        userRef: userId,
+        _tenantRef: tenantId,
+        _acl,
+      };
       await activity.put([{ ...row, ...(lastread && { lastread }) }], by);
     }
     if (isAnswer) await listParticipant(backend, userId, about, isTakenBack ? undefined : action);
@@ -45,6 +57,14 @@ export const procedures = {
     return count;
   },
 } satisfies ProcedureTable;
+
+/** Replies have no record of their own: they lie inside the answer that they are for. */
+function parentOf({ database, records }: Backend, caller: Caller, entityName: string, replyId: string): string {
+  const name = pluralCollectionName(entityName);
+  const [parent] = REPLIED.includes(name) ? database.collection(name).find({ 'comments._id': replyId }, caller.tenantId) : [];
+  if (!parent || !records.get(caller, name, parent._id)) throw notFound();
+  return parent._id;
+}
 
 async function keepCount(
   { database }: Backend,

@@ -3,6 +3,7 @@ import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
 import { parseCollectionName } from '../database/names';
+import { isObject } from '../query/paths';
 
 interface Subject {
   /** The field with the name of the collection, or that name itself. */
@@ -32,15 +33,28 @@ export function subjectOf(
   const { name, base, kind } = parseCollectionName(kindOf(subject, about));
   // Nothing is about its own kind, or about what people do, else two records could be about each other.
   const isKnown = kind === 'records' && ![collectionName, 'activity'].includes(base) && COLLECTION_NAMES.includes(base);
-  const record = isKnown ? database.collection(name).get(String(about[subject.ref])) : undefined;
+  const records = isKnown ? database.collection(name) : undefined;
+  const record =
+    records?.get(String(about[subject.ref])) ?? replied(records?.get(String(about['parentRef'])), about[subject.ref]);
   return record && { base, record };
 }
 
+/** What is done with a reply is done with the answer in which it lies. */
+const replied = (parent: EntityBase | undefined, replyId: unknown): EntityBase | undefined =>
+  repliesIn(parent).some(({ _id }) => _id === replyId) ? parent : undefined;
+
+const repliesIn = (parent: EntityBase | undefined): Partial<EntityBase>[] => {
+  const replies = parent?.['comments'];
+  return Array.isArray(replies) ? replies.filter(isObject) : [];
+};
+
 /** Everything that is about a record, by collection. */
-export function recordsAbout(database: Database, base: string, { _id, _tenantRef }: EntityBase): [name: string, ids: string[]][] {
+export function recordsAbout(database: Database, base: string, record: EntityBase): [name: string, ids: string[]][] {
+  const { _id, _tenantRef } = record;
+  const replies = repliesIn(record).flatMap((reply) => reply._id ?? []);
   return Object.entries(SUBJECTS).flatMap(([name, subject]): [string, string[]][] => {
     if ('name' in subject.kind && subject.kind.name !== base) return [];
-    const found = database.collection(name).find({ [subject.ref]: _id }, _tenantRef);
+    const found = database.collection(name).find({ [subject.ref]: { inq: [_id, ...replies] } }, _tenantRef);
     const ids = found.filter((about) => parseCollectionName(kindOf(subject, about)).base === base).map((about) => about._id);
     return ids.length ? [[name, ids]] : [];
   });
