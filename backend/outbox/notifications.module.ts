@@ -5,11 +5,10 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Caller } from '../backend';
 import { every, forEach } from '../clocks';
 import { invalid } from '../errors';
-import { dayOf } from '../news/post-day';
-import { readTest } from '../rights/rights';
 import { checkShape } from '../shapes';
 import { allowed } from './free-words';
 import { notify, type Notice } from './notify';
+import { asItIsNow, dayOfNotice, isOut, toReaders } from './post-notices';
 
 const LOOK_EVERY_MS = 1_000;
 const SCHEDULED = 'scheduledNotifications';
@@ -46,7 +45,7 @@ export async function sendFrom(
     senderId: caller.userId,
   };
   const due = scheduledDate ? new Date(scheduledDate) : undefined;
-  if (!due || !(due.getTime() > Date.now())) return notify(backend, notice);
+  if (!due || !(due.getTime() > Date.now())) return notify(backend, toReaders(backend, notice));
   await backend.database.collection(SCHEDULED).put([{ notice, due }]);
   const { length: count } = notice.userIds;
   const { mode } = notice.notification;
@@ -58,7 +57,6 @@ export async function sendFrom(
 
 async function sendDue(backend: Backend): Promise<void> {
   const scheduled = backend.database.collection(SCHEDULED);
-  // A post may have come out earlier than it was planned.
   const isDue = (entry: EntityBase): boolean =>
     (entry['due'] as Date).getTime() <= Date.now() || isOut(backend, entry['notice'] as Notice);
   const due = scheduled.all().filter(isDue);
@@ -67,37 +65,9 @@ async function sendDue(backend: Backend): Promise<void> {
   await scheduled.delete(due.map((entry) => entry._id));
   await forEach(backend, due, async (entry) => {
     const notice = entry['notice'] as Notice;
-    const day = dayOfPost(backend, notice);
+    const day = dayOfNotice(backend, notice);
     if (day === 'gone') return;
     if (day > Date.now()) await scheduled.put([{ notice, due: new Date(day) }]);
-    else await notify(backend, { ...notice, userIds: readersAmong(backend, notice) });
-  });
-}
-
-const tellsOfPost = ({ notification: { data } }: Notice): boolean =>
-  Boolean(data?.entityId) && ['feed', 'feeds'].includes(String(data?.entityType).toLowerCase());
-
-const postOf = ({ database }: Backend, notice: Notice): EntityBase | undefined =>
-  database.collection('feeds').get(String(notice.notification.data?.entityId));
-
-/** The post that it tells of may have been deleted meanwhile, held back, or put on another day. */
-function dayOfPost(backend: Backend, notice: Notice): number | 'gone' {
-  if (!tellsOfPost(notice)) return 0;
-  const post = postOf(backend, notice);
-  return post && post['validated'] !== false ? dayOf(post) : 'gone';
-}
-
-function isOut(backend: Backend, notice: Notice): boolean {
-  const day = tellsOfPost(notice) ? dayOfPost(backend, notice) : 'gone';
-  return day !== 'gone' && day <= Date.now();
-}
-
-/** Groups may have been taken off it since. */
-function readersAmong(backend: Backend, notice: Notice): readonly string[] {
-  const post = tellsOfPost(notice) ? postOf(backend, notice) : undefined;
-  if (!post) return notice.userIds;
-  return notice.userIds.filter((id) => {
-    const reader = backend.accounts.callerOfUser(id);
-    return reader !== undefined && readTest(backend.database, reader, 'feeds')(post);
+    else await notify(backend, asItIsNow(backend, notice));
   });
 }

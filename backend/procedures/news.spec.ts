@@ -55,4 +55,44 @@ describe('the news', () => {
     await vi.waitFor(() => expect(backend.mails).toHaveLength(1), { timeout: 10_000 });
     expect([backend.mails[0]!.subject, Date.now() >= startDate.getTime()]).toEqual(['Moved', true]);
   });
+
+  it('say on their day what stands in them by then, to those whom they are for by then', async () => {
+    backend.mails.length = 0;
+    const people = [{ id: 'seller' }, { id: 'manager' }];
+    const id = await publish({
+      description: '50 % off',
+      group: ['north-1'],
+      postType: 'schedule',
+      startDate: inAMoment(),
+      mentions: people,
+    });
+    const tell = (body: string, userIds: string[], customMessage: string) => {
+      const data = { entityType: 'feeds', entityId: id, customMessage };
+      const notification = { title: '%{user}: %{content}', body, useServerTranslations: true, scheduledDate: inAMoment(), data };
+      const params = { user: 'Lea', content: body };
+      return backend.call('office', 'POST', '/api/notifications/sendTargetedNotification', { userIds, notification, params });
+    };
+    await tell('50 % off', ['seller'], 'FEEDPOSTEDBY');
+    await tell('You are named', ['seller', 'manager'], 'MENTIONEDYOUINFEED');
+    const description = '<p>15 % off <b>so</b>cks</p><p>&amp; hats</p>';
+    const changes = { description, photosSrc: ['socks.jpg'], group: ['north'], mentions: [people[0]] };
+    await backend.call('office', 'PATCH', `/api/feeds/${id}`, changes);
+    await vi.waitFor(() => expect(backend.mails).toHaveLength(2), { timeout: 10_000 });
+    const [post, mention] = backend.mails.toSorted((one, other) => other.to.length - one.to.length);
+    expect([post!.subject, post!.to.toSorted()]).toEqual([
+      'Lea: 15 % off socks & hats',
+      ['manager@example.org', 'seller@example.org'],
+    ]);
+    expect(post!.content).toMatchObject({ body: '15 % off socks & hats', data: { rightMediaSrc: 'socks.jpg' } });
+    expect(mention!.to).toEqual(['seller@example.org']);
+  });
+
+  it('lead nobody to a post that he may not read', async () => {
+    backend.mails.length = 0;
+    const entityId = await publish({ description: 'For one store', group: ['north-1'], _acl: acl(['north-1']) });
+    const notification = { title: 'Named', data: { entityType: 'feedsComments', entityId } };
+    const body = { userIds: ['seller', 'manager'], notification };
+    await backend.call('office', 'POST', '/api/notifications/sendTargetedNotification', body);
+    expect(backend.mails.map(({ to }) => to)).toEqual([['seller@example.org']]);
+  });
 });

@@ -1,0 +1,102 @@
+/** Notices lead to what people may read. One of a planned post says on its day what stands in the post by then. */
+import type { EntityBase } from '@contract/wire';
+import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
+import type { Backend } from '../backend';
+import { dayOf } from '../news/post-day';
+import { readTest } from '../rights/rights';
+import type { Notice } from './notify';
+
+/** Where notices lead, by the kind that they name; what is said about a post leads to the post. */
+const SHOWN: Record<string, string> = {
+  feed: 'feeds',
+  feeds: 'feeds',
+  feedscomments: 'feeds',
+  questions: 'questions',
+  calendarevents: 'calendarEvents',
+};
+const LONGEST_DESCRIPTION = 20_000;
+const LONGEST_WORDS = 100;
+const TAG = /<\/?([a-z][\w-]*)[^<>]*(?:>|$)/gi;
+const LINES = /^(br|p|div|li|ul|ol|tr|td|table|blockquote|h\d)$/i;
+const ENTITIES: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>', '&quot;': '"', '&#39;': "'", '&nbsp;': ' ' };
+
+const collectionOf = ({ notification: { data } }: Notice): string | undefined =>
+  data?.entityId ? SHOWN[String(data.entityType).toLowerCase()] : undefined;
+
+const recordOf = ({ database }: Backend, notice: Notice): EntityBase | undefined => {
+  const name = collectionOf(notice);
+  return name ? database.collection(name).get(String(notice.notification.data?.entityId)) : undefined;
+};
+
+/** When a planned notice goes out: its post may have been deleted meanwhile, held back, or put on another day. */
+export function dayOfNotice(backend: Backend, notice: Notice): number | 'gone' {
+  if (collectionOf(notice) !== 'feeds') return 0;
+  const post = recordOf(backend, notice);
+  return post && post['validated'] !== false ? dayOf(post) : 'gone';
+}
+
+/** A post may come out earlier than it was planned. */
+export function isOut(backend: Backend, notice: Notice): boolean {
+  const day = collectionOf(notice) === 'feeds' ? dayOfNotice(backend, notice) : 'gone';
+  return day !== 'gone' && day <= Date.now();
+}
+
+/** Nobody is led to what does not exist for him. */
+export function toReaders(backend: Backend, notice: Notice): Notice {
+  const record = recordOf(backend, notice);
+  if (!record) return notice;
+  const isReader = (id: string): boolean => {
+    const reader = backend.accounts.callerOfUser(id);
+    return reader !== undefined && readTest(backend.database, reader, collectionOf(notice)!)(record);
+  };
+  return { ...notice, userIds: notice.userIds.filter(isReader) };
+}
+
+/** The words, the picture, the groups and the people named may be others than on the day when it was written. */
+export function asItIsNow(backend: Backend, notice: Notice): Notice {
+  const post = collectionOf(notice) === 'feeds' ? recordOf(backend, notice) : undefined;
+  const { customMessage } = notice.notification.data ?? {};
+  if (!post) return notice;
+  if (customMessage === 'MENTIONEDYOUINFEED') {
+    const named = (post['mentions'] ?? []) as { id?: string }[];
+    return toReaders(backend, { ...notice, userIds: notice.userIds.filter((id) => named.some((person) => person.id === id)) });
+  }
+  if (customMessage !== 'FEEDPOSTEDBY') return toReaders(backend, notice);
+  if (post['disableNotifications'] === true) return { ...notice, userIds: [] };
+  const people = backend.accounts.usersOfGroups(notice.tenantId, (post['group'] ?? []) as string[]);
+  return toReaders(backend, { ...saying(post, notice), userIds: [...new Set([...notice.userIds, ...people])] });
+}
+
+function saying(post: EntityBase, notice: Notice): Notice {
+  const { notification, params } = notice;
+  const { notificationOptions: { ios_attachments: _, big_picture: __, ...options } = {}, data } = notification;
+  const [media] = getFeedMedia(post).mediaSrc;
+  const text = [post['description'], post['title'], post['pollTitle']].find((said) => typeof said === 'string' && said !== '');
+  const content = text ? wordsOf(text as string) : params?.['content'];
+  const now = { ...params, content };
+  return {
+    ...notice,
+    params: now,
+    notification: {
+      ...notification,
+      ...(text !== undefined && { body: String(content).replace(/%(Image|Video)%/g, (name) => name.toUpperCase()) }),
+      data: { ...data, customParams: now, rightMediaSrc: media ?? null },
+      notificationOptions: { ...options, ...(media !== undefined && { ios_attachments: { 0: media }, big_picture: media }) },
+    },
+  };
+}
+
+/** As few as phones show, on one line. */
+function wordsOf(markup: string): string {
+  const words = markup
+    .slice(0, LONGEST_DESCRIPTION)
+    .replace(TAG, (tag, name: string) => {
+      if (tag.startsWith('</')) return LINES.test(name) ? ' ' : '';
+      if (/^img$/i.test(name)) return '%Image%';
+      return /^(video|iframe)$/i.test(name) ? '%Video%' : LINES.test(name) ? ' ' : '';
+    })
+    .replace(/&(amp|lt|gt|quot|#39|nbsp);/g, (entity) => ENTITIES[entity]!)
+    .replace(/\s+/g, ' ')
+    .trim();
+  return words.slice(0, LONGEST_WORDS);
+}
