@@ -53,7 +53,7 @@ export const newsModule: BackendModule = {
     }
     database.onChange('feeds', ({ before, after }) => followPost(database, before, after));
     database.onChange('calendarEvents', async ({ before, after, by }) => {
-      if (before?.['shared'] !== false && after?.['shared'] === false) await takeBack(database, after, by);
+      if (before && before['shared'] !== false && (!after || after['shared'] === false)) await takeBack(database, before, by);
     });
     database.onChange('feeds', ({ before, after }) => {
       if (!after) {
@@ -78,7 +78,7 @@ export const newsModule: BackendModule = {
   },
 };
 
-/** An event that is no longer announced has no post. */
+/** An event that is gone, or no longer announced, has no post. */
 async function takeBack(database: Database, { _id, _tenantRef }: EntityBase, { userId }: Change['by']): Promise<void> {
   const posts = database.collection('feeds').find({ eventRef: _id }, _tenantRef);
   if (posts.length)

@@ -70,13 +70,17 @@ describe('posts of people who may not publish', () => {
     expect((await write('seller', { ...about, group: ['all'] })).validated).toBe(false);
   });
 
-  it('reach the guests of a private event, and go when it is no longer announced', async () => {
+  it('reach the guests of a private event, and go when it is gone or no longer announced', async () => {
     const event = { title: 'Talk', creatorRef: 'seller', usersRef: ['office'], group: ['seller', 'office'] };
     const { body } = await backend.call('seller', 'POST', '/api/calendarEvents', event);
     const post = await write('seller', { eventRef: body._id, title: 'Talk', group: event.group });
     expect([post.validated, await reads('office', post._id), await reads('manager', post._id)]).toEqual([true, true, false]);
     await backend.call('seller', 'PATCH', `/api/calendarEvents/${body._id}`, { shared: false });
     await vi.waitFor(async () => expect(await reads('office', post._id)).toBe(false));
+    await backend.call('seller', 'PATCH', `/api/calendarEvents/${body._id}`, { shared: true });
+    const again = await write('seller', { eventRef: body._id, title: 'Talk', group: event.group });
+    await backend.call('seller', 'DELETE', `/api/calendarEvents/${body._id}`);
+    await vi.waitFor(async () => expect(await reads('office', again._id)).toBe(false));
   });
 
   it('are lost by a group that is taken off, with what was said about them', async () => {

@@ -6,6 +6,7 @@ import { CalendarsService } from '@core/services/calendars.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { fixEntityRefAndGroup } from '@core/services/entity-audience';
 import { ANSWERS, EVENT_ANSWERS, countAnswers, silentGuests } from '@design-system/foundation/helpers/event-answers';
+import { FeedPushes } from '@core/services/feeds/feed-pushes';
 import { type EventPost, FeedsService } from '@core/services/feeds/feeds.service';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -29,6 +30,7 @@ export class EventFlows {
   private readonly broker = inject(BrokerService);
   private readonly calendars = inject(CalendarsService);
   private readonly feeds = inject(FeedsService);
+  private readonly pushes = inject(FeedPushes);
   private readonly authentication = inject(AuthenticationService);
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
@@ -150,6 +152,7 @@ export class EventFlows {
       if (!event.shared) return known._id ? this.utils.feedDeleted$.emit(post as Feed) : undefined;
       const { event: _, user: __, ...record } = post;
       const saved = await firstValueFrom(this.broker.upsert('feeds', record));
+      if (!known._id) void this.pushes.notify({ ...post, ...saved });
       this.utils.feedUpsert$.emit({ item: { ...post, ...saved } as EntityBase, updateOnly: Boolean(known._id) });
     } catch (error) {
       this.log.error('The news do not tell of an event.', error);
