@@ -95,4 +95,17 @@ describe('the news', () => {
     await backend.call('office', 'POST', '/api/notifications/sendTargetedNotification', body);
     expect(backend.mails.map(({ to }) => to)).toEqual([['seller@example.org']]);
   });
+
+  it('are told to miss for some readers what only others may open', async () => {
+    await backend.fill({
+      files: [
+        { _id: 'list', _tenantRef: 'garden', _acl: acl(['office']) },
+        { _id: 'plan', _tenantRef: 'garden', _acl: acl(['north']) },
+      ],
+    });
+    const records = ['list', 'plan', 'none'].map((id) => ({ id, collection: 'files' }));
+    const ask = async (groups: string[]) =>
+      (await backend.call('office', 'POST', '/api/businesslogic/closedToReaders', { params: { groups, records } })).body.data;
+    expect([await ask(['north']), await ask(['office'])]).toEqual([['list'], []]);
+  });
 });

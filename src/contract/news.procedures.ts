@@ -1,9 +1,11 @@
 import type { EntityBase } from './wire';
 
-/** What becomes of posts that wait for a release. Of several people who decide at once, one does. */
+/** What becomes of posts. Of several people who decide at once about one that waits for a release, one does. */
 export interface NewsProcedures {
   /** Its groups read it from now on. Fails with "POSTISDECIDED" when it does not wait any more. */
   releasePost: { params: { id: string }; data: EntityBase };
   /** It is gone. Fails as above. */
   declinePost: { params: { id: string }; data: boolean };
+  /** Which of the records somebody in the groups cannot read. */
+  closedToReaders: { params: { groups: string[]; records: { id: string; collection: string }[] }; data: string[] };
 }

@@ -1,6 +1,7 @@
 /** Posts are written here: by themselves, from what others have posted, and from photos. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
+import { ProceduresService } from '@core/data/procedures.service';
 import { FeedPushes } from '@core/services/feeds/feed-pushes';
 import { LocalForageService } from '@core/services/local-forage.service';
 import { NetworkService } from '@core/services/network.service';
@@ -8,6 +9,7 @@ import { TenantTexts } from '@core/services/tenant-texts';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { formatDate, isDateAfter } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
@@ -17,6 +19,7 @@ import type { FormField } from '@models';
 import type { Feed } from '@models/feed.model';
 import { is } from '@models/filters';
 import type { Photo } from '@models/photo.model';
+import type { StoredFile } from '@models/shared/entity';
 import { PostType } from '@models/shared/enumerations';
 import type { FormDialogAction } from '@shell/dialogs/form-dialog-options';
 import { FormThenSave, type NewId } from '@shell/dialogs/form-then-save';
@@ -73,6 +76,7 @@ export class PostEditor {
   private readonly pollForm = inject(PollForm);
   private readonly pushes = inject(FeedPushes);
   private readonly broker = inject(BrokerService);
+  private readonly procedures = inject(ProceduresService);
   private readonly formThenSave = inject(FormThenSave);
   private readonly dialog = inject(DialogService);
   private readonly network = inject(NetworkService);
@@ -97,7 +101,10 @@ export class PostEditor {
         withShared(arranged(pages, (now ?? data) as Draft, isAnswered), data.sharedFeed, this.translate),
     };
     const formExtraOptions = {
-      saveValidateFn: (save: () => unknown, answers: Draft) => (hasContent(answers) ? save() : this.tellEmpty()),
+      saveValidateFn: async (save: () => unknown, answers: Draft) => {
+        if (!hasContent(answers)) return this.tellEmpty();
+        return (await this.isForItsReaders(answers)) ? save() : undefined;
+      },
     };
     const saved = await this.formThenSave.open<Feed, Draft>({ data, options, formExtraOptions }, (answers, _, newId) =>
       this.save({ ...data, ...answers }, known, newId),
@@ -185,8 +192,16 @@ export class PostEditor {
     this.pushes.sendFeedMentionNotification({ ...post, mentions });
   }
 
-  private sayWhere({ validated }: Feed): void {
-    const message = this.network.isOffline() ? 'POSTWAITSOFFLINE' : validated === false ? 'POSTWAITS' : 'POSTPUBLISHED';
+  private sayWhere({ validated, postType, startDate }: Feed): void {
+    const isAhead = postType === PostType.SCHEDULE && isDateAfter(startDate, new Date());
+    const key = this.network.isOffline()
+      ? 'POSTWAITSOFFLINE'
+      : validated === false
+        ? 'POSTWAITS'
+        : isAhead
+          ? 'POSTPLANNED'
+          : 'POSTPUBLISHED';
+    const message = this.translate.get(key, { moment: formatDate(startDate, 'L LT') });
     const closeButtonText = this.translate.get('ZUVEXAOK');
     void this.dialog.toast({ message, icon: 'check', iconColor: 'app-color', closable: true, closeButtonText });
   }
@@ -205,6 +220,28 @@ export class PostEditor {
         await this.utils.showFeedDialog({ feed, previewMode: true, postHandler });
       },
     };
+  }
+
+  /** Asks where readers would miss what it brings along: files and surveys have readers of their own. */
+  private async isForItsReaders({ group = [], documents, poll }: Draft): Promise<boolean> {
+    const brought = [
+      ...((documents ?? []) as (StoredFile & { _id: string })[]).map(({ _id, _filename }) => ({
+        id: _id,
+        collection: 'files',
+        name: _filename,
+      })),
+      ...(poll?._id ? [{ id: poll._id, collection: 'missiondescriptions', name: translateStoredText(poll.title) }] : []),
+    ];
+    if (!brought.length || this.network.isOffline()) return true;
+    const records = brought.map(({ id, collection }) => ({ id, collection }));
+    const closed = await firstValueFrom(this.procedures.call('closedToReaders', { groups: group, records })).catch(
+      (): string[] => [],
+    );
+    const names = brought.flatMap(({ id, name }) => (closed.includes(id) ? `“${name}”` : []));
+    if (!names.length) return true;
+    const message = this.translate.get('NOTFORALLREADERS', { names: names.join(', '), smart_count: names.length });
+    const answer = await this.dialog.confirm({ header: 'NOTFORALL', message, acceptText: 'POSTANYWAY', cancelText: 'CANCEL' });
+    return answer === true;
   }
 
   private tellEmpty(): Promise<unknown> {
