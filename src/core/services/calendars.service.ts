@@ -40,7 +40,8 @@ export class CalendarsService {
   getCalendarFeedFilters([from, to]: Period): Filters {
     const languages = ['all', this.translate.getCurrentLanguage()];
     const isShown = [is('showCalendar', 'eq', true), is('language', 'inq', languages)];
-    return [[is('startDate', 'lte', to), is('endDate', 'gte', from), ...isShown]];
+    // One without an end stands on its first day.
+    return ['startDate', 'endDate'].map((last) => [is('startDate', 'lte', to), is(last, 'gte', from), ...isShown]);
   }
 
   /** What is due, and what the user has put on a day. */
