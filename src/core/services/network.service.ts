@@ -1,5 +1,5 @@
 /** Whether the client works online: the user may switch it off, and a connection too slow counts as none. */
-import { Injectable, type OnDestroy } from '@angular/core';
+import { Injectable, type OnDestroy, signal } from '@angular/core';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { Persist } from '@core/platform/persist';
 import { notifyUi } from '@design-system/foundation/helpers/ui-state';
@@ -19,10 +19,12 @@ export class NetworkService implements OnDestroy {
 
   /** What `isOffline` answers, after each change. */
   readonly connectionChange$ = new Subject<boolean>();
+  /** The same for what is computed anew with each change. */
+  readonly offline = signal(this.isOffline());
 
   constructor() {
     addEventListener('storage', this.onStorage);
-    this.emit();
+    notifyUi('offline');
   }
 
   ngOnDestroy(): void {
@@ -72,6 +74,7 @@ export class NetworkService implements OnDestroy {
   }
 
   private emit(): void {
+    this.offline.set(this.isOffline());
     this.connectionChange$.next(this.isOffline());
     notifyUi('offline');
   }

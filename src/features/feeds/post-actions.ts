@@ -28,6 +28,10 @@ type PostAction = EntityAction<Feed>;
 
 const takesMore = ({ poll }: Feed): boolean => (poll as { allowMultiple?: boolean } | null)?.allowMultiple === true;
 
+/** A copy for other groups says the same. It would lack the poll, the live video, the course or the article of others. */
+const isWhole = ({ pollRef, broadcastRef, planRef, questionRef }: Feed): boolean =>
+  !pollRef && !broadcastRef && !planRef && !questionRef;
+
 @Injectable({ providedIn: 'root' })
 export class PostActions {
   private readonly utils = inject(UtilsService);
@@ -70,8 +74,8 @@ export class PostActions {
     {
       icon: 'share',
       color: 'stable-alt',
-      isVisible: (post) => this.isShared(post) && this.can.canShareFeed && (!post.pollRef || this.can.canSocialShare),
-      handler: (post) => (post.pollRef ? this.sharing.socialShareFeed(post) : this.askHowToShare(post)),
+      isVisible: (post) => this.isShared(post) && this.can.canShareFeed && (isWhole(post) || this.can.canSocialShare),
+      handler: (post) => (isWhole(post) ? this.askHowToShare(post) : this.sharing.socialShareFeed(post)),
     },
     {
       icon: 'read',
@@ -200,7 +204,7 @@ export class PostActions {
       icon: 'group',
       color: 'stable-alt',
       text: () => this.translate.get('OTHERGROUPS'),
-      isVisible: (post) => this.isShared(post) && this.can.canShareFeed && !post.pollRef,
+      isVisible: (post) => this.isShared(post) && this.can.canShareFeed && isWhole(post),
       handler: (post) => this.editor.shareFeedToGroups(post),
     },
     ...this.rowActions,
@@ -272,7 +276,7 @@ export class PostActions {
 
   /** Released, and somebody can be asked about it. */
   private isOpen({ _id, validated }: Feed): boolean {
-    return validated !== false && _id !== 'draft' && !this.network.isOffline();
+    return validated !== false && _id !== 'draft' && !this.network.offline();
   }
 
   private isOwn({ userRef }: Feed): boolean {

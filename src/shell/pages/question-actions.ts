@@ -30,13 +30,13 @@ export class QuestionActions {
   readonly vote: QuestionAction = {
     icon: 'like',
     color: ({ isLikedByMe }) => marked(isLikedByMe),
-    isVisible: () => !this.network.isOffline(),
+    isVisible: () => !this.network.offline(),
     handler: (question) => this.onVote(question),
   };
   readonly bookmark: QuestionAction = {
     icon: 'bookmark',
     color: ({ isBookmarkedByMe }) => marked(isBookmarkedByMe),
-    isVisible: () => !this.network.isOffline(),
+    isVisible: () => !this.network.offline(),
     handler: (question) =>
       this.toggle.toggleAction(question, 'bookmark', { entityName: 'questions', show: (item) => this.tell(item) }),
   };
@@ -50,7 +50,7 @@ export class QuestionActions {
   readonly topActions: QuestionAction[] = [
     {
       text: ({ likesCount }) => this.voteCount(likesCount),
-      isVisible: ({ likesCount }) => !!likesCount && !this.network.isOffline(),
+      isVisible: ({ likesCount }) => !!likesCount && !this.network.offline(),
       handler: (question) => this.showVoters(question),
     },
   ];
