@@ -29,6 +29,9 @@ export enum ChannelNotificationKind {
   REMOVEADMIN = 'NOLONGERADMIN',
 }
 
+/** Said last in a team's chat, once there is none any more. */
+export const CHANNEL_GONE = 'CHANNELGONENOTIF';
+
 type Person = Pick<User, '_id'> & Partial<User>;
 const QUIETLY = { preventNotification: true };
 
@@ -117,6 +120,7 @@ export class ChatUtilsService {
     if (!(await this.asks('DELETECHANNEL', 'DELETECHANNELCONFIRM', 'danger'))) return false;
     await firstValueFrom(this.channels.deleteChannel(channel));
     this.forget(channel);
+    if (this.channels.collectionOf(channel) === 'channels') await this.attempt(() => this.tellGone(channel));
     return true;
   }
 
@@ -222,6 +226,18 @@ export class ChatUtilsService {
       await this.utils.showGenericError(error);
       return undefined;
     }
+  }
+
+  /** Who has it open would go on writing to nobody. For a moment the chat still takes this. */
+  private async tellGone(channel: ChatChannel): Promise<void> {
+    const notificationTranslation = { key: CHANNEL_GONE, keyParams: { name: userDisplayName(this.me) } };
+    await this.messages.sendChatMessage({
+      channel: channel.channel,
+      type: ChatMessageType.notification,
+      preventNotification: true,
+      isCounted: false,
+      options: { notificationParams: { notificationAvatar: this.me, notificationTranslation } },
+    });
   }
 
   private forget({ channel }: ChatChannel): void {

@@ -28,7 +28,7 @@ import type { ZuxChat } from '@design-system/chat/zux-chat';
 import '@design-system/foundation/components/zux-loader';
 import { focusedElement } from '@design-system/foundation/helpers/page-focus';
 import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
-import { markupToText } from '@design-system/foundation/helpers/markup';
+import { escapeMarkup, markupToText } from '@design-system/foundation/helpers/markup';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/overlays/presenters';
 import type { ChatChannel } from '@models/chat-channel.model';
@@ -42,6 +42,7 @@ import { type ChatMenuLimits, ChatMenus } from './chat-menus';
 import { Conversation } from './conversation';
 import { messageActions } from './message-actions';
 import { MessageDisplays } from './message-display';
+import { CHANNEL_GONE } from './chat-utils.service';
 import { OpenChats } from './open-chats';
 import type { ChatQueueItem } from './send-queue';
 import { SendQueuesService } from './send-queues.service';
@@ -264,6 +265,7 @@ export class AppChatPageComponent extends BasePage {
 
   /** Somebody has left, or has joined. */
   private onNotice(message: ChatMessage): void {
+    if (this.channels.isNotificationMessage(message, CHANNEL_GONE)) return void this.onGone(message);
     const isLeaving = this.channels.isLeavingMessage(message);
     const person = message.options?.notificationParams?.notificationAvatar as User | undefined;
     if (!person || !(isLeaving || this.channels.isNotificationMessage(message, 'JOINCHANNELNOTIF'))) return;
@@ -274,6 +276,15 @@ export class AppChatPageComponent extends BasePage {
       const now = isLeaving ? { users, usersRef } : { users: [...users, person], usersRef: [...usersRef, person._id] };
       return this.channels.hydrateOthers({ ...chat, ...now });
     });
+  }
+
+  /** Others may say so, too, and are not believed. */
+  private async onGone({ sender_id, options }: ChatMessage): Promise<void> {
+    const { channel, name } = this.chat();
+    if (sender_id === this.session.userId || (await this.channels.getByChannel(channel).catch(() => true))) return;
+    const params = options?.notificationParams?.notificationTranslation?.keyParams;
+    this.utils.channelsDeleted$.emit(channel);
+    await this.dialog.alert(escapeMarkup(name ?? 'GROUPCHAT'), escapeMarkup(this.translate.get(CHANNEL_GONE, params)));
   }
 
   // Reading
