@@ -17,5 +17,8 @@ it.each([
   expect(productIdsOf(basket)).not.toContain('total');
 });
 
+it('keeps what was paid for products that are not known without a network', () =>
+  expect(withProduct({ other: 2, total: 2, price: 10 }, jar, products)).toEqual({ other: 2, jar: 1, total: 3, price: 14 }));
+
 it('shows a quantity below the step as one step', () =>
   expect([0, 2, 12].map((n) => soldQuantity(n, crate))).toEqual([0, 6, 12]));

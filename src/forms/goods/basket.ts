@@ -42,9 +42,19 @@ export function sumsOf(value: unknown, products: KnownProducts): { total: number
   return sums;
 }
 
+/** Without a network some products may not be known here: their part of the price stays. */
+function withSums(basket: Basket, before: unknown, products: KnownProducts): Basket {
+  const isKnown = isWhole(before, products);
+  const rest = isKnown ? 0 : Math.max(0, (asBasket(before)['price'] ?? 0) - sumsOf(before, products).price);
+  const { total, price } = sumsOf(basket, products);
+  return { ...basket, total, price: price + rest };
+}
+
+/** Whether each product of the basket is known. */
+export const isWhole = (value: unknown, products: KnownProducts): boolean => productIdsOf(value).every((id) => products.has(id));
+
 export function withQuantity(value: unknown, { _id }: Product, quantity: number, products: KnownProducts): Basket {
-  const basket = { ...asBasket(value), [_id]: Math.max(quantity, 0) };
-  return { ...basket, ...sumsOf(basket, products) };
+  return withSums({ ...asBasket(value), [_id]: Math.max(quantity, 0) }, value, products);
 }
 
 /** One step more of it. */
@@ -54,5 +64,5 @@ export function withProduct(value: unknown, product: Product, products: KnownPro
 
 export function withoutProduct(value: unknown, id: string, products: KnownProducts): Basket {
   const { [id]: _, ...basket } = asBasket(value);
-  return { ...basket, ...sumsOf(basket, products) };
+  return withSums(basket, value, products);
 }

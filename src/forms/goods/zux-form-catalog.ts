@@ -27,6 +27,7 @@ import type { ZuxFormAutocomplete } from '../picking/zux-form-autocomplete';
 import {
   type Basket,
   type Product,
+  isWhole,
   productIdsOf,
   soldQuantity,
   sumsOf,
@@ -227,12 +228,14 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     if (this.selectorMode) return nothing;
     const { isGridCell, isInventory, isPresence } = this;
     const stored = (this.localValue ?? {}) as { total?: number; price?: number };
-    const { total, price } = isFixed
+    // Without a network nobody may know the products; what was counted is still true.
+    const isCounted = isFixed || !isWhole(this.localValue, this.known);
+    const { total, price } = isCounted
       ? { total: stored.total ?? 0, price: stored.price ?? 0 }
       : sumsOf(this.localValue, this.known);
     const ids = isGridCell ? [] : productIdsOf(this.localValue).reverse();
     const products = this.productsOf(ids);
-    if (!isFixed && !products.length) return nothing;
+    if (!isFixed && !products.length && !total) return nothing;
     return html`
       <section>
         <header>
