@@ -168,6 +168,12 @@ describe('search', () => {
   it.each([
     ['an id', 'spec_crates', '65A0c0ffee0123456789abcd', { _id: '65A0c0ffee0123456789abcd' }],
     ['a number', 'spec_crates', '12', { or: [like('title', '12'), { uniqueKeySuffix: 12 }] }],
+    [
+      'the number of a mission',
+      'spec_crates',
+      'WIN-3',
+      { or: [like('title', 'WIN-3'), { uniqueKeySuffix: 3, ...like('description.uniqueKeyPrefix', 'WIN') }] },
+    ],
     ['an unknown collection', 'spec_none', 'x', null],
   ])('%s', (_title, collection, search, expected) => {
     expect(ModelRegistry.exportSearch(collection, search)).toEqual(expected);

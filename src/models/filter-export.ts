@@ -101,6 +101,9 @@ export function exportSearch(
   ]);
 }
 
+/** As cards show it: "WIN-3". */
+const NUMBER_OF_MISSION = /^([^\s-]+)-(\d{1,9})$/;
+
 const likeText = (attribute: string, text: string): Where => ({ [attribute]: { like: text, options: 'i' } });
 
 function searchAttribute(collectionName: string, attribute: string, text: string): Where {
@@ -108,6 +111,8 @@ function searchAttribute(collectionName: string, attribute: string, text: string
   if (attribute === 'uniqueKeySuffix' && text.trim() && !Number.isNaN(Number(text))) {
     return { uniqueKeySuffix: Number.parseInt(text, 10) };
   }
+  const [, prefix, number] = (attribute === 'uniqueKeySuffix' && NUMBER_OF_MISSION.exec(text.trim())) || [];
+  if (prefix) return { uniqueKeySuffix: Number(number), ...likeText('description.uniqueKeyPrefix', prefix) };
   return likeText(attribute, text);
 }
 
