@@ -216,10 +216,9 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.menus.initMenu();
     if (!this.network.isOffline()) void this.utils.uploadDatabase();
     await this.attempt(() => this.onReopenMissionSession());
+    if (!(await this.anyHook('greet'))) await this.attempt(() => this.utils.showFirstWalkthrough());
     // The host page answers with the link with which it was opened.
     if (!this.isNativeMobile) postMessage('menu-page-init', location.origin);
-    if (await this.anyHook('greet')) return;
-    await this.attempt(() => this.utils.showFirstWalkthrough());
   }
 
   /** The first of the features for whom there is something to do does it. */
