@@ -84,7 +84,8 @@ export const procedures = {
       ...params.notificationOptions,
       mode,
       title: String(campaigns[0]?.['title'] ?? ''),
-      body: params.comment ?? '',
+      body: params.comment || '%REMINDER%',
+      useServerTranslations: !params.comment,
     };
     const userIds = peopleToRemind(backend, campaigns);
     return notify(backend, { tenantId: caller.tenantId, userIds, notification, params: {}, senderId: caller.userId });

@@ -141,7 +141,7 @@ export class CampaignFlows {
     const earlier = await firstValueFrom(this.missiondescriptions.getLastNotifications(campaign._id));
     const lines = earlier.map(({ date, sender }) => `${formatDate(date, 'L LT')} - ${escapeMarkup(userDisplayName(sender))}`);
     const form: FormDynamicDialogOptions = {
-      data: { mode: 'notification' },
+      data: { mode: 'allnotification' },
       options: {
         title: 'REMINDER',
         saveText: 'ZUVEXASEND',
@@ -156,7 +156,7 @@ export class CampaignFlows {
             translate: true,
             values: ['email', 'notification', 'allnotification'],
           },
-          { name: 'comment', title: 'COMMENT', type: FormFieldType.textarea, required: true },
+          { name: 'comment', title: 'COMMENT', type: FormFieldType.textarea },
           ...(lines.length
             ? [{ name: 'earlier', title: 'LASTNOTIFICATIONSENT', type: FormFieldType.information, value: lines.join('<br/>') }]
             : []),
@@ -172,7 +172,7 @@ export class CampaignFlows {
         ],
       },
     };
-    const sent = await this.formThenSave.open(form, ({ mode, comment }: { mode: string; comment: string }) =>
+    const sent = await this.formThenSave.open(form, ({ mode, comment }: { mode: string; comment?: string }) =>
       this.missiondescriptions.remind(campaign, mode, comment),
     );
     if (!sent) return;

@@ -53,7 +53,7 @@ export class MissionDescriptionsService {
       .pipe(map((sent) => sent.map(({ _ect = '', sender }) => ({ date: _ect, sender }))));
   }
 
-  remind({ _id, type }: MissionDescription, mode: string, comment: string): Observable<NotificationAnswer> {
+  remind({ _id, type }: MissionDescription, mode: string, comment?: string): Observable<NotificationAnswer> {
     const notificationOptions = {
       tab: type,
       entityId: _id,
