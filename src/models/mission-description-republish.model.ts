@@ -13,6 +13,7 @@ const card = (title: string, picture: string) => ({
 export class MissionDescriptionRepublish {
   @Field('MissionDescriptionRepublish', {
     type: FormFieldType.selectcard,
+    title: 'CAMPAIGNLOCATIONSOPTION',
     hideLabel: true,
     header: 'CAMPAIGNLOCATIONSOPTION',
     required: true,

@@ -121,7 +121,13 @@ export class CampaignsPageComponent extends TabbedListPage {
         title: 'ARCHIVED',
         value: 'archived',
         list: {
-          settings: { ...common, ...table, collectionName: 'missiondescription_archive' },
+          // What it was before says nothing here.
+          settings: {
+            ...common,
+            ...table,
+            advancedFiltersFields: COLUMNS.filter(({ name }) => name !== 'state'),
+            collectionName: 'missiondescription_archive',
+          },
           rowActions: () => [
             {
               ...this.action('UNARCHIVECAMPAIGN', 'refresh', async (campaign) => {
