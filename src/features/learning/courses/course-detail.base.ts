@@ -39,9 +39,7 @@ const OFFLINE = 'NOTSENTOFFLINE';
 /** The section of each lesson, where it has one. */
 export const courseSectionsHeader = ({ section }: CourseLessonEntry): string => section ?? '';
 
-/** Also one that has not passed yet can be done: then it needs no minimum. */
-const isDone = ({ status, validated, description }: CourseLessonEntry): boolean =>
-  status === 'finished' && (!description.minValue || validated === true);
+const isDone = ({ validated }: CourseLessonEntry): boolean => validated === true;
 
 @Directive()
 export abstract class CourseDetailPageBase extends BasePage implements OnInit {
