@@ -1,4 +1,5 @@
 /** Notices lead to what people may read. One of a planned post says on its day what stands in the post by then. */
+import { COLLECTION_NAMES, pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
 import type { Backend } from '../backend';
@@ -20,8 +21,15 @@ const TAG = /<\/?([a-z][\w-]*)[^<>]*(?:>|$)/gi;
 const LINES = /^(br|p|div|li|ul|ol|tr|td|table|blockquote|h\d)$/i;
 const ENTITIES: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>', '&quot;': '"', '&#39;': "'", '&nbsp;': ' ' };
 
-const collectionOf = ({ notification: { data } }: Notice): string | undefined =>
-  data?.entityId ? SHOWN[String(data.entityType).toLowerCase()] : undefined;
+function collectionOf({ notification: { data } }: Notice): string | undefined {
+  if (!data?.entityId) return undefined;
+  const kind = String(data.entityType);
+  const shown = SHOWN[kind.toLowerCase()];
+  if (shown || !data['entityCommentId']) return shown;
+  // People comment on records of many kinds.
+  const name = pluralCollectionName(kind);
+  return COLLECTION_NAMES.includes(name) ? name : undefined;
+}
 
 const recordOf = ({ database }: Backend, notice: Notice): EntityBase | undefined => {
   const name = collectionOf(notice);

@@ -87,13 +87,17 @@ describe('the news', () => {
     expect(mention!.to).toEqual(['seller@example.org']);
   });
 
-  it('lead nobody to a post that he may not read', async () => {
+  it('lead nobody to a post, or to a comment, that he may not read', async () => {
     backend.mails.length = 0;
     const entityId = await publish({ description: 'For one store', group: ['north-1'], _acl: acl(['north-1']) });
     const notification = { title: 'Named', data: { entityType: 'feedsComments', entityId } };
-    const body = { userIds: ['seller', 'manager'], notification };
-    await backend.call('office', 'POST', '/api/notifications/sendTargetedNotification', body);
-    expect(backend.mails.map(({ to }) => to)).toEqual([['seller@example.org']]);
+    const userIds = ['seller', 'manager'];
+    const send = (told: object) =>
+      backend.call('office', 'POST', '/api/notifications/sendTargetedNotification', { userIds, notification: told });
+    await send(notification);
+    await backend.fill({ missions: [{ _id: 'window', _tenantRef: 'garden', _acl: acl(['north-1']) }] });
+    await send({ title: 'Named', data: { entityType: 'missions', entityId: 'window', entityCommentId: 'comment' } });
+    expect(backend.mails.map(({ to }) => to)).toEqual([['seller@example.org'], ['seller@example.org']]);
   });
 
   it('are told to miss for some readers what only others may open', async () => {
