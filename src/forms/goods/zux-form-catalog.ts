@@ -75,6 +75,10 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     await this.picker?.updateValues(values, opens, total);
   }
 
+  async failLoading(): Promise<void> {
+    await this.picker?.failLoading();
+  }
+
   /** Those of them that are known. */
   productsOf(ids: readonly string[]): Product[] {
     return ids.flatMap((id) => this.known.get(id) ?? []);

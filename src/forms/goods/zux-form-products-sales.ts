@@ -39,6 +39,10 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
     await this.renderRoot.querySelector<ZuxFormCatalog>('zux-form-catalog')?.updateValues(values, opens, total);
   }
 
+  async failLoading(): Promise<void> {
+    await this.renderRoot.querySelector<ZuxFormCatalog>('zux-form-catalog')?.failLoading();
+  }
+
   private get entries(): SalesEntry[] {
     return (this.localValue as SalesEntry[] | null | undefined) ?? [];
   }

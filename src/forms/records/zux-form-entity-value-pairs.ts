@@ -59,6 +59,10 @@ export class ZuxFormEntityValuePairs extends ZuxCompositeField<EntityValuePair[]
     await this.renderRoot.querySelector<ZuxFormAutocomplete>('zux-form-autocomplete')?.updateValues(...candidates);
   }
 
+  async failLoading(): Promise<void> {
+    await this.renderRoot.querySelector<ZuxFormAutocomplete>('zux-form-autocomplete')?.failLoading();
+  }
+
   private get pairs(): EntityValuePair[] {
     return (this.localValue as EntityValuePair[] | null | undefined) ?? [];
   }
