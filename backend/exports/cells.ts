@@ -2,6 +2,7 @@
  * What the cells of a sheet say. The import compares with the same words: what nobody has changed stays as it is stored,
  * whatever it looks like there.
  */
+import { listCell } from '@contract/sheet-rows';
 import type { EntityBase } from '@contract/wire';
 import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
 import { twoDigits, titleOfRecord } from '@design-system/foundation/helpers/text';
@@ -71,8 +72,7 @@ export function sheetWords({ database, settings }: Backend, tenantId: string, fo
       const time = `${twoDigits(clock.getHours())}:${twoDigits(clock.getMinutes())}`;
       return { day, time, moment: time === '00:00' ? day : `${day} ${time}` }[as];
     },
-    // Entries with a comma in them stand in quotes.
-    list: (texts) => texts.map((text) => (/^"|,/.test(text) ? `"${text.replaceAll('"', '""')}"` : text)).join(', '),
+    list: listCell,
     nameOf: (collectionName, id) => {
       const record = database.collection(collectionName).get(id);
       const title = record?._tenantRef === tenantId ? titleOfRecord(record) : undefined;

@@ -72,4 +72,8 @@ function plainText(bytes: Uint8Array): string {
   }
 }
 
+/** Several texts in one cell: those with a comma in them stand in quotes. */
+export const listCell = (texts: readonly string[]): string =>
+  texts.map((text) => (/^"|,/.test(text) ? `"${text.replaceAll('"', '""')}"` : text)).join(', ');
+
 export const isFilled = (row: SheetRow | undefined): boolean => !!row?.some((cell) => cell !== undefined && cell !== '');

@@ -1,6 +1,6 @@
 import { saveBlob } from '@design-system/foundation/helpers/files';
 import { inertText } from '@contract/inert-text';
-import type { SheetRow } from '@contract/sheet-rows';
+import { type SheetRow, listCell } from '@contract/sheet-rows';
 import type { SheetAnswer } from './sheet-reader.worker';
 
 export type { SheetRow };
@@ -55,7 +55,7 @@ function cellOf(value: unknown, isPlain: boolean): string | number | boolean | D
   if (value === null || value === undefined) return null;
   if (value instanceof Date) return dateCell(value);
   if (typeof value === 'number' || typeof value === 'boolean') return value;
-  const text = Array.isArray(value) ? value.map(quoted).join(', ') : String(value);
+  const text = Array.isArray(value) ? listCell(value.map(String)) : String(value);
   return isPlain ? inertText(text) : text;
 }
 
@@ -75,9 +75,6 @@ function dateCell(date: Date): DateCell {
   const v = (date.getTime() - date.getTimezoneOffset() * 60_000) / DAY + EPOCH;
   return { t: 'n', v, z: Number.isInteger(v) ? 'yyyy-mm-dd' : 'yyyy-mm-dd hh:mm' };
 }
-
-/** An entry with a comma in it is one entry. */
-const quoted = (entry: unknown): string => (String(entry).includes(',') ? `"${entry}"` : String(entry));
 
 /** The named members of records, as a plain file with one row for each. */
 export function toCsv(names: readonly string[], rows: readonly Record<string, unknown>[]): string {

@@ -40,6 +40,20 @@ describe('A form as a workbook', () => {
     ]);
   });
 
+  it('keeps what a cell cannot say as long as nobody changes it', async () => {
+    const pictures = [{ _downloadURL: 'a.jpg' }, { _downloadURL: 'b.jpg' }];
+    const items = [
+      { name: 'gallery', title: 'Gallery', type: 'imagecollection', values: pictures },
+      { name: 'labels', title: 'Label it', type: 'imagetagging', image: 'shelf.jpg', values: ['12" pizza, big', 'Tea'] },
+      { name: 'pairs', title: 'Pairs', type: 'connect', values: [['Tea', 'Pot'], ['Bread', 'Butter']], answer: [['Tea', 'Pot']] }, // prettier-ignore
+    ];
+    const before = [{ title: 'Quiz', items }] as unknown as FormSlide[];
+    const sheets = await throughFile(before);
+    expect(keepWhatSheetsLack(convertFormAndConditions(sheets).slides, before)).toEqual(before);
+    sheets[0][1][3] = 'Pictures';
+    expect(keepWhatSheetsLack(convertFormAndConditions(sheets).slides, before)[0].items[0]).toEqual({ ...items[0], title: 'Pictures' }); // prettier-ignore
+  });
+
   const fields = [
     ['id', 'pageTitle'],
     ['a', 'Page', undefined, 'Title', undefined, 'TEXT'],

@@ -1,10 +1,11 @@
 /** A form as a workbook of two sheets, to change in a spreadsheet program: a row for each field, and for each condition. */
 import type { SheetRow } from '@contract/sheet-rows';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { optionText } from '@models/form-definition/options';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormCondition, FormField } from '@models/form-field';
-import { isTrue, listOf, plainOf, removeEmptyRows } from './sheet-cells';
+import { cellOf, isTrue, listOf, plainOf, removeEmptyRows } from './sheet-cells';
 import { areEqual, conditionRow, createCondition, generateConditionId, inOneForm, isValid } from './sheet-conditions';
 
 export interface FormSheet {
@@ -79,6 +80,19 @@ export function convertMissionForExcelExport(slides: readonly FormSlide[], condi
   return [convertSlidesForExcelExport(slides, named), convertConditonsForExcelExport([...named.values()])];
 }
 
+/** What the sheet says of a field itself. */
+const rowOf = (field: FormField): Record<string, unknown> => {
+  const { name: id, type, description, value, values, answer, image } = field;
+  return {
+    ...field,
+    id,
+    description: type === 'information' ? value : description,
+    values: values?.map((option) => optionText(option)),
+    anwser: Array.isArray(answer) ? answer.map((entry) => optionText(entry)) : answer,
+    image: (image as { _downloadURL?: string } | undefined)?._downloadURL ?? image,
+  };
+};
+
 export function convertSlidesForExcelExport(
   slides: readonly FormSlide[],
   named: ReadonlyMap<FormCondition, FormCondition> = titled(conditionsOf(slides)),
@@ -88,22 +102,7 @@ export function convertSlidesForExcelExport(
     return known?.title ? [known.title] : [];
   };
   const rows = slides.flatMap(({ title: pageTitle, description: pageDescription, items }) =>
-    items.map((field) => {
-      const { name: id, type, title, description, value, values, answer, image } = field;
-      return {
-        ...field,
-        id,
-        pageTitle,
-        pageDescription,
-        type,
-        title,
-        description: type === 'information' ? value : description,
-        values: values?.map((option) => optionText(option)),
-        anwser: Array.isArray(answer) ? answer.map((entry) => optionText(entry)) : answer,
-        conditions: recordsOf(field).flatMap(titleOf),
-        image: (image as { _downloadURL?: string } | undefined)?._downloadURL ?? image,
-      };
-    }),
+    items.map((field) => ({ ...rowOf(field), pageTitle, pageDescription, conditions: recordsOf(field).flatMap(titleOf) })),
   );
   return sheet('Slides', FIELD_COLUMNS, rows);
 }
@@ -124,9 +123,9 @@ export function createField(row: SheetRow, newName: () => string = generateUniqu
     if (cell === undefined || OWN_RULES.includes(column)) return;
     field[column] = how === 'flag' ? isTrue(cell) : how === 'list' ? listOf(cell) : plainOf(cell);
   });
-  const cellOf = (column: string) => row[FIELD_COLUMNS.indexOf(column)];
-  if (cellOf('anwser')) field['answer'] = listOf(cellOf('anwser'));
-  if (type === 'image' && cellOf('image')) field['image'] = { _downloadURL: cellOf('image') };
+  const [answer, image] = ['anwser', 'image'].map((column) => row[FIELD_COLUMNS.indexOf(column)]);
+  if (answer) field['answer'] = listOf(answer);
+  if (type === 'image' && image) field['image'] = { _downloadURL: image };
   return field as unknown as FormField;
 }
 
@@ -160,8 +159,8 @@ export function convertFormAndConditions(sheets: readonly SheetRow[][], newName?
 }
 
 /**
- * What a sheet has no column for stays as it was: options with pictures, how columns look, conditions of other kinds.
- * Fields are known by their names.
+ * What nobody has changed in the sheet stays as it was, also what it has no column for: options with pictures, how columns
+ * look, conditions of other kinds. Fields are known by their names.
  */
 export function keepWhatSheetsLack(slides: readonly FormSlide[], before: readonly FormSlide[]): FormSlide[] {
   const known = new Map(before.flatMap(({ items }) => items).map((field) => [field.name, field]));
@@ -176,23 +175,25 @@ export function keepWhatSheetsLack(slides: readonly FormSlide[], before: readonl
       items: slide.items.map((field) => {
         const former = known.get(field.name);
         if (!former || former.type !== field.type) return field;
-        const { condition, values, ...rest } = field;
-        const options = new Map((former.values ?? []).map((option) => [optionText(option), option]));
+        const { condition, ...rest } = field;
         const kept = [former.condition ?? []].flat().filter((entry) => !isInSheet(entry));
         const conditions = [...kept, ...[condition ?? []].flat()];
-        return {
-          ...withoutSheetMembers(former),
-          ...rest,
-          ...(values?.length && { values: values.map((value) => options.get(optionText(value)) ?? value) }),
-          ...(conditions.length && { condition: conditions }),
-        } as FormField;
+        const { condition: _condition, ...others } = corrected(former, rest as FormField);
+        return { ...others, ...(conditions.length && { condition: conditions }) } as FormField;
       }),
     };
   });
 }
 
-/** An emptied cell takes its member away. */
-const withoutSheetMembers = (field: FormField): Partial<FormField> => {
-  const names = new Set(['title', 'description', 'condition', 'answer', ...MEMBER_COLUMNS]);
-  return Object.fromEntries(Object.entries(field).filter(([name]) => !names.has(name))) as Partial<FormField>;
-};
+function corrected(former: FormField, read: FormField): FormField {
+  const row = rowOf(former);
+  const said = createField(FIELD_COLUMNS.map((column) => cellOf(row[column])));
+  const members = ['title', 'description', 'value', 'answer', ...MEMBER_COLUMNS] as (keyof FormField)[];
+  const changed = members.filter((name) => !isDeepEqual(read[name] ?? null, said[name] ?? null));
+  const options = new Map((former.values ?? []).map((option) => [optionText(option), option]));
+  const changes = { ...read, values: read.values?.map((value) => options.get(optionText(value)) ?? value) };
+  // An emptied cell takes its member away.
+  const left = Object.entries(former).filter(([name]) => !changed.includes(name as keyof FormField));
+  const taken = changed.flatMap((name) => (isEmptyValue(changes[name]) ? [] : [[name, changes[name]]]));
+  return Object.fromEntries([...left, ...taken]) as unknown as FormField;
+}

@@ -1,5 +1,5 @@
 /** How cells of a workbook stand for the members of forms. */
-import type { SheetRow } from '@contract/sheet-rows';
+import { type SheetRow, listCell } from '@contract/sheet-rows';
 
 export type Cell = SheetRow[number];
 
@@ -8,7 +8,7 @@ const YES = ['ZUVEXATRUE', 'VRAI', 'TRUE', 'true', 'vrai'];
 export const isTrue = (cell: Cell): boolean => !!cell && YES.includes(cell);
 
 /** Up to the next comma; an entry with a comma in it stands in quotes. */
-const ENTRY = /\s?"([^"]*)"(?=,|$)|([^,]*)/y;
+const ENTRY = /\s?"((?:[^"]|"")*)"(?=,|$)|([^,]*)/y;
 
 export function listOf(cell: Cell): string[] {
   const text = (cell ?? '').replace(/^\[+|\]+$/g, '');
@@ -16,9 +16,16 @@ export function listOf(cell: Cell): string[] {
   for (let at = 0; text && at <= text.length; at = ENTRY.lastIndex + 1) {
     ENTRY.lastIndex = at;
     const [, quoted, plain = ''] = ENTRY.exec(text) ?? [];
-    entries.push(quoted ?? plain.replace(/^ /, ''));
+    entries.push(quoted?.replaceAll('""', '"') ?? plain.replace(/^ /, ''));
   }
   return entries;
+}
+
+/** What a spreadsheet program gives back of a value. */
+export function cellOf(value: unknown): Cell {
+  const text = Array.isArray(value) ? listCell(value.map(String)) : String(value ?? '');
+  if (!text.trim()) return undefined;
+  return typeof value === 'boolean' ? text.toUpperCase() : text;
 }
 
 /** Numbers come as texts. */
