@@ -29,7 +29,7 @@ it.each<[type: string, value: unknown, text: string]>([
   ['catalog', { p1: 2, gone: 1 }, '3 (PRODUCTS)'],
   ['pricecheck', { p1: 9.5 }, 'Coffee 9.5 €'],
   ['prouductssales', [{ productRef: 'p1', count: 7 }], '7 Coffee'],
-  ['task', [{ text: { value: 'Call' }, user: { value: ann } }, { text: { value: 'Paint' } }], 'Call, Paint'],
+  ['task', [{ text: { value: 'Call' }, user: { value: ann } }, { text: { value: 'Paint' } }], 'Call (Ann Lee), Paint'],
   ['todo', { title: 'Soon', user: ann, values: [{ text: { value: 'Order' } }] }, 'Soon: Order'],
   ['checklist', { currentTasks: ['Move'], previousTasks: [{ text: 'Paint', status: 'validated' }] }, 'Move, Paint'],
   ['planassign', { plans: [{ title: 'First week' }], users: [ann] }, 'First week: Ann Lee'],

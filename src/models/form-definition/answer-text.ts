@@ -151,8 +151,10 @@ const batch: TextOf = (value, words) => {
 
 /** Their texts stand as answers of their own. */
 const taskText = (task: unknown, words: Wording): string => {
-  const text = isRecord(task) ? (task['text'] ?? task['title']) : task;
-  return plain(isRecord(text) ? text['value'] : text, words, {});
+  const answerOf = (part: unknown): string => plain(isRecord(part) && 'value' in part ? part['value'] : part, words, {});
+  if (!isRecord(task)) return answerOf(task);
+  const user = answerOf(task['user']);
+  return answerOf(task['text'] ?? task['title']) + (user && ` (${user})`);
 };
 const tasksText = (tasks: unknown, words: Wording): string =>
   joined(
