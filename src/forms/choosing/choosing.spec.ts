@@ -56,6 +56,7 @@ describe('the choice field', () => {
       ['Two columns'],
       ['Two columns'],
     ],
+    ['a picture without a caption by its address', { type: 'image', values: [{ text: '', image: '/t.png' }] }, [''], ['/t.png']],
     ['no more what is not offered', { multiple: true, value: ['Gone', 'No'] }, ['Yes'], [['No', 'Yes']]],
     ['nothing while it is readonly', { readonly: true, type: 'chat' }, ['No'], []],
   ])('takes %s', async (_, props, taps, expected) => {

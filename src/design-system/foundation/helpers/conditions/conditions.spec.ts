@@ -213,6 +213,7 @@ describe('Right and wrong answers', () => {
     [T.selectmulti, ['B', 'A'], ['A', 'B'], true],
     [T.selectmulti, ['A'], ['A', 'B'], false],
     [T.selectimage, ['Tie'], [{ text: 'Tie', file: 't.png' }], true],
+    [T.selectimage, ['t.png'], [{ text: '', image: 't.png' }], true],
     [T.number, [10, 2], ['2', '10'], true],
     [T.checkbox, true, 'true', true],
     [T.checkbox, true, false, false],
