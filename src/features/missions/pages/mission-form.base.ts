@@ -179,7 +179,8 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       this.formType = 'workflow';
       this.hasWorkflow = true;
       this.showRecap = false;
-      this.currentWorkflowStep = stepFor(mission, description.workflow?.steps, this.creator.workflowActor(mission));
+      this.currentWorkflowStep =
+        stepFor(mission, description.workflow?.steps, this.creator.workflowActor(mission)) ?? lostStep(mission);
       const step = this.currentWorkflowStep;
       this.isReadonly = step?.type === 'parallel' && openParts(step, mission.workflowState).some(Boolean);
     } else {
@@ -405,3 +406,9 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
 /** What the owner of a mission has left to somebody. */
 const pagesFor = ({ sharedWith = [] }: Mission, userId: string | null): unknown[] =>
   sharedWith.filter(([user]) => user._id === userId).flatMap(([, pages]) => pages);
+
+/** The campaign has lost it since. Whoever it had come to ends the mission, and answers nothing for others. */
+const lostStep = ({ workflowState }: Mission): WorkflowStep | undefined =>
+  workflowState?.stepId
+    ? { _id: workflowState.stepId, type: 'simple', globalPermission: 'readonly', actions: [{ type: 'submit' }] }
+    : undefined;
