@@ -47,6 +47,7 @@ export async function sendReport(backend: Backend, mission: EntityBase, to: read
   const open = to.filter((each) => !blocked.some(({ email }) => email === each));
   if (!open.length) return;
 
+  const aisle = database.collection('aisles').get(String(mission['aisleRef']));
   const address = await publicAddress(backend, tenantId, 'mission', { collectionName: 'missions', id: mission._id });
   const sources = { database, clientDir: settings.clientDir, tenantId };
   for (const language of new Set(open.map(languageOf))) {
@@ -54,7 +55,8 @@ export async function sendReport(backend: Backend, mission: EntityBase, to: read
     const params = { mission_name: say(String(mission['title'] ?? '')), user_fullname: mission['ownerDisplayName'] ?? '' };
     const title = say('%MISSIONREPORT%', params);
     // Mails are markup, and these are words that people have typed.
-    const lines = [say('%MISSIONREPORTBODY%', params), String(mission['address'] ?? ''), comment].filter(Boolean);
+    const place = [mission['address'], aisle?.['title']].map((part) => String(part ?? ''));
+    const lines = [say('%MISSIONREPORTBODY%', params), ...place, comment].filter(Boolean);
     const body = lines.map(escapeMarkup).join('\n');
     const content = { title, body, actionURL: address, actionText: say('%OPENREPORT%') };
     await outbox.send({

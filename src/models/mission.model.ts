@@ -4,7 +4,7 @@ import type { WorkflowHistoryEntry, WorkflowState } from './form-definition/work
 import type { Location } from './location.model';
 import type { MissionDescription } from './mission-description.model';
 import { Entity } from './shared/entity';
-import { choice, roleTypePicker, storePicker, tagPicker, timestamp, userPicker } from './shared/pickers';
+import { aislePicker, choice, roleTypePicker, storePicker, tagPicker, timestamp, userPicker } from './shared/pickers';
 import { part, person, query, store } from './shared/relations';
 import type { User } from './user.model';
 
@@ -243,6 +243,8 @@ export class Mission extends Entity {
   originalMissionId?: string;
   originalFieldName?: string;
   kanbanColumnId?: string;
+
+  @Field('Mission', { ...aislePicker, ...answer })
   aisle?: { _id: string; title?: string };
   aisleRef?: string;
 

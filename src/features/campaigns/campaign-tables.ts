@@ -55,6 +55,9 @@ export class CampaignTables {
         filters: missionsOf(_id, PLACES[place].filters, period),
         customViewsId: `missions-${_id}`,
         ...(this.isWeb && { ...MISSION_COLUMNS, gridStateId: `campaign-missions-${isOpen ? 'open' : 'done'}` }),
+        // Else those of a store could not be told apart.
+        ...(this.isWeb &&
+          campaign.publishOnAisles && { firstFields: ['location', 'aisle', ...MISSION_COLUMNS.firstFields.slice(1)] }),
       },
       bulkActions: [
         ...(permissions.canValidate && !isOpen && place !== 'ARCHIVED' ? verdictsOnAll(utils) : []),
