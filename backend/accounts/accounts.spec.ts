@@ -142,6 +142,28 @@ describe('accounts', () => {
     expect(own.body).toMatchObject({ _id: 'operator' });
   });
 
+  it('leaves an administrator who acts as another one the own person, whatever comes next', async () => {
+    const asked = async (who: PersonName | { token: string }, name: string, params: object): Promise<{ token: string }> =>
+      (await procedure(who, name, params)).body.data;
+    const asOffice = await asked('admin', 'impersonate', { username: 'office' });
+    const asSeller = await asked(asOffice, 'impersonate', { username: 'seller' });
+    const ways = [
+      asSeller,
+      await asked(asSeller, 'impersonateEnd', {}),
+      await asked(asOffice, 'impersonateTenantAdmin', { tenantId: 'garden' }),
+      await asked(await asked('operator', 'impersonate', { username: 'office' }), 'impersonateTenantAdmin', {
+        tenantId: 'paper',
+      }),
+    ];
+    expect(ways.map(({ token }) => decodeJwt(token)).map(({ _id, impersonator }) => [_id, impersonator])).toEqual([
+      ['seller', 'admin'],
+      ['admin', undefined],
+      ['admin', undefined],
+      ['operator', undefined],
+    ]);
+    expect((await procedure(asOffice, 'impersonateTenantAdmin', { tenantId: 'paper' })).status).toBe(403);
+  });
+
   it('invites people, who get their role from whoever invited them', async () => {
     await backend.fill({
       aclRole: [{ _id: 'helper', _tenantRef: 'garden', title: 'Helper', roleType: 'STORE', isInInvite: true }],

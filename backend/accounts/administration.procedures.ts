@@ -40,15 +40,23 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
     return true;
   };
 
+  /** Whoever acts as somebody goes on from there as themselves: the session never becomes the colleague's own. */
+  const inPerson = (caller: Caller): Caller => {
+    const person = caller.impersonator === undefined ? caller : accounts.callerOfUser(caller.impersonator);
+    if (!person?.isAdmin) throw forbidden();
+    return person;
+  };
+
   return {
     impersonate: async (params, { caller }) => {
       checkShape(params, { username: 'text' });
+      const administrator = inPerson(caller);
       const user = accounts.userNamed(params.username);
-      if (!caller.isAdmin) throw forbidden();
       if (!user) throw notFound('There is no such user');
-      if (!caller.isOperator) administered(caller, [user._id]);
-      const impersonatorGeneration = accounts.credentials.generationOf(caller.userId);
-      return { token: await accounts.signIn(user, { impersonator: caller.userId, impersonatorGeneration }), user };
+      if (!administrator.isOperator) administered(administrator, [user._id]);
+      const impersonator = administrator.userId;
+      const impersonatorGeneration = accounts.credentials.generationOf(impersonator);
+      return { token: await accounts.signIn(user, { impersonator, impersonatorGeneration }), user };
     },
 
     /** The token was signed for the administrator, who goes on as themselves. */
@@ -62,8 +70,9 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
     impersonateTenantAdmin: async (params, { caller }) => {
       checkShape(params, { tenantId: 'text' });
       const tenant = database.collection('tenants').get(params.tenantId);
-      const user = users.get(caller.userId);
-      if (!caller.isAdmin || !user || (!caller.isOperator && params.tenantId !== caller.tenantId)) throw forbidden();
+      const { userId, isOperator, tenantId } = inPerson(caller);
+      const user = users.get(userId);
+      if (!user || (!isOperator && params.tenantId !== tenantId)) throw forbidden();
       if (!tenant) throw notFound('There is no such tenant');
       const runsTenant = tenant._id !== user._tenantRef;
       const claims = { _tenantRef: tenant._id, _tenantName: String(tenant['name']), ...(runsTenant && { runsTenant }) };
