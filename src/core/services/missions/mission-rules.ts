@@ -50,6 +50,12 @@ export const isBookable: Rule = (mission, user) => {
   return !isOthers && type !== 'todo' && !['finished', 'archived', 'scheduled'].includes(status) && isMeantFor(mission, user);
 };
 
+/** Whether the user may mark the tasks of a to-do. */
+export const isTickable: Rule = (mission, user) => {
+  if (!mission || mission.status === 'finished') return false;
+  return mission.ownerRef ? isOwn(mission, user) : mission.creatorRef === user.userId || isMeantFor(mission, user);
+};
+
 export const isPreviewable: Rule = (mission) =>
   ['mission', 'poll', 'service'].includes(mission?.type ?? '') && !['finished', 'archived'].includes(mission?.status ?? '');
 

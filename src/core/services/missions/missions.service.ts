@@ -62,6 +62,7 @@ export class MissionsService extends MissionFilters {
   isSchedulable = (mission: Mission) => rules.isSchedulable(mission, this.user);
   isAssignable = (mission: Mission) => rules.isAssignable(mission, this.user);
   isBookable = (mission: Mission) => rules.isBookable(mission, this.user);
+  isTickable = (mission: Mission) => rules.isTickable(mission, this.user);
   isPreviewable = (mission: Mission) => rules.isPreviewable(mission, this.user);
   isUnbookable = (mission: Mission) => rules.isUnbookable(mission, this.user);
   isDeletable = (mission: Mission) => rules.isDeletable(mission, this.user);

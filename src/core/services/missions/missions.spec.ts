@@ -8,7 +8,7 @@ import type { Mission } from '@models/mission.model';
 import { firstValueFrom } from 'rxjs';
 import { MissionCreatorService } from './creation/mission-creator.service';
 import { MissionKeeper } from './mission-keeper';
-import { type MissionUser, isAssignable, isBookable, isSchedulable } from './mission-rules';
+import { type MissionUser, isAssignable, isBookable, isSchedulable, isTickable } from './mission-rules';
 import { MissionsService } from './missions.service';
 import { MissiondatasService } from './missiondatas.service';
 import { TodosService } from './todos.service';
@@ -44,6 +44,16 @@ describe('what somebody may do with a mission', () => {
     expect(names(me)).toBe(expected);
     expect(names({ ...me, isOffline: true })).toBe(expected.includes('book') ? 'book' : '');
   });
+});
+
+it.each([
+  ['of nobody', {}, true],
+  ['of a colleague', { ownerRef: 'other' }, false],
+  ['for other roles', { roles: ['STOREMANAGER'] }, false],
+  ['for other roles, given to me all the same', { roles: ['STOREMANAGER'], ownerRef: 'me' }, true],
+  ['that is done', { status: 'finished' }, false],
+])('the tasks of a to-do %s', (_, record, expected) => {
+  expect(isTickable({ _id: 'one', type: 'todo', ...record } as Mission, me)).toBe(expected);
 });
 
 describe('missions on the device', () => {

@@ -48,10 +48,7 @@ export class MissionTodoPageComponent extends MissionPage {
   protected readonly slidesTodoTask = todoPages('TodoTask');
   protected readonly extraActions = peopleActions(this.injector);
   protected readonly progress = computed(() => ({ value: todoProgress(this.tasksOf(this.shown())) }));
-  protected readonly readonly = computed(() => {
-    const { ownerRef, status } = this.shown() ?? {};
-    return this.isPdf || status === 'finished' || Boolean(ownerRef && ownerRef !== this.session.userId);
-  });
+  protected readonly readonly = computed(() => this.isPdf || !this.missions.isTickable(this.shown() as Mission));
   protected readonly isBookable = computed(() => this.missions.isBookable(this.shown() as Mission));
   private readonly missions = inject(MissionsService);
   private readonly todos = inject(TodosService);
