@@ -207,7 +207,10 @@ export class CampaignsPageComponent extends TabbedListPage {
   private async publish(chosen: Campaign[]): Promise<Campaign[] | null> {
     const { utils } = this;
     const campaigns = await utils.filterCampaignsToPublish(chosen);
-    if (!campaigns.length) return null;
+    if (!campaigns.length) {
+      await this.dialog.alert('PUBLISH', 'NOTHINGTOPUBLISH', 'warning', 'energized');
+      return null;
+    }
     if (campaigns.length === 1) return (await utils.generateSingleCampaign(campaigns[0])) === null ? null : [];
     const wasPublished = campaigns.some(({ type, active }) => type === 'mission' && active);
     const options = wasPublished ? await utils.showGenerateCampaignOptions() : { locationOptions: 'REPUBLISHONALLSTORES' };
