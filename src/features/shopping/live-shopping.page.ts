@@ -89,6 +89,7 @@ export class AppLiveShoppingPageComponent extends BasePage {
       showFormEditTabs: false,
       editable: true,
       disableEdit: !isEditable,
+      allowDelete: isEditable,
       multiple: false,
       keepSelection: true,
       hasDefaultQuickView: false,
@@ -105,7 +106,7 @@ export class AppLiveShoppingPageComponent extends BasePage {
           {
             text: this.translate.get('LAUNCHLIVESHOPPING'),
             icon: 'videocamera',
-            isVisible: () => true,
+            isVisible: () => this.permissions.canBroadcast === true,
             separator: () => true,
             handler: (event: LiveShopping) => utils.launchLiveShopping(event),
           },
