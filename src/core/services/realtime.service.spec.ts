@@ -124,3 +124,18 @@ it('Stays away offline and after the end of the session, until there is a new on
   TestBed.inject(SessionService).updateToken('renewed');
   expect(latest().address.search).toBe('?token=renewed');
 });
+
+it.each([
+  ['me', 1],
+  ['somebody else', 0],
+])('What was said before the first connection still goes out when the session is renewed for %s', (_id, count) => {
+  const tokenOf = (user: string) => `head.${btoa(JSON.stringify({ _id: user }))}.${crypto.randomUUID()}`;
+  const session = TestBed.inject(SessionService);
+  session.token = tokenOf('me');
+  backend.offline();
+  TestBed.inject(RealtimeService).publish('board', 'hello');
+  session.updateToken(tokenOf(_id));
+  backend.offline(false);
+  if (count) latest().open();
+  expect(FakeSocket.opened.flatMap(({ asked }) => asked)).toHaveLength(count);
+});
