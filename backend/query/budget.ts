@@ -12,6 +12,11 @@ const MOST_FOR_SOME = 5_000;
 const MOST_IN_ROW = 500_000;
 const MOST_IN_ANSWER = 20_000_000;
 const LONGEST_TEXT = 1_000_000;
+/** Looking at a whole collection for each record of another would take minutes, and more when each look has its pipeline. */
+const MOST_LOOKS = 50_000_000;
+const MOST_WITH_PIPELINE = 10_000_000;
+/** Rows that lookups make, those within other lookups included. */
+const MOST_JOINED = 2_000_000;
 
 export class TooMuch extends Refusal {
   constructor(message = 'This query takes too long') {
@@ -26,6 +31,9 @@ export class Budget {
   private steps = 0;
   private left = MOST_FOR_ONE;
   private sizes = new WeakMap<object, number>();
+  /** In shares of what a query may take. */
+  private looks = 0;
+  private joined = 0;
 
   /** Others were answered. */
   rested(isForOne: boolean): void {
@@ -37,6 +45,17 @@ export class Budget {
     this.left -= steps;
     if (this.left < 0) throw new TooMuchAtOnce();
     if (this.steps > MOST_STEPS) throw new TooMuch();
+  }
+
+  /** A lookup within another looks again for each row of the outer one, so all of a query count together. */
+  look(count: number, hasPipeline: boolean): void {
+    this.looks += count / (hasPipeline ? MOST_WITH_PIPELINE : MOST_LOOKS);
+    if (this.looks > 1) throw new TooMuch('The lookups of this query look at too many records');
+  }
+
+  join(row: object): void {
+    if (++this.joined > MOST_JOINED) throw new TooMuch('The lookups of this query make too many rows');
+    this.checkSize(row);
   }
 
   /** A value that holds another many times is small in the memory, and endless in an answer. */

@@ -120,6 +120,14 @@ describe('pipelines', () => {
     expect(() => run(...doubled)).toThrow('too large');
   });
 
+  it('refuses lookups within lookups that would go on for minutes', () => {
+    const rows = Array.from({ length: 400 }, (_, at) => ({ _id: `r${at}` }));
+    const nested = (depth: number): object[] =>
+      depth ? [{ $lookup: { from: 'rows', as: `l${depth}`, pipeline: nested(depth - 1) } }, { $project: { _id: 1 } }] : [];
+    expect(aggregate(rows, nested(1), () => rows)).toHaveLength(400);
+    expect(() => aggregate(rows, nested(3), () => rows)).toThrow(/^The lookups of this query/);
+  });
+
   it.each<[string, unknown]>([
     ['a stage that writes', [{ $out: 'user' }]],
     ['code', [{ $match: { $where: 'true' } }]],

@@ -21,25 +21,26 @@ type WholeStage = Taker<
   readonly Row[] | Work<readonly Row[]>
 >;
 
-/** Looking at a whole collection for each record of another would take minutes, and more when each look has its pipeline. */
-const MOST_LOOKS = 50_000_000;
-const MOST_WITH_PIPELINE = 10_000_000;
-
 function* lookup(rows: readonly Row[], expression: Row, options: Options, budget: Budget, run: Run): Work<Row[]> {
   const { from, as, let: given = {} } = expression;
   if (typeof from !== 'string' || typeof as !== 'string') throw invalid('"$lookup" needs "from" and "as"');
   const { candidatesOf, pipeline } = yield* planLookup(expression, rows, options, budget);
   const candidates = yield* inBits(rows, budget, (bit) => bit.map(candidatesOf));
   const looks = candidates.reduce((sum, { length }) => sum + length, 0);
-  if (looks > (pipeline.length ? MOST_WITH_PIPELINE : MOST_LOOKS))
-    throw invalid(`"$lookup" in "${from}" looks at too many records`);
-  if (!pipeline.length) return rows.map((row, at) => withValue(row, as, candidates[at]));
+  budget.look(looks, pipeline.length > 0);
+  const join = (row: Row, found: readonly Row[]): Row => {
+    const joined = withValue(row, as, found);
+    budget.join(joined);
+    return joined;
+  };
+  if (!pipeline.length)
+    return yield* inBits([...rows.entries()], budget, (bit) => bit.map(([at, row]) => join(row, candidates[at]!)));
   const variablesOf = compile(given, options);
   const joined: Row[] = [];
   for (const [at, row] of rows.entries()) {
     const variables = { ...options.variables, ...(during(budget, () => variablesOf(row)) as Row) };
     const found = candidates[at]!.length ? yield* run(candidates[at]!, pipeline, { ...options, variables }, budget) : [];
-    joined.push(withValue(row, as, found));
+    joined.push(join(row, found));
   }
   return joined;
 }
