@@ -1,5 +1,6 @@
 /** Texts by their keys. And the stand-in for machine translation: texts of the client and of the demo that exist in both languages, else the text with a mark. */
 import type { EntityBase } from '@contract/wire';
+import { GENERATED_KEY } from '@design-system/foundation/helpers/conditions/translation-key';
 import type { ProcedureTable } from '../backend';
 import { invalid } from '../errors';
 import { dictionaryOf } from '../outbox/dictionary';
@@ -9,15 +10,13 @@ import { checkShape } from '../shapes';
 /** The codes of the provider, where the client has others. */
 const CLIENT_CODES: Record<string, string> = { 'zh-CN': 'zhs', 'zh-TW': 'zht', uk: 'ua', ko: 'kr', cs: 'cz' };
 
-/** Nobody guesses the end of such a key. */
-const UNGUESSABLE = /_[A-Z\d]{9}$/;
 const MOST_KEYS = 2000;
 
 export const procedures = {
   getTexts: ({ keys }, { backend, caller }) => {
     checkShape({ keys }, { keys: 'texts' });
     if (keys.length > MOST_KEYS) throw invalid(`${MOST_KEYS} texts are read at once`);
-    const wanted = keys.filter((key) => UNGUESSABLE.test(key));
+    const wanted = keys.filter((key) => GENERATED_KEY.test(key));
     const found = backend.database.collection('translations').find({ key: { inq: wanted } }, caller.tenantId);
     return found.map(({ _acl: _, group: __, missionDescriptionRef: ___, ...text }) => text as EntityBase & { key: string });
   },

@@ -17,7 +17,7 @@ import { guardChat, isChatRecord } from '../rights/chats';
 import { hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
 import { plansOf } from '../rights/learners';
 import { idsOf, openToMeant } from '../rights/readers';
-import { isAuthor, mayWrite, readTest } from '../rights/rights';
+import { isAuthor, isManager, mayWrite, readTest } from '../rights/rights';
 import { guardDashboard } from './dashboard-guard';
 import { guardViews } from './outside-views';
 import { guardApp } from './app-guard';
@@ -112,6 +112,7 @@ function guardFields(
     owner: () => !before || caller.isAdmin || ownerOf(before) === caller.userId,
     author: () => !before || before[author] === caller.userId,
     once: () => !before,
+    managers: () => !before || caller.isAdmin || isManager(caller),
     moderators: () => caller.isAdmin || isModerator(caller.roles, collectionName, before),
     administrators: () => caller.isAdmin,
     operator: () => caller.isOperator,

@@ -342,6 +342,23 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       refusal('seller', 'POST api/notifications', { title: 'Your password expires', _acl: acl(['all']) }),
       refusal('seller', 'POST api/files', { _filename: 'shelf.jpg' }),
     ]), [403, 403, 403, 200]],
+    ['a document of the company, by a picture of a post', 'seller', async () => {
+      const { body } = await ask('seller', 'POST api/files', { origin: 'feed', _filename: 'First aid.pdf' });
+      const filed = { origin: 'document', fftype: 'folder', folder: 'safety' };
+      await ask('seller', `PATCH api/files/${body._id}`, filed);
+      await ask('seller', 'PUT api/files', { ...body, ...filed });
+      const { origin, fftype } = stored('files', body._id)!;
+      return [origin, fftype, await refusal('seller', 'POST api/files', { origin: 'all', _filename: 'First aid.pdf' })];
+    }, ['feed', undefined, 403]],
+    ['other words for the client and for the campaigns of others, by a form of his own', 'seller', async () => {
+      const { body: form } = await ask('seller', 'POST api/missiondescriptions', { type: 'mission', title: 'Mine' });
+      const [theirs, mine] = ['WINDOWS_AAAAAAAA1', 'MINE_AAAAAAAA2'];
+      await backend.fill({ translations: [{ _id: 'theirs', ...own, key: theirs, missionDescriptionRef: 'form' }] });
+      const say = (key: string) => ask('seller', 'POST api/translations', { key, value: 'Ugly', missionDescriptionRef: form._id });
+      const said = [await say('MISSIONS'), await say(theirs), await say(mine)];
+      const { body } = await ask('seller', `PATCH api/translations/${said[2]!.body._id}`, { value: 'Fine', key: theirs, missionDescriptionRef: 'form' });
+      return [said.map(({ status }) => status), body.value, body.key === mine, body.missionDescriptionRef === form._id];
+    }, [[403, 403, 200], 'Fine', true, true]],
     ['the money of a colleague, by another address', 'who runs the company', async () => {
       await ask('office', 'PATCH api/user/seller', { paypalEmail: 'office@evil.example' });
       return stored('user', 'seller')!['paypalEmail'];

@@ -51,9 +51,11 @@ export type Writers = 'readers' | 'owners' | 'plan' | 'parts' | 'managers' | 'ad
  * - `owner`: whoever the record belongs to; in a new one everybody.
  * - `author`: whoever says it; nobody puts words into another's mouth, not even who keeps order.
  * - `once`: whoever makes the record, and nobody later.
+ * - `managers`: whoever makes the record, and managers later.
  * - `moderators`: who keeps the collection in order.
  */
-export type Setter = 'judges' | 'owner' | 'author' | 'once' | 'moderators' | 'administrators' | 'operator' | 'backend';
+export type Setter =
+  'judges' | 'owner' | 'author' | 'once' | 'managers' | 'moderators' | 'administrators' | 'operator' | 'backend';
 
 type CollectionRights = Rights & (ListedReaders | { read: Exclude<Readers, ListedReaders['read']>; follows?: undefined });
 
@@ -104,7 +106,8 @@ const OPINION = ['rating', 'ratingComment', 'scormRegistrations'];
 /** Who makes documents also keeps those of others in order. Pictures of posts and answers are files, too, and stay their owner's. */
 const FILING = {
   moderators: rolesWith('canCreateDocument'),
-  moderated: ({ fftype, origin }: Partial<EntityBase>) => fftype === 'folder' || origin === 'document',
+  moderated: ({ fftype, origin }: Partial<EntityBase>) => fftype === 'folder' || ['document', 'all'].includes(String(origin)),
+  fields: { once: ['origin', 'fftype'] },
 };
 const SHARING = { owner: ['ownerRef', 'editorsRef', 'viewersRef', 'publishersRef'] };
 
@@ -211,7 +214,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   tags:                        { read: 'listed', follows: [], write: 'owners' },
   tenants:                     { read: 'tenant', write: 'administrators', fields: { operator: OPERATOR_FIELDS } },
   timesheets:                  { read: 'listed', follows: [], write: 'readers' },
-  translations:                { read: 'listed', follows: ['group'], write: 'managers' },
+  translations:                { read: 'listed', follows: ['group'], write: 'managers', fields: { managers: ['key', 'missionDescriptionRef'] } },
   user: {
     read: 'listed', follows: [], write: 'administrators',
     fields: {

@@ -103,7 +103,11 @@ describe('who may do what', () => {
     const form = (name: string, creator: string) => garden({ _id: name, _acl: acl(['all'], creator) });
     await backend.fill({ missiondescriptions: [form('own', 'seller'), form('foreign', 'office')] });
     const translate = async (missionDescriptionRef: string) =>
-      (await backend.call('seller', 'POST', '/api/translations', [{ key: 'A_B', value: 'Hello', missionDescriptionRef }])).status;
+      (
+        await backend.call('seller', 'POST', '/api/translations', [
+          { key: 'A_B_1234567AB', value: 'Hello', missionDescriptionRef },
+        ])
+      ).status;
     expect([await translate('own'), await translate('foreign'), await translate('gone')]).toEqual([200, 403, 403]);
   });
 
@@ -116,7 +120,7 @@ describe('who may do what', () => {
       _acl: acl(['all'], 'office'),
     });
     await backend.fill({ missiondescriptions: [form] });
-    const text = { key: 'A_C', value: 'Hello', missionDescriptionRef: 'shared' };
+    const text = { key: 'A_C_1234567AB', value: 'Hello', missionDescriptionRef: 'shared' };
     const change = async (changes: object) =>
       (await backend.call('seller', 'PATCH', '/api/missiondescriptions/shared', changes)).status;
     expect((await backend.call('seller', 'POST', '/api/translations', [text])).status).toBe(200);

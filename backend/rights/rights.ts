@@ -2,6 +2,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
+import { GENERATED_KEY } from '@design-system/foundation/helpers/conditions/translation-key';
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
 import { incentiveOf, isIncentiveOwner } from '../incentives/sales-guard';
@@ -284,7 +285,8 @@ export function mayCreate(database: Database, caller: Caller, collectionName: st
   if (decided !== undefined) return decided;
   if (collectionName === 'missiondatas') return mayAnswer(database, caller, record);
   const { write } = rightsOf(collectionName);
-  if (write === 'managers') return isManager(caller) || isTranslator(database, caller, collectionName, record);
+  if (write === 'managers')
+    return isManager(caller) || (isTranslator(database, caller, collectionName, record) && isNewText(database, caller, record));
   return write !== 'administrators' && write !== 'admin';
 }
 
@@ -313,6 +315,16 @@ function isTranslator(database: Database, caller: Caller, collectionName: string
     const owner = database.collection(name).get(id);
     return owner !== undefined && mayWrite(database, caller, name, owner);
   });
+}
+
+/** A text is read wherever its key stands, and wins over the client's own: nobody puts his words in the place of others. */
+function isNewText(database: Database, { tenantId }: Caller, text: Partial<EntityBase>): boolean {
+  const { key, missionDescriptionRef: owner } = text as Record<string, unknown>;
+  if (typeof key !== 'string' || !GENERATED_KEY.test(key)) return false;
+  return database
+    .collection('translations')
+    .find({ key }, tenantId)
+    .every((known) => known['missionDescriptionRef'] === owner);
 }
 
 /** Whoever leads a store decides about its queue; `guardStore` keeps everything else. */

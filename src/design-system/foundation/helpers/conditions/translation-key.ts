@@ -3,6 +3,9 @@ export type FormTranslationKey = string;
 
 const DIGITS = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ';
 
+/** How generated keys end: nobody guesses one. The client's own are words. */
+export const GENERATED_KEY = /_[A-Z\d]{9}$/;
+
 /** "Store name" on the third page gives "STORENAME_S2_" and nine random characters. */
 export function generateTranslationKey(
   text: string | null | undefined,
