@@ -110,6 +110,24 @@ describe('accounts', () => {
     expect((await backend.call(null, 'GET', path)).headers['location']).toContain('error=');
   });
 
+  it('tells people who share an address apart by their passwords, and mails each a link', async () => {
+    const users = ['till1', 'till2'].map((_id) => ({ _id, username: _id, email: 'till@example.org', _tenantRef: 'garden' }));
+    await backend.fill({ user: users });
+    for (const { _id } of users) await (backend.accounts as LocalAccounts).credentials.setPassword(_id, `${_id} ${PASSWORD}`);
+    expect((await login('till@example.org', `till2 ${PASSWORD}`)).body.user._id).toBe('till2');
+    await backend.call(null, 'POST', '/auth/passwordReset', { email: 'till@example.org', magicLink: true });
+    const mails = backend.mails.slice(-2) as { content?: string }[];
+    expect(mails.map(({ content }) => /as (\S+),/.exec(content ?? '')?.[1])).toEqual(['till1', 'till2']);
+  });
+
+  it('keeps one way in: a company that signs on elsewhere only has its sign-on', async () => {
+    const setSignOn = async (enabled: boolean) =>
+      (await procedure('admin', 'updateSamlConfig', { tenantId: 'garden', settings: { enabled } })).status;
+    const setOnly = async (ssoOnly: boolean) => (await backend.call('admin', 'PATCH', '/api/tenants/garden', { ssoOnly })).status;
+    expect([await setOnly(true), await setSignOn(false), await setOnly(false)]).toEqual([200, 400, 200]);
+    expect([await setSignOn(false), await setOnly(true), await setSignOn(true)]).toEqual([200, 400, 200]);
+  });
+
   it('signs in through the identity provider, and leads only to own hosts', async () => {
     const methods = await backend.call(null, 'POST', '/auth/getTenantAdvancedLoginMethods', { tenant: 'garden' });
     const start = `/auth/sso/garden/${methods.body.data[0]}`;

@@ -129,10 +129,23 @@ export class LocalAccounts implements Accounts {
   }
 
   userNamed(name: string): EntityBase | undefined {
+    return this.usersNamed(name)[0];
+  }
+
+  /** A user name is one person's alone, an e-mail address may be shared. */
+  usersNamed(name: string): EntityBase[] {
     const wanted = name.trim().toLowerCase();
     const users = this.database.collection('user').all();
-    const has = (field: string) => (user: EntityBase) => String(user[field] ?? '').toLowerCase() === wanted;
-    return wanted ? (users.find(has('username')) ?? users.find(has('email'))) : undefined;
+    const having = (field: string) => users.filter((user) => String(user[field] ?? '').toLowerCase() === wanted);
+    const named = wanted ? having('username') : [];
+    return named.length || !wanted ? named : having('email');
+  }
+
+  /** Whose password it is. */
+  async recognise(users: EntityBase[], password: string): Promise<EntityBase | undefined> {
+    for (const user of users) if (await this.credentials.isPassword(user._id, password)) return user;
+    if (!users.length) await this.credentials.isPassword(undefined, password);
+    return undefined;
   }
 
   tenantOf(user: EntityBase): EntityBase | undefined {

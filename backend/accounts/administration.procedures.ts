@@ -11,7 +11,7 @@ import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
 import { membersOf, rolesOf } from './memberships';
 import { checkPassword } from './password-rules';
-import { singleSignOnSettings } from './single-sign-on';
+import { methodsIn, singleSignOnSettings } from './single-sign-on';
 
 export function administrationProcedures(accounts: LocalAccounts, database: LocalDatabase) {
   const users = database.collection('user');
@@ -169,6 +169,8 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
     updateSamlConfig: async (params, { caller }) => {
       checkShape(params, { tenantId: 'text', settings: 'record' });
       if (!decidesSignOn(caller, params.tenantId)) throw forbidden();
+      const isOnlyWay = database.collection('tenants').get(params.tenantId)?.['ssoOnly'] === true;
+      if (isOnlyWay && !methodsIn(params.settings).length) throw invalid('SIGNONISONLYWAY');
       await database.collection('singleSignOn').put([{ ...params.settings, _id: params.tenantId }]);
       return true;
     },

@@ -14,10 +14,10 @@ const MOST_PEOPLE = 40;
 export class KnownDevices {
   constructor(private readonly tokens: Tokens) {}
 
-  /** The device's own id, if the user has signed in there. */
-  async deviceOf(request: FastifyRequest, userId: string | undefined): Promise<string | undefined> {
+  /** The device's own id, if one of the users has signed in there. */
+  async deviceOf(request: FastifyRequest, users: { _id: string }[]): Promise<string | undefined> {
     const { id, people } = await this.read(request);
-    return userId && people.includes(userId) ? id : undefined;
+    return users.some(({ _id }) => people.includes(_id)) ? id : undefined;
   }
 
   async remember(request: FastifyRequest, reply: FastifyReply, userId: string): Promise<void> {

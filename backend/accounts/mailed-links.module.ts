@@ -1,6 +1,6 @@
 /** Password reset and magic link: mails with a link that works once and not for long. */
 import { accountRoutes } from '@contract/routes';
-import type { EntityBase } from '@contract/wire';
+import { COMPANY_SWITCHED_OFF, type EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../backend';
 import { Refusal } from '../errors';
 import { checkShape } from '../shapes';
@@ -21,15 +21,16 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
     serve(accountRoutes.passwordReset, async (body, { request, backend }) => {
       checkShape(body, { email: 'name', magicLink: 'flag?' });
       await patience.wait(request.ip);
-      const user = accounts.userNamed(body.email);
-      if (!user) throw new Refusal(400, 'UserNotFound', 'USERDOESNTEXISTS');
-      if (body.magicLink && isSignInElsewhere(accounts, user)) throw refused('OnlySsoLoginAllowed');
+      const users = accounts.usersNamed(body.email);
+      if (!users.length) throw new Refusal(400, 'UserNotFound', 'USERDOESNTEXISTS');
+      const signingInHere = users.filter((user) => !isSignInElsewhere(accounts, user));
+      if (!signingInHere.length) throw refused('OnlySsoLoginAllowed');
       const address = clientAddress(request, backend.settings);
-      const language = typeof user['language'] === 'string' ? user['language'] : 'en';
-      const mail = body.magicLink
-        ? await magicLinkMail(accounts, user._id, address)
-        : await resetMail(accounts, user._id, address, language);
-      await backend.outbox.send({ kind: 'mail', to: [String(user['email'] ?? user['username'])], ...mail });
+      // Who share an address find their own link by their user name.
+      for (const user of signingInHere) {
+        const mail = await (body.magicLink ? magicLinkMail : resetMail)(accounts, user, address);
+        await backend.outbox.send({ kind: 'mail', to: [String(user['email'] ?? user['username'])], ...mail });
+      }
       return { data: true };
     });
 
@@ -51,11 +52,12 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
   },
 });
 
-async function resetMail(accounts: LocalAccounts, userId: string, address: string, language: string) {
-  const link = await passwordLink(accounts, userId, address, RESET_MINUTES, language);
+async function resetMail(accounts: LocalAccounts, user: EntityBase, address: string) {
+  const language = typeof user['language'] === 'string' ? user['language'] : 'en';
+  const link = await passwordLink(accounts, user._id, address, RESET_MINUTES, language);
   return {
     subject: 'Choose a new password',
-    content: `You can choose a new password here during the next hour: ${link}`,
+    content: `You can choose a new password for ${String(user['username'])} here during the next hour: ${link}`,
     links: [link],
   };
 }
@@ -66,12 +68,12 @@ export async function passwordLink(accounts: LocalAccounts, userId: string, addr
   return `${address}/#/resetpassword/${secret}/${encodeURIComponent(new URL(address).host)}/${language}`;
 }
 
-async function magicLinkMail(accounts: LocalAccounts, userId: string, address: string) {
-  const secret = await accounts.credentials.createLink(userId, 'magicLink', MAGIC_LINK_MINUTES);
+async function magicLinkMail(accounts: LocalAccounts, user: EntityBase, address: string) {
+  const secret = await accounts.credentials.createLink(user._id, 'magicLink', MAGIC_LINK_MINUTES);
   const link = `${address}/auth/magicLink/${secret}`;
   return {
     subject: 'Your sign-in link',
-    content: `This link signs you in, once and during the next ${MAGIC_LINK_MINUTES} minutes: ${link}`,
+    content: `This link signs you in as ${String(user['username'])}, once and during the next ${MAGIC_LINK_MINUTES} minutes: ${link}`,
     links: [link],
   };
 }
@@ -81,9 +83,12 @@ async function followMagicLink(accounts: LocalAccounts, { params, request, reply
   const userId = await accounts.credentials.useLink(params['secret'] ?? '', 'magicLink');
   const user = userId === undefined ? undefined : backend.database.collection('user').get(userId);
   if (!user) return reply.redirect(`${address}/#/login?error=LINKEXPIRED`, 303);
+  if (accounts.tenantOf(user)?.['isBlocked'] === true)
+    return reply.redirect(`${address}/#/login?error=${COMPANY_SWITCHED_OFF}`, 303);
   if (isSignInElsewhere(accounts, user)) return reply.redirect(`${address}/#/login?error=OnlySsoLoginAllowed`, 303);
   return reply.redirect(`${address}/#/login/${await accounts.signIn(user)}`, 303);
 }
 
 /** Such a company's people prove who they are to its own identity provider. */
-const isSignInElsewhere = (accounts: LocalAccounts, user: EntityBase): boolean => accounts.tenantOf(user)?.['ssoOnly'] === true;
+export const isSignInElsewhere = (accounts: LocalAccounts, user: EntityBase): boolean =>
+  accounts.tenantOf(user)?.['ssoOnly'] === true;

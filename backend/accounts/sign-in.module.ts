@@ -22,13 +22,12 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
 
     serve(accountRoutes.login, async (body, { request, reply }) => {
       checkShape(body, { username: 'name', password: 'name' });
-      const user = accounts.userNamed(body.username);
-      const device = await accounts.devices.deviceOf(request, user?._id);
+      const named = accounts.usersNamed(body.username);
+      const device = await accounts.devices.deviceOf(request, named);
       const forgive = await patience.waitForSignIn(body.username, request.ip, device);
+      const user = await accounts.recognise(named, body.password);
       const tenant = user && accounts.tenantOf(user);
-      if (!(await accounts.credentials.isPassword(user?._id, body.password)) || !user || !tenant) {
-        throw refused('InvalidCredentials');
-      }
+      if (!user || !tenant) throw refused('InvalidCredentials');
       if (tenant['isBlocked'] === true) throw new Refusal(401, 'InvalidCredentials', COMPANY_SWITCHED_OFF);
       if (tenant['ssoOnly'] === true) throw refused('OnlySsoLoginAllowed');
       forgive();

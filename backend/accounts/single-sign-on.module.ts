@@ -52,17 +52,26 @@ export const singleSignOnModule = (accounts: LocalAccounts): BackendModule => ({
       checkShape(body, { state: 'text', username: 'name', password: 'name' });
       const { tenantId, address } = await readState(body.state, key);
       const forgive = await patience.waitForSignIn(body.username, request.ip);
-      const user = accounts.userNamed(body.username);
-      const isKnown = await accounts.credentials.isPassword(user?._id, body.password);
-      if (!isKnown || user?._tenantRef !== tenantId) {
-        throw new Refusal(401, 'InvalidCredentials', 'E-mail or password is wrong');
+      const { issuer, idpLinkPropertyName: link } = singleSignOnSettings(database, tenantId);
+      const name = body.username.trim().toLowerCase();
+      const named = accounts.usersNamed(name).filter((user) => user._tenantRef === tenantId);
+      const linked = link ? named.filter((user) => String(user[link] ?? '').toLowerCase() === name) : named;
+      const user = await accounts.recognise(linked, body.password);
+      if (!user) throw new Refusal(401, 'InvalidCredentials', 'User name or password is wrong');
+      if (accounts.tenantOf(user)?.['isBlocked'] === true) {
+        throw new Refusal(
+          401,
+          'InvalidCredentials',
+          'Your company cannot use this app at the moment. Please ask your head office.',
+        );
       }
       forgive();
-      const { issuer } = singleSignOnSettings(database, tenantId);
-      const answer = { issuer, nameId: user['username'], issuedAt: new Date() };
+      const idpLinkPropertyName = link ?? 'username';
+      const nameId = user[idpLinkPropertyName];
+      const answer = { issuer, nameId, issuedAt: new Date() };
       await database
         .collection('samlResponse')
-        .put([{ _tenantRef: tenantId, idpLinkPropertyName: 'username', name_id: user['username'], samlResponse: answer }]);
+        .put([{ _tenantRef: tenantId, idpLinkPropertyName, name_id: nameId, samlResponse: answer }]);
       return { address, token: await accounts.signIn(user) };
     });
   },

@@ -6,6 +6,8 @@ export interface SingleSignOnSettings extends Record<string, unknown> {
   /** Names that the login screen translates when there is a choice. */
   methods: string[];
   issuer: string;
+  /** By what the answer of the identity provider names people; without it by both. */
+  idpLinkPropertyName?: 'username' | 'email';
 }
 
 const DEFAULTS: SingleSignOnSettings = { enabled: true, methods: ['SAML'], issuer: 'local identity provider' };
@@ -15,7 +17,10 @@ export function singleSignOnSettings(database: Database, tenantId: string): Sing
   return { ...DEFAULTS, ...stored };
 }
 
-export function loginMethods(database: Database, tenantId: string): string[] {
-  const { enabled, methods } = singleSignOnSettings(database, tenantId);
+export const loginMethods = (database: Database, tenantId: string): string[] =>
+  methodsIn(singleSignOnSettings(database, tenantId));
+
+export function methodsIn(settings: Record<string, unknown>): string[] {
+  const { enabled, methods } = { ...DEFAULTS, ...settings };
   return enabled && Array.isArray(methods) ? methods : [];
 }

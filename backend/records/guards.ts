@@ -2,6 +2,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
+import { loginMethods } from '../accounts/single-sign-on';
 import type { Caller, Database, EntityInput } from '../backend';
 import { type TranslationEntry, restoreFieldTexts } from '@models/form-definition/translations';
 import { sayAsForm } from '../campaigns/same-answers';
@@ -85,6 +86,9 @@ export function guarded(
   }
   if (collectionName === 'missiondatas') Object.assign(record, sayAsForm(database, record, record['missiondescriptionRef']));
   if (isChatRecord(collectionName)) guardChat(database, caller, collectionName, record, before);
+  if (collectionName === 'tenants' && record['ssoOnly'] === true && before && before['ssoOnly'] !== true) {
+    if (!loginMethods(database, before._id).length) throw invalid('SIGNONISOFF');
+  }
   if (collectionName === 'user') guardUser(database, caller, record, before);
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;
 }
