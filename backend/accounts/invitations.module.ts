@@ -8,7 +8,7 @@ import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
 import { clientAddress } from './addresses';
 import { changeMembers } from './administration.procedures';
-import { passwordLink } from './mailed-links.module';
+import { isSignInElsewhere, passwordLink } from './mailed-links.module';
 
 /** Beside administrators, those who lead people. */
 const INVITING_ROLES = ['manager', 'storemanager', 'quelm_manager', 'quelm_admin'];
@@ -74,13 +74,15 @@ async function sendMails(accounts: LocalAccounts, { request, backend }: Call, bo
   const apps = [body['appleStoreUrl'], body['playStoreUrl']].filter(
     (link) => typeof link === 'string' && link !== '',
   ) as string[];
-  for (const { _id, email } of people) {
+  for (const person of people) {
+    const { _id, email } = person;
     const link = await passwordLink(accounts, _id, address, LINK_DAYS * 24 * 60);
+    const way = isSignInElsewhere(accounts, person) ? ' with “Company sign-on”' : '';
     await backend.outbox.send({
       kind: 'mail',
       to: [String(email)],
       subject: `You are invited to ${typeof body['appName'] === 'string' ? body['appName'] : 'the application'}`,
-      content: `Choose a password during the next ${LINK_DAYS} days: ${link} Then sign in as ${String(email)} at ${address}.`,
+      content: `Choose a password during the next ${LINK_DAYS} days: ${link} Then sign in as ${String(email)}${way} at ${address}.`,
       links: [link, address, ...apps],
     });
   }

@@ -6,12 +6,12 @@ import { loginMethods } from './single-sign-on';
 
 const isLook = (field: string) => ['customizeUI', 'fontFamily', 'fontFamilyCDN'].includes(field) || field.endsWith('Color');
 
+/** By its code, or by the name that its people read everywhere. */
 export function tenantNamed(database: Database, name: string) {
   const wanted = name.trim().toLowerCase();
-  return database
-    .collection('tenants')
-    .all()
-    .find((tenant) => String(tenant['name']).toLowerCase() === wanted);
+  const tenants = database.collection('tenants').all();
+  const having = (field: string) => tenants.find((tenant) => String(tenant[field]).trim().toLowerCase() === wanted);
+  return having('name') ?? having('title');
 }
 
 export const tenantLookModule: BackendModule = {
@@ -25,7 +25,7 @@ export const tenantLookModule: BackendModule = {
     serve(accountRoutes.getTenantAdvancedLoginMethods, (body) => {
       checkShape(body, { tenant: 'text' });
       const tenant = tenantNamed(database, body.tenant);
-      return { data: tenant ? loginMethods(database, tenant._id) : [] };
+      return { data: tenant ? loginMethods(database, tenant._id) : null };
     });
     /** Review environments belong to a cloud; this backend stands alone. */
     serve(accountRoutes.resolveEnvironment, () => ({ data: null }));

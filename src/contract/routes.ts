@@ -71,7 +71,8 @@ export const accountRoutes = {
   /** The look of a tenant for its login screen: `customizeUI`, `<colour>Color` …, `fontFamily`, `fontFamilyCDN`. */
   getTenantColors: route<{ tenant: string }, { data: Record<string, unknown> | null }>('POST', 'auth/getTenantColors', 'public'),
   /** Names of single sign-on methods, translated for the user. */
-  getTenantAdvancedLoginMethods: route<{ tenant: string }, { data: string[] }>(
+  /** Null for a company that nobody knows. */
+  getTenantAdvancedLoginMethods: route<{ tenant: string }, { data: string[] | null }>(
     'POST',
     'auth/getTenantAdvancedLoginMethods',
     'public',

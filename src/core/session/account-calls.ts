@@ -57,7 +57,7 @@ export abstract class AccountCalls extends UserRights {
     return this.ask(accountRoutes.getTenantColors, { tenant });
   }
 
-  getTenantAdvancedLoginMethods(tenant: string): Observable<string[]> {
+  getTenantAdvancedLoginMethods(tenant: string): Observable<string[] | null> {
     return this.ask(accountRoutes.getTenantAdvancedLoginMethods, { tenant });
   }
 

@@ -237,7 +237,8 @@ export class AppLoginComponent implements OnInit {
   /** New terms, and a password of one's own in place of the one from the invitation. Answers why the user is refused. */
   private async settleFirst(): Promise<string | undefined> {
     const hasOpenTerms = this.checks.hasOpenTerms();
-    const isInvited = this.session.user?.['invited'] === true && !this.authentication.isImpersonating();
+    const hasPassword = !this.authentication.isImpersonating() && this.session.tenant?.['ssoOnly'] !== true;
+    const isInvited = this.session.user?.['invited'] === true && hasPassword;
     if (!hasOpenTerms && !isInvited) return undefined;
     uiReadyHook();
     this.needsForm.set(true);

@@ -45,7 +45,7 @@ export class CompanySignOn {
     const server = await this.serverOf(code);
     if (server) return void (await this.environment.setEnvironment(server));
     const methods = await firstValueFrom(this.authentication.getTenantAdvancedLoginMethods(code));
-    if (!methods?.length) return { error: 'NOCOMPANYSIGNON' };
+    if (!methods?.length) return { error: methods ? 'NOCOMPANYSIGNON' : 'UNKNOWNCOMPANY' };
     const method = methods.length > 1 ? await (await this.prompts()).chooseMethod(methods) : methods[0];
     if (!method) return {};
     const { coreConfig, authentication } = this;
