@@ -160,6 +160,12 @@ export class AuthenticationService extends AccountCalls {
     return this.ending;
   }
 
+  /** What is not saved is put aside, since the page is about to load anew without a question. */
+  async keepWork(): Promise<void> {
+    const keeping = Promise.allSettled([...this.beforeReload].map((keep) => keep()));
+    await Promise.race([keeping, new Promise((resolve) => setTimeout(resolve, LOGOUT_PATIENCE))]);
+  }
+
   isLoggingOut(): boolean {
     return this.ending !== undefined;
   }
@@ -285,8 +291,7 @@ export class AuthenticationService extends AccountCalls {
 
   /** Where the code of the shell's own end does not load, the page still loads anew. */
   private async leave(redirect?: LogoutRedirect): Promise<void> {
-    const keeping = Promise.allSettled([...this.beforeReload].map((keep) => keep()));
-    await Promise.race([keeping, new Promise((resolve) => setTimeout(resolve, LOGOUT_PATIENCE))]);
+    await this.keepWork();
     await this.afterLogout(redirect).catch(() => this.coreConfig.reload());
   }
 

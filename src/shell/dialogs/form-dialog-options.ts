@@ -82,6 +82,8 @@ export interface FormDialogSettings {
   beside?: Type<{ answers: unknown }>;
   /** Somebody has typed this already: leaving asks. */
   isUnsaved?: boolean;
+  /** Is given what somebody has entered and not saved when the session ends. */
+  keepUnsaved?: (data: Answers) => Promise<unknown>;
 }
 
 /** What the modal reads. */

@@ -111,7 +111,17 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
     this.answers.set(data);
     this.pages.set(this.slides);
     this.isReadonly.set(Boolean(this.readonly));
+    this.authentication.beforeReload.add(this.keep);
   }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.authentication.beforeReload.delete(this.keep);
+  }
+
+  private readonly keep = async (): Promise<void> => {
+    if (this.isUnsaved || (await this.form?.isDirty())) await this.keepUnsaved?.(this.finalData);
+  };
 
   // What the form tells
 

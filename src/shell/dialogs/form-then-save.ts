@@ -6,6 +6,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { isCutOff } from '@core/data/no-connection';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { changedValues, deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -15,6 +16,7 @@ import { type Observable, firstValueFrom, isObservable } from 'rxjs';
 import { failureText } from '../account/failure-text';
 import { UtilsService } from '../utils/utils.service';
 import type { FormDynamicDialogOptions } from './form-dialog-options';
+import { type FormPlace, KeptForms } from './kept-forms';
 
 /** Of several records some were saved: the form opens again with the answers that are left. */
 export class PartlySaved extends Error {
@@ -44,6 +46,8 @@ export class FormThenSave {
   private readonly broker = inject(BrokerService);
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
+  private readonly keptForms = inject(KeptForms);
+  private readonly beforeReload = inject(AuthenticationService).beforeReload;
 
   /** Creates a record, or changes the one given. `keepDraft` gets what is to wait, and nothing as soon as the form is open. */
   saveRecord(
@@ -85,7 +89,29 @@ export class FormThenSave {
     form: FormDynamicDialogOptions,
     save: Save<Data, Saved>,
   ): Promise<Saved | null> {
-    let asked = form;
+    const place = this.keptForms.placeOf(form);
+    /** On its way, and not saved yet. */
+    let entered: object | undefined;
+    const keep = async (): Promise<void> => (entered ? place.keep(entered) : undefined);
+    this.beforeReload.add(keep);
+    try {
+      return await this.askUntilSaved(form, save, place, (data) => (entered = data));
+    } finally {
+      this.beforeReload.delete(keep);
+      await place.forget();
+    }
+  }
+
+  private async askUntilSaved<Saved, Data extends object>(
+    form: FormDynamicDialogOptions,
+    save: Save<Data, Saved>,
+    place: FormPlace,
+    onItsWay: (data?: object) => unknown,
+  ): Promise<Saved | null> {
+    const options = { ...form.options, keepUnsaved: place.keep };
+    const again = (data: object): FormDynamicDialogOptions => ({ ...form, data, options: { ...options, isUnsaved: true } });
+    const kept = await place.resume();
+    let asked = kept ? again({ ...form.data, ...kept }) : { ...form, options };
     const ids = new Map<string, string>();
     const newId: NewId = (what = '') => {
       const id = ids.get(what) ?? newObjectId();
@@ -93,9 +119,11 @@ export class FormThenSave {
       return id;
     };
     for (;;) {
+      onItsWay();
       const answer = await this.utils.showFormDynamic(asked);
       if (!answer?.data) return null;
       const data = answer.data as Data;
+      onItsWay(data);
       try {
         return await this.utils.whileLoading(async () => {
           // Saving makes other things of a record than people have entered.
@@ -105,8 +133,10 @@ export class FormThenSave {
       } catch (error) {
         const isPartly = error instanceof PartlySaved;
         const reason: unknown = isPartly ? error.reason : error;
+        const left = isPartly ? error.left : data;
+        onItsWay(left);
         await this.tellNotSaved(reason);
-        asked = { ...form, data: isPartly ? error.left : data, options: { ...form.options, isUnsaved: true } };
+        asked = again(left);
       }
     }
   }

@@ -74,6 +74,7 @@ export class SessionWatch {
     const dialog = await this.dialog();
     await dialog.whenFree();
     await dialog.alert('ERROR', 'MULTIPLESESSIONSDETECTED', 'rejected', 'danger');
+    await this.authentication.keepWork();
     await this.coreConfig.reload(true);
   }
 }
