@@ -139,7 +139,7 @@ journey('Work that was not sent comes back with its user, and nobody else sees i
   await network(page, 'none');
   const work = await writeOffline(page, backend, 'Later');
 
-  await logOut(page);
+  await logOut(page, '1 entry is not sent yet. It stays on this device');
   await network(page, 'wifi');
 
   const logIn = async (user: string) => {
@@ -156,9 +156,13 @@ journey('Work that was not sent comes back with its user, and nobody else sees i
   await expect.poll(() => work.onBackend('contacts', { lastName: 'Later' })).toHaveLength(1);
 });
 
-async function logOut(page: Page): Promise<void> {
+async function logOut(page: Page, question?: string): Promise<void> {
   await page.getByRole('button', { name: 'Account' }).click();
   await page.getByRole('button', { name: 'Log out' }).click();
+  if (question) {
+    const asked = page.locator('zux-alert', { hasText: question });
+    await asked.getByRole('button', { name: 'Log out' }).click();
+  }
   await expect(page.getByLabel('User name')).toBeVisible();
 }
 

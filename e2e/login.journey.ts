@@ -317,3 +317,55 @@ journey('A session that the backend ends leads to one logout', async ({ openClie
   expect(starts).toBe(2);
   expect(await page.evaluate(() => localStorage.getItem('session.user'))).toBe('null');
 });
+
+journey('What somebody was writing when the session ended is there again after the login', async ({ openClient, backend }) => {
+  const page = await openClient({ user: 'region@marigold.example', path: 'menu/feeds' });
+  const write = page.getByRole('button', { name: 'New post', exact: true });
+  await write.click();
+  await page.frameLocator('zux-form-text-editor iframe').getByRole('textbox').fill('Balloons for everybody');
+  const userId = await page.evaluate(() => JSON.parse(localStorage.getItem('session.userId')!) as string);
+  const admin = await backend.signIn('admin@marigold.example');
+  await call(page, admin, '/api/businesslogic/forceLogout', { params: { userIds: [userId] } });
+  await page.getByRole('button', { name: 'Post', exact: true }).click();
+  await expect(page.getByText('Your session has ended.')).toBeVisible();
+  await logIn(page, 'region@marigold.example');
+
+  await page.getByText('before “New post” was saved').waitFor();
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await page.goto('/#/menu/feeds');
+  await write.click();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await page.getByRole('button', { name: 'Post', exact: true }).click();
+  await expect(page.locator('zux-card-feed', { hasText: 'Balloons for everybody' }).first()).toBeVisible();
+  // It waits no longer.
+  await page.reload();
+  await write.click();
+  await expect(page.locator('zux-ion-modal')).toBeVisible();
+  await expect(page.getByText('before “New post” was saved')).toHaveCount(0);
+});
+
+journey(
+  'An administrator who acts as somebody without access reads why, and is back in the own account',
+  async ({ openClient, backend }) => {
+    const admin = await backend.signIn('admin@marigold.example');
+    const helper = await openClient();
+    await invite(helper, admin, 'helper@marigold.example', 'first password');
+    const params = { username: 'helper@marigold.example' };
+    const { data } = await call<{ data: { token: string } }>(helper, admin, '/api/businesslogic/impersonate', { params });
+    const page = await openClient({ path: `/login/${data.token}` });
+    await expect(page.getByText('This person cannot open this app')).toBeVisible();
+    await page.getByRole('button', { name: 'OK', exact: true }).click();
+    await expect(page).toHaveURL(/#\/menu/);
+    expect(await page.evaluate(() => localStorage.getItem('session.user'))).toContain('admin@marigold.example');
+  },
+);
+
+journey('Who opens the login link of somebody else reads who is still in', async ({ openClient, backend }) => {
+  const page = await openClient({ user: STORE });
+  await expect(page).toHaveURL(/#\/menu/);
+  const token = await backend.signIn('seller@marigold.example');
+  await page.goto(`/?link#/login/${token}`);
+  await expect(page.getByText('You are still logged in as')).toBeVisible();
+  await page.getByRole('button', { name: 'Log out', exact: true }).click();
+  await expect(passwordField(page)).toBeEditable();
+});

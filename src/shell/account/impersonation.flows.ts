@@ -40,6 +40,8 @@ export class ImpersonationFlows {
   }
 
   async impersonateEnd(): Promise<void> {
+    // What was done in the colleague's name would else wait until somebody acts as them again.
+    await this.utils.uploadDatabase();
     await this.change(this.authentication.impersonateEnd());
   }
 

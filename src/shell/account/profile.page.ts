@@ -75,10 +75,6 @@ export class AppProfilePageComponent extends BasePage {
     else item.handler?.(item);
   }
 
-  protected async onLogout(): Promise<void> {
-    if (await this.dialog.modalCloseAll()) await this.authentication.logout();
-  }
-
   /** The page stands before them. */
   private async readPoints(): Promise<void> {
     const { userId } = this.session;

@@ -2,6 +2,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, effect, inject, signal, untracked } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import type { SessionUser } from '@core/session/session-state';
 import { DialogService } from '@core/ui/dialog.service';
 import '@design-system/foundation/components/zux-button';
@@ -19,14 +20,17 @@ import { SettingsFlows } from './settings.flows';
   template: `
     <header>
       <h2>{{ 'SETTINGS' | translate }}</h2>
-      <zux-button color="app-color" [disabled]="!settings() || isSaving()" (click)="save()">
-        {{ 'ZUVEXASAVE' | translate }}
-      </zux-button>
+      @if (!isImpersonating) {
+        <zux-button color="app-color" [disabled]="!settings() || isSaving()" (click)="save()">
+          {{ 'ZUVEXASAVE' | translate }}
+        </zux-button>
+      }
     </header>
     @if (settings(); as data) {
       <app-form-dynamic
         collectionName="UserSettingsForm"
         [data]="data"
+        [readonly]="isImpersonating"
         [showTabs]="false"
         [scrollable]="false"
         [hidePageTitle]="true"
@@ -46,6 +50,8 @@ export class SettingsFormComponent {
   private readonly formThenSave = inject(FormThenSave);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
+  /** Nobody decides this for somebody else. */
+  protected readonly isImpersonating = inject(AuthenticationService).isImpersonating();
   protected readonly settings = signal<SessionUser | undefined>(undefined);
   protected readonly hasFailed = signal(false);
   protected readonly isSaving = signal(false);

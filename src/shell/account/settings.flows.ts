@@ -39,6 +39,8 @@ export class SettingsFlows {
       collectionName: 'UserSettingsForm',
       title: 'SETTINGS',
       noTenant: true,
+      // Nobody decides this for somebody else.
+      readonly: this.authentication.isImpersonating(),
       height: 'medium' as const,
       ...(!this.coreConfig.isWeb() && { slidesTransform: withVisibleHelp }),
     };

@@ -363,16 +363,12 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
       this.accountMenu.getProfileFooterOptions({
         currentPath: this.navigation.currentPath,
         open: (path) => this.onMenuItemSelected(path),
-        logout: () => this.onLogout(),
+        logout: () => this.utils.logOut(),
       }),
     );
   }
 
   // The end
-
-  protected async onLogout(): Promise<void> {
-    if (await this.dialog.modalCloseAll()) await this.authentication.logout();
-  }
 
   protected onLoggedOut(): void {
     // The profile is saved before the page loads anew, which may take its time.

@@ -29,7 +29,7 @@ const flows = {
     () => import('@core/services/custom-models.service').then((m) => m.CustomModelsService),
     ...(['registerModelsForClient', 'registerModelsAhead'] as const),
   ),
-  ...flowsOf(() => import('./session-end.flows').then((m) => m.SessionEndFlows), '_afterLogout'),
+  ...flowsOf(() => import('./session-end.flows').then((m) => m.SessionEndFlows), '_afterLogout', 'logOut'),
 };
 
 /** "/menu", "/menu/" */

@@ -1,9 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
-import { type LogoutRedirect, loginAddress } from '@core/session/authentication.service';
+import { AuthenticationService, type LogoutRedirect, loginAddress } from '@core/session/authentication.service';
+import { DialogService } from '@core/ui/dialog.service';
 import { safeAddress } from '@design-system/foundation/helpers/open-link';
+import { UtilsService } from '../utils/utils.service';
 import { BadgeFlows } from './badges.flows';
 
 @Injectable({ providedIn: 'root' })
@@ -11,6 +14,23 @@ export class SessionEndFlows {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
   private readonly badges = inject(BadgeFlows);
+  private readonly dialog = inject(DialogService);
+  private readonly network = inject(NetworkService);
+  private readonly utils = inject(UtilsService);
+  private readonly authentication = inject(AuthenticationService);
+
+  /** Asked for by the user. What is not sent yet stays on this device, and goes out when the same person is in again. */
+  async logOut(): Promise<void> {
+    if (!(await this.dialog.modalCloseAll())) return;
+    const waiting = this.network.isOffline() ? await this.utils.getOfflineEntitiesCount() : 0;
+    const question = {
+      header: 'LOGOUT',
+      message: this.translate.get('LOGOUTUNSENT', { smart_count: waiting }),
+      acceptText: 'LOGOUT',
+      cancelText: 'CANCEL',
+    };
+    if (!waiting || (await this.dialog.confirm(question))) await this.authentication.logout();
+  }
 
   /**
    * The end of a logout: back to the login, and with `redirectUrl` to the page that ends the session elsewhere. The client

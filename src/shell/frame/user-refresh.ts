@@ -15,6 +15,7 @@ import { VersionService } from '@core/services/version.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { SessionUser } from '@core/session/session-state';
+import { isBigFonts, setBigFonts } from '@design-system/foundation/helpers/big-fonts';
 import { currentTimeZone } from '@design-system/foundation/helpers/dates';
 import { isLowEndDevice } from '@design-system/foundation/helpers/device';
 import { firstValueFrom, race, timer } from 'rxjs';
@@ -103,6 +104,9 @@ export class UserRefresh {
     for (const name of ['oneSignalId', 'oneSignalAppIds']) record[name] = session.user?.[name] ?? record[name];
     if (session.user?.['invited'] === false) record['invited'] = false;
     session.user = record;
+    // Whoever was here before may have chosen otherwise.
+    const hasBigFonts = record['useBigFonts'] === true;
+    if (hasBigFonts !== isBigFonts()) setBigFonts(hasBigFonts);
   }
 
   private async tellDevice(user: SessionUser): Promise<void> {

@@ -26,6 +26,7 @@ import { isHelpDeskAddress } from '@core/session/help-desk';
 import { SessionService } from '@core/session/session.service';
 import { lazyDialog } from '@core/ui/lazy-dialog';
 import '@design-system/foundation/components/zux-loader';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { uiReadyHook } from '@design-system/foundation/helpers/ui-hooks';
 import { delay, filter, firstValueFrom, tap } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
@@ -190,13 +191,22 @@ export class AppLoginComponent implements OnInit {
     // The page that embeds the client may know one.
     if (!token && !this.coreConfig.isNativeMobile()) postMessage('app-login-no-token-found', location.origin);
     if (this.authentication.isLoggedIn() && (!token || this.authentication.isAdmitted())) {
-      void this.onLoginSuccessfull();
+      const isForOther = Boolean(token) && this.session.decodeToken(token)._id !== this.session.userId;
+      void this.onLoginSuccessfull().then(() => (isForOther ? this.tellWhoIsIn() : undefined));
     } else if (token) {
       void this.onLoginAdvancedSuccessful(token);
     } else {
       uiReadyHook();
       this.loading.set(false);
     }
+  }
+
+  private async tellWhoIsIn(): Promise<void> {
+    const [dialog, { escapeMarkup }] = await Promise.all([this.dialog(), import('@design-system/foundation/helpers/markup')]);
+    await dialog.whenFree();
+    const message = this.translate.get('LINKOFSOMEBODYELSE', { name: escapeMarkup(userDisplayName(this.session.user)) });
+    const stays = await dialog.confirm({ header: 'LOGIN', message, acceptText: 'CONTINUE', cancelText: 'LOGOUT' });
+    if (stays === false) await this.authentication.logout();
   }
 
   private async onLoginAdvancedSuccessful(token: string): Promise<void> {
@@ -212,6 +222,7 @@ export class AppLoginComponent implements OnInit {
     const refusal = (await this.checks.run()) ?? (await this.settleFirst());
     if (refusal) {
       this.authentication.refuse();
+      if (refusal.startsWith('NoAccess') && this.authentication.isImpersonating()) return this.returnToOwnAccount(refusal);
       return this.refuse(refusal);
     }
     this.authentication.admit();
@@ -231,6 +242,17 @@ export class AppLoginComponent implements OnInit {
       if (this.hasFailedToOpen) return this.coreConfig.reload();
       this.hasFailedToOpen = true;
       this.refuse('HTTPERRORRESPONSE');
+    }
+  }
+
+  private async returnToOwnAccount(refusal: string): Promise<void> {
+    uiReadyHook();
+    try {
+      const [prompts] = await Promise.all([this.prompts(), this.translate.loadRest()]);
+      await prompts.returnToOwnAccount();
+    } catch (error) {
+      this.log.error('The way back to the own account does not load.', error);
+      this.refuse(refusal);
     }
   }
 

@@ -4,6 +4,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormQuestion } from '@forms/engine/form-options';
+import { ImpersonationFlows } from '../account/impersonation.flows';
 import { PasswordFlows } from '../account/password.flows';
 import type { FormDialogOptions } from '../dialogs/form-dialog-options';
 import { UtilsService } from '../utils/utils.service';
@@ -20,6 +21,7 @@ export class LoginPrompts {
   private readonly session = inject(SessionService);
   private readonly dialog = inject(DialogService);
   private readonly passwords = inject(PasswordFlows);
+  private readonly impersonation = inject(ImpersonationFlows);
 
   /** The name by which the company's sign-on is known. */
   async askCompany(): Promise<string | undefined> {
@@ -60,6 +62,12 @@ export class LoginPrompts {
     if (isWanted) await this.passwords.changePassword(oldpassword ? { oldpassword } : null);
     isAsking.set(false);
     if (this.session.user) this.session.user = { ...this.session.user, invited: false };
+  }
+
+  /** An administrator acts as somebody whom this app does not let in. */
+  async returnToOwnAccount(): Promise<void> {
+    await this.dialog.alert('IMPERSONATE', 'NoAccessAsUser', 'rejected', 'danger');
+    await this.impersonation.impersonateEnd();
   }
 
   private async ask(options: FormDialogOptions): Promise<Answers | undefined> {
