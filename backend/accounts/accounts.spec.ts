@@ -158,6 +158,9 @@ describe('accounts', () => {
     expect(users.body.map((user: { _id: string }) => user._id)).toEqual(['stranger']);
     const own = await backend.call({ token: entered.body.data.token }, 'GET', '/api/user/operator');
     expect(own.body).toMatchObject({ _id: 'operator' });
+    const changes = { firstName: 'Olga', _tenantRef: 'paper' };
+    const saved = await backend.call({ token: entered.body.data.token }, 'PATCH', '/api/user/operator', changes);
+    expect(saved.body).toMatchObject({ firstName: 'Olga', _tenantRef: 'zuvexa' });
   });
 
   it('leaves an administrator who acts as another one the own person, whatever comes next', async () => {

@@ -216,6 +216,8 @@ function guardLesson(database: Database, caller: Caller, record: EntityInput, be
 }
 
 function guardUser(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+  // Clients name the company that they show, which is another one for an operator.
+  if (before?._id === caller.userId) record._tenantRef = before._tenantRef;
   if (!caller.isAdmin) {
     for (const field of before?._id === caller.userId ? [] : SIGN_IN_NAMES) record[field] = before?.[field];
   } else if (!caller.roles.includes('admin') && rolesOf(database, record).includes('admin')) {

@@ -99,8 +99,9 @@ export class Writer {
     const { name, base } = writable(collectionName);
     const changed = new Map<string, EntityBase>();
     for (const { _id, ...changes } of list) {
-      const before = changed.get(_id) ?? this.readable(caller, collectionName, _id);
-      changed.set(_id, this.changed(caller, base, before, applyUpdate(before, changes)) as EntityBase);
+      const who = this.atHome(caller, name, _id);
+      const before = changed.get(_id) ?? this.readable(who, collectionName, _id);
+      changed.set(_id, this.changed(who, base, before, applyUpdate(before, changes)) as EntityBase);
     }
     this.checkTogether(name, [...changed.values()]);
     const saved = await this.database.collection(name).put([...changed.values()], { userId: caller.userId, operation: 'patch' });
@@ -218,6 +219,13 @@ export class Writer {
     const [record] = matches(this.database, caller, collectionName, { where: { _id: id } });
     if (!record) throw notFound();
     return record;
+  }
+
+  /** Operators keep their own record also while they look after another company. */
+  private atHome(caller: Caller, collectionName: string, id: string): Caller {
+    const isOwn = caller.isOperator && collectionName === 'user' && id === caller.userId;
+    const tenantId = isOwn && this.database.collection('user').get(id)?._tenantRef;
+    return tenantId ? { ...caller, tenantId } : caller;
   }
 
   /** Refuses only when the caller may change none of them. */
