@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { BrokerService } from '@core/data/broker.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionResolver } from '@core/session/session.resolver';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -68,6 +69,7 @@ describe('The steps behind a tile', () => {
         { provide: LogService, useValue: { error: () => undefined } },
         { provide: NetworkService, useValue: { isOffline: () => false } },
         { provide: SessionService, useValue: { customApps: [] } },
+        { provide: AuthenticationService, useValue: { beforeReload: new Set() } },
         { provide: MenusService, useValue: { getPages: () => [] } },
         {
           provide: DialogService,
