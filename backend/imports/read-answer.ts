@@ -1,11 +1,12 @@
 /** A changed cell as an answer, by the kind of its question. */
 import type { EntityBase } from '@contract/wire';
 import { optionText } from '@design-system/foundation/helpers/conditions/choices';
+import { isDateValue } from '@design-system/foundation/helpers/dates';
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
-import { momentIn } from '@design-system/foundation/helpers/time-zones';
 import type { Wording } from '@models/form-definition/answer-text';
 import { optionsOf } from '@models/form-definition/options';
 import type { FormField } from '@models/form-definition/definition';
+import { CHOSEN } from '../missions/chosen-records';
 import { BadCell, listOf, valueOf } from './import-columns';
 
 const READ_AS: Partial<Record<string, string>> = {
@@ -29,9 +30,7 @@ export interface Cell {
   find(collectionName: string, name: string): EntityBase | undefined;
 }
 
-const RECORDS: Partial<Record<string, string>> = { [T.user]: 'user', [T.location]: 'locations' };
-/** What an answer holds of a record that was chosen. */
-const CHOSEN = ['_id', 'title', 'name', 'firstName', 'lastName', 'username', 'email', 'address', '_geoloc'];
+const RECORDS: Partial<Record<string, keyof typeof CHOSEN>> = { [T.user]: 'user', [T.location]: 'locations' };
 
 const plain = (text: string): string => text.trim().toLowerCase();
 
@@ -50,11 +49,10 @@ export function readAnswer(text: string, { column, question, before, words, time
   if (kind === 'toggle' && [words.key('ZUVEXAYES'), words.key('ZUVEXANO')].map(plain).includes(plain(text)))
     return plain(text) === plain(words.key('ZUVEXAYES'));
   if (kind) return valueOf(text, { name: column, type: kind }, timeZone);
-  if (type === T.time) return timeOf(text, before, words, timeZone) ?? refuse('IMPORTDATE');
+  if (type === T.time) return timeOf(text, before, words) ?? refuse('IMPORTDATE');
   if (type === T.address) return { title: text, address: text };
   if (records) {
-    const record = find(records, text) ?? refuse('IMPORTUNKNOWN');
-    return Object.fromEntries(CHOSEN.flatMap((name) => (record[name] === undefined ? [] : [[name, record[name]]])));
+    return CHOSEN[records](find(records, text) ?? refuse('IMPORTUNKNOWN'));
   }
   const options = optionsOf(question).map((option) => ({
     stored: optionText(option),
@@ -70,12 +68,10 @@ export function readAnswer(text: string, { column, question, before, words, time
 const titleOf = (option: unknown): string =>
   String((typeof option === 'object' && (option as { title?: unknown } | null)?.title) || optionText(option));
 
-/** On the day of the answer before. */
-function timeOf(text: string, before: unknown, words: Wording, timeZone?: string): Date | undefined {
+/** On the day of the answer before, without a zone, as the form writes it: eleven o'clock is so everywhere. */
+function timeOf(text: string, before: unknown, words: Wording): string | undefined {
   const [, hours, minutes] = /^(\d{1,2})[:h](\d\d)$/.exec(text.trim()) ?? [];
   if (!hours || Number(hours) > 23 || Number(minutes) > 59) return undefined;
-  const known = new Date(before as string);
-  const day = words.date(Number.isNaN(+known) || !before ? new Date() : known, 'day');
-  const clock = new Date(`${day}T${hours.padStart(2, '0')}:${minutes}:00`);
-  return timeZone ? momentIn(timeZone, clock) : clock;
+  const day = words.date(isDateValue(before) ? before : new Date(), 'day');
+  return `${day}T${hours.padStart(2, '0')}:${minutes}`;
 }

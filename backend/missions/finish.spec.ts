@@ -87,6 +87,31 @@ describe('The end of a mission', () => {
     expect(body).toMatchObject({ _id: 'one', score: { value: 20 } });
   });
 
+  it('names people and stores that were chosen, and tells nobody more of them', async () => {
+    const person = { _id: 'manager', firstName: 'Léa', lastName: 'Maillard' };
+    const store = { _id: 'lyon', title: 'Lyon' };
+    const answersWith = (ofPerson: object, ofStore: object) => ({
+      who: { value: [{ ...person, ...ofPerson }] },
+      where: { value: { ...store, ...ofStore } },
+      tasks: { value: [{ ...task, user: { value: { ...person, ...ofPerson } } }] },
+    });
+    const whole = answersWith({ dateOfBirth: '1990-01-01', email: 'lea@garden.example' }, { leaseEnd: '2030-01-01' });
+    const named = answersWith({}, {});
+    await fill({ mission: { serviceData: whole } });
+    await send({ ...whole, mailTo: { value: ['customer@example.org'] } });
+    const [saved] = all('missiondatas');
+    const { who, where, tasks } = saved!;
+    expect({ who, where, tasks }).toEqual(named);
+
+    // As answers were stored before.
+    await backend.fill({ missiondatas: [{ ...saved!, ...whole }] });
+    const token = new URLSearchParams(reports()[0]!.links[0]!.split('?')[1]).get('token')!;
+    const read = async (path: string) => (await backend.call({ token }, 'GET', `/api/${path}`)).body;
+    expect(await read(`missiondatas/${saved!._id}`)).toMatchObject(named);
+    expect(JSON.stringify(await read('missiondatas'))).not.toMatch(/dateOfBirth|leaseEnd/);
+    expect((await read('missions/one')).serviceData).toEqual(named);
+  });
+
   it('mails what people have typed as they have typed it', async () => {
     await fill({ mission: { title: 'Audit <shelf>' } });
     await send();

@@ -1,12 +1,16 @@
 /** What somebody sees of a record that is open to him, and can search. */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
+import { withNamesOnly } from '../missions/chosen-records';
 import { publicPart } from './public-links';
 import { hasPermission } from '@contract/permissions';
 import { mayWrite } from './rights';
 
 /** The ranking needs everybody's courses, but not what each has said of his. */
 const PERSONAL = ['ratingComment', 'scormRegistrations'];
+
+/** Older ones hold whole records of the people and stores that were chosen in them. */
+const WITH_ANSWERS = ['missions', 'missiondatas'];
 
 type Show = (record: EntityBase) => EntityBase;
 
@@ -22,6 +26,10 @@ function storePart({ isAdmin, link, roles }: Caller): Show | undefined {
 /** Nothing where people see whole records. */
 export function visiblePart(database: Database, caller: Caller, collectionName: string): Show | undefined {
   if (collectionName === 'locations' && !caller.link) return storePart(caller);
+  if (caller.link && WITH_ANSWERS.includes(collectionName)) {
+    const show = publicPart(caller, collectionName, database);
+    return (record) => withNamesOnly(database, show?.(record) ?? record);
+  }
   if (collectionName !== 'courses' || caller.isAdmin || caller.link) return publicPart(caller, collectionName, database);
   return (record) => {
     if (!PERSONAL.some((field) => field in record) || mayWrite(database, caller, collectionName, record)) return record;
