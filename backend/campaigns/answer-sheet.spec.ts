@@ -13,6 +13,8 @@ beforeAll(async () => {
     { name: 'weather', title: 'How is the weather?', type: 'select', values: ['%SUNNY_F2%', '%RAIN_F2%'] },
     { name: 'cleaned', title: 'What did you clean?', type: 'selectmulti', values: ['Floor', 'Shelves, high', 'Windows'] },
     { name: 'photo', title: 'The entrance', type: 'photo' },
+    { name: 'checked', title: 'Checked on', type: 'date' },
+    { name: 'opened', title: 'Opened at', type: 'time' },
   ];
   const answer = (value: unknown, fieldType: string) => ({ value, fieldType });
   const answers = {
@@ -22,6 +24,9 @@ beforeAll(async () => {
     weather: answer('%RAIN_F2%', 'select'),
     cleaned: answer(['Floor', 'Shelves, high'], 'selectmulti'),
     photo: answer(['a.jpg'], 'photo'),
+    // Midnight in Paris, and a time of day as the form stores it.
+    checked: answer(new Date('2027-01-04T23:00Z'), 'date'),
+    opened: answer('2026-12-27T11:00', 'time'),
   };
   await backend.fill({
     missiondescriptions: [entry('window', { ownerRef: 'office', baseLanguage: 'en', slides: [{ items }] }), entry('other', {})],
@@ -63,8 +68,11 @@ it('gives the answers out in the words of the form, and takes back what was corr
       'How is the weather?',
       'What did you clean?',
       'The entrance',
+      'Checked on',
+      'Opened at',
+      'time_zone',
     ],
-    ['a', 'Lyon', undefined, undefined, '3', 'Rain', 'Floor, "Shelves, high"', 'a.jpg'],
+    ['a', 'Lyon', undefined, undefined, '3', 'Rain', 'Floor, "Shelves, high"', 'a.jpg', '2027-01-05', '11:00', 'Europe/Paris'],
   ]);
 
   const corrected = [
@@ -96,6 +104,15 @@ it('gives the answers out in the words of the form, and takes back what was corr
   };
   expect(valuesOf('a')).toEqual([12, '%SUNNY_F2%', ['Windows'], ['a.jpg']]);
   expect(valuesOf('b')).toEqual([3, '%RAIN_F2%', ['Floor', 'Shelves, high'], ['a.jpg']]);
+});
+
+it('reads days as spreadsheets write them anew, and times that are the same everywhere', async () => {
+  const sheet = '_id;Checked on;Opened at\na;05/01/2027;9:15\nb;06/02/2027 00:00;11:00\nc;31/02/2027;11:00\nc;12/30/2026;11:00';
+  const { errors } = await finished('office', (await send('office', sheet)).body);
+  expect(errors).toMatchObject([4, 5].map((row_number) => ({ row_number, message: 'IMPORTDATE' })));
+  const stored = (id: string) => backend.database.collection('missiondatas').get(id);
+  expect(stored('a')).toMatchObject({ checked: { value: new Date('2027-01-04T23:00Z') }, opened: { value: '2026-12-27T09:15' } });
+  expect(stored('b')).toMatchObject({ checked: { value: new Date('2027-02-05T23:00Z') }, opened: { value: '2026-12-27T11:00' } });
 });
 
 it('takes nothing from who only reads the campaign', async () => {

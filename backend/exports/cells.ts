@@ -5,6 +5,7 @@
 import { listCell } from '@contract/sheet-rows';
 import type { EntityBase } from '@contract/wire';
 import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
+import { parseDate } from '@design-system/foundation/helpers/dates';
 import { twoDigits, titleOfRecord } from '@design-system/foundation/helpers/text';
 import { clockIn } from '@design-system/foundation/helpers/time-zones';
 import { type Wording, answerText } from '@models/form-definition/answer-text';
@@ -23,6 +24,9 @@ export interface SheetColumn {
 
 /** In it stands whose clocks the days and times of a sheet mean: it may come back from elsewhere. */
 export const CLOCK = 'time_zone';
+
+/** A day or a time without a zone. */
+export const isClock = (value: unknown): boolean => typeof value === 'string' && !/(Z|[+-]\d\d:?\d\d)$/.test(value);
 
 /** Sheets take no more in one cell. */
 const LONGEST = 32_000;
@@ -64,10 +68,11 @@ export function sheetWords({ database, settings }: Backend, tenantId: string, fo
     say,
     key,
     number: String,
-    price: (value) => `${value} ${key('CURRENCY')}`,
+    price: (value) => `${Math.round(value * 100) / 100} ${key('CURRENCY')}`,
     date: (value, as) => {
-      const moment = new Date(value);
-      const clock = timeZone ? clockIn(timeZone, moment) : moment;
+      const moment = parseDate(value);
+      // A time of day that was answered is the same everywhere.
+      const clock = timeZone && !isClock(value) ? clockIn(timeZone, moment) : moment;
       const day = [clock.getFullYear(), twoDigits(clock.getMonth() + 1), twoDigits(clock.getDate())].join('-');
       const time = `${twoDigits(clock.getHours())}:${twoDigits(clock.getMinutes())}`;
       return { day, time, moment: time === '00:00' ? day : `${day} ${time}` }[as];

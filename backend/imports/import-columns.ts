@@ -2,10 +2,11 @@
 import type { ImportColumn } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { parseDate } from '@design-system/foundation/helpers/dates';
 import { momentIn } from '@design-system/foundation/helpers/time-zones';
 import type { FormField } from '@models/form-definition/definition';
 import { received } from '../database/dates';
-import type { SheetColumn } from '../exports/cells';
+import { type SheetColumn, isClock } from '../exports/cells';
 import { SALES_COLUMNS } from '../incentives/sales-sheet';
 import { fieldsOf } from '../missions/mission-answers';
 
@@ -82,6 +83,12 @@ export const listOf = (text: string): string[] =>
     ([, quoted, plain]) => quoted?.replaceAll('""', '"') ?? plain!.trim(),
   );
 
+/** Spreadsheets write days anew, in the order of their country: "05/01/2027" is the 5th of January. */
+export const yearFirst = (text: string): string =>
+  text.replace(/^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4})(?=$| )/, (_, day: string, month: string, year: string) =>
+    [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-'),
+  );
+
 /** Dates without a time zone are those of the given one. */
 export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'name'>, timeZone?: string): unknown {
   const refuse = (key: string): never => {
@@ -97,9 +104,13 @@ export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'nam
     }
     case 'date':
     case 'datetime-local': {
-      const date = new Date(/^\d{4}-\d\d-\d\d$/.test(text) ? `${text}T00:00:00` : text.replace(' ', 'T'));
-      if (Number.isNaN(date.getTime())) return refuse('IMPORTDATE');
-      return timeZone && !/(Z|[+-]\d\d:?\d\d)$/.test(text) ? momentIn(timeZone, date) : date;
+      const written = yearFirst(text);
+      const [year = 0, month = 0, day = 0] = written.split(/\D/).map(Number);
+      const date = parseDate(written);
+      // The 31st of February would be a day in March.
+      const isDay = new Date(year, month - 1, day).getMonth() === month - 1;
+      if (!isDay || Number.isNaN(+date)) return refuse('IMPORTDATE');
+      return timeZone && isClock(written) ? momentIn(timeZone, date) : date;
     }
     case 'toggle':
     case 'checkbox': {

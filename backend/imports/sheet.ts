@@ -11,7 +11,7 @@ import type { Wording } from '@models/form-definition/answer-text';
 import type { Backend, Caller, EntityInput } from '../backend';
 import { CLOCK, cellOf, isCutOff, sheetWords, zoneNamed } from '../exports/cells';
 import { withHostWithin, withoutHost } from '../media/addresses';
-import { BadCell, type Column, kindOf, listOf, valueOf } from './import-columns';
+import { BadCell, type Column, kindOf, listOf, valueOf, yearFirst } from './import-columns';
 import { readAnswer } from './read-answer';
 
 export interface SheetFile {
@@ -95,7 +95,7 @@ export class Sheet {
       if (!head || head === CLOCK || column?.field === '_id') continue;
       const text = asCell(row[at]);
       const said = before && cellOf(before, column ?? { name: head, field: head }, this.wordsIn(timeZone));
-      if (text === asCell(withoutHost(String(said ?? ''), source.host) as string)) {
+      if ([text, yearFirst(text)].includes(asCell(withoutHost(String(said ?? ''), source.host) as string))) {
         if (!known && column?.required) throw new BadCell('IMPORTMISSING', column.name);
         continue;
       }

@@ -33,6 +33,8 @@ export async function readSheetRows(bytes: Uint8Array): Promise<SheetRow[][]> {
     // Codes that were typed as numbers show their zeros by the format.
     if (/^0{2,}$/.test(format) && cell.w) return cell.w;
     if (!SSF.is_date(format)) return String(cell.v);
+    // A time of day.
+    if (Number(cell.v) < 1) return SSF.format('hh:mm', cell.v);
     const date = SSF.parse_date_code(Number(cell.v)) as { H: number; M: number } | null;
     if (!date) return String(cell.v);
     return SSF.format(date.H || date.M ? 'yyyy-mm-dd hh:mm' : 'yyyy-mm-dd', cell.v);

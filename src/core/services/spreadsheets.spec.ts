@@ -1,4 +1,5 @@
 import { readSheetRows } from '@contract/sheet-rows';
+import { utils, write } from '@e965/xlsx';
 import { toCsv, writeSheets } from './spreadsheets';
 
 const readSheets = async (file: Blob) => readSheetRows(new Uint8Array(await file.arrayBuffer()));
@@ -41,6 +42,13 @@ describe('A spreadsheet', () => {
     ],
   ])('keeps %s', async (_, text, rows) => {
     expect((await readSheets(new Blob([text])))[0]).toEqual(rows);
+  });
+
+  it('tells days from times of day', async () => {
+    const sheet = utils.aoa_to_sheet([[46027, 46027.5, 0.385416667, 0]]);
+    ['dd/mm/yyyy', 'dd/mm/yyyy hh:mm', 'h:mm', 'h:mm'].forEach((z, at) => (sheet[`${'ABCD'[at]}1`].z = z));
+    const book = write({ SheetNames: ['Data'], Sheets: { Data: sheet } }, { type: 'array' }) as ArrayBuffer;
+    expect(await readSheetRows(new Uint8Array(book))).toEqual([[['2026-01-05', '2026-01-05 12:00', '09:15', '00:00']]]);
   });
 
   it('takes records as they are, whatever their texts hold', async () => {
