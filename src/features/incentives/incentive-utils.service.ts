@@ -56,9 +56,18 @@ export class IncentiveUtilsService {
       const [startDate, endDate] = [answers.startDate, answers.endDate].map((date) => parseDate(date)?.toISOString());
       const given = { ...answers, _id, startDate, endDate, products: productsOf(answers) } as Incentive;
       const incentive = await this.resolveParticipants(given);
-      return firstValueFrom(this.incentives.save(incentive));
+      if (stored && !(await this.mayTakeOff(incentive, stored))) throw new NotAcceptable('PARTICIPANTSNOTREMOVED');
+      return firstValueFrom(this.incentives.save(incentive, stored));
     });
     if (saved) (stored ? this.incentivesUpdated$ : this.incentivesInserted$).emit([saved]);
+  }
+
+  /** Their sales go with them. */
+  private async mayTakeOff(incentive: Incentive, before: Incentive): Promise<boolean> {
+    const sellers = (await this.incentives.getLeaving(incentive, before)).filter(({ sum }) => sum);
+    if (!sellers.length) return true;
+    const message = this.translate.get('REMOVEPARTICIPANTSCONFIRM', { count: sellers.length, smart_count: sellers.length });
+    return (await this.dialog.confirm({ header: 'REMOVEPARTICIPANTS', message, cssClass: 'danger' })) === true;
   }
 
   private async resolveParticipants(answers: Incentive): Promise<Incentive> {

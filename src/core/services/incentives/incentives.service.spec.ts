@@ -87,4 +87,27 @@ describe('incentives', () => {
     expect(written.body).not.toHaveProperty('participants');
     expect((written.body as Incentive).group).toEqual(['ada', 'eve']);
   });
+
+  it('keep what colleagues have changed while the form was open', async () => {
+    const entry = (participantRef: string, sum = 0) => ({ participantRef, sum, target: null });
+    const before = incentive({ title: 'Race', endDate: '2030-01-01', participants: [entry('ada'), entry('ben'), entry('cid')] });
+    const stored = { ...before, endDate: '2030-02-01', participants: [entry('ada'), entry('ben', 5), entry('dan', 7)] };
+    Object.assign(backend.answers, {
+      'GET incentives/race': () => structuredClone(stored),
+      'POST incentives/updateAll': { count: 1 },
+      'POST incentivesKpi/deleteAll': { count: 0 },
+      'PATCH incentives/race': ({ body }: Call) => body,
+    });
+    const entered = { ...before, title: 'Run', participants: [entry('ada'), entry('cid'), entry('eve')] };
+    expect(await incentives.getLeaving(entered, before)).toEqual([entry('ben', 5)]);
+    await firstValueFrom(incentives.save(entered, before));
+    const sent = backend.calls.filter(({ name }) => /updateAll|deleteAll|PATCH/.test(name)).map(({ body }) => body);
+    expect(sent).toMatchObject([
+      { update: { $addToSet: { participants: { $each: [entry('eve')] } } } },
+      { update: { $pull: { participants: { participantRef: { $in: ['ben'] } } } } },
+      { where: { participantRef: { inq: ['ben'] } } },
+      { title: 'Run', group: ['ada', 'dan', 'eve'] },
+    ]);
+    expect(sent.at(-1)).not.toHaveProperty('endDate');
+  });
 });

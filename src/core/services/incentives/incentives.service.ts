@@ -20,7 +20,7 @@ import {
   incentiveKpiPeriods,
   stripIncentiveRelations,
 } from '@design-system/foundation/helpers/incentives';
-import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { changedValues, deepCopy } from '@design-system/foundation/helpers/objects';
 import type { FilterField } from '@models';
 import { is } from '@models/filters';
 import type { IncentiveKpi } from '@models/incentive-kpi.model';
@@ -140,49 +140,57 @@ export class IncentivesService {
 
   /**
    * Of an incentive that is there, participants are added, moved and taken off one by one: the sums of all others stay, also
-   * of those who report in this moment.
+   * of those who report in this moment. `before` is the record with which its form began: what colleagues have changed since
+   * stays, too.
    */
-  save(given: Incentive): Observable<Incentive> {
+  save(given: Incentive, before?: Incentive | null): Observable<Incentive> {
     return defer(async () => {
       const incentive = stripIncentiveRelations(given);
       this.broker.cleanEntity(incentive, INCENTIVES);
       incentive.ownerRef ||= this.session.userId ?? undefined;
-      const participants = incentive.participants ?? [];
-      incentive.group = [...new Set([incentive.ownerRef ?? '', ...participants.map(({ participantRef }) => participantRef)])].filter(Boolean); // prettier-ignore
+      const { participants = [], ...others } = incentive;
       // A new one may have its id already, so that it is not made twice.
       const stored = incentive._ect ? await firstValueFrom(this.getById(incentive._id)) : null;
-      if (!stored) return firstValueFrom(this.broker.upsert(INCENTIVES, incentive, undefined, false, Boolean(incentive._id)));
-      await this.changeParticipants(stored, participants);
-      const { participants: _, ...others } = incentive;
-      await firstValueFrom(this.broker.save(INCENTIVES, others));
+      if (!stored) {
+        const whole = { ...incentive, group: readersOf(incentive, participants) };
+        return firstValueFrom(this.broker.upsert(INCENTIVES, whole, undefined, false, Boolean(incentive._id)));
+      }
+      const group = readersOf(incentive, await this.changeParticipants(stored, incentive, before ?? stored));
+      const changes = before ? changedValues<Partial<Incentive>>(others, before) : others;
+      await firstValueFrom(this.broker.save(INCENTIVES, { ...changes, _id: stored._id, group }));
       return (await firstValueFrom(this.getById(stored._id))) ?? stored;
     });
   }
 
-  private async changeParticipants(stored: Incentive, participants: readonly IncentiveParticipant[]): Promise<void> {
+  /** Those whom `save` would take off, with what they have sold by now. */
+  async getLeaving(incentive: Incentive, before: Incentive): Promise<IncentiveParticipant[]> {
+    const stored = await firstValueFrom(this.getById(before._id));
+    return stored ? leavingOf(stored, incentive, before) : [];
+  }
+
+  /** Answers who takes part from now on. */
+  private async changeParticipants(stored: Incentive, incentive: Incentive, before: Incentive): Promise<IncentiveParticipant[]> {
     const { _id } = stored;
-    const before = new Map((stored.participants ?? []).map((entry) => [entry.participantRef, entry]));
-    const now = new Set(participants.map(({ participantRef }) => participantRef));
-    const added = participants
-      .filter(({ participantRef }) => !before.has(participantRef))
-      .map(({ participantRef, sum = 0, target = null }) => ({ participantRef, sum, target }));
-    const moved = participants.filter(({ participantRef, target }) => {
-      const known = before.get(participantRef);
-      return known && (known.target ?? null) !== (target ?? null);
-    });
-    const removed = [...before.keys()].filter((id) => !now.has(id));
+    const [known, opened] = [byRef(stored), byRef(before)];
+    const chosen = (incentive.participants ?? []).map(({ participantRef, sum = 0, target }) => ({ participantRef, sum, target: target ?? null })); // prettier-ignore
+    const added = chosen.filter(({ participantRef }) => ![known, opened].some((list) => list.has(participantRef)));
+    const moved = chosen.filter(({ participantRef, target }) =>
+      [known, opened].every((list) => list.has(participantRef) && (list.get(participantRef)?.target ?? null) !== target),
+    );
+    const removed = leavingOf(stored, incentive, before).map(({ participantRef }) => participantRef);
     const update = (change: Change, where: object = {}) =>
       this.broker.updateAllWithQuery(INCENTIVES, { where: { _id, ...where } }, change);
     await firstValueFrom(
       forkJoin([
         update({ $addToSet: { participants: { $each: added } } }),
-        ...moved.map(({ participantRef, target = null }) =>
+        ...moved.map(({ participantRef, target }) =>
           update({ $set: { 'participants.$.target': target } }, { 'participants.participantRef': participantRef }),
         ),
         update({ $pull: { participants: { participantRef: { $in: removed } } } }),
         this.broker.deleteAll(LINES, { where: { incentiveRef: _id, participantRef: { inq: removed } } }),
       ]),
     );
+    return [...known.values(), ...added].filter(({ participantRef }) => !removed.includes(participantRef));
   }
 
   // Sales
@@ -335,6 +343,19 @@ export class IncentivesService {
   archiveOrUnarchive(ids: readonly string[], isArchived: boolean): Observable<unknown> {
     return this.broker.updateAll(INCENTIVES, { where: { _id: { inq: [...ids] } } }, { status: isArchived ? archived : null });
   }
+}
+
+const byRef = ({ participants }: Incentive): Map<string, IncentiveParticipant> =>
+  new Map((participants ?? []).map((entry) => [entry.participantRef, entry]));
+
+const readersOf = ({ ownerRef }: Incentive, participants: readonly IncentiveParticipant[]): string[] =>
+  [...new Set([ownerRef ?? '', ...participants.map(({ participantRef }) => participantRef)])].filter(Boolean);
+
+/** Whom a colleague has added meanwhile stays, unless teams take part now in place of people. */
+function leavingOf(stored: Incentive, incentive: Incentive, before: Incentive): IncentiveParticipant[] {
+  const [staying, opened] = [byRef(incentive), byRef(before)];
+  const isKnown = (id: string): boolean => opened.has(id) || incentive.partType !== before.partType;
+  return (stored.participants ?? []).filter(({ participantRef: id }) => !staying.has(id) && isKnown(id));
 }
 
 /** Nothing where nobody has touched the participants, or where they are of the other type. */
