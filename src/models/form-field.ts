@@ -209,6 +209,8 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   min?: number;
   max?: number;
   minDate?: string | Date;
+  /** The picker of a date with a time begins with the first or the last minute of the day. */
+  edge?: 'start' | 'end';
   /** For models: `minDate` is the day on which the fields are read. */
   notBeforeToday?: boolean;
   maxCharacters?: number;

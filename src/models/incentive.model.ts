@@ -63,6 +63,7 @@ export class Incentive extends Entity {
     filterable: true,
     sortable: true,
     externalValidators: [{ externalFieldName: 'startDate', rule: 'higher' }],
+    edge: 'end',
     columnDefinition: { hide: true },
     ...setup,
   })

@@ -95,7 +95,7 @@ const choice = (type: string, isMultiple = false): FieldElement => ({
 
 const date = (type: string): FieldElement => ({
   tag: 'zux-form-date-time',
-  takes: 'minDate maxDate selectedMinHours allowOcr step format isRange useISOString placeholdertolabel',
+  takes: 'minDate maxDate edge selectedMinHours allowOcr step format isRange useISOString placeholdertolabel',
   own: ({ isScheduleDate }) => ({ type, isSchedule: isScheduleDate }),
 });
 
