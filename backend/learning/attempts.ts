@@ -3,6 +3,7 @@ import type { AttemptOutcome } from '@contract/learning.procedures';
 import type { ParamsOf } from '@contract/procedures';
 import type { EntityBase } from '@contract/wire';
 import { lessonAvailableFrom, type Window } from '@design-system/foundation/helpers/availability';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import type { PlayedLesson } from '@forms/rules/lesson-outcome';
 import type { Caller, Database } from '../backend';
 import { forbidden, notFound } from '../errors';
@@ -34,6 +35,8 @@ export async function takeAttempt(
     throw notFound('This lesson is not in the course any more');
   }
   if (lessonAvailableFrom(plan as Window, course['assignmentDate'] as Date)) throw forbidden('This course is not open yet');
+  // Everybody would pass it.
+  if (!getSlideFields((lesson as PlayedLesson).slides).length) throw forbidden('This lesson is still being written');
 
   // What the client says of points and verdict is what it has shown, no more.
   const since = new Date(course['assignmentDate'] as Date);

@@ -246,6 +246,8 @@ describe('attempts at lessons', () => {
       await send('own', 5, {}, 'manager'),
       await send('c', 5, { descriptionRef: 'far' }),
     ]).toEqual([403, 403, 404]);
+    // Nothing is asked there yet: everybody would pass.
+    expect(await send('draft', 10, { descriptionRef: 'two' })).toBe(403);
     const left = courseRef();
     await backend.call('office', 'PATCH', '/api/plans/welcome', { timeConstraintMode: 'timeperiod', availableAfter: 2 });
     expect(await send('d', 5)).toBe(403);

@@ -34,9 +34,10 @@ it('The course that is most overdue comes first, then what ends next, what opens
   ]);
 });
 
-it('In a journey a lesson opens when the one before is passed, and stays open once it was taken', () => {
-  const ids = ['passed', 'failed', 'untouched', 'passed later'];
-  const lessons = ids.map((_id, order) => ({ _id, order, points: 10 }) as LessonDescription).reverse();
+it('In a journey a lesson opens when the one before is passed, and stays open once it was taken; a draft waits for its author', () => {
+  const ids = ['passed', 'draft', 'failed', 'untouched', 'passed later'];
+  const slidesOf = (_id: string) => [{ items: _id === 'draft' ? [] : [{ name: 'q' }] }];
+  const lessons = ids.map((_id, order) => ({ _id, order, points: 10, slides: slidesOf(_id) }) as LessonDescription).reverse();
   const taken = (_id: string, validated: boolean, points: number) => ({
     _id,
     planRef: 'plan',
@@ -55,10 +56,11 @@ it('In a journey a lesson opens when the one before is passed, and stays open on
   expect(found.lessons.map(({ _id, locked, points }) => [_id, locked ?? false, points])).toEqual([
     ...[
       ['passed', false, 8],
+      ['draft', true, 0],
       ['failed', false, 0],
       ['untouched', true, 0],
       ['passed later', false, 10],
     ],
   ]);
-  expect([found.finishedLessonsCount, found.availablePoints]).toEqual([2, 40]);
+  expect([found.finishedLessonsCount, found.availablePoints]).toEqual([2, 50]);
 });

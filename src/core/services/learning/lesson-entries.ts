@@ -1,4 +1,5 @@
 /** The lessons of a course as its page lists them, each with what the learner has reached. */
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import type { Course } from '@models/course.model';
 import type { Lesson } from '@models/lesson.model';
 import type { Plan } from '@models/plan.model';
@@ -51,7 +52,10 @@ export function entriesOf(plan: Plan, descriptions: readonly LessonDescription[]
     }));
 }
 
-/** The first result of a lesson is the latest. In a journey each lesson opens with the one before. */
+/**
+ * The first result of a lesson is the latest. In a journey each lesson opens with the one before. One whose author has not
+ * begun to write it is open to nobody, and nobody waits for it.
+ */
 export function courseLessons(
   course: Course & { plan: Plan },
   descriptions: readonly LessonDescription[],
@@ -66,13 +70,15 @@ export function courseLessons(
     // It may be worth less by now.
     Object.assign(entry, { status, validated, score, points: Math.min(points ?? 0, entry.description.points ?? 0) });
   }
+  const written = lessons.filter(({ slides }) => getSlideFields(slides).length > 0);
   if (plan.enableJourney) {
-    lessons.forEach((entry, at) => {
-      const before = lessons[at - 1];
+    written.forEach((entry, at) => {
+      const before = written[at - 1];
       if (before && (before.status !== 'finished' || before.validated !== true)) entry.locked = true;
       if (entry.status === 'finished') entry.locked = false;
     });
   }
+  for (const entry of lessons) if (!written.includes(entry)) entry.locked = true;
   return {
     lessons,
     finishedLessonsCount: lessons.filter(({ validated }) => validated === true).length,
