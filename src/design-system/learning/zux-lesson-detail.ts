@@ -4,7 +4,7 @@ import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-button';
 import '../foundation/components/zux-icon';
 import { lessonAvailableUntil, type Window } from '../foundation/helpers/availability';
-import { questionsOf } from '../foundation/helpers/conditions/quiz-answers';
+import { answersNeeded, questionsOf } from '../foundation/helpers/conditions/quiz-answers';
 import { type DateInput, formatDate } from '../foundation/helpers/dates';
 import { isConfidenceLesson, lessonTypeIcon } from '../foundation/helpers/lessons';
 import { translateStoredText } from '../foundation/helpers/text';
@@ -135,7 +135,10 @@ export class ZuxLessonDetailComponent extends ZuxElement {
     const questions = questionsOf(slides).length;
     const facts: [string, string | false | null][] = [
       ['POINTS', points !== undefined && translateKey('AMOUNTOF', { amount: Math.round(lesson?.points ?? 0), all: points })],
-      ['ANSWERSNEEDED', Boolean(minValue) && translateKey('AMOUNTOF', { amount: minValue ?? 0, all: questions })],
+      [
+        'ANSWERSNEEDED',
+        Boolean(minValue) && translateKey('AMOUNTOF', { amount: answersNeeded(minValue, questions), all: questions }),
+      ],
       ['LESSONDURATION', Boolean(duration) && translateKey('SOMANYMINUTES', { smart_count: duration ?? 0 })],
       ['ATTEMPTS', Boolean(lesson?.attemptsCount) && String(lesson?.attemptsCount)],
       ['DUEDATE', due && formatDate(due, 'L')],

@@ -10,6 +10,13 @@ describe('the outcome of a lesson', () => {
   it.each([
     ['a quiz, three of four', { lessonType: 'quizz', points: 25, minValue: 3 }, ['yes', 'yes', 'yes', 'no'], 19, true],
     ['a quiz, too few', { lessonType: 'quizz', points: 25, minValue: 3 }, ['yes', 'no'], 6, false],
+    [
+      'a quiz that wants more right answers than it has questions',
+      { lessonType: 'quizz', points: 25, minValue: 9 },
+      ['yes', 'yes', 'yes', 'yes'],
+      25,
+      true,
+    ],
     ['a quiz without a minimum', { lessonType: 'quizz', points: 25 }, [], 0, true],
     ['a document, whatever was answered', { lessonType: 'document', points: 10, minValue: 4 }, ['no'], 10, true],
   ])('is reckoned for %s', (_, lesson, values, points, validated) => {

@@ -1,7 +1,7 @@
 /** What an attempt at a lesson comes to, with a network and without one. */
 import type { AttemptOutcome } from '@contract/learning.procedures';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
+import { answersNeeded, questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { isConfidenceLesson, isReadingLesson } from '@design-system/foundation/helpers/lessons';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -42,7 +42,7 @@ export function finishLesson(lesson: PlayedLesson, answers: Answers): AttemptOut
   const share = total ? right / total : 1;
   const completed = fields.filter(({ name }) => !isEmptyValue((answers[name] as MarkedAnswer | undefined)?.value)).length;
   const isRead = isReadingLesson(lessonType);
-  const isEnough = minValue ? right >= minValue : !fields.some((field) => isMissed(field, answers));
+  const isEnough = minValue ? right >= answersNeeded(minValue, total) : !fields.some((field) => isMissed(field, answers));
   return {
     score: { value: 100 * share, isPercentage: true, completed },
     points: isRead

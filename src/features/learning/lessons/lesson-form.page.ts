@@ -18,7 +18,7 @@ import { LessonsService } from '@core/services/learning/lessons.service';
 import { ScormCloudService } from '@core/services/learning/scorm-cloud.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { expectedOf, isQuestion, questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
+import { answersNeeded, expectedOf, isQuestion, questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import {
   hasTimer,
@@ -406,7 +406,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
         lessonTitle: title,
         lessonType,
         points,
-        lessonMinForCompliance: minValue,
+        lessonMinForCompliance: minValue && answersNeeded(minValue, fields.length),
         preventRetry: preventRetry === true,
         showAnswers,
         slides,

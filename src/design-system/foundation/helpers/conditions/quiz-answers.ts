@@ -28,6 +28,10 @@ export const isQuestion = (field: AskedField): boolean => !isEmptyValue(expected
 export const questionsOf = <Field extends AskedField>(slides: Parameters<typeof getSlideFields<Field>>[0]): Field[] =>
   getSlideFields(slides).filter(isQuestion);
 
+/** How many right answers a quiz needs. Its author says so before there are questions, and may take some away later. */
+export const answersNeeded = (minimum: number | null | undefined, questions: number): number =>
+  questions ? Math.min(minimum ?? 0, questions) : (minimum ?? 0);
+
 /** `expected` is the `answer` of the field, else its `complexAnswer`. */
 export function isAnswerCorrect(given: unknown, expected: unknown, field: TypedField & { min?: unknown }): boolean {
   const wanted = normalize(expected, field);
