@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import type { EntityBase, PipelineStage } from '@contract/wire';
+import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { orWithoutNetwork } from '@core/data/no-connection';
+import { NoConnection, orWithoutNetwork } from '@core/data/no-connection';
 import type { PagedResult, SortModel } from '@core/data/broker-options';
 import { CacheService } from '@core/data/offline/cache.service';
 import { NetworkService } from '@core/services/network.service';
@@ -18,7 +18,7 @@ import type { Plan } from '@models/plan.model';
 import { User } from '@models/user.model';
 import { type Observable, catchError, forkJoin, from, map, of, switchMap } from 'rxjs';
 import { compareByAssignment, compareCoursesByDate, lessonsOf } from './course-order';
-import { CoursesService } from './courses.service';
+import { CoursesService, isKept } from './courses.service';
 import { type CourseLessons, type LessonResultRow, courseLessons } from './lesson-entries';
 import { LessonDescriptionsService } from './lesson-descriptions.service';
 import { BATTLE_TYPES, activeFilter, notBattleFilter } from './plan-filters';
@@ -83,6 +83,7 @@ export class CourseStatistics {
     return ({ data }) =>
       this.getSortedCoursesWithStats(data, sortBySelfAssigned).pipe(
         map((courses) => {
+          if (courses.length && !courses.some(isKept) && this.network.isOffline()) throw new NoConnection('courses');
           const isWanted = (course: Course): boolean =>
             tab === 'ongoing' ? !isAllDone(course) : tab === 'completed' ? isAllDone(course) : true;
           const rows = courses.filter((course) => isWanted(course) && isOpenToLearners(course));
@@ -433,8 +434,8 @@ export class CourseStatistics {
   }
 
   private async getKeptIds(): Promise<Set<string>> {
-    const kept = await this.cache.getDatabaseCollection<EntityBase>(LocalDatabaseKeys.courses).catch(() => []);
-    return new Set(kept.map(({ _id }) => _id));
+    const kept = await this.cache.getDatabaseCollection<Course>(LocalDatabaseKeys.courses).catch(() => []);
+    return new Set(kept.filter(isKept).map(({ _id }) => _id));
   }
 }
 

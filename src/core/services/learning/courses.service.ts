@@ -13,6 +13,9 @@ type WithId = string | { _id: string };
 const idsOf = (records: WithId | readonly WithId[]): string[] =>
   [records].flat().map((record) => (typeof record === 'string' ? record : record._id));
 
+/** Of a course that was only rated without a network, no more than the rating is on the device. */
+export const isKept = ({ plan }: Course): boolean => Boolean(plan);
+
 /** A course is what one learner has of a plan. The backend alone makes and removes them. */
 @Injectable({ providedIn: 'root' })
 export class CoursesService {
@@ -68,7 +71,8 @@ export class CoursesService {
   }
 
   /** The copy on the device; nothing for a course that is not kept there. */
-  getCourseFromCache(id: string): Promise<Course | undefined> {
-    return this.cache.getByIdFromDatabaseCollection<Course>(LocalDatabaseKeys.courses, id);
+  async getCourseFromCache(id: string): Promise<Course | undefined> {
+    const course = await this.cache.getByIdFromDatabaseCollection<Course>(LocalDatabaseKeys.courses, id);
+    return course && isKept(course) ? course : undefined;
   }
 }
