@@ -204,6 +204,7 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
           aria-label=${`${translateKey('QUANTITY')} ${title}`}
           .hasIconPrefix=${false}
           .clearable=${false}
+          .uiValidation=${{ valid: false, invalid: true }}
           forceValueUpdate
           .value=${count}
           ?disabled=${disabled}
