@@ -14,6 +14,8 @@ export interface LessonRecord {
   lessonType?: string | null;
   points?: number | null;
   locked?: boolean | null;
+  /** Passed: that stays so while it is open once more. */
+  validated?: boolean | null;
   /** In a course: the lesson itself. `points` are then what the learner has earned of its own. */
   description?: { points?: number | null; duration?: number | null } | null;
 }
@@ -103,7 +105,7 @@ export class ZuxCardLesson extends ZuxCard<LessonRecord> {
     const kind = translateKey(lessonTypeName(lessonType));
     const minutes = description?.duration;
     const isLocked = Boolean(entry.locked) || lessonState === 'locked';
-    const isFinished = !isLocked && lessonState === 'finished';
+    const isFinished = !isLocked && (lessonState === 'finished' || entry.validated === true);
     return html`
       <div class="outer-container ${isLocked ? 'locked' : ''} ${isFinished ? 'finished' : ''}">
         <span class="type"><zux-icon name=${lessonTypeIcon(lessonType)}></zux-icon></span>

@@ -14,6 +14,7 @@ import '@design-system/widgets/zux-ion-content';
 import type { Course } from '@models/course.model';
 import type { Plan } from '@models/plan.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { FinishedLesson } from '../learning-utils.service';
 import { CourseDetailPageBase } from './course-detail.base';
 import { CourseQuestionsComponent } from './course-questions.component';
 
@@ -27,6 +28,7 @@ import { CourseQuestionsComponent } from './course-questions.component';
 })
 export class CourseDetailWebComponent extends CourseDetailPageBase {
   readonly questions = viewChild(CourseQuestionsComponent);
+  private readonly lessonList = viewChild<AppGridComponent>('lessonList');
   private readonly rightHost = viewChild<ElementRef<HTMLElement>>('rightHost');
 
   private readonly tabBar = viewChild<ElementRef<ZuxTabs>>('tabBar');
@@ -46,6 +48,12 @@ export class CourseDetailWebComponent extends CourseDetailPageBase {
     const next = this.nextOpenLesson();
     // Its place is drawn by then.
     if (next) setTimeout(() => void this.onLessonSelect(next));
+  }
+
+  /** The list marks what comes now, no longer what was opened last. */
+  override async onLessonFinished(finished: FinishedLesson): Promise<void> {
+    void this.lessonList()?.gridEl.setLessonStates(finished.nextLesson ?? undefined);
+    await super.onLessonFinished(finished);
   }
 
   protected override lessonHost(): Element | null | undefined {
