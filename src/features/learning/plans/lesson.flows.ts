@@ -78,7 +78,7 @@ function fieldsOf(lesson?: LessonDescription): FormField[] {
     // What a confidence quiz is worth follows from its questions.
     { name: 'points', type: T.number, min: 0, ...when('lessonType != "confidencequiz"') },
     { name: 'duration', title: 'LESSONMINUTES', type: T.number, min: 0, ...always },
-    { name: 'minValue', title: 'MINRIGHTANSWERS', type: T.number, min: 0, ...when(isQuiz) },
+    { name: 'minValue', title: 'MINRIGHTANSWERS', help: 'MINRIGHTANSWERSHELP', type: T.number, min: 0, ...when(isQuiz) },
     { name: 'pointsPerQuestion', type: T.number, min: 0, ...when(ofTypes('confidencequiz')) },
     { name: 'showAnswers', title: 'SHOWLESSONANSWERS', type: T.toggle, ...when(isQuiz) },
     { name: 'preventRetry', title: 'PREVENTLESSONRETRY', type: T.toggle, ...always },
@@ -86,7 +86,7 @@ function fieldsOf(lesson?: LessonDescription): FormField[] {
     ...(lesson
       ? []
       : [
-          { ...lessons, name: 'existinglesson', title: 'EXISTINGLESSON', collectionName: 'missiondescriptions', filters: [[is('lessonType', 'exists', true)]] }, // prettier-ignore
+          { ...lessons, name: 'existinglesson', title: 'EXISTINGLESSON', placeholder: 'CHOOSELESSON', collectionName: 'missiondescriptions', filters: [[is('lessonType', 'exists', true)]] }, // prettier-ignore
           { ...lessons, name: 'lessontemplate', title: 'LESSONTEMPLATE', collectionName: 'missiondescriptiontemplates', filters: [[is('lessonType', 'exists', true)]] }, // prettier-ignore
         ]),
   ] as FormField[];

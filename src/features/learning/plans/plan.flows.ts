@@ -12,7 +12,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { courseProgressState } from '@design-system/foundation/helpers/availability';
-import { endOfUnit } from '@design-system/foundation/helpers/dates';
+import { endOfUnit, isDateBefore } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { changedValues, deepCopy } from '@design-system/foundation/helpers/objects';
@@ -60,9 +60,12 @@ export class PlanFlows {
       const { background } = answers;
       if (typeof background === 'string' && background) answers.background = { _downloadURL: background };
       await texts.close(answers);
-      const { availableTo } = answers;
+      const { availableFrom, availableTo } = answers;
       // The picker answers the first moment of a day, and the whole day is still the learners'.
       if (availableTo && availableTo !== before.availableTo) answers.availableTo = endOfUnit(availableTo, 'day')?.toISOString();
+      const isMoved = availableFrom !== before.availableFrom || availableTo !== before.availableTo;
+      if (isMoved && availableFrom && isDateBefore(answers.availableTo, availableFrom))
+        throw new NotAcceptable('COURSEDUEBEFOREOPENING');
       return this.savePlan(before, answers, before._id ?? newId());
     });
   }
