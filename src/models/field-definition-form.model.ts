@@ -112,7 +112,7 @@ export class FieldDefinitionForm {
     columns: [{ label: 'ANSWERCHOICE', required: true }],
     required: true,
     allowDragAndDrop: true,
-    ...whenType(...choiceFieldTypes, T.checklist),
+    ...whenType(...choiceFieldTypes),
   })
   values?: string[];
 

@@ -63,9 +63,7 @@ export function settingsFor(
     values: item.values?.filter((choice) => common.includes((choice as { _id?: FormFieldType })._id as FormFieldType)),
     disabled: common.length < 2,
   }));
-  // Tasks can also be thought of by those who answer.
-  const complete = fields[0].type === T.checklist ? changeField(typed, 'values', () => ({ required: false })) : typed;
-  return fields.some(isFieldWithoutRequired) ? changeField(complete, 'required', () => ({ forceHidden: true })) : complete;
+  return fields.some(isFieldWithoutRequired) ? changeField(typed, 'required', () => ({ forceHidden: true })) : typed;
 }
 
 /** What the settings of a field offer that its model cannot know: datasets, and the other questions. */

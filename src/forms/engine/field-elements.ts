@@ -304,7 +304,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.missionscore]: { tag: 'zux-mission-score', receive: (input, data) => input['setScoring']?.(data?.scoring) },
 
   // Lists
-  [T.checklist]: simple('zux-form-checklist', 'values'),
+  [T.checklist]: simple('zux-form-checklist'),
   [T.reorder]: simple('zux-form-reorder', 'definition defaultValues'),
   [T.task]: setSlides('zux-form-task', 'type hideTitle'),
   [T.todo]: setSlides('zux-form-todo', 'values allPhotosRequired allowLibrary'),
