@@ -35,7 +35,24 @@ it.each<[type: string, value: unknown, text: string]>([
   ['planassign', { plans: [{ title: 'First week' }], users: [ann] }, 'First week: Ann Lee'],
   ['table', [{ _id: 'r1', custommodelRef: 'x', title: 'Till', serial: 'K1' }, { _id: 'r2', serial: 'K2' }], 'Till, K1; K2'],
   ['connect', [['Tea', 'Pot'], ['Bread', 'Butter']], 'Tea, Pot; Bread, Butter'],
+  ['missingword', ['', 'Tea'], '–, Tea'],
   ['signature', 'data:image/svg+xml,x', '(SIGNATURE)'],
 ])('An answer of the kind %s says %o as "%s"', (type, value, text) => {
   expect(answerText({ type }, value, words)).toBe(text);
+});
+
+it.each([
+  ['swipecards', { categories: ['No', 'Yes'] }, [[], ['a', 'b']], 'Yes: a, b'],
+  ['categorizewords', { categories: ['Fruit', 'Tool'] }, [['Apple'], ['Saw']], 'Fruit: Apple; Tool: Saw'],
+  [
+    'multiinput',
+    { columns: ['What', 'How many'] as never },
+    [
+      ['Lamp', '3'],
+      ['', '3'],
+    ],
+    '(What): Lamp, (How many): 3; (How many): 3',
+  ],
+])('An answer of the kind %s says where each word stands', (type, more, value, text) => {
+  expect(answerText({ type, ...more }, value, words)).toBe(text);
 });

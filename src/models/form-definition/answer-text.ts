@@ -23,7 +23,9 @@ export interface Wording {
   nameOf(collectionName: string, id: string): string | undefined;
 }
 
-export type Worded = Pick<FormField, 'values' | 'translate' | 'collectionName'> & { type?: string | null };
+export type Worded = Pick<FormField, 'values' | 'translate' | 'collectionName' | 'categories' | 'columns'> & {
+  type?: string | null;
+};
 type TextOf = (value: unknown, words: Wording, field: Worded) => string;
 type AnyRecord = Record<string, unknown>;
 
@@ -64,21 +66,47 @@ const nameOf = (record: AnyRecord, words: Wording, field: Worded = {}): string =
 const NO_WORDS = /^_|Refs?$/;
 /** As dates travel. */
 const INSTANT = /^\d{4}-\d\d-\d\dT.*Z$/;
-const rowText = (row: unknown, words: Wording): string => {
-  const cells = isRecord(row)
-    ? Object.entries(row).flatMap(([name, cell]) => (NO_WORDS.test(name) ? [] : [cell]))
-    : entriesOf(row);
-  const texts = cells.map((cell) => (INSTANT.test(String(cell)) ? date('moment') : plain)(cell, words, {}));
-  return joined(texts, ', ');
+const cellText = (cell: unknown, words: Wording): string =>
+  (INSTANT.test(String(cell)) ? date('moment') : plain)(cell, words, {});
+/** Where the place of a word is the answer, an empty one is told, too. */
+const placesText = (cells: readonly unknown[], words: Wording): string => {
+  const texts = cells.map((cell) => cellText(cell, words));
+  return texts.some(Boolean) ? texts.map((text) => text || '–').join(', ') : '';
 };
-const rows: TextOf = (value, words, field) => {
-  const entries = entriesOf(value);
-  if (entries.every((entry) => typeof entry !== 'object')) return plain(value, words, field);
+const rowText = (row: unknown, words: Wording): string => {
+  if (!isRecord(row)) return placesText(entriesOf(row), words);
+  const cells = Object.entries(row).flatMap(([name, cell]) => (NO_WORDS.test(name) ? [] : [cell]));
   return joined(
-    entries.map((row) => rowText(row, words)),
-    '; ',
+    cells.map((cell) => cellText(cell, words)),
+    ', ',
   );
 };
+const named = (name: string | undefined, text: string): string => (name && text ? `${name}: ${text}` : text);
+
+const rowsBy =
+  (textOf: (row: unknown, at: number, words: Wording, field: Worded) => string): TextOf =>
+  (value, words, field) => {
+    const entries = entriesOf(value);
+    if (entries.every((entry) => typeof entry !== 'object')) return plain(value, words, field);
+    return joined(
+      entries.map((row, at) => textOf(row, at, words, field)),
+      '; ',
+    );
+  };
+const rows = rowsBy((row, _, words) => rowText(row, words));
+/** Each entry is a group, with what was put into it. */
+const groups = rowsBy((group, at, words, { categories }) => named(words.say(categories?.[at] ?? ''), rowText(group, words)));
+/** Authors of forms name the columns only. */
+const labelOf = (column: unknown): string => String(isRecord(column) ? column['label'] : (column ?? ''));
+const inputs = rowsBy((row, _, words, { columns = [] }) =>
+  columns.length > 1 && Array.isArray(row)
+    ? joined(
+        row.map((cell, at) => named(words.key(labelOf(columns[at])), cellText(cell, words))),
+        ', ',
+      )
+    : rowText(row, words),
+);
+const gaps: TextOf = (value, words) => placesText(entriesOf(value), words);
 
 const date =
   (as: 'day' | 'time' | 'moment'): TextOf =>
@@ -199,8 +227,10 @@ const KINDS: Partial<Record<string, TextOf>> = {
   [T.planassign]: courses,
   [T.signature]: signature,
   [T.table]: rows,
-  [T.multiinput]: rows,
+  [T.multiinput]: inputs,
   [T.connect]: rows,
-  [T.categorizewords]: rows,
-  [T.swipecards]: rows,
+  [T.categorizewords]: groups,
+  [T.swipecards]: groups,
+  [T.missingword]: gaps,
+  [T.imagetagging]: gaps,
 };

@@ -11,7 +11,8 @@ const PATTERNS = { day: 'L', time: 'LT', moment: 'L LT' };
 const SCREEN: Wording = {
   say: translateStoredText,
   key: (name) => (hasText(name.toUpperCase()) ? translateKey(name.toUpperCase()) : translateStoredText(name)),
-  date: (value, as) => formatDate(value, PATTERNS[as]),
+  // Days are stored as their first moment.
+  date: (value, as) => formatDate(value, PATTERNS[as === 'moment' && formatDate(value, 'HH:mm') === '00:00' ? 'day' : as]),
   number: (value) => numberText(value),
   price: (value) => String(designSystemPipes.currency.transform(value)),
   list: (texts) => texts.join(', '),
