@@ -15,6 +15,15 @@ interface Editor {
   keep?(): Promise<unknown>;
 }
 
+/** The browser asks before a reload or a closed tab throws something away. Called as a page is made; it ends with the page. */
+export function askBeforeUnload(isDirty: () => boolean): void {
+  const onUnload = (event: BeforeUnloadEvent): void => {
+    if (isDirty()) event.preventDefault();
+  };
+  addEventListener('beforeunload', onUnload);
+  inject(DestroyRef).onDestroy(() => removeEventListener('beforeunload', onUnload));
+}
+
 /** Made in the field of a page; it ends with the page. */
 export class UnsavedWork {
   readonly isDirty = signal(false);
@@ -25,19 +34,13 @@ export class UnsavedWork {
 
   constructor(private readonly editor: Editor) {
     const { beforeReload } = inject(AuthenticationService);
-    const onUnload = (event: BeforeUnloadEvent): void => {
-      if (this.isDirty()) event.preventDefault();
-    };
+    askBeforeUnload(this.isDirty);
     const keep = async (): Promise<void> => {
       await editor.keep?.();
       this.isDirty.set(false);
     };
-    addEventListener('beforeunload', onUnload);
     if (editor.keep) beforeReload.add(keep);
-    inject(DestroyRef).onDestroy(() => {
-      removeEventListener('beforeunload', onUnload);
-      beforeReload.delete(keep);
-    });
+    inject(DestroyRef).onDestroy(() => beforeReload.delete(keep));
   }
 
   /** False when it is not saved; a second click waits for the first. */

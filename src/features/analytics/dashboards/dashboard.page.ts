@@ -29,6 +29,7 @@ import { SharingFlows } from '@shell/dialogs/sharing.flows';
 import type { TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import { askBeforeUnload } from '@shell/pages/unsaved-work';
 import { firstValueFrom } from 'rxjs';
 import {
   type Moved,
@@ -116,6 +117,11 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
       ...(dashboard.creatorRef === this.session.userId ? [entry('DELETE', 'delete', () => this.onDelete())] : []),
     ];
   });
+
+  constructor() {
+    super();
+    askBeforeUnload(this.isDirty);
+  }
 
   override ngOnInit(): void {
     super.ngOnInit();
