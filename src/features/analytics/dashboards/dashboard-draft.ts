@@ -33,11 +33,13 @@ export const ownDefinition = (tabs: Tabs, id?: string): ChartDefinition | undefi
   return item && filtered(item, {}).definition;
 };
 
-/** Somebody has decided anew what it counts: no filter takes that back. */
-export const replaceChart = (tabs: Tabs, definition: ChartDefinition): DashboardTab[] =>
-  changeChart(tabs, definition._id, definition).map((tab) => ({
+/** Somebody has decided anew what it counts of its own; the filter of its tab narrows that, too. */
+export const replaceChart = (tabs: Tabs, definition: ChartDefinition, filters: readonly DashboardFilter[] = []): DashboardTab[] =>
+  changeChart(tabs, definition._id, definition).map((tab, index) => ({
     ...tab,
-    items: tab.items?.map((item) => (item.definition._id === definition._id ? { ...item, unfiltered: undefined } : item)),
+    items: tab.items?.map((item) =>
+      item.definition._id === definition._id ? filtered({ ...item, unfiltered: undefined }, filters[index] ?? {}) : item,
+    ),
   }));
 
 export const removeChart = (tabs: Tabs, at: number, id?: string): DashboardTab[] =>

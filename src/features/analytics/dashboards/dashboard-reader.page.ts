@@ -3,6 +3,7 @@ import { Directive, computed, effect, inject, model, output, signal, untracked, 
 import { ActivityService } from '@core/services/activity.service';
 import { Latest } from '@design-system/foundation/helpers/async';
 import { type DateRangeValue, dateRangeToFilter } from '@design-system/foundation/helpers/date-filters';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
 import { ChartService } from '@kpis/chart.service';
@@ -11,7 +12,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { BasePage } from '@shell/pages/base.page';
 import { firstValueFrom } from 'rxjs';
 import { type PageHeading, type Period, campaignMode } from './campaign-mode';
-import { type DashboardFilter, filteredTab, isFiltering, unheededBy } from './filters';
+import { type DashboardFilter, filteredTab, unheededBy } from './filters';
 import { placesOf, stacked } from './places';
 
 @Directive()
@@ -46,8 +47,11 @@ export abstract class DashboardReaderPage extends BasePage {
     return this.isWeb ? places : stacked(places);
   });
   protected readonly filter = computed(() => this.selectedDashboard()?.filters?.[this.selectedTabIndex()] ?? {});
-  /** A filter that says what the charts are about anyway changes none of them. */
-  protected readonly hasFilter = computed(() => isFiltering(this.filter()) && this.items().some(({ unfiltered }) => unfiltered));
+  /** A filter that says what the charts are about anyway changes none of them, nor does one that none of them heeds. */
+  protected readonly hasFilter = computed(() => {
+    const conditions = Object.values(this.filter()).filter((value) => !isEmptyValue(value)).length;
+    return this.items().some(({ unfiltered }, at) => unfiltered && this.unheeded()[at].length < conditions);
+  });
 
   /** Of each chart, what leaves its figures as they are. The time of a campaign's page is written into all that have a form. */
   protected readonly unheeded = computed(() => {

@@ -280,8 +280,8 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   }
 
   protected async onChartEdit(definition: ChartDefinition): Promise<void> {
-    const edited = await (await this.editor()).edit(definition);
-    if (edited) this.change(replaceChart(this.draft, edited));
+    const edited = await (await this.editor()).edit(ownDefinition(this.draft, definition._id) ?? definition);
+    if (edited) this.change(replaceChart(this.draft, edited, this.selectedDashboard()?.filters));
   }
 
   protected async onChartViewInfo(definition: ChartDefinition): Promise<void> {

@@ -57,13 +57,15 @@ describe('dashboards', () => {
     expect(narrowed.definition.kpiFormValues).toMatchObject({ campaigns: null, campaignTags: ['spring'], groupBySlider: 'week' });
     expect(filtered(narrowed, {})).toEqual(chart);
     const tabs = [{ title: 'A', items: [{ ...narrowed, definition: { ...narrowed.definition, _id: 'a' } }] }];
-    // A copied tab has no filter; a new chart has that of its tab; one that was edited keeps what was chosen.
+    // A copied tab has no filter; a new chart has that of its tab, and so has one that was edited.
     const valuesOf = (item?: DashboardItem) => item?.definition.kpiFormValues;
     expect(valuesOf(copyTab(tabs, 0, 'B')[1].items?.[0])).toMatchObject({ campaigns });
     const added = addCharts(tabs, 0, [chart.definition], { campaignTags: ['spring'] })[0].items?.[1];
     expect([valuesOf(added)?.campaigns, valuesOf(added && filtered(added, {}))?.campaigns]).toEqual([null, campaigns]);
-    const edited = replaceChart(tabs, { ...chart.definition, _id: 'a', kpiFormValues: { campaigns: [{ _id: 'new' }] } });
-    expect(valuesOf(filtered(edited[0].items![0], {}))).toEqual({ campaigns: [{ _id: 'new' }] });
+    const edited = { ...chart.definition, _id: 'a', kpiFormValues: { campaigns: [{ _id: 'new' }] } };
+    const [replaced] = replaceChart(tabs, edited, [{ campaignTags: ['spring'] }])[0].items ?? [];
+    expect(valuesOf(replaced)).toEqual({ campaigns: null, campaignTags: ['spring'] });
+    expect(valuesOf(filtered(replaced, {}))).toEqual({ campaigns: [{ _id: 'new' }] });
     const locked = { definition: { ...chart.definition, kpiFormValues: { locked: true } } };
     expect(filtered(locked, { campaignTags: ['spring'] })).toBe(locked);
   });
@@ -83,6 +85,10 @@ describe('dashboards', () => {
       ['CampaignsTemporalProgressKpi', { locked: true }, all],
       ['MissionDatasKpi', { missionfields: question }, []],
       ['MissionDatasKpi', { missionscores: { scores: { title: 'Main' } } }, ['campaigns']],
+      // What is about one campaign only need not be told so.
+      ['MissionDatasKpi', { missionscores: { scores: { title: 'Main' }, selectedDescription: { _id: 'x' } } }, []],
+      ['CampaignsTemporalProgressKpi', { locked: true, campaigns: [{ _id: 'x' }] }, ['locationTags', 'dates']],
+      ['CampaignsTemporalProgressKpi', { locked: true, campaigns: [{ _id: 'x' }, { _id: 'y' }] }, all],
       ['MissionPhotosKpi', { missionfields: question }, []],
       // It has tabs for its time, and no other.
       ['SalesDatasKpi', { category: 'sales' }, ['campaigns', 'dates']],

@@ -4,7 +4,8 @@ import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { prepareCard } from '@kpis/card-controls';
 import { asksFor } from '@kpis/data/asks-for';
 import { getKpiClass } from '@kpis/kpi-catalogue';
-import type { KpiFormValues } from '@kpis/kpi-type';
+import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
+import { askedIn } from '@kpis/types/answers/asked';
 import type { DashboardItem, DashboardTab } from '@models/dashboard.model';
 
 export type DashboardFilter = Pick<
@@ -18,7 +19,7 @@ const WRITTEN = [
   ...['dates', 'customDates', 'customDateGrouping', 'groupBySlider', 'missionfields'],
 ];
 
-export const isFiltering = (filter?: object | null): boolean => Object.values(filter ?? {}).some((value) => !isEmptyValue(value));
+const isFiltering = (filter?: object | null): boolean => Object.values(filter ?? {}).some((value) => !isEmptyValue(value));
 
 /** Every filter begins with what the chart had of its own, and an empty one gives that back. */
 export function filtered(item: DashboardItem, filter: DashboardFilter): DashboardItem {
@@ -60,9 +61,17 @@ const PROBES: DashboardFilter = {
   dates: { operator: DateFilterOperator.absoluteAfter, value: `${DAY}-15` },
 };
 
+/** It is about them anyway. */
+function isOf(campaigns: DashboardFilter['campaigns'], { kpiFormValues: values, missionfields }: ChartDefinition): boolean {
+  const { campaign } = askedIn({ missionfields, ...values });
+  const own = campaign ? [campaign] : (values?.campaigns ?? []);
+  return own.length > 0 && own.every(({ _id }) => campaigns?.some((one) => one._id === _id));
+}
+
 /** The conditions of a filter that leave the figures of a chart as they are. */
 export function unheededBy({ definition }: DashboardItem, filter: DashboardFilter): string[] {
   const isHeeded = (name: string): boolean => {
+    if (name === 'campaigns' && isOf(filter.campaigns, definition)) return true;
     const probed = filtered({ definition }, { [name]: PROBES[name as keyof DashboardFilter] }).definition;
     if (probed === definition) return false;
     // As its card does, which may have a time of its own.
