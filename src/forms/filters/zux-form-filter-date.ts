@@ -3,12 +3,15 @@ import type { Raising } from '@design-system/foundation/zux-element';
 import { type TemplateResult, html } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import { DateFilterOperator as Operator } from '@design-system/foundation/helpers/date-filters';
-import type { DateInput } from '@design-system/foundation/helpers/dates';
+import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import '@design-system/widgets/calendar/zux-calendar';
 import { FILTER_UNITS } from './filter-captions';
 import type { FilterValue } from './filter-captions';
 import { ZuxFilterField } from './filter-field';
+
+/** A day is the same for colleagues in other time zones; its first moment is not. */
+const dayOf = (date: Date): string => formatDate(date, 'YYYY-MM-DD');
 
 @customElement('zux-form-filter-date')
 export class ZuxFormFilterDateComponent extends ZuxFilterField<Operator> {
@@ -37,11 +40,11 @@ export class ZuxFormFilterDateComponent extends ZuxFilterField<Operator> {
           ?isRange=${isRange}
           .activeDay=${isRange ? undefined : (value as DateInput | null)}
           .dateRange=${isRange ? (value as DateInput[] | null) : undefined}
-          @dayClicked=${({ detail }: CustomEvent<Date>) => isRange || this.compareTo(operator, detail)}
+          @dayClicked=${({ detail }: CustomEvent<Date>) => isRange || this.compareTo(operator, dayOf(detail))}
           @dateRangeChanged=${({ detail }: CustomEvent<{ date: Date }[]>) =>
             this.compareTo(
               operator,
-              detail.map(({ date }) => date),
+              detail.map(({ date }) => dayOf(date)),
             )}
         ></zux-calendar>
       </div>
