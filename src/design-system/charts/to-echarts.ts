@@ -266,6 +266,13 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
   const isBar = type === 'column' || type === 'bar';
   const isSwapped = type === 'bar';
   const colour = series.color ?? options.colors?.[index % options.colors.length] ?? `var(--${PALETTE[index % PALETTE.length]})`;
+  const isLine = type in LINES;
+  const hasMarker = series.marker?.enabled;
+  // No line leads to a point between gaps: only a mark shows it.
+  const isThere = (at: number): boolean => at in series.data && valueOf(series.data[at]) !== null;
+  const isAlone = (at: number): boolean =>
+    isLine && hasMarker === undefined && isThere(at) && !isThere(at - 1) && !isThere(at + 1);
+  const hasAlone = series.data.some((_, at) => isAlone(at));
   const data = series.data.map((datum, at) => {
     const point = pointOf(datum, at);
     const value = valueOf(datum);
@@ -281,11 +288,10 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
       value: isSwapped ? place.reverse() : place,
       ...(own && { itemStyle: { color: own } }),
       ...(isBar && stacking && (own || isBeside) && { label }),
+      ...(hasAlone && !isAlone(at) && { symbol: 'none' }),
     };
   });
-  const isLine = type in LINES;
   const isPoint = type === 'scatter';
-  const hasMarker = series.marker?.enabled ?? series.data.length === 1;
   return {
     name: series.name,
     type: isLine ? 'line' : isBar ? 'bar' : type,
@@ -300,7 +306,7 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
       lineStyle: { color: colour, width: 2 },
       symbol: 'circle',
       symbolSize: 6,
-      showSymbol: hasMarker,
+      showSymbol: hasMarker ?? hasAlone,
       ...(options.plotOptions?.series?.showsLatest && { endLabel: latestLabel(options, series) }),
       ...(LINES[type]?.['areaStyle'] !== undefined && {
         areaStyle: { color: series.fillColor ?? colour, opacity: series.fillColor ? 1 : 0.15 },
