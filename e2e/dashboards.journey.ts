@@ -82,17 +82,16 @@ journey('The charts of a campaign become a dashboard, which an editor changes an
   await office.locator('app-dashboards-page').getByText('Are our fridges cold?').hover();
   await office.getByRole('button', { name: 'Share', exact: true }).click();
   const people = office.locator('zux-form-permissions');
-  for (const [mailbox, name] of [
-    ['region@marigold', 'Victor Rousseau'],
-    ['store@marigold', 'Samir Barbier'],
-  ]) {
-    await people.getByRole('button', { name: 'Add people' }).click();
-    const picker = office.getByRole('dialog').last();
-    await picker.getByRole('textbox', { name: 'Search' }).fill(mailbox);
-    await picker.getByText(name).click();
-    await picker.getByRole('button', { name: 'Save' }).click();
-    await expect(people.getByText(name)).toBeVisible();
-  }
+  await people.getByRole('button', { name: 'Add people' }).click();
+  const picker = office.getByRole('dialog').last();
+  // Whoever has no way to dashboards is not offered.
+  await picker.getByRole('textbox', { name: 'Search' }).fill('store@marigold');
+  await expect(picker.locator('zux-empty-state')).toBeVisible();
+  await expect(picker.getByText('Samir Barbier')).toHaveCount(0);
+  await picker.getByRole('textbox', { name: 'Search' }).fill('region@marigold');
+  await picker.getByText('Victor Rousseau').click();
+  await picker.getByRole('button', { name: 'Save' }).click();
+  await expect(people.getByText('Victor Rousseau')).toBeVisible();
   await people.getByRole('button', { name: 'Role: Victor Rousseau' }).click();
   await office.getByRole('option', { name: 'Can edit' }).click();
   await people.getByRole('button', { name: 'Save' }).click();
@@ -104,7 +103,7 @@ journey('The charts of a campaign become a dashboard, which an editor changes an
   await editor.getByRole('button', { name: 'Save' }).click();
   await expect(editor.getByRole('button', { name: 'Save' })).toBeDisabled();
 
-  const reader = await openClient({ user: 'store@marigold.example', device: 'phone', path: 'menu/dashboards' });
+  const reader = await openClient({ user: 'region@marigold.example', device: 'phone', path: 'menu/dashboards' });
   await reader.getByText('Are our fridges cold?').tap();
   await expect(cardOf(reader, 'Finished missions over time')).toBeVisible();
   await reader.getByRole('button', { name: 'Filters' }).tap();

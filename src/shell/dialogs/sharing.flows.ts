@@ -10,6 +10,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import type { SharedUser, Sharing, SharingRole } from '@forms/picking/sharing';
 import type { ZuxFormPermissions } from '@forms/picking/zux-form-permissions';
+import { is } from '@models/filters';
 import type { User } from '@models/user.model';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
@@ -29,6 +30,8 @@ export interface SharingOptions {
   availableRoles?: SharingRole[];
   /** Besides the owner. */
   maxUsersCount?: number;
+  /** The ids of those who are offered; all people without it. */
+  usersRef?: readonly string[];
   /** Who keeps all rights whoever owns the record. */
   creatorRef?: string | null;
 }
@@ -62,7 +65,7 @@ export class SharingFlows {
 
   /** Who shares the record from now on; nothing when the user closed the dialog. */
   async showManagePermissions(record: SharedRecord, options: SharingOptions = {}): Promise<Sharing | undefined> {
-    const { defaultRole = 'editors', availableRoles, maxUsersCount, creatorRef } = options;
+    const { defaultRole = 'editors', availableRoles, maxUsersCount, creatorRef, usersRef } = options;
     await import('@forms/picking/zux-form-permissions');
     const element = document.createElement('zux-form-permissions') as ZuxFormPermissions;
     let sharing: Sharing = {
@@ -88,7 +91,17 @@ export class SharingFlows {
     const add = async (): Promise<void> => {
       const shared = idsIn(sharing);
       const picked = await this.utils.showUsersSelection({
-        filters: [[{ field: '_id', operator: { _id: 'nin' }, value: shared }]],
+        filters: [
+          [
+            usersRef
+              ? is(
+                  '_id',
+                  'inq',
+                  usersRef.filter((id) => !shared.includes(id)),
+                )
+              : is('_id', 'nin', shared),
+          ],
+        ],
         ...(maxUsersCount && { maxSelectionNumber: maxUsersCount + 1 - shared.length }),
       });
       const users = (picked?.data ?? []) as User[];

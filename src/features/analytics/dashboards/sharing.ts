@@ -3,9 +3,11 @@
  * the own.
  */
 import { Injectable, inject } from '@angular/core';
+import { rolesWith } from '@contract/permissions';
 import { BrokerService } from '@core/data/broker.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { ProgressToast } from '@core/ui/progress-toast';
@@ -29,6 +31,7 @@ type Copy = Pick<Dashboard, '_id' | 'creatorRef'>;
 
 @Injectable({ providedIn: 'root' })
 export class DashboardSharing {
+  private readonly accounts = inject(AuthenticationService);
   private readonly broker = inject(BrokerService);
   private readonly charts = inject(ChartService);
   private readonly dialog = inject(DialogService);
@@ -54,7 +57,7 @@ export class DashboardSharing {
     const { _id, isNewSharing, publishedUsersRef, viewersRef } = dashboard;
     const chosen = await this.sharing.showManagePermissions(
       { ...dashboard, viewersRef: isNewSharing ? viewersRef : publishedUsersRef },
-      { defaultRole: 'viewers', availableRoles: ['editor', 'viewer'], maxUsersCount: MOST },
+      { defaultRole: 'viewers', availableRoles: ['editor', 'viewer'], maxUsersCount: MOST, usersRef: await this.readers() },
     );
     if (!chosen) return undefined;
     const { editors, viewers, ownerRef } = chosen;
@@ -62,10 +65,15 @@ export class DashboardSharing {
     return (await firstValueFrom(this.charts.saveDashboard({ _id, ...lists, isNewSharing: true }))) ?? undefined;
   }
 
+  /** Others have no way to dashboards in their menus. */
+  readers(): Promise<string[]> {
+    return firstValueFrom(this.accounts.getUsersFromPermissions([...rolesWith('canViewDashboard')]));
+  }
+
   private async handOut(dashboard: Dashboard): Promise<Dashboard | undefined> {
     const chosen = await this.sharing.showManagePermissions(
       { ...dashboard, editorsRef: [], viewersRef: dashboard.publishedUsersRef },
-      { defaultRole: 'viewers', availableRoles: ['viewer'], maxUsersCount: MOST },
+      { defaultRole: 'viewers', availableRoles: ['viewer'], maxUsersCount: MOST, usersRef: await this.readers() },
     );
     if (!chosen) return undefined;
     const recipients = [...new Set(chosen.viewers)].filter((id) => id !== this.session.userId);

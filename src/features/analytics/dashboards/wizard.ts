@@ -12,6 +12,7 @@ import { ChartService } from '@kpis/chart.service';
 import { getDashboardAuto } from '@kpis/definitions/campaign-dashboard';
 import { Dashboard } from '@models/dashboard.model';
 import type { FormField } from '@models/form-field';
+import { is } from '@models/filters';
 import type { MissionDescription } from '@models/mission-description.model';
 import { recordGroups, tagPicker, userPicker } from '@models/shared/pickers';
 import type { User } from '@models/user.model';
@@ -20,6 +21,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { OUTSIDE_VIEWS, getTableauRawUrl } from '../outside/outside-views';
 import { newRecordOf } from './new-record';
+import { DashboardSharing } from './sharing';
 
 interface Wanted {
   type: 'auto' | 'copy' | 'scratch';
@@ -53,12 +55,14 @@ export class DashboardWizard {
   private readonly formThenSave = inject(FormThenSave);
   private readonly rights = inject(AuthenticationService);
   private readonly session = inject(SessionService);
+  private readonly sharing = inject(DashboardSharing);
   private readonly utils = inject(UtilsService);
 
   /** Nothing when the user changed their mind. */
   async showDashboardWizard(): Promise<Dashboard | undefined> {
     // Sent again, because an answer was lost, it is still one.
     const _id = newObjectId();
+    const readers = await this.sharing.readers();
     const saved = await this.formThenSave.open(
       {
         data: { type: 'auto', template: ANALYSIS },
@@ -68,7 +72,7 @@ export class DashboardWizard {
           showSaveAsFooter: true,
           noTenant: true,
           width: 640,
-          formDefinition: this.fields(),
+          formDefinition: this.fields(readers),
         },
       },
       async (wanted: Wanted) => {
@@ -113,7 +117,7 @@ export class DashboardWizard {
     return { title, description, filters: [], tabs: [{ title, items: [{ definition, isGridstack: true, w: 12, h: 15 }] }] };
   }
 
-  private fields(): FormField[] {
+  private fields(readers: string[]): FormField[] {
     const card = (value: string, icon: string): object => ({
       value,
       icon,
@@ -144,7 +148,7 @@ export class DashboardWizard {
         condition: isOfCampaign,
         onChange: named,
       },
-      { ...tagPicker('user'), name: 'userTags', title: 'TAGSOFPEOPLE', allowCustomTag: false, condition: isView },
+      { ...tagPicker('user'), name: 'userTags', title: 'TAGSOFPEOPLE', forceDisableCustomTags: true, condition: isView },
       { ...recordGroups, name: 'groups', title: 'GROUPS', condition: isView },
       {
         name: 'existingDashboard',
@@ -158,7 +162,14 @@ export class DashboardWizard {
       },
       { name: 'title', title: 'TITLE', type: text, required: true },
       { name: 'description', title: 'DESCRIPTION', type: textarea },
-      { ...userPicker, name: 'publishedUsers', title: 'SHAREDWITH', multiple: true, condition: 'type == "scratch"' },
+      {
+        ...userPicker,
+        name: 'publishedUsers',
+        title: 'SHAREDWITH',
+        multiple: true,
+        filters: [[is('_id', 'inq', readers)]],
+        condition: 'type == "scratch"',
+      },
     ] as FormField[];
   }
 }
