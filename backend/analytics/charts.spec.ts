@@ -123,7 +123,9 @@ describe('figures', () => {
     ['CampaignsValidationProgressKpi', {}, { analyzed: 2, tobevalidated: 1 }],
     ['CampaignsConformityProgressKpi', { useReasonKey: true }, { validated: 1, other: 1, tobevalidated: 1 }],
     // Half of what was judged, times three of four.
-    ['CampaignsConformityRelativeProgressKpi', {}, { 'TOTAL/TOTAL': 37.5 }],
+    ['CampaignsConformityRelativeProgressKpi', {}, { TOTAL: 37.5 }],
+    // In Lyon nobody has judged what came back.
+    ['CampaignsConformityRelativeProgressKpi', { groupBy: 'LOCATION' }, { Paris: 50 }],
     ['CampaignsActivePOSKpi', {}, { visited: 2 }],
     ['CampaignsActivePOSKpi', { groupBy: 'CAMPAIGN' }, { 'Audit/visited': 2 }],
     ['CampaignsActiveValidationPOSKpi', {}, { rejected: 1, tobevalidated: 1 }],

@@ -211,7 +211,9 @@ const CASES: Case[] = [
         all('hierarchy').find((place) => place.locationRef === locationRef)?.level2 ?? 'OTHER1';
       const back = summed(all('missions'), regionOf, ({ status }) => Number(status === 'finished'), 'avg');
       const fine = summed(all('missions').filter(judged), regionOf, ({ validated }) => Number(validated), 'avg');
-      return Object.fromEntries(Object.entries(back).map(([name, share]) => [name, 100 * share * (fine[name] ?? 0)]));
+      // What nobody has judged is neither good nor bad.
+      const known = Object.entries(back).filter(([name, share]) => name in fine || !share);
+      return Object.fromEntries(known.map(([name, share]) => [name, 100 * share * (fine[name] ?? 0)]));
     },
   },
   {

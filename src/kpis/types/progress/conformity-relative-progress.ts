@@ -62,10 +62,13 @@ export class CampaignsConformityRelativeProgressKpi extends CampaignsProgressKpi
         for (const key of row.keys ?? []) counts.keys.add(key);
         groups.set(name, counts);
       }
-      return [...groups].map(([name, { keys, ...counts }]): KpiDataRow => {
-        const title = nameOf(name);
-        return { _id: title, serie: title, ...this.getProgress(counts), keys: [...keys] };
-      });
+      // Where nobody judges what came back, nobody knows how good it was.
+      const known = [...groups].filter(([, { finished, validated, rejected }]) => !finished || validated + rejected);
+      return known.map(([name, { keys, ...counts }]): KpiDataRow => ({
+        _id: nameOf(name),
+        ...this.getProgress(counts),
+        keys: [...keys],
+      }));
     };
   }
 }
