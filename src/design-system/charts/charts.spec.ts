@@ -3,7 +3,7 @@ import { mount } from '../testing/mount';
 import { asUTC, writeDate, writtenPlaces } from './chart-dates';
 import type { ChartOptions, TimeUnit } from './chart-options';
 import { chartCsv, chartTable } from './chart-table';
-import { labelled } from './to-echarts';
+import { labelled, toECharts } from './to-echarts';
 import './zux-chart';
 import type { ZuxChartComponent } from './zux-chart';
 
@@ -123,6 +123,27 @@ describe('charts', () => {
       const [x, y] = element.chart!.convertToPixel({ seriesIndex: 0 }, days[1]);
       element.chart!.getZr().trigger('click', { offsetX: x + 10, offsetY: y + 20 });
       expect(pressed.mock.calls).toEqual([[20]]);
+    });
+
+    it('mark what stands alone between gaps, and leave a single column in its time', async () => {
+      const values = [70, null, 91, null, 80, 82];
+      const series = [{ name: 'Score', data: values.map((value, at) => [day(at + 1), value] as [number, number | null]) }];
+      const common = { useUTC: true, plotOptions: { series: { animation: false } } };
+      const line = toECharts(
+        { ...common, chart: { type: 'areaspline' }, xAxis: { type: 'datetime' }, series },
+        { width: 400, height: 200 },
+      );
+      const [{ showSymbol, data }] = line['series'] as { showSymbol: boolean; data: { symbol?: string }[] }[];
+      expect([showSymbol, data.flatMap(({ symbol }, at) => (symbol === 'none' ? [] : values[at]))]).toEqual([true, [70, 91]]);
+
+      const [min, max] = [day(1), day(29)];
+      const { element } = await show({
+        ...common,
+        chart: { type: 'column' },
+        xAxis: { type: 'datetime', unit: 'day', min, max },
+        series: [{ name: 'Missions', data: [[day(28), 32]] }],
+      });
+      await vi.waitFor(() => expect(element.chart?.convertToPixel({ xAxisIndex: 0 }, max)).toBeGreaterThan(380));
     });
 
     it('leave the page as pictures with all their words', async () => {

@@ -321,7 +321,12 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
   };
 }
 
-function axisOf({ useUTC, plotOptions, series }: ChartOptions, axis: ChartAxis, isValue: boolean, room = Infinity): Record_ {
+function axisOf(
+  { chart, useUTC, plotOptions, series }: ChartOptions,
+  axis: ChartAxis,
+  isValue: boolean,
+  room = Infinity,
+): Record_ {
   const { categories, labels = {}, tickInterval, title, visible = true, opposite } = axis;
   const type =
     axis.type === 'datetime' ? 'time' : categories?.length ? 'category' : isValue ? 'value' : (axis.type ?? 'category');
@@ -341,6 +346,8 @@ function axisOf({ useUTC, plotOptions, series }: ChartOptions, axis: ChartAxis, 
     ...(categories && { data: categories }),
     min: axis.min,
     max,
+    // There is room for columns already; for a single one the library would add months.
+    ...(type === 'time' && axis.min !== undefined && chart?.type !== 'bar' && { containShape: false }),
     name: title?.text,
     nameLocation: 'middle',
     nameGap: 32,

@@ -6,6 +6,8 @@ import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-inp
 import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import { type FilterValue, filterCaption } from './filter-captions';
+import './zux-form-filter-date';
+import type { ZuxFormFilterDateComponent } from './zux-form-filter-date';
 import './zux-form-filter-number';
 import type { ZuxFormFilterNumberComponent } from './zux-form-filter-number';
 import './zux-form-range';
@@ -52,6 +54,22 @@ it('remembers what each condition compared to, and reports once, when the box cl
   await finish();
   await finish();
   expect(reports).toEqual([{ operator: Operator.between, value: [3, undefined] }]);
+});
+
+it('keeps a day as it stands in the calendar, which is no moment', async () => {
+  const reports: unknown[] = [];
+  const operator = DateFilterOperator.absoluteOn;
+  const field = await mount<ZuxFormFilterDateComponent>(html`
+    <zux-form-filter-date
+      expanded
+      .value=${{ operator, value: '2026-12-23T23:00:00.000Z' }}
+      @inputChanged=${({ detail }: CustomEvent) => reports.push(detail)}
+    ></zux-form-filter-date>
+  `);
+  const calendar = field.renderRoot.querySelector('zux-calendar');
+  calendar?.dispatchEvent(new CustomEvent('dayClicked', { detail: new Date(2026, 11, 25) }));
+  field.renderRoot.querySelector('zux-form-filter')?.dispatchEvent(new CustomEvent('finish'));
+  await vi.waitFor(() => expect(reports).toEqual([{ operator, value: '2026-12-25' }]));
 });
 
 it.each<[unknown, boolean, boolean]>([
