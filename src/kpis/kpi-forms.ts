@@ -109,7 +109,7 @@ const FIELDS: Record<string, Rules> = {
   campaignTags: {
     ...setup,
     ...tagPicker('missiondescriptions'),
-    allowCustomTag: false,
+    forceDisableCustomTags: true,
     title: 'GRAPHCAMPAIGNTAGS',
     onChange: either('campaigns'),
   },
@@ -206,13 +206,14 @@ const FIELDS: Record<string, Rules> = {
     ...choice('LOCATIONTYPE', 'LOCATION', 'LOCATIONTAGS', 'HIERARCHY', 'GLOBAL', 'CAMPAIGN', 'MISSIONTITLE'),
   },
   groupByMoment: { ...setup, name: 'groupBy', title: 'GROUPBY', icon: 'sort-up', ...choice('GLOBAL', 'CAMPAIGN') },
-  tagGroup1: level('LEVEL1', 'groupBy == "LOCATIONTAGS"'),
+  /** Without it there is nothing to group by. */
+  tagGroup1: { ...level('LEVEL1', 'groupBy == "LOCATIONTAGS"'), required: true },
   tagGroup2: level('LEVEL2', 'groupBy == "LOCATIONTAGS" and length("tagGroup1._id") > 0'),
   tagGroup3: level('LEVEL3', 'groupBy == "LOCATIONTAGS" and length("tagGroup2._id") > 0'),
   customDates: { ...setup, type: filterdate, title: 'DATES', placeholder: 'SELECTDATES' },
   customDateGrouping: { ...setup, title: 'DATEGROUPBY', ...choice('hour', 'day', 'week', 'month', 'year') },
-  locationTags: { ...filter, ...tagPicker('locations'), allowCustomTag: false, title: 'LOCATIONTAGS' },
-  userTags: { ...filter, ...tagPicker('user'), allowCustomTag: false, title: 'TAGSOFPEOPLE' },
+  locationTags: { ...filter, ...tagPicker('locations'), forceDisableCustomTags: true, title: 'LOCATIONTAGS' },
+  userTags: { ...filter, ...tagPicker('user'), forceDisableCustomTags: true, title: 'TAGSOFPEOPLE' },
   ...Object.fromEntries(
     [
       ...['validatedOnly', 'ignoreRejected', 'showValidationStatus', 'useReasonKey', 'useCreationDate', 'countStoreOnlyOnce'],

@@ -13,7 +13,7 @@ export class RestrictionForm {
 
   @Field('RestrictionForm', {
     ...tagPicker('locations'),
-    allowCustomTag: false,
+    forceDisableCustomTags: true,
     required: true,
     condition: 'type == "tags"',
   })

@@ -14,7 +14,7 @@ export class TagGroup extends Entity {
   @Field('TagGroup', {
     ...tagPicker('locations'),
     title: 'LOCATIONTAGS',
-    allowCustomTag: false,
+    forceDisableCustomTags: true,
     required: true,
     subQuery: { field: 'locationRef', values: '_id' },
     fixedPosition: true,

@@ -71,7 +71,7 @@ export function conditionFields({ type, operator }: FormCondition, tested?: Form
     ...common,
   };
   if (type === 'tags')
-    return [operatorField, { ...tagPicker('locations'), name: 'tags', title: 'TAGS', allowCustomTag: false, ...common }];
+    return [operatorField, { ...tagPicker('locations'), name: 'tags', title: 'TAGS', forceDisableCustomTags: true, ...common }];
   if (type !== 'field') return [operatorField, { ...groupPicker, name: 'group', title: 'GROUPS', ...common }];
   const operand = tested && operandOf(tested, operator);
   if (!operand) return [operatorField];

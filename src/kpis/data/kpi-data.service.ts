@@ -5,7 +5,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { RequestService, succeeded } from '@core/data/request.service';
 import { NetworkService } from '@core/services/network.service';
 import { TenantTexts } from '@core/services/tenant-texts';
-import { isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { Filters } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import { getKpiClass } from '../kpi-catalogue';
@@ -130,6 +130,10 @@ export class KpiDataService {
     if (!type) return [];
     if (type.isOfSemanticLayer) return firstValueFrom(this.semanticLayer.getData(values));
     if (type.isRemote) {
+      // Its form is still being filled in.
+      if (isEmptyValue(values['groups']) || isEmptyValue(values['plans'])) {
+        return definition.showAs === 'micro' ? { value: '–' } : [];
+      }
       const body = { type: kpiType, definition: values };
       const answer = await firstValueFrom(this.rq.post<KpiDataRow[]>({ url: 'kpis/getData', partialUrl: true, body }));
       const rows = succeeded<KpiDataRow[]>(answer);

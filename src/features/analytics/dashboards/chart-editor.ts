@@ -113,7 +113,8 @@ export class ChartEditor {
     const formDefinition = kpiType === 'CubejsKpi' ? await this.formOfSemanticLayer() : this.fieldsOf(kpiType);
     if (!formDefinition) return undefined;
     const answer = await this.utils.showFormDynamic({
-      data: deepCopy(before),
+      // Where nobody has said otherwise, it is there.
+      data: { showLegend: definition.showLegend ?? true, ...deepCopy(before) },
       options: {
         title: this.nameOf(kpiType),
         showSaveAsFooter: true,
