@@ -6,7 +6,6 @@ import { FormFieldType as T } from '@design-system/foundation/helpers/field-type
 import type { Wording } from '@models/form-definition/answer-text';
 import { optionsOf } from '@models/form-definition/options';
 import type { FormField } from '@models/form-definition/definition';
-import { CHOSEN } from '../missions/chosen-records';
 import { BadCell, listOf, valueOf } from './import-columns';
 
 const READ_AS: Partial<Record<string, string>> = {
@@ -30,7 +29,9 @@ export interface Cell {
   find(collectionName: string, name: string): EntityBase | undefined;
 }
 
-const RECORDS: Partial<Record<string, keyof typeof CHOSEN>> = { [T.user]: 'user', [T.location]: 'locations' };
+const RECORDS: Partial<Record<string, string>> = { [T.user]: 'user', [T.location]: 'locations' };
+/** What an answer holds of a record that was chosen. */
+const CHOSEN = ['_id', 'title', 'name', 'firstName', 'lastName', 'username', 'email', 'address', '_geoloc'];
 
 const plain = (text: string): string => text.trim().toLowerCase();
 
@@ -52,7 +53,8 @@ export function readAnswer(text: string, { column, question, before, words, time
   if (type === T.time) return timeOf(text, before, words) ?? refuse('IMPORTDATE');
   if (type === T.address) return { title: text, address: text };
   if (records) {
-    return CHOSEN[records](find(records, text) ?? refuse('IMPORTUNKNOWN'));
+    const record = find(records, text) ?? refuse('IMPORTUNKNOWN');
+    return Object.fromEntries(CHOSEN.flatMap((name) => (record[name] === undefined ? [] : [[name, record[name]]])));
   }
   const options = optionsOf(question).map((option) => ({
     stored: optionText(option),

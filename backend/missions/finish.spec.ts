@@ -87,7 +87,7 @@ describe('The end of a mission', () => {
     expect(body).toMatchObject({ _id: 'one', score: { value: 20 } });
   });
 
-  it('names people and stores that were chosen, and tells nobody more of them', async () => {
+  it('names people and stores that were chosen, and tells strangers no more of them', async () => {
     const person = { _id: 'manager', firstName: 'Léa', lastName: 'Maillard' };
     const store = { _id: 'lyon', title: 'Lyon' };
     const answersWith = (ofPerson: object, ofStore: object) => ({
@@ -100,11 +100,8 @@ describe('The end of a mission', () => {
     await fill({ mission: { serviceData: whole } });
     await send({ ...whole, mailTo: { value: ['customer@example.org'] } });
     const [saved] = all('missiondatas');
-    const { who, where, tasks } = saved!;
-    expect({ who, where, tasks }).toEqual(named);
-
-    // As answers were stored before.
-    await backend.fill({ missiondatas: [{ ...saved!, ...whole }] });
+    // Computed answers copy parts of them.
+    expect(saved).toMatchObject(whole);
     const token = new URLSearchParams(reports()[0]!.links[0]!.split('?')[1]).get('token')!;
     const read = async (path: string) => (await backend.call({ token }, 'GET', `/api/${path}`)).body;
     expect(await read(`missiondatas/${saved!._id}`)).toMatchObject(named);

@@ -1,7 +1,7 @@
 /** What somebody sees of a record that is open to him, and can search. */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
-import { withNamesOnly } from '../missions/chosen-records';
+import { withNamesOnly } from './chosen-records';
 import { publicPart } from './public-links';
 import { hasPermission } from '@contract/permissions';
 import { mayWrite } from './rights';
@@ -9,7 +9,7 @@ import { mayWrite } from './rights';
 /** The ranking needs everybody's courses, but not what each has said of his. */
 const PERSONAL = ['ratingComment', 'scormRegistrations'];
 
-/** Older ones hold whole records of the people and stores that were chosen in them. */
+/** In them stand whole records of chosen people and stores: other answers may copy a part of those. */
 const WITH_ANSWERS = ['missions', 'missiondatas'];
 
 type Show = (record: EntityBase) => EntityBase;

@@ -1,4 +1,4 @@
-/** What answers hold of the people and stores that were chosen in them: what they are called, and where stores are. */
+/** What strangers read of the people and stores that were chosen in answers: what they are called, and where stores are. */
 import type { Database } from '../backend';
 import { isObject } from '../query/paths';
 
@@ -12,7 +12,7 @@ const person = (record: Chosen): Chosen =>
   pick(record, ['_id', 'firstName', 'lastName', 'imageData', ...(record['firstName'] && record['lastName'] ? [] : ['username'])]);
 const store = (record: Chosen): Chosen => pick(record, ['_id', 'title', 'address', '_geoloc']);
 
-export const CHOSEN = { user: person, locations: store };
+const CHOSEN = { user: person, locations: store };
 
 const NAMES = Object.keys(CHOSEN) as (keyof typeof CHOSEN)[];
 
