@@ -1,5 +1,6 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
+import { isActivated } from './form-definition/campaign-types';
 import { RoleCondition } from './shared/role-conditions';
 
 /** The settings of one page of a form. */
@@ -15,7 +16,7 @@ export class Slide {
   @Field('Slide', {
     type: FormFieldType.checkbox,
     title: 'FORREQUESTER',
-    condition: [RoleCondition.hasService, 'type == "service"', 'not (hasWorkflow == 1)'],
+    condition: [RoleCondition.hasService, isActivated, 'not (hasWorkflow == 1)'],
     deleteOnHidden: false,
     help: 'PAGEFORREQUESTERTOOLTIP',
   })

@@ -20,6 +20,12 @@ const TYPES: Record<string, CampaignTraits | undefined> = {
 
 export const traitsOf = ({ type }: { type?: string }): CampaignTraits => TYPES[type ?? 'mission'] ?? {};
 
+/** For the conditions of fields: people begin it by themselves, and so answer some of its pages. */
+export const isActivated = Object.keys(TYPES)
+  .filter((type) => traitsOf({ type }).start === 'activated')
+  .map((type) => `type == "${type}"`)
+  .join(' or ');
+
 /** Those that head office makes in an edition. */
 export const campaignTypesOf = (edition: string): string[] =>
   Object.keys(TYPES).filter((type) => traitsOf({ type }).edition === (edition === 'quelm' ? 'quelm' : 'tolvarin'));

@@ -2,6 +2,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 import type { User } from '@models/user.model';
 import type { FormSlide } from '@models/form-definition/definition';
@@ -24,8 +25,8 @@ export function updateCampaignKanban(campaign: Partial<MissionDescription>, kind
     const { title, placeholder } = field as { title: string; placeholder?: string };
     return { ...field, title: translateKey(title), ...(placeholder && { placeholder: translateKey(placeholder) }), locked: true };
   });
-  // Of a request, the first page asks whoever makes it.
-  const asker = kind === 'service' ? { service: true } : {};
+  // The first page asks whoever begins it.
+  const asker = traitsOf({ type: kind }).start === 'activated' ? { service: true } : {};
   campaign.slides ??= [
     { _id: generateUniqueId(), title: translateKey('FORMCREATORPAGEDEFAULTTITLE'), items, ...asker },
   ] as FormSlide[];
