@@ -1,11 +1,21 @@
 import { Field, Model } from './decorators';
-import { aislesOfMissions, audienceStores, missionPerAisle, missionPerPerson, roleTypePicker } from './shared/pickers';
+import {
+  aislesOfMissions,
+  audienceStores,
+  missionPerAisle,
+  missionPerPerson,
+  ofNextMissions,
+  roleTypePicker,
+} from './shared/pickers';
 
 /** Which stores get the missions of a campaign, and who may fill them in there. */
 @Model({ className: 'MissionDescriptionAudience' })
 export class MissionDescriptionAudience {
   @Field('MissionDescriptionAudience', audienceStores)
   storesQuery?: { query: unknown; total?: number };
+
+  @Field('MissionDescriptionAudience', { ...ofNextMissions('AUDIENCEOFNEXTMISSIONS'), tab: 'CAMPAIGNUSERGROUPTAB' })
+  info?: never;
 
   /** Nobody in particular means everybody. */
   @Field('MissionDescriptionAudience', { ...roleTypePicker, multiple: true, clearable: true, tab: 'CAMPAIGNUSERGROUPTAB' })

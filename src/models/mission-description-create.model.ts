@@ -1,18 +1,20 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
+import { isActivated } from './form-definition/campaign-types';
 import type { StoredFile } from './shared/entity';
 import { imageFilters, imageMimeTypes } from './shared/mime-types';
-import { audienceLanguagePicker, iconPicker, tagPicker } from './shared/pickers';
+import { audienceLanguagePicker, iconPicker, ofNextMissions, tagPicker } from './shared/pickers';
 
 const { text, textarea, toggle, color, autocomplete } = FormFieldType;
 
-/** Requests and processes have an icon and a colour, all others a picture. */
-const isOpenToAll = 'type == "service" or type == "process"';
 const advanced = { section: 'ADVANCED', icon: 'store' } as const;
 
 /** What a campaign is, whatever its form asks. */
 @Model({ className: 'MissionDescriptionCreate' })
 export class MissionDescriptionCreate {
+  @Field('MissionDescriptionCreate', ofNextMissions('LOOKOFNEXTMISSIONS'))
+  info?: never;
+
   @Field('MissionDescriptionCreate', { type: text, required: true, sortable: true, exportOrder: 2 })
   title?: string;
 
@@ -50,14 +52,14 @@ export class MissionDescriptionCreate {
     filterable: false,
     sortable: false,
     columnDefinition: { name: '_downloadURL' },
-    condition: 'type != "service" and type != "process"',
+    condition: `not (${isActivated})`,
   })
   icon?: StoredFile;
 
-  @Field('MissionDescriptionCreate', { type: color, condition: isOpenToAll, columnDefinition: { width: 60 } })
+  @Field('MissionDescriptionCreate', { type: color, condition: isActivated, columnDefinition: { width: 60 } })
   color?: string;
 
-  @Field('MissionDescriptionCreate', { ...iconPicker, title: 'ZUVEXAICON', required: false, condition: isOpenToAll })
+  @Field('MissionDescriptionCreate', { ...iconPicker, title: 'ZUVEXAICON', required: false, condition: isActivated })
   processIcon?: string;
 
   @Field('MissionDescriptionCreate', {
@@ -72,10 +74,10 @@ export class MissionDescriptionCreate {
   @Field('MissionDescriptionCreate', { type: toggle, section: 'ADVANCED', icon: 'user', condition: 'type == "mission"' })
   isExternal?: boolean;
 
-  @Field('MissionDescriptionCreate', { type: toggle, ...advanced, condition: isOpenToAll, deleteOnHidden: false })
+  @Field('MissionDescriptionCreate', { type: toggle, ...advanced, condition: isActivated, deleteOnHidden: false })
   skipLocation?: boolean;
 
-  @Field('MissionDescriptionCreate', { type: toggle, ...advanced, condition: isOpenToAll })
+  @Field('MissionDescriptionCreate', { type: toggle, ...advanced, condition: isActivated })
   forceAisle?: boolean;
 
   @Field('MissionDescriptionCreate', {
@@ -84,7 +86,7 @@ export class MissionDescriptionCreate {
     filterable: true,
     exportOrder: 10,
     subQuery: { field: 'aisleRef', values: '_id' },
-    condition: `(${isOpenToAll}) and forceAisle == 1`,
+    condition: `(${isActivated}) and forceAisle == 1`,
   })
   aislesTags?: string[];
 

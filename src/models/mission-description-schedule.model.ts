@@ -1,6 +1,6 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
-import { choice } from './shared/pickers';
+import { choice, ofNextMissions } from './shared/pickers';
 
 const { toggle, datetime } = FormFieldType;
 
@@ -19,7 +19,8 @@ export class MissionDescriptionSchedule {
   })
   recurrence?: object;
 
-  @Field('MissionDescriptionSchedule', { type: datetime })
+  /** What recurs says itself when it begins. */
+  @Field('MissionDescriptionSchedule', { type: datetime, condition: 'recurrenceType != "recurring"' })
   validFrom?: string | Date;
 
   @Field('MissionDescriptionSchedule', { type: toggle, condition: 'recurrenceType == "oneoff"' })
@@ -33,12 +34,6 @@ export class MissionDescriptionSchedule {
   })
   duedate?: string | Date;
 
-  /** Of a campaign that was published. */
-  @Field('MissionDescriptionSchedule', {
-    type: FormFieldType.information,
-    readonly: true,
-    hideLabel: true,
-    description: 'SCHEDULEOFNEXTMISSIONS',
-  })
+  @Field('MissionDescriptionSchedule', ofNextMissions('SCHEDULEOFNEXTMISSIONS'))
   info?: never;
 }

@@ -106,9 +106,8 @@ export class SectionFlows {
       ...(duedate ? { hasDuedate: true, ...(isTodo && { recurrenceType: 'oneoff' }) } : {}),
       recurrence: withStart(campaign),
     };
-    const isShown = ({ name }: FormQuestion) => name !== 'info' || (campaign.active && traitsOf(campaign).start === 'published');
     const slidesTransform = (pages: FormPage[]) =>
-      pages.map((page) => ({ ...page, items: page.items.filter(isShown).map(this.scheduleFor(campaign)) }));
+      pages.map((page) => ({ ...page, items: page.items.map(this.scheduleFor(campaign)) }));
     const options = {
       collectionName: MissionDescriptionSchedule,
       title: 'CAMPAIGNEDITORSCHEDULE',
@@ -185,11 +184,11 @@ export class SectionFlows {
     form: FormDynamicDialogOptions,
     prepare = (answers: Answers): Answers => answers,
   ): Promise<Campaign | null> {
-    const data = Object.fromEntries(['type', ...names].map((name) => [name, (campaign as Answers)[name]]));
+    const data = Object.fromEntries(['type', 'active', ...names].map((name) => [name, (campaign as Answers)[name]]));
     const asked = { ...form, data: { ...data, ...form.data }, options: { noTenant: true, ...form.options } };
     return this.formThenSave.open<Campaign | null, Answers>(asked, async (answers) => {
       if (!(await this.mayReplace(campaign, names))) return null;
-      const { type: _, ...changed } = prepare(answers);
+      const { type: _, active: __, ...changed } = prepare(answers);
       // What the form has hidden or emptied is gone.
       return this.store(campaign, { ...Object.fromEntries(names.map((name) => [name, null])), ...changed });
     });

@@ -1,6 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import type { FormField } from '../form-field';
+import { isActivated } from '../form-definition/campaign-types';
 import { roleTypes } from './enumerations';
 import { RoleCondition } from './role-conditions';
 
@@ -175,6 +176,15 @@ export const roleTypePicker: Picker = {
   idOnly: true,
   translate: true,
 };
+
+/** Of a campaign that was published: what does not reach the missions that are out. */
+export const ofNextMissions = (description: string): Picker => ({
+  type: FormFieldType.information,
+  readonly: true,
+  hideLabel: true,
+  description,
+  condition: ['active == 1', `not (${isActivated})`],
+});
 
 /** The day on which a record was made, in the lists of those who write them by hand. */
 export const creationDate: Picker = {
