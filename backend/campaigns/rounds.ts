@@ -1,4 +1,4 @@
-/** When the missions of a campaign are due. */
+/** When the missions of a campaign open and are due. */
 import type { MissionGenerate } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
 import { type RecurrenceValue, lastRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
@@ -10,7 +10,13 @@ const MINUTE = 60_000;
 /** What comes again has no date of its own, which would be over in every later round. */
 export function datesOfRound(campaign: EntityBase, settings: MissionGenerate): Record<string, unknown> {
   const isRound = campaign['recurrenceType'] === 'recurring';
-  const dates = isRound ? {} : { duedate: campaign['duedate'] ?? undefined, validUntil: settings['validUntil'] ?? undefined };
+  const dates = isRound
+    ? {}
+    : {
+        duedate: campaign['duedate'] ?? undefined,
+        validFrom: settings['validFrom'] ?? undefined,
+        validUntil: settings['validUntil'] ?? undefined,
+      };
   const given = settings['todo'] ?? campaign['todo'];
   if (campaign['type'] !== 'todo' || !isObject(given)) return dates;
   const todo = isRound ? inThisRound(given, campaign['recurrence'] as RecurrenceValue) : given;

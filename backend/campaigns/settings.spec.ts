@@ -63,7 +63,7 @@ describe('A setting of a campaign', () => {
     ['lets them wait for their day', { validFrom: NEXT_WEEK }, ['status'], [['scheduled'], ['scheduled']]],
     ['says until when', { duedate: NEXT_WEEK }, ['duedate'], [[NEXT_WEEK], [NEXT_WEEK]]],
     ['says until when there is something to do', { type: 'todo', todo: { duedate: NEXT_WEEK } }, ['duedate'], [[NEXT_WEEK], [NEXT_WEEK]]],
-    ['lets what comes again forget a date of its own', { recurrenceType: 'recurring', recurrence: DAILY, duedate: new Date(0), validUntil: new Date(0) }, ['duedate', 'validUntil'], [[undefined, undefined], [undefined, undefined]]],
+    ['lets what comes again forget a date of its own', { recurrenceType: 'recurring', recurrence: DAILY, duedate: new Date(0), validUntil: new Date(0), validFrom: NEXT_WEEK }, ['duedate', 'validUntil', 'status'], [[undefined, undefined, undefined], [undefined, undefined, undefined]]],
   ])('%s', async (_, settings, fields, found) => {
     await write(settings);
     expect(await publish()).toBe(found.length);

@@ -1,6 +1,6 @@
 /** The parts in which a campaign is set up, what stands in each of them, and what is still missing. */
 import { roleName } from '@design-system/foundation/helpers/role-name';
-import { formatDate } from '@design-system/foundation/helpers/dates';
+import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
 import { type RecurrenceValue, nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { traitsOf } from '@models/form-definition/campaign-types';
@@ -80,8 +80,8 @@ function datesOf(campaign: EditedCampaign): string {
   const isRunning = campaign.active && campaign.recurring && !campaign.archived;
   const next = comesAgain && isRunning ? nextRecurrenceDate(recurrence) : undefined;
   const due = recurrenceType === 'oneoff' && (type === 'todo' ? (todo?.['duedate'] as string | undefined) : duedate);
-  const dates: [key: string, date?: string | Date | false][] = [
-    ['VALIDFROM', validFrom],
+  const dates: [key: string, date?: DateInput | false | null][] = [
+    ['VALIDFROM', comesAgain ? recurrence.schedule?.start?.date : validFrom],
     ['NEXTTIME', next],
     ['DUEDATE', due],
   ];
