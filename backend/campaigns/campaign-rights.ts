@@ -3,12 +3,20 @@ import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller } from '../backend';
 import { forbidden, notFound } from '../errors';
+import { textsOf } from './audience';
 
 export function mayPublish({ isAdmin, roles, userId }: Caller, campaign: EntityBase): boolean {
   if (isAdmin || roles.includes('clientadmin')) return true;
   // Whoever gave a campaign away has no more to do with it.
   const owner = campaign['ownerRef'] ?? campaign['creatorRef'] ?? campaign._acl?.creator;
   return [owner, campaign['editorsRef'], campaign['publishersRef']].flat().includes(userId);
+}
+
+/** Those who look after a campaign, else those who run the company. */
+export function keepersOf({ accounts }: Backend, tenantId: string, campaign?: EntityBase): string[] {
+  const { ownerRef, creatorRef, editorsRef, publishersRef }: Partial<EntityBase> = campaign ?? {};
+  const keepers = accounts.usersOfGroups(tenantId, textsOf([ownerRef, creatorRef, editorsRef, publishersRef].flat()));
+  return keepers.length ? keepers : accounts.usersOfGroups(tenantId, ['admin', 'clientadmin']);
 }
 
 /** Everybody makes forms, such as boards and polls. Whoever sends missions to stores decides about their work, and its price. */

@@ -9,9 +9,9 @@ import { Refusal } from '../errors';
 import { notify } from '../outbox/notify';
 import { makeUpFor } from '../missions/renewal';
 import { instantOf } from '../query/values';
-import { placesIn, textsOf } from './audience';
+import { placesIn } from './audience';
 import { tellOfMissions } from './campaign-news';
-import { publishableCampaigns } from './campaign-rights';
+import { keepersOf, publishableCampaigns } from './campaign-rights';
 import { publish } from './publication';
 import { followForm } from './same-answers';
 import { statisticsOf } from './statistics';
@@ -100,14 +100,14 @@ function mayComeAgain(backend: Backend, caller: Caller, { _id }: EntityBase): bo
 
 /** It never goes on in the name of somebody who did not ask for it: whoever activates it again takes it over. */
 async function stop(backend: Backend, campaign: EntityBase): Promise<void> {
-  const { accounts, database } = backend;
-  const { _id, title, ownerRef, creatorRef, editorsRef, publishersRef } = campaign;
+  const { _id, title } = campaign;
   const tenantId = String(campaign._tenantRef);
-  await database.collection('missiondescriptions').put([{ ...campaign, recurring: false, recurrenceStopped: true }], SYSTEM);
-  const editors = accounts.usersOfGroups(tenantId, textsOf([ownerRef, creatorRef, editorsRef, publishersRef].flat()));
+  await backend.database
+    .collection('missiondescriptions')
+    .put([{ ...campaign, recurring: false, recurrenceStopped: true }], SYSTEM);
   await notify(backend, {
     tenantId,
-    userIds: editors.length ? editors : accounts.usersOfGroups(tenantId, ['admin', 'clientadmin']),
+    userIds: keepersOf(backend, tenantId, campaign),
     notification: {
       title: String(title ?? ''),
       body: '%RECURRENCESTOPPEDNOTICE%',

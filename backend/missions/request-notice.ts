@@ -1,23 +1,42 @@
 /** Tells those who can answer a request that it has come. Whoever asks need not know them. */
 import type { EntityBase } from '@contract/wire';
-import type { Backend, Caller } from '../backend';
+import type { Backend, Caller, EntityInput } from '../backend';
 import { textsOf } from '../campaigns/audience';
+import { keepersOf } from '../campaigns/campaign-rights';
 import { notify } from '../outbox/notify';
+import { withReaders } from '../rights/readers';
+import { findForm } from './mission-form';
 
-export async function announceRequest(backend: Backend, { userId }: Caller, request: EntityBase): Promise<void> {
+/** The groups that it names, else the people of its store. Where it has neither, those who look after its form answer it. */
+function askedBy(backend: Backend, { serviceGroups, locationRef, descriptionRef, _tenantRef }: Partial<EntityBase>): string[] {
+  const { database } = backend;
+  const ofStore = () => textsOf(database.collection('locations').get(String(locationRef))?.['group']);
+  const groups = [textsOf(serviceGroups), ofStore()].find(({ length }) => length);
+  return groups ?? keepersOf(backend, String(_tenantRef), findForm(database, descriptionRef));
+}
+
+/** Nobody answers what he cannot read. */
+export const openToAsked = (backend: Backend, request: EntityInput): EntityInput =>
+  withReaders(request, [], askedBy(backend, request));
+
+export function answerersOf(backend: Backend, request: EntityBase): string[] {
   const { database, accounts } = backend;
-  const { _id, _tenantRef, locationRef, serviceGroups, title, creatorDisplayName } = request;
-  const tenantId = String(_tenantRef);
-  const named = textsOf(serviceGroups);
-  const people = named.length ? named : textsOf(database.collection('locations').get(String(locationRef))?.['group']);
+  const { locationRef, creatorRef, _tenantRef } = request;
   // Other stores do not answer for this one.
   const answersFor = (id: string): boolean => {
     const own = database.collection('user').get(id)?.['locationRef'];
     return !own || !locationRef || own === locationRef;
   };
+  return accounts
+    .usersOfGroups(String(_tenantRef), askedBy(backend, request))
+    .filter((id) => id !== creatorRef && answersFor(id));
+}
+
+export async function announceRequest(backend: Backend, { userId }: Caller, request: EntityBase): Promise<void> {
+  const { _id, _tenantRef, title, creatorDisplayName } = request;
   await notify(backend, {
-    tenantId,
-    userIds: accounts.usersOfGroups(tenantId, people).filter((id) => id !== userId && answersFor(id)),
+    tenantId: String(_tenantRef),
+    userIds: answerersOf(backend, request).filter((id) => id !== userId),
     senderId: userId,
     params: { request_name: title, user_fullname: creatorDisplayName },
     notification: {

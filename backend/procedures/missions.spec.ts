@@ -288,4 +288,14 @@ describe('missions', () => {
     // Those who answer it have heard of it once.
     expect(backend.mails.map(({ kind, to }) => [kind, to])).toEqual([['push', ['office@example.org']]]);
   });
+
+  it('brings a request that names neither store nor groups to those who look after its form', async () => {
+    await backend.fill({
+      missiondescriptions: [{ _id: 'own', type: 'service', ownerRef: 'manager', _tenantRef: 'garden', _acl: acl(['all']) }],
+    });
+    const mission = { _id: 'b'.repeat(24), type: 'service', descriptionRef: 'own', _acl: acl(['seller']) };
+    await call('seller', 'missionSaveServiceData', { mission, missiondata: {} });
+    expect(backend.mails.flatMap(({ to }) => to)).toContain('manager@example.org');
+    expect((await backend.call('manager', 'GET', `/api/missions/${mission._id}`)).status).toBe(200);
+  });
 });

@@ -28,7 +28,7 @@ import {
 } from '../missions/mission-rights';
 import { OF_ITS_END, released, republished } from '../missions/renewal';
 import { sendReport } from '../missions/report';
-import { announceRequest } from '../missions/request-notice';
+import { announceRequest, openToAsked } from '../missions/request-notice';
 import { isCorrected, isTaken, remembering } from '../missions/submissions';
 import { begunMission, standsAtBranches } from '../missions/workflow-moves';
 import { isMailAddress } from '../outbox/mail-address';
@@ -205,8 +205,10 @@ export const procedures = {
       ...(!known && nextNumber(backend, form)),
     };
     // A correction begins it anew, since nobody else has gone on with it.
-    const begin = ({ _id = newId(), ...rest }: EntityInput): EntityInput =>
-      rest['hasWorkflow'] === true ? begunMission(database, caller, { ...rest, _id }, params.missiondata) : { ...rest, _id };
+    const begin = ({ _id = newId(), ...rest }: EntityInput): EntityInput => {
+      if (rest['hasWorkflow'] === true) return begunMission(database, caller, { ...rest, _id }, params.missiondata);
+      return rest['type'] === 'service' ? openToAsked(backend, { ...rest, _id }) : { ...rest, _id };
+    };
     const [mission] = await records.create(caller, 'missions', [record], !known || corrected ? begin : undefined);
     // Nobody has a card to whom it is not assigned.
     const maker = mission!['type'] === 'kanban' ? null : caller.userId;

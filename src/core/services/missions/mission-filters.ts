@@ -202,14 +202,16 @@ export abstract class MissionFilters {
     return [[is('type', 'inq', ['visit']), is('status', 'inq', ['finished']), is('validated', 'nin', [true, false])]];
   }
 
-  /** `raised` true gives what the user has asked for, false what the user's groups are to answer. */
+  /** `raised` true gives what the user has asked for, wherever; false what the user's groups are to answer, also without a store. */
   getRequestFilters(
     range?: Range | null,
     raised?: boolean | null,
-    locationId: string | null | undefined = this.myLocation,
+    locationId?: string | null,
     userId = this.me,
     campaignId?: string | null,
   ): Filters {
+    const isAnywhere = raised === true || locationId === null || !this.myLocation;
+    const stores = locationId ? [locationId] : isAnywhere ? [] : [this.myLocation, null];
     return [
       [
         ...when(raised === true, is('creatorRef', 'inq', [userId])),
@@ -219,7 +221,7 @@ export abstract class MissionFilters {
           is('serviceGroups', 'inq', [null, ...this.session.accessEntries]),
         ),
         ...[is('status', 'nin', ['finished', 'archived']), is('type', 'inq', ['service'])],
-        ...when(locationId, is('locationRef', 'inq', [locationId])),
+        ...when(stores.length, is('locationRef', 'inq', stores)),
         ...when(campaignId, is('descriptionRef', 'inq', [campaignId])),
         ...when(range?.length, between('_ect', range)),
       ],

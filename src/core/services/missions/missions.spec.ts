@@ -146,6 +146,21 @@ describe('missions on the device', () => {
     session.roles = ['manager'];
     expect(stores(true)).toEqual([false, true]);
   });
+
+  it('are found by whoever asked for them wherever they are, and by the people of a store also without one', () => {
+    backend.start();
+    TestBed.inject(SessionService).user = { _id: 'me', locationRef: 'lyon' };
+    const storesOf = (...given: [raised: boolean, store?: string]) =>
+      TestBed.inject(MissionsService)
+        .getRequestFilters(null, ...given)[0]!
+        .find(({ field }) => field === 'locationRef')?.value;
+    expect([storesOf(true), storesOf(false), storesOf(true, 'nice'), storesOf(false, 'nice')]).toEqual([
+      undefined,
+      ['lyon', null],
+      ['nice'],
+      ['nice'],
+    ]);
+  });
 });
 
 describe('a new mission of a campaign', () => {
