@@ -5,7 +5,7 @@ import type { EntityBase } from '@contract/wire';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Backend, Caller, EntityInput } from '../backend';
 import { pricersOf } from '../missions/mission-form';
-import { displayNameOf } from '../missions/mission-rights';
+import { displayNameOf, inRoles } from '../missions/mission-rights';
 import { notify } from '../outbox/notify';
 import { type Place, textsOf } from './audience';
 import { datesOfRound } from './rounds';
@@ -25,7 +25,7 @@ export interface Publication {
 /** The settings of a publication that its missions keep. */
 // prettier-ignore
 const KEPT = [
-  'multiple', 'autoRenewOnBooking', 'validFrom', 'duration', 'bookingDuration', 'price', 'priority', 'autoRenew', 'public', 'count',
+  'multiple', 'autoRenewOnBooking', 'duration', 'bookingDuration', 'price', 'priority', 'autoRenew', 'public', 'count',
 ];
 /** What they take from the campaign itself. */
 // prettier-ignore
@@ -85,7 +85,8 @@ function commonPart(
   settings: MissionGenerate,
   userId: string,
 ): Record<string, unknown> {
-  const from = new Date(String(settings['validFrom'] ?? ''));
+  const dates = datesOfRound(campaign, settings);
+  const from = new Date(String(dates['validFrom'] ?? ''));
   return {
     type: campaign['type'],
     descriptionRef: campaign._id,
@@ -97,7 +98,7 @@ function commonPart(
     title: settings.title || campaign['title'],
     tags: campaign['missionTags'] ?? [],
     progress: { value: 0 },
-    ...datesOfRound(campaign, settings),
+    ...dates,
     // It opens by itself on its day.
     ...(from.getTime() > Date.now() && { status: 'scheduled' }),
   };
@@ -151,7 +152,8 @@ async function announce(
     person ? [person._id] : textsOf(group).length ? textsOf(group) : (_acl?.groups.r ?? []);
   const groups = places?.flatMap(readersOf) ?? groupsOf(campaign, settings);
   const tenantId = campaign._tenantRef ?? '';
-  const userIds = backend.accounts.usersOfGroups(tenantId, [...new Set(groups)]).filter((id) => id !== senderId);
+  const readers = backend.accounts.usersOfGroups(tenantId, [...new Set(groups)]);
+  const userIds = inRoles(backend.database, campaign, readers).filter((id) => id !== senderId);
   const notification: PushNotification = {
     title: String(settings.title ?? campaign['title'] ?? ''),
     body: String(settings['notifyBody'] ?? ''),

@@ -3,7 +3,7 @@ import type { MissionRefusal } from '@contract/mission.procedures';
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Workflow } from '@models/form-definition/definition';
-import { isWorkflowOpenTo, type WorkflowMission } from '@models/form-definition/workflow-place';
+import { isForRole, isWorkflowOpenTo, type WorkflowMission } from '@models/form-definition/workflow-place';
 import type { Backend, Caller, Database } from '../backend';
 import { forbidden, Refusal } from '../errors';
 import { formOf } from './mission-form';
@@ -29,6 +29,12 @@ export function checkMeantFor(database: Database, caller: Caller, mission: Entit
   const isForRole = !roles.length || !role || caller.isAdmin || roles.includes(String(role));
   const isForGroup = !groups.length || caller.isAdmin || groups.some((group) => caller.groups.includes(group));
   if (!isForRole || !isForGroup) throw forbidden('This mission is meant for others');
+}
+
+/** Of some people those for whom a mission or its campaign is meant. */
+export function inRoles(database: Database, { roles }: EntityBase, people: readonly string[]): string[] {
+  const isMeant = (id: string) => isForRole(textsOf(roles), database.collection('user').get(id)?.['role'] as string | undefined);
+  return people.filter(isMeant);
 }
 
 /** Whether the step at which a mission stands is the caller's: booked, or open to them. */

@@ -160,6 +160,41 @@ describe('campaigns', () => {
     expect((await call('office', 'getMissionReminderUserIds', { descriptionRef: 'window' })).data).toEqual(['seller']);
   });
 
+  it('reminds and tells those who can still do it', async () => {
+    const people = backend.database.collection('user');
+    const placed = { seller: 'Seller', manager: 'Store manager' };
+    await people.put(Object.entries(placed).map(([id, role]) => ({ ...people.get(id)!, role, locationRef: 'lyon' })));
+    const own = { _tenantRef: 'garden', ownerRef: 'office', _acl: acl(['all']) };
+    const everybody = acl(['admin', 'office', 'manager', 'seller']);
+    const of = (descriptionRef: string, more: object) => ({
+      _id: `${descriptionRef} ${JSON.stringify(more)}`,
+      _tenantRef: 'garden',
+      type: descriptionRef,
+      descriptionRef,
+      _acl: everybody,
+      ...more,
+    });
+    await backend.fill({
+      locations: [{ _id: 'lyon', _tenantRef: 'garden', group: ['seller', 'manager'], _acl: everybody }],
+      missiondescriptions: ['poll', 'service'].map((type) => ({ ...own, _id: type, type })),
+      missions: [
+        of('poll', {}),
+        of('poll', { bookedFromRef: 'poll', status: 'finished', ownerRef: 'seller' }),
+        of('service', { locationRef: 'lyon', serviceGroups: ['north'], creatorRef: 'seller' }),
+      ],
+    });
+    await backend.call('office', 'PATCH', '/api/missiondescriptions/window', { roles: ['Store manager'] });
+    await publish('office', { notify: true }, { where: { _id: 'lyon' } });
+    expect(backend.mails.map(({ to }) => to)).toEqual([['manager@example.org']]);
+    const reminded = async (descriptionRef: string) =>
+      (await call('office', 'getMissionReminderUserIds', { descriptionRef })).data;
+    expect(await Promise.all(['window', 'poll', 'service'].map(reminded))).toEqual([
+      ['manager'],
+      ['admin', 'manager'],
+      ['manager'],
+    ]);
+  });
+
   it('shows a form to those whom it is for, and to those of its steps', async () => {
     const readers = async () => {
       const seen = await Promise.all(

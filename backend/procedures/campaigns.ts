@@ -4,11 +4,11 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { chooseStores, missionsOf, placesIn } from '../campaigns/audience';
 import { publishableCampaigns } from '../campaigns/campaign-rights';
+import { peopleToRemind } from '../campaigns/people-to-remind';
 import { publish, type Publication } from '../campaigns/publication';
 import { statisticsOf } from '../campaigns/statistics';
 import { invalid, notFound, Refusal } from '../errors';
 import { notify } from '../outbox/notify';
-import { idsOf } from '../rights/readers';
 import { checkShape } from '../shapes';
 
 const refuse = (name: CampaignRefusal, message: string) => new Refusal(409, name, message);
@@ -72,7 +72,7 @@ export const procedures = {
 
   getMissionReminderUserIds: (params, { backend, caller }) => {
     checkShape(params, { descriptionRef: 'text' });
-    return peopleToRemind(backend, publishableCampaigns(backend, caller, [params.descriptionRef]));
+    return peopleToRemind(backend, caller, publishableCampaigns(backend, caller, [params.descriptionRef]));
   },
 
   sendMissionReminders: (params, { backend, caller }) => {
@@ -87,7 +87,7 @@ export const procedures = {
       body: params.comment || '%REMINDER%',
       useServerTranslations: !params.comment,
     };
-    const userIds = peopleToRemind(backend, campaigns);
+    const userIds = peopleToRemind(backend, caller, campaigns);
     return notify(backend, { tenantId: caller.tenantId, userIds, notification, params: {}, senderId: caller.userId });
   },
 } satisfies ProcedureTable;
@@ -177,19 +177,3 @@ const resume = ({ database }: Backend, { userId }: Caller, missions: EntityBase[
       .map(({ pausedStatus, ...mission }) => ({ ...mission, status: pausedStatus === 'open' ? undefined : pausedStatus })),
     { userId, operation: 'resume' },
   );
-
-/** Those who have begun, and where nobody has, the people of the store. */
-function peopleToRemind(backend: Backend, campaigns: EntityBase[]): string[] {
-  const [stores, people] = [backend.database.collection('locations'), backend.database.collection('user')];
-  const tenantId = campaigns[0]?._tenantRef ?? '';
-  const named = new Set<string>();
-  const groups = new Set<string>();
-  for (const { status, ownerRef, locationRef } of missionsOfAll(backend, campaigns).filter(isUnfinished)) {
-    if (status === 'scheduled') continue;
-    const staff = ownerRef ? [String(ownerRef)] : people.find({ locationRef }, tenantId).map(({ _id }) => _id);
-    for (const id of staff) named.add(id);
-    // Some stores are in the hands of people who travel.
-    if (!staff.length) for (const id of idsOf(stores.get(String(locationRef))?.group)) groups.add(id);
-  }
-  return [...new Set([...named, ...backend.accounts.usersOfGroups(tenantId, [...groups])])];
-}
