@@ -89,4 +89,21 @@ describe('notifications', () => {
     expect(Date.now()).toBeGreaterThanOrEqual(due.getTime());
     expect((await send({ title: 'To whom?' })).status).toBe(400);
   });
+
+  it('of a planned day reach whoever has the work by then, and nobody when it is done', async () => {
+    const mission = { type: 'todo', _tenantRef: 'garden', _acl: acl(['all']) };
+    await backend.fill({
+      missions: [
+        { ...mission, _id: 'done', ownerRef: 'seller', status: 'finished' },
+        { ...mission, _id: 'handed', ownerRef: 'manager' },
+      ],
+    });
+    const scheduledDate = new Date(Date.now() + 300).toISOString();
+    for (const entityId of ['done', 'gone', 'handed']) {
+      const notification = { title: entityId, data: { entityType: 'Mission', entityId }, scheduledDate };
+      await backend.call('admin', 'POST', '/api/notifications/sendTargetedNotification', { userIds: ['seller'], notification });
+    }
+    await vi.waitFor(() => expect(backend.mails).not.toEqual([]), { interval: 5, timeout: 10_000 });
+    expect(backend.mails.map(({ subject, to }) => [subject, to])).toEqual([['handed', ['manager@example.org']]]);
+  });
 });

@@ -1,4 +1,4 @@
-/** Notices lead to what people may read. One of a planned post says on its day what stands in the post by then. */
+/** Notices lead to what people may read. A planned one says on its day how its post or mission stands by then. */
 import { COLLECTION_NAMES, pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
@@ -36,8 +36,20 @@ const recordOf = ({ database }: Backend, notice: Notice): EntityBase | undefined
   return name ? database.collection(name).get(String(notice.notification.data?.entityId)) : undefined;
 };
 
-/** When a planned notice goes out: its post may have been deleted meanwhile, held back, or put on another day. */
+const OVER = ['finished', 'archived'];
+const isOfMission = ({ notification: { data } }: Notice): boolean => data?.entityType === 'Mission';
+const missionOf = ({ database }: Backend, { notification: { data } }: Notice) =>
+  database.collection('missions').get(String(data?.entityId));
+
+/**
+ * When a planned notice goes out: its post may have been deleted meanwhile, held back, or put on another day, and its mission
+ * may be done.
+ */
 export function dayOfNotice(backend: Backend, notice: Notice): number | 'gone' {
+  if (isOfMission(notice)) {
+    const mission = missionOf(backend, notice);
+    return mission && !OVER.includes(String(mission['status'])) ? 0 : 'gone';
+  }
   if (collectionOf(notice) !== 'feeds') return 0;
   const post = recordOf(backend, notice);
   return post && post['validated'] !== false ? dayOf(post) : 'gone';
@@ -60,8 +72,10 @@ export function toReaders(backend: Backend, notice: Notice): Notice {
   return { ...notice, userIds: notice.userIds.filter(isReader) };
 }
 
-/** The words, the picture, the groups and the people named may be others than on the day when it was written. */
+/** The words, the picture, the groups and the people named may be others than on the day when it was written, and so the owner. */
 export function asItIsNow(backend: Backend, notice: Notice): Notice {
+  const owner = isOfMission(notice) && missionOf(backend, notice)?.['ownerRef'];
+  if (owner) return { ...notice, userIds: [String(owner)] };
   const post = collectionOf(notice) === 'feeds' ? recordOf(backend, notice) : undefined;
   const { customMessage } = notice.notification.data ?? {};
   if (!post) return notice;
