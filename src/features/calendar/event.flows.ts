@@ -87,13 +87,15 @@ export class EventFlows {
   ): Promise<EntityBase | null> {
     const { CalendarEventForm: model } = await import('@models/calendar-event-form.model');
     const creatorRef = this.session.userId;
-    const data = event ?? {
+    const made = event ?? {
       eventType: 'private',
       shared: true,
       creatorRef,
-      group: this.session.getCreationGroups(),
       ...(date && { startDate: date, endDate: addToDate(date, 'hour', 1) }),
     };
+    // The groups of a private event are its guests: one that becomes public begins with others.
+    const isPrivate = (made.eventType as string) === 'private';
+    const data = { ...made, ...(isPrivate && { group: this.session.getCreationGroups() }) };
     const isWeb = this.coreConfig.isWeb();
     const options = {
       collectionName: model,
