@@ -32,6 +32,8 @@ export interface CourseLessons {
   availablePoints: number;
 }
 
+export const isWritten = ({ slides }: LessonDescription): boolean => getSlideFields(slides).length > 0;
+
 const placeOf = ({ order }: LessonDescription): number => order ?? 0;
 
 /** The way through a plan for somebody who does not have it yet. */
@@ -70,7 +72,7 @@ export function courseLessons(
     // It may be worth less by now.
     Object.assign(entry, { status, validated, score, points: Math.min(points ?? 0, entry.description.points ?? 0) });
   }
-  const written = lessons.filter(({ slides }) => getSlideFields(slides).length > 0);
+  const written = lessons.filter(({ description }) => isWritten(description));
   if (plan.enableJourney) {
     written.forEach((entry, at) => {
       const before = written[at - 1];

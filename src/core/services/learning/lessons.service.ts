@@ -4,7 +4,7 @@ import { is } from '@models/filters';
 import type { LessonData } from '@models/lesson-data.model';
 import { type Observable, map } from 'rxjs';
 import { CourseStatistics } from './course-statistics';
-import type { CourseLessonEntry } from './lesson-entries';
+import { type CourseLessonEntry, isWritten } from './lesson-entries';
 
 /** What learners answered in lessons, and which lesson comes next. */
 @Injectable({ providedIn: 'root' })
@@ -31,7 +31,10 @@ export class LessonsService {
     return this.statistics.getCourseLessons({ ...course, _id: course?._id ?? '', plan }).pipe(
       map(({ lessons }) => {
         const isNext = (lesson: CourseLessonEntry): boolean =>
-          lesson._id !== _id && (lesson.order ?? 0) > (description.order ?? 0) && lesson.validated !== true;
+          lesson._id !== _id &&
+          (lesson.order ?? 0) > (description.order ?? 0) &&
+          lesson.validated !== true &&
+          isWritten(lesson.description);
         return lessons.find(isNext) ?? null;
       }),
     );
