@@ -7,7 +7,8 @@ import { every, forEach } from '../clocks';
 import { forbidden, notFound } from '../errors';
 import { followPost, holdBack } from './polls';
 import { dayOf, isAhead } from './post-day';
-import { tellReaders } from './readers';
+import { isInLanguageOf, tellReaders } from './readers';
+import { followOriginal, sharedPart } from './shared-posts';
 import { checkShape } from '../shapes';
 import { inTurns } from '../turns';
 
@@ -31,7 +32,9 @@ export const newsModule: BackendModule = {
       );
       // Whoever asks for other groups learns nothing of their people.
       const groups = body.groupIds.filter((id) => (post['group'] as string[] | undefined)?.includes(id));
-      const unread = backend.accounts.usersOfGroups(caller.tenantId, groups).filter((id) => !read.has(id));
+      const unread = backend.accounts
+        .usersOfGroups(caller.tenantId, groups)
+        .filter((id) => !read.has(id) && isInLanguageOf(database, id, post));
       return { read: [...read], unread };
     });
     /** Posts whose day is still to come. */
@@ -51,7 +54,13 @@ export const newsModule: BackendModule = {
     for (const name of ['missiondescriptions', 'translations']) {
       database.onChange(name, (change) => holdBack(backend, change));
     }
+    backend.records.compute('feeds', (post) =>
+      'sharedFeedRef' in post || 'sharedFeed' in post ? sharedPart(database, post) : {},
+    );
     database.onChange('feeds', ({ before, after }) => followPost(database, before, after));
+    database.onChange('feeds', async ({ before, after, by }) => {
+      if (before && !after) await followOriginal(database, before, by);
+    });
     database.onChange('calendarEvents', async ({ before, after, by }) => {
       if (before && before['shared'] !== false && (!after || after['shared'] === false)) await takeBack(database, before, by);
     });

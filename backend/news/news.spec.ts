@@ -92,6 +92,51 @@ describe('posts of people who may not publish', () => {
     expect([await reads('manager', _id), await said()]).toEqual([false, 404]);
   });
 
+  it('are passed on as they are now, with the files that each reader may open, until they are deleted', async () => {
+    const files = ['list', 'plan'].map((id) => ({
+      _id: id,
+      _tenantRef: 'garden',
+      _acl: acl([id === 'list' ? 'office' : 'north']),
+    }));
+    await backend.fill({ files });
+    const original = await write('office', { description: 'For us', group: ['office'], documentsRef: ['list', 'plan'] });
+    const shared = {
+      sharedFeedRef: original._id,
+      sharedFeed: { documents: [{ _id: 'list', _downloadURL: 'x' }] },
+      group: ['north'],
+    };
+    const [bare, commented] = [await write('office', shared), await write('office', { ...shared, description: 'Look' })];
+    await change('office', original._id, { description: 'For you' });
+    const read = async (id: string) => {
+      const filter = encodeURIComponent(JSON.stringify({ include: ['sharedFeed.documents'] }));
+      return (await backend.call('seller', 'GET', `/api/feeds/${id}?filter=${filter}`)).body;
+    };
+    expect((await read(bare._id)).sharedFeed).toMatchObject({ description: 'For you', documents: [{ _id: 'plan' }] });
+    expect((await write('manager', { ...shared, sharedFeedRef: original._id })).sharedFeedRef).toBe(original._id);
+    // Whoever knows its id alone passes nothing on.
+    const secret = await write('office', { description: 'Secret', group: ['office'] });
+    expect((await write('manager', { ...shared, sharedFeedRef: secret._id })).sharedFeedRef).toBeUndefined();
+
+    await backend.call('office', 'DELETE', `/api/feeds/${original._id}`);
+    await vi.waitFor(async () => expect(await reads('seller', bare._id)).toBe(false));
+    expect((await read(commented._id)).sharedFeed).toBeUndefined();
+  });
+
+  it('come out when they are released, whatever their day in the calendar', async () => {
+    const startDate = new Date('2040-01-01').toISOString();
+    const post = await write('seller', {
+      description: 'Fair',
+      group: ['all'],
+      showCalendar: true,
+      startDate,
+      date: '2020-01-01',
+    });
+    const { body } = await decide('office', 'releasePost', post._id);
+    expect([new Date(body.data.date).getFullYear() > 2020, body.data.startDate]).toEqual([true, startDate]);
+    const { body: planned } = await change('office', post._id, { postType: 'schedule' });
+    expect(planned.date).toBe(startDate);
+  });
+
   it('say who has read them to their author alone', async () => {
     const { _id } = await write('office', { description: 'Read this', group: ['north'], requireReadReceipts: true });
     const action = { actionType: 'read', entityRef: _id, entityName: 'feeds' };

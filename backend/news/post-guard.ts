@@ -3,11 +3,13 @@ import { isDeepStrictEqual } from 'node:util';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { isAnswered, mayRelease } from './polls';
+import { isAhead } from './post-day';
+import { guardShared } from './shared-posts';
 
 /** What readers get to see. */
 const CONTENT = [
   ...['title', 'description', 'photosSrc', 'videoSrc', 'audioSrc', 'documents', 'documentsRef', 'linkPreviews', 'tags'],
-  ...['pollRef', 'sharedFeed', 'sharedFeedRef', 'broadcastRef', 'planRef', 'questionRef', 'eventRef'],
+  ...['pollRef', 'sharedFeedRef', 'broadcastRef', 'planRef', 'questionRef', 'eventRef'],
 ];
 const SHORT_POLL = ['pollTitle', 'pollQuestion1', 'pollQuestion2', 'pollQuestion3', 'pollQuestion4', 'pollQuestion5'];
 /** Joined, translated or counted when a post is read: nobody says anything with it that was not released. */
@@ -22,6 +24,8 @@ const texts = (value: unknown): string[] =>
 const isBlank = (value: unknown): boolean => value === undefined || value === null || value === '' || [value].flat().length === 0;
 
 export function guardPost(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+  guardShared(database, caller, record, before);
+  record['date'] = dateOf(record, before);
   if (before?.['pollRef'] && before['pollIsLong'] !== true && isAnswered(database, before['pollRef'])) {
     // Who has answered has answered this.
     for (const field of ['pollRef', ...SHORT_POLL]) record[field] = before[field];
@@ -46,6 +50,13 @@ export function guardPost(database: Database, caller: Caller, record: EntityInpu
   if (mayRelease(caller) && !('group' in record) && !groups.length) return;
   record['group'] = isOut ? groups : [];
   record['unvalidatedGroup'] = isOut ? undefined : groups;
+}
+
+/** When it came out, whatever its day in the calendar. Lists are sorted by it. */
+function dateOf(record: EntityInput, before: EntityBase | undefined): unknown {
+  if (record['postType'] === 'schedule') return record['startDate'];
+  if (before && !isAhead(before)) return before['date'] ?? before['startDate'];
+  return before ? new Date() : (record['date'] ?? new Date());
 }
 
 /** New words or media, or the same for more people. */

@@ -1,10 +1,15 @@
 /** Tells everybody who may read a post, but not its author, that there is something new about it. */
 import type { EntityBase } from '@contract/wire';
-import type { Backend } from '../backend';
+import type { Backend, Database } from '../backend';
+import { languageOf } from '../outbox/dictionary';
 import { readTest } from '../rights/rights';
 import type { Work } from '../turns';
 
 export type PostNews = { action: 'create' } | { action: 'ended' | 'delete'; broadcastRef: string };
+
+/** As the lists of the news have it: in his language, or in all of them. */
+export const isInLanguageOf = (database: Database, userId: string, { language = 'all' }: Partial<EntityBase>): boolean =>
+  language === 'all' || language === languageOf(database, userId);
 
 export function* tellReaders({ database, accounts, realtime }: Backend, post: EntityBase, news: PostNews): Work<void> {
   const tenantId = String(post._tenantRef);

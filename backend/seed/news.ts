@@ -43,10 +43,6 @@ export const seed: Seed = (context) => {
   const { edition } = context.tenant;
   postsOf(edition).forEach((post, number) => addPost(context, made, post, number));
   olderPostsOf(edition).forEach((post, at) => addPost(context, made, post, OLDER + at));
-  for (const feed of made.feeds) {
-    const original = made.feeds.find(({ _id }) => _id === feed['sharedFeedRef']);
-    if (original) feed['sharedFeed'] = original;
-  }
   return { ...made, questions: articlesOf(context) };
 };
 
@@ -109,7 +105,7 @@ function addPost(context: SeedContext, made: Made, post: Planned, number: number
     sticky: post.sticky ?? false,
     validated: !post.isPending,
     postType: isPlanned ? 'schedule' : 'postnow',
-    date: written,
+    date,
     startDate: date,
     ...(post.days && { showCalendar: true, endDate: new Date(date.getTime() + post.days * 86_400_000) }),
     requireReadReceipts: post.confirm ?? false,

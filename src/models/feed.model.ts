@@ -45,6 +45,8 @@ const EVENT = [
     person('event.creator'),
     part('event.documents', FILE),
     part('documents', FILE),
+    person('sharedFeed.user'),
+    part('sharedFeed.documents', FILE),
     part('missiondescription', ['_id', 'title', 'icon']),
     part('plan', ['_id', 'title', 'description', 'background', 'isActive']),
     part('question', ['_id', 'title', 'description', 'isWiki', 'version', 'userRef', 'photosSrc', 'videoSrc', 'tags', '_ect']),
@@ -196,6 +198,7 @@ export class Feed extends Entity {
   user?: User;
   userRef?: string;
 
+  /** When it came out; `startDate` may be its day in the calendar. */
   @Field('Feed', { ...timestamp, visible: false, columnDefinition: { width: 180 } })
   date?: string | Date;
 
@@ -217,7 +220,7 @@ export class Feed extends Entity {
   linkPreviews?: { url?: string; originalURL?: string; title?: string; image?: string }[];
   /** The sizes of its pictures, in their order, so that they keep their room while they load. */
   mediaDimension?: ({ width: number; height: number } | null)[];
-  /** A copy of what is passed on: its new readers may not read the original. */
+  /** What is passed on, as far as its new readers see it: they may not read the post itself. */
   sharedFeed?: Feed;
   sharedFeedRef?: string;
   plan?: Entity;

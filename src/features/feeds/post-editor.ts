@@ -12,6 +12,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { formatDate, isDateAfter } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { markupToText } from '@design-system/foundation/helpers/markup';
+import { passedOn } from '@design-system/foundation/helpers/shared-post';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import type { FormPage } from '@forms/engine/form-options';
 import { addressesOf } from '@media/slides/slide-item';
@@ -33,29 +34,13 @@ type Draft = Partial<Feed>;
 /** What people enter, and what goes along with it. Everything else is counted or joined. */
 const WRITTEN = [
   ...(['title', 'description', 'photosSrc', 'videoSrc', 'audioSrc', 'documentsRef', 'linkPreviews', 'mentions', 'tags'] as const),
-  ...([...POLL_TEXTS, 'pollHideResults', 'pollRef', 'pollIsLong', 'sharedFeed', 'sharedFeedRef'] as const),
+  ...([...POLL_TEXTS, 'pollHideResults', 'pollRef', 'pollIsLong', 'sharedFeedRef'] as const),
   ...(['group', 'language', 'postType', 'startDate', 'showCalendar', 'endDate', 'sticky', 'requireReadReceipts'] as const),
   ...(['disableNotifications', 'disableLikes', 'disableComments', 'disableSharing', 'enableTranslation'] as const),
 ] satisfies (keyof Feed)[];
 const MADE = ['date', 'userRef', 'userLanguage'] as const satisfies (keyof Feed)[];
 /** Some of it makes a post. */
 const CONTENT = ['description', 'photosSrc', 'videoSrc', 'audioSrc', 'documentsRef', 'pollRef', 'sharedFeed'] as const;
-/** What new readers see of a post that they may not read itself. */
-const SHOWN = [
-  ...([
-    '_id',
-    '_ect',
-    'startDate',
-    'title',
-    'description',
-    'userRef',
-    'userLanguage',
-    'photosSrc',
-    'videoSrc',
-    'audioSrc',
-  ] as const),
-  ...(['mediaDimension', 'linkPreviews', 'mentions', 'tags'] as const),
-] satisfies (keyof Feed)[];
 
 const EXCERPT = 160;
 const isFilled = (value: unknown): boolean => (Array.isArray(value) ? value.length > 0 : Boolean(value));
@@ -103,7 +88,7 @@ export class PostEditor {
     const formExtraOptions = {
       saveValidateFn: async (save: () => unknown, answers: Draft) => {
         if (!hasContent(answers)) return this.tellEmpty();
-        return (await this.isForItsReaders(answers)) ? save() : undefined;
+        return (await this.isForItsReaders({ sharedFeed: data.sharedFeed, ...answers })) ? save() : undefined;
       },
     };
     const saved = await this.formThenSave.open<Feed, Draft>({ data, options, formExtraOptions }, (answers, _, newId) =>
@@ -116,10 +101,10 @@ export class PostEditor {
     return saved;
   }
 
-  /** The original, also of a post that is a copy itself. */
+  /** The original, also of a post that only passes one on. */
   shareFeedToGroups(post: Feed): Promise<Feed | null> {
     const original = post.sharedFeed ?? post;
-    const sharedFeed = { ...partOf(original, SHOWN), user: personOf(original.user), documents: original.documents } as Feed;
+    const sharedFeed = { ...passedOn(original), user: original.user, documents: original.documents } as Feed;
     return this.showFeedUpsert({ sharedFeed, sharedFeedRef: post.sharedFeedRef ?? post._id, group: [] });
   }
 
@@ -155,6 +140,7 @@ export class PostEditor {
       ...answers,
       documentsRef: documents?.map(({ _id }) => _id) ?? [],
       mentions: mentionsIn(answers.description),
+      date: known?.date ?? new Date(),
       startDate: hasOwnDay ? new Date(answers.startDate as string) : firstDayOf(known),
     };
     const long = answers.poll?._id;
@@ -223,13 +209,15 @@ export class PostEditor {
   }
 
   /** Asks where readers would miss what it brings along: files and surveys have readers of their own. */
-  private async isForItsReaders({ group = [], documents, poll }: Draft): Promise<boolean> {
+  private async isForItsReaders({ group = [], documents, poll, sharedFeed }: Draft): Promise<boolean> {
     const brought = [
-      ...((documents ?? []) as (StoredFile & { _id: string })[]).map(({ _id, _filename }) => ({
-        id: _id,
-        collection: 'files',
-        name: _filename,
-      })),
+      ...([...(documents ?? []), ...(sharedFeed?.documents ?? [])] as (StoredFile & { _id: string })[]).map(
+        ({ _id, _filename }) => ({
+          id: _id,
+          collection: 'files',
+          name: _filename,
+        }),
+      ),
       ...(poll?._id ? [{ id: poll._id, collection: 'missiondescriptions', name: translateStoredText(poll.title) }] : []),
     ];
     if (!brought.length || this.network.isOffline()) return true;
@@ -303,12 +291,6 @@ function mentionsIn(markup: string | undefined): Feed['mentions'] {
     id: dataset['id'] as string,
     content: textContent,
   }));
-}
-
-function personOf(user: Feed['user']): object | undefined {
-  if (!user) return undefined;
-  const { _id, firstName, lastName, imageData } = user;
-  return { _id, firstName, lastName, imageData };
 }
 
 /** Who posts a photo meets none of it. */
