@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
 import type { Backend } from '../backend';
 import { dayOf } from '../news/post-day';
+import { isInLanguageOf } from '../news/readers';
 import { readTest } from '../rights/rights';
 import type { Notice } from './notify';
 
@@ -15,6 +16,7 @@ const SHOWN: Record<string, string> = {
   questions: 'questions',
   calendarevents: 'calendarEvents',
 };
+const POSTED = 'FEEDPOSTEDBY';
 const LONGEST_DESCRIPTION = 20_000;
 const LONGEST_WORDS = 100;
 const TAG = /<\/?([a-z][\w-]*)[^<>]*(?:>|$)/gi;
@@ -65,9 +67,13 @@ export function isOut(backend: Backend, notice: Notice): boolean {
 export function toReaders(backend: Backend, notice: Notice): Notice {
   const record = recordOf(backend, notice);
   if (!record) return notice;
+  // Whoever is named hears of it in any language.
+  const isNews = notice.notification.data?.customMessage === POSTED;
+  if (isNews && record['disableNotifications'] === true) return { ...notice, userIds: [] };
   const isReader = (id: string): boolean => {
     const reader = backend.accounts.callerOfUser(id);
-    return reader !== undefined && readTest(backend.database, reader, collectionOf(notice)!)(record);
+    if (!reader || (isNews && !isInLanguageOf(backend.database, id, record))) return false;
+    return readTest(backend.database, reader, collectionOf(notice)!)(record);
   };
   return { ...notice, userIds: notice.userIds.filter(isReader) };
 }
@@ -83,8 +89,7 @@ export function asItIsNow(backend: Backend, notice: Notice): Notice {
     const named = (post['mentions'] ?? []) as { id?: string }[];
     return toReaders(backend, { ...notice, userIds: notice.userIds.filter((id) => named.some((person) => person.id === id)) });
   }
-  if (customMessage !== 'FEEDPOSTEDBY') return toReaders(backend, notice);
-  if (post['disableNotifications'] === true) return { ...notice, userIds: [] };
+  if (customMessage !== POSTED) return toReaders(backend, notice);
   const people = backend.accounts.usersOfGroups(notice.tenantId, (post['group'] ?? []) as string[]);
   return toReaders(backend, { ...saying(post, notice), userIds: [...new Set([...notice.userIds, ...people])] });
 }

@@ -87,6 +87,32 @@ describe('the news', () => {
     expect(mention!.to).toEqual(['seller@example.org']);
   });
 
+  it('are told to those who read their language, where people are to be told', async () => {
+    backend.mails.length = 0;
+    const tell = async (post: object) => {
+      const entityId = await publish({ group: ['north'], description: 'Bonjour', ...post });
+      const data = { entityType: 'feeds', entityId, customMessage: 'FEEDPOSTEDBY' };
+      const notification = { title: 'Posted', scheduledDate: (post as { startDate?: Date }).startDate, data };
+      const body = { userIds: ['seller', 'manager'], notification };
+      await backend.call('office', 'POST', '/api/notifications/sendTargetedNotification', body);
+      return entityId;
+    };
+    await backend.call('seller', 'PATCH', '/api/user/seller', { language: 'fr' });
+    const french = await tell({ language: 'fr' });
+    expect(backend.mails.splice(0).map(({ to }) => to)).toEqual([['seller@example.org']]);
+    const { body } = await backend.call('office', 'POST', '/api/feeds/getReadAndNotReadUsers', {
+      feedId: french,
+      groupIds: ['north'],
+    });
+    expect(body.unread).toEqual(['seller']);
+
+    const planned = { postType: 'schedule', startDate: inAMoment(), disableNotifications: true };
+    const [, changed] = [await tell({ ...planned, title: 'Quiet' }), await tell(planned)];
+    await backend.call('office', 'PATCH', `/api/feeds/${changed}`, { disableNotifications: false, description: 'Aloud' });
+    await vi.waitFor(() => expect(backend.mails.length).toBeGreaterThan(0), { timeout: 10_000 });
+    expect(new Set(backend.mails.map(({ content }) => (content as { body?: string }).body))).toEqual(new Set(['Aloud']));
+  });
+
   it('lead nobody to a post, or to a comment, that he may not read', async () => {
     backend.mails.length = 0;
     const entityId = await publish({ description: 'For one store', group: ['north-1'], _acl: acl(['north-1']) });

@@ -200,9 +200,11 @@ function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefine
   };
 }
 
-/** A post that waited for its release is news from now on, unless its day is still to come. */
+/** A post that waited for its release is news from now on, unless its day is still to come. Its day in the calendar stays. */
 function publishNow(post: EntityInput): void {
-  if (!isAhead(post)) post['startDate'] = new Date();
+  if (isAhead(post)) return;
+  post['date'] = new Date();
+  if (post['showCalendar'] !== true) post['startDate'] = post['date'];
 }
 
 /** Its points count in every course that it belongs to. */

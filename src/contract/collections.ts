@@ -70,7 +70,7 @@ const RULES = {
   deep_learning_json_files:       {},
   emailEvents:                    { noAcl: true },
   emailSuppressionList:           {},
-  feeds:                          { picture: 'feed', onDevice: ['photosSrc'], newest: [50, 'startDate'] },
+  feeds:                          { picture: 'feed', onDevice: ['photosSrc'], newest: [50, 'date'] },
   feedsComments:                  { singular: 'feedsComment', titleField: 'text' },
   files:                          { picture: 'file', icon: 'file', words: ['FILE', 'FILES'], titleField: '_filename' },
   filesFolders:                   {},

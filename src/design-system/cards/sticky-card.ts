@@ -81,6 +81,7 @@ interface Post {
   description?: string;
   pollTitle?: string;
   title?: string;
+  date?: DateInput | null;
   startDate?: DateInput | null;
   _ect?: DateInput;
   postType?: string;
@@ -98,7 +99,7 @@ function stickyPost({ item, classes, secondaryActions }: EntityView): CardEntry 
     category: post.tags?.[0]?.toUpperCase() ?? '',
     title: text || textOf(post.title),
     buttonText: translateKey('READMORE'),
-    subheadings: [relativeTimeFromNow(post.startDate ?? post._ect ?? new Date())],
+    subheadings: [relativeTimeFromNow(post.date ?? post.startDate ?? post._ect ?? new Date())],
     postedBy: post.user?._id ? userDisplayName(post.user) : undefined,
     handler: () => undefined,
     imgSrc: picture as string | undefined,

@@ -29,7 +29,7 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
     displayType: 'card-feed',
     pageSize: PAGE,
     hiddenFields: ['language'],
-    sorts: [{ colId: 'startDate', sort: 'desc' }],
+    sorts: [{ colId: 'date', sort: 'desc' }],
     mapTransform: this.feeds.getTransformAsync(),
     mapTransformAsync: true,
     icons: this.postActions.icons,

@@ -34,6 +34,7 @@ describe('Which posts somebody sees', () => {
     ['one that needed no release', post(), true],
     ['one in the own language', post({ language: 'en' }), true],
     ['one in another language', post({ language: 'fr' }), false],
+    ['the own one in another language', post({ language: 'fr', userRef: 'me' }), true],
     ['one that waits for a release, in any language', post({ language: 'fr', validated: false }), true],
     ['one that is due', scheduled('2030-05-04'), true],
     ['one whose day is to come', scheduled('2030-05-06'), false],

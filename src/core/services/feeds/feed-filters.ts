@@ -34,18 +34,18 @@ export function feedFilters(options: FeedFilterOptions, reader: Reader): Filters
     ...(ignoreSelf ? [is('userRef', 'neq', userId ?? reader.userId)] : []),
     ...(userId ? [is('userRef', 'inq', [userId])] : []),
   ];
-  const released = [...shared, inLanguage(reader), is('validated', 'neq', false), ...people];
+  const released = [...shared, is('validated', 'neq', false), ...people];
   const pending = [...shared, is('validated', 'eq', false), ...people];
-  return [released, pending].flatMap((conditions) => withDays(conditions, options, reader));
+  return [...withOwn(released, [inLanguage(reader)], options, reader), ...withOwn(pending, [], options, reader)];
 }
 
-/** What everybody else writes is there at its time, the own posts always. */
-function withDays(conditions: FilterField[], { currentDate, ignoreSelf }: FeedFilterOptions, { userId }: Reader): Filters {
-  const due = is('startDate', 'lte', currentDate ?? SessionPlaceholder.sessionDateNow);
+/** What everybody else writes is there at its time and in the reader's language, the own posts always. */
+function withOwn(conditions: FilterField[], ofOthers: FilterField[], options: FeedFilterOptions, { userId }: Reader): Filters {
+  const due = is('startDate', 'lte', options.currentDate ?? SessionPlaceholder.sessionDateNow);
   return [
-    [...conditions, scheduledCondition(false)],
-    [...conditions, scheduledCondition(true), due, is('userRef', 'neq', userId)],
-    ...(ignoreSelf ? [] : [[...conditions, scheduledCondition(true), is('userRef', 'eq', userId)]]),
+    [...conditions, ...ofOthers, scheduledCondition(false)],
+    [...conditions, ...ofOthers, scheduledCondition(true), due, is('userRef', 'neq', userId)],
+    ...(options.ignoreSelf ? [] : [[...conditions, is('userRef', 'eq', userId)]]),
   ];
 }
 
@@ -71,7 +71,7 @@ export const scheduledFilters = (
 ): Filters => [
   [
     ...(ignoreType ? [] : [is('sticky', sticky ? 'eq' : 'neq', true)]),
-    ...[inLanguage(reader), scheduledCondition(true), is('userRef', 'eq', reader.userId), is('startDate', 'gte', currentDate)],
+    ...[scheduledCondition(true), is('userRef', 'eq', reader.userId), is('startDate', 'gte', currentDate)],
   ],
 ];
 

@@ -24,7 +24,9 @@ export class FeedPushes {
   /** A new post, for its groups; one that is planned, on its day. */
   async notify(post: Partial<Feed>, author: Partial<User> | null = this.session.user as Partial<User> | null): Promise<void> {
     const { _id, _tenantRef, group, disableNotifications } = post;
-    if (disableNotifications || !group?.length) return;
+    const scheduledDate = dayOf(post);
+    // Until a planned one comes out its author may change his mind: the backend looks at the switch on that day.
+    if ((disableNotifications && !scheduledDate) || !group?.length) return;
     const [media = null] = getFeedMedia(post).mediaSrc as string[];
     // A key stays one: its words are put in for each reader.
     const about = post.description || nameOf(post) || this.translate.get('ZUVEXAFEED');
@@ -36,7 +38,7 @@ export class FeedPushes {
       body: cleaned,
       useServerTranslations: true,
       _tenantRef,
-      scheduledDate: dayOf(post),
+      scheduledDate,
       pendingBadgePath: 'pendingBadges.activity',
       excludeSenderFromRecipients: true,
       data: {

@@ -42,6 +42,7 @@ interface Poll {
 export interface PostRecord extends Poll {
   _id?: string;
   _ect?: DateInput | null;
+  date?: DateInput | null;
   startDate?: DateInput | null;
   postType?: string | null;
   userRef?: string | null;
@@ -135,10 +136,10 @@ function waitsForValidation({ _id, validated, userRef }: PostRecord): boolean {
   return isOwn || Boolean(readPermissions()['canCreateFeedNoValidation']);
 }
 
-function subheadingOf({ broadcast, startDate, _ect }: PostRecord, isScheduled: boolean): string {
+function subheadingOf({ broadcast, date, startDate, _ect }: PostRecord, isScheduled: boolean): string {
   if (isScheduled) return translateKey('SCHEDULED');
   if (broadcast?.bambuserPayload?.type === 'live') return translateKey('LIVENOW');
-  return relativeTimeFromNow(startDate || _ect || new Date());
+  return relativeTimeFromNow(date || startDate || _ect || new Date());
 }
 
 function mediaMarks(post: PostRecord, isWaiting: boolean, host?: Element | null): Pick<CardEntry, 'mediaBadges' | 'mediaIcons'> {
