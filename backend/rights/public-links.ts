@@ -2,6 +2,7 @@
 import { QUEUE_SWITCHES, VISITS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
+import { isObject } from '../query/paths';
 import { fieldsOfDatasets } from '../records/dataset-fields';
 
 type Opened = (record: EntityBase, opened: EntityBase, database: Database) => boolean;
@@ -94,6 +95,9 @@ const OF_CAMPAIGNS = [
   'title', 'text', 'type', 'icon', 'processIcon', 'color', 'slides', 'scoring', 'language', 'languages', 'baseLanguage', 'isExternal',
   'displayType',
 ];
+/** Answers as they were given, without who gave them, where and how quickly, and what was noted and drawn on them since. */
+const OF_ANSWERS = ['missionRef', 'missiondescriptionRef', 'locationRef', 'address', 'status', 'date'];
+const OF_ANSWER = ['value', 'fieldType', 'prices', 'perfs'];
 const OF_AISLES = ['title', 'locationRef', 'externalInfo', 'externalInfoAfter', 'externalAllowDetail'];
 const OF_ALL = ['_id', '_tenantRef', '_ect', '_lmt'];
 
@@ -104,7 +108,22 @@ const publicFields = (database: Database | undefined, tenantId: string): string[
     : [];
 
 /** What visitors of a store see, by the collection. */
-const IN_STORE: Record<string, string[]> = { missions: OF_HISTORY, missiondescriptions: OF_CAMPAIGNS, aisles: OF_AISLES };
+const IN_STORE: Record<string, string[]> = {
+  missions: OF_HISTORY,
+  missiondescriptions: OF_CAMPAIGNS,
+  missiondatas: OF_ANSWERS,
+  aisles: OF_AISLES,
+};
+
+const pick = (record: object, names: ReadonlySet<string>) =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => names.has(name)));
+const ofAnswer = new Set(OF_ANSWER);
+const givenAnswers = (record: EntityBase) =>
+  Object.fromEntries(
+    Object.entries(record).flatMap(([name, answer]) =>
+      isObject(answer) && 'value' in answer ? [[name, pick(answer, ofAnswer)]] : [],
+    ),
+  );
 
 /** The part of a record that the bearer of a link sees, and can search. */
 export function publicPart(
@@ -121,7 +140,7 @@ export function publicPart(
   const store = database?.collection('locations').get(link.id);
   return (record) => {
     const names = database && collectionName === 'missions' && allowsDetail(record, store, database) ? withResults : shown;
-    return Object.fromEntries(Object.entries(record).filter(([name]) => names.has(name))) as EntityBase;
+    return { ...(collectionName === 'missiondatas' && givenAnswers(record)), ...pick(record, names) } as EntityBase;
   };
 }
 

@@ -62,21 +62,23 @@ export class SlidesFlows {
   async showSlidesMedia(options: SlidesOptions): Promise<DismissDetail | null> {
     const { host, cssClass = '', index = 0, items, extraActions = [], navigable, isDevice, ...given } = options;
     const isWeb = this.coreConfig.isWeb();
+    const isVisitor = this.session.isExternal === true;
     await import('@media/slides/zux-slides-media');
     const viewer = document.createElement('zux-slides-media') as ZuxSlidesMediaComponent;
     const actions = isWeb ? [...extraActions, ...this.webActions()] : [this.moreMenu(viewer)];
     Object.assign(viewer, {
-      items: items ?? [],
+      // Missions and colleagues are not open to visitors.
+      items: isVisitor ? items?.map((item) => ({ ...item, missionRef: undefined, userRef: undefined })) : (items ?? []),
       currentSlideIndex: index,
-      isReadonly: given.isReadonly ?? false,
-      canAnnotate: given.canAnnotate ?? false,
+      isReadonly: isVisitor || (given.isReadonly ?? false),
+      canAnnotate: !isVisitor && (given.canAnnotate ?? false),
       canFlag: given.canFlag ?? true,
       displayType: given.displayType ?? (isWeb ? 'card-media' : undefined),
       hideCloseButton: given.hideCloseButton ?? !!host,
       isLight: !!host,
       secondaryActions: actions,
     });
-    this.follow(viewer);
+    if (!isVisitor) this.follow(viewer);
     return this.dialog.modal({
       component: viewer,
       cssClass: `${cssClass} ${isWeb && !host ? 'visible-overflow' : ''} `,
