@@ -1,6 +1,6 @@
 /** Stands in for the service that sells: a catalogue, the baskets of calls, and orders paid with test cards. */
 import { commerceRoutes as routes } from '@contract/commerce';
-import { hasPermission } from '@contract/permissions';
+import { hasOneOf, SERVING } from '@contract/permissions';
 import { VISITS, type Visit } from '@contract/waitlist';
 import type { BackendModule, Caller } from '../backend';
 import { forbidden } from '../errors';
@@ -20,9 +20,7 @@ export const commerceModule: BackendModule = {
     const visitOf = (caller: Caller, id: unknown): Visit => {
       const visit = database.collection(VISITS).get(String(id)) as Visit | undefined;
       const isOwn = caller.link?.collectionName === VISITS && caller.link.id === id;
-      const serves =
-        !caller.link &&
-        ['canViewWaitlist' as const, 'canViewVirtualShopping' as const].some((name) => hasPermission(caller.roles, name));
+      const serves = !caller.link && hasOneOf(caller.roles, SERVING);
       if (!visit || !(isOwn || (serves && readTest(database, caller, VISITS)(visit))))
         throw forbidden('This is the visit of somebody else');
       return visit;

@@ -697,7 +697,17 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await refusal('seller', 'POST api/missions', { ...MISSION, descriptionRef: 'foreign' }),
       await refusal('seller', 'POST api/missions', { ...MISSION, descriptionRef: 'private' }),
     ], [403, 403]],
+    ['the customers of the store, without serving them', 'seller', async () => {
+      await backend.fill({ waitlistZuvexaVisits: [{ _id: 'visit', ...own, locationRef: 'store', name: 'Eva', phone: '+33', _acl: acl(['all']) }] });
+      return [(await ask('seller', 'GET api/waitlistZuvexaVisits')).body, await refusal('seller', 'PATCH api/waitlistZuvexaVisits/visit', { violetId: 'x' })];
+    }, [[], 404]],
     ['answers that the store keeps for itself', 'visitor of a store', async () => (await ask(await linkTo('Location', 'store'), 'GET api/missiondatas')).body, []],
+    ['what was noted on a photo since, and who sent it from where', 'visitor of a store', async () => {
+      const shelf = { value: ['shelf.jpg'], fieldType: 'multiphotos', comments: 'Dirty', extraData: { 0: { annotations: ['The last time'] } } };
+      await backend.fill({ missiondatas: [{ _id: 'answers', ...own, missionRef: 'done', userRef: 'seller', _geolocSave: [4, 45], _acl: acl(['all']), shelf }] });
+      await ask('admin', 'PATCH api/locations/store', { externalAllowDetail: true });
+      return (await ask(await linkTo('Location', 'store'), 'GET api/missiondatas')).body.map(({ _ect, _lmt, ...others }: EntityBase) => others);
+    }, [{ _id: 'answers', ...own, missionRef: 'done', shelf: { value: ['shelf.jpg'], fieldType: 'multiphotos' } }]],
     ['prices of what was done in a store', 'visitor of a store', async () => (await ask(await linkTo('Location', 'store'), 'GET api/missions')).body.map(Object.keys).flat().includes('price'), false],
     ['contacts and notes of stores', 'visitor of the store locator', async () => {
       const link = await linkTo('Tenant', 'garden');

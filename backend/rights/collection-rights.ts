@@ -3,7 +3,7 @@
  * closed. Whatever comes from outside obeys: `rights.ts` asks for the record, `records/guards.ts` for its fields.
  */
 import { COLLECTIONS_WITHOUT_ACL, COLLECTIONS_WITHOUT_TENANT, type StoredCollectionName } from '@contract/collections';
-import { rolesWith } from '@contract/permissions';
+import { rolesWith, SERVING, type StaffPermission } from '@contract/permissions';
 import { OPERATOR_FIELDS } from '@contract/tenant-fields';
 import { QUEUE_STATUS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
@@ -66,6 +66,8 @@ interface ListedReaders {
 
 interface Rights {
   write: Writers;
+  /** Who reads it at all: whoever has one of these permissions. */
+  needs?: readonly StaffPermission[];
   /** The field that says where it lies. */
   within?: keyof typeof PLACES;
   /** Who takes away what is not his own, where others decide than those who write. */
@@ -109,6 +111,8 @@ const FILING = {
   moderated: ({ fftype, origin }: Partial<EntityBase>) => fftype === 'folder' || ['document', 'all'].includes(String(origin)),
   fields: { once: ['origin', 'fftype'] },
 };
+/** Names and numbers of customers are for those who serve them, and those who look at how that went. */
+const CUSTOMERS = [...SERVING, 'canViewWaitlistAnalytics', 'canViewVirtualShoppingAnalytics'] as const;
 const SHARING = { owner: ['ownerRef', 'editorsRef', 'viewersRef', 'publishersRef'] };
 
 // prettier-ignore
@@ -226,7 +230,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   userPasswordChange:          { read: 'administrators', write: 'backend' },
   violet:                      { read: 'listed', follows: [], write: 'backend' },
   waitlistZuvexaCustomers:     { read: 'listed', follows: [], write: 'backend' },
-  waitlistZuvexaVisits:        { read: 'listed', follows: ['locationRef'], write: 'parts', only: ['violetId'] },
+  waitlistZuvexaVisits:        { read: 'listed', needs: CUSTOMERS, follows: ['locationRef'], write: 'parts', only: ['violetId'] },
 };
 
 const CLOSED: CollectionRights = { read: 'nobody', write: 'backend' };

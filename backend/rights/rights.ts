@@ -1,6 +1,6 @@
 /** Decides for every record who may read and who may change it. */
 import { isDeepStrictEqual } from 'node:util';
-import { hasPermission } from '@contract/permissions';
+import { hasOneOf, hasPermission, SERVING } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { GENERATED_KEY } from '@design-system/foundation/helpers/conditions/translation-key';
 import { rolesOf } from '../accounts/memberships';
@@ -28,7 +28,7 @@ const holds = (list: unknown, ids: ReadonlySet<string>) =>
 
 /** Made once for a query, then asked for each record. `collectionName` is the plain name, also for archives. */
 export function readTest(database: Database, caller: Caller, collectionName: string): (record: EntityBase) => boolean {
-  const { read } = rightsOf(collectionName);
+  const { read, needs } = rightsOf(collectionName);
   if (!caller.tenantId || read === 'nobody') return () => false;
   if (collectionName === 'tenants') {
     return (record) => caller.isOperator || record._id === caller.tenantId;
@@ -39,7 +39,7 @@ export function readTest(database: Database, caller: Caller, collectionName: str
     return (record) => ofTenant(record) && opens(record);
   }
   if (caller.isAdmin) return ofTenant;
-  if (read === 'administrators') return () => false;
+  if (read === 'administrators' || (needs && !hasOneOf(caller.roles, needs))) return () => false;
   if (read === 'tenant' || read === 'named') return ofTenant;
   if (read === 'learner') {
     const isTeacher = isManager(caller) || hasPermission(caller.roles, 'canAssignCourse');
@@ -147,8 +147,9 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
         (collectionName === 'locations' && leadsStore(database, caller, record))
       );
     case 'readers':
-    case 'parts':
       return true;
+    case 'parts':
+      return hasOneOf(caller.roles, SERVING);
     case 'owners':
       return (
         isOwn(caller, record) ||
@@ -254,7 +255,7 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
  * Chats are their members', who add themselves to lists and take themselves off: `guardChat` says what else they may.
  */
 export function mayChangeInBulk(caller: Caller, collectionName: string, record: EntityBase): boolean {
-  const isCommon = rightsOf(collectionName).write === 'readers' && !isChatRecord(collectionName);
+  const isCommon = ['readers', 'parts'].includes(rightsOf(collectionName).write) && !isChatRecord(collectionName);
   return !isCommon || isOwn(caller, record) || leadsWork(caller, collectionName);
 }
 

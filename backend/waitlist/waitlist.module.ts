@@ -1,5 +1,5 @@
 /** Runs the queues of the stores for those who serve their customers. */
-import { hasPermission } from '@contract/permissions';
+import { hasOneOf, SERVING } from '@contract/permissions';
 import { CANCELLED, REFUSED, VISIT_STATES, VISITS, type Visit, waitlistRoutes } from '@contract/waitlist';
 import type { BackendModule, Caller } from '../backend';
 import { every } from '../clocks';
@@ -32,8 +32,7 @@ export const waitlistModule: BackendModule = {
     };
     const served = (caller: Caller, body: { locationRef: string }): QueueStore => {
       const store = readable(caller, body);
-      if (!['canViewWaitlist' as const, 'canViewVirtualShopping' as const].some((name) => hasPermission(caller.roles, name)))
-        throw forbidden('Others serve the customers of this store');
+      if (!hasOneOf(caller.roles, SERVING)) throw forbidden('Others serve the customers of this store');
       return store;
     };
     const visitOf = (caller: Caller, id: unknown): Visit | undefined => {

@@ -114,17 +114,24 @@ const WORK = ['store', 'aisle', 'inventory', 'productbatch', 'waitlist', 'virtua
 export const mayGiveRoles = (own: readonly string[], given: readonly string[]): boolean =>
   given.every((role) => [...own, ...WORK, ...(own.includes('manager') ? ['storemanager'] : [])].includes(role));
 
-export type Permission = keyof typeof BY_ROLE | keyof typeof BY_CONTRACT;
+/** Permissions that roles bring. */
+export type StaffPermission = keyof typeof BY_ROLE;
+export type Permission = StaffPermission | keyof typeof BY_CONTRACT;
 export type Permissions = Record<Permission, boolean>;
 
 const has = (roles: readonly string[], wanted: readonly string[]): boolean => wanted.some((role) => roles.includes(role));
 
 /** Who has the permission without being an administrator. */
-export const rolesWith = (name: keyof typeof BY_ROLE): readonly string[] => BY_ROLE[name];
+export const rolesWith = (name: StaffPermission): readonly string[] => BY_ROLE[name];
 
-export function hasPermission(roles: readonly string[], name: keyof typeof BY_ROLE): boolean {
+export function hasPermission(roles: readonly string[], name: StaffPermission): boolean {
   return roles.includes('admin') || has(roles, BY_ROLE[name]);
 }
+
+/** Whoever has one of these serves the customers of a store. */
+export const SERVING = ['canViewWaitlist', 'canViewVirtualShopping'] as const;
+export const hasOneOf = (roles: readonly string[], names: readonly StaffPermission[]): boolean =>
+  names.some((name) => hasPermission(roles, name));
 
 export function permissionsOf(roles: readonly string[]): Permissions {
   return Object.fromEntries([
