@@ -61,5 +61,5 @@ export function correctedRequest(known: EntityBase, sent: Partial<EntityBase>): 
   const lengthOf = (request: Partial<EntityBase>): number => ((request['workflowHistory'] as unknown[] | undefined) ?? []).length;
   if (known['status'] === 'finished') throw refusal('CANNOT_FINISH_FINISHED', 'This request is answered already');
   if (lengthOf(known) > lengthOf(sent)) throw refusal('WORKFLOWCHANGED', 'Somebody else has gone on with this request');
-  return { ...known, ...sent };
+  return { ...known, ...sent, _acl: known._acl };
 }

@@ -3,6 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden } from '../errors';
 import { businessCard } from '../records/joiner';
+import { idsOf, withReaders } from '../rights/readers';
 import { readTest } from '../rights/rights';
 import { findForm, pricersOf } from './mission-form';
 import { displayNameOf, mayJudge, nameOfUser } from './mission-rights';
@@ -11,6 +12,7 @@ import { displayNameOf, mayJudge, nameOfUser } from './mission-rights';
 const OF_OTHERS = ['todo', 'kanban'];
 
 export function guardMission(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+  if (record['isService'] === true && record['locationRef'] !== before?.['locationRef']) openRequest(database, record);
   const isJudge = mayJudge(caller, before ?? record);
   if (isJudge) nameJudge(caller, record, before);
   if (before) {
@@ -34,6 +36,16 @@ export function guardMission(database: Database, caller: Caller, record: EntityI
   if (record['hasWorkflow'] === true) for (const field of ['status', 'finishedDate']) record[field] = undefined;
   if (record['status'] === 'finished' && record['type'] !== 'todo')
     Object.assign(record, { ownerRef: caller.userId, ownerDisplayName: displayNameOf(database, caller.userId) });
+}
+
+/** What a store asks for is read there, by those who answer it, and by whoever made the form. Its creator reads it anyway. */
+function openRequest(database: Database, record: EntityInput): void {
+  const store = database.collection('locations').get(String(record['locationRef']));
+  if (!store) return;
+  const form = findForm(database, record['descriptionRef']);
+  const authors = [form?.['ownerRef'] ?? form?.['creatorRef'] ?? form?._acl?.creator, form?.['editorsRef']];
+  const readers = idsOf([store._acl?.groups.r, record['serviceGroups'], ...authors].flat());
+  record._acl = withReaders(record, idsOf((record as EntityBase)._acl?.groups.r), readers)._acl;
 }
 
 const NAMES = [

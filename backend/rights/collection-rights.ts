@@ -68,6 +68,8 @@ interface Rights {
   write: Writers;
   /** Who reads it at all: whoever has one of these permissions. */
   needs?: readonly StaffPermission[];
+  /** The record to whose readers it was opened when it was made. While it is open to them all, it is open to whoever joins them. */
+  sharedWith?: keyof typeof PARENTS;
   /** The field that says where it lies. */
   within?: keyof typeof PLACES;
   /** Who takes away what is not his own, where others decide than those who write. */
@@ -175,13 +177,13 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   mirrordata:                  { read: 'named', write: 'owners' },
   missioncategories:           { read: 'listed', follows: ['group'], write: 'managers' },
   missiondatas: {
-    read: 'mission', follows: [], write: 'owners',
+    read: 'mission', follows: [], sharedWith: 'locationRef', write: 'owners',
     fields: { judges: [...VERDICT, 'status', 'date', 'score', 'extraScores', 'userRef', 'userDisplayname'], once: ['missionRef', 'missiondescriptionRef'] },
   },
   missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', fields: SHARING },
   missiondescriptiontemplates: { read: 'listed', follows: ['group'], write: 'owners', moderators: ['creator'] },
   missions: {
-    read: 'listed', follows: [], write: 'owners',
+    read: 'listed', follows: [], sharedWith: 'locationRef', write: 'owners',
     fields: {
       judges: [
         ...VERDICT, 'validatedBy', 'validatedByUser', 'validatedDate', 'unvalidatedReason', 'unvalidatedReasonKey', 'rating', 'score',
@@ -197,7 +199,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   notifications:               { read: 'listed', follows: [], write: 'owners', author: 'senderRef' },
   operation:                   { read: 'administrators', write: 'backend' },
   payments:                    { read: 'listed', follows: [], write: 'administrators' },
-  photos:                      { read: 'listed', follows: [], write: 'readers', remove: 'judges', fields: { judges: VERDICT, once: PROOF } },
+  photos:                      { read: 'listed', follows: [], sharedWith: 'locationRef', write: 'readers', remove: 'judges', fields: { judges: VERDICT, once: PROOF } },
   plans:                       { read: 'listed', follows: ['group'], write: 'owners', fields: { ...SHARING, backend: ['missiondescriptionsRef', 'users'] } },
   plans_recommendations:       { read: 'listed', follows: [], write: 'backend' },
   pointtransactions:           { read: 'tenant', write: 'administrators' },

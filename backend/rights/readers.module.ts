@@ -21,7 +21,7 @@ export const readersModule: BackendModule = {
 
 async function passOn(database: Database, name: string, { before, after, by }: Change): Promise<void> {
   if (!before || !after) return;
-  const [former, readers] = [before, after].map(({ _acl }) => idsOf(_acl?.groups?.r));
+  const [former = [], readers = []] = [before, after].map(({ _acl }) => idsOf(_acl?.groups?.r));
   const [formerGroup = [], group = []] = [before, after].map((record) => idsOf(record.group));
   const change = async (collectionName: string, field: string, changed: (record: EntityBase) => EntityBase): Promise<void> => {
     for (const stored of [collectionName, archiveName(collectionName)]) {
@@ -35,11 +35,17 @@ async function passOn(database: Database, name: string, { before, after, by }: C
     }
   };
   for (const collectionName of COLLECTION_NAMES) {
-    const { follows = [], within } = rightsOf(collectionName);
+    const { follows = [], within, sharedWith } = rightsOf(collectionName);
     for (const [field, parent] of Object.entries(PARENTS)) {
       if (parent !== name || !follows.some((source) => source === field) || isDeepStrictEqual(former, readers)) continue;
       await change(collectionName, field, (record) =>
         withReaders(record, former, meantReaders(database, collectionName, record)),
+      );
+    }
+    if (sharedWith && PARENTS[sharedWith] === name && !isDeepStrictEqual(former, readers)) {
+      const isShared = ({ _acl }: EntityBase) => former.length > 0 && former.every((id) => _acl?.groups.r.includes(id));
+      await change(collectionName, sharedWith, (record) =>
+        isShared(record) ? withReaders(record, former, [...readers, ...idsOf(record['serviceGroups'])]) : record,
       );
     }
     if (!within || PLACES[within] !== name || isDeepStrictEqual(formerGroup, group)) continue;

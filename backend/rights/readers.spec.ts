@@ -92,4 +92,57 @@ describe('who reads what people make by hand', () => {
     });
     expect(await readersOf('files', secret)).toBe('seller');
   });
+
+  it('lets everybody of the company find who is made by hand, wherever his group moves', async () => {
+    await backend.call('admin', 'POST', '/api/groups', { _id: 'south', title: 'South', groups: [], users: { list: [] } });
+    const nadine = await make('admin', 'user', { username: 'nadine', roles: ['store'] });
+    const join = (name: string, groupIds: string[]) =>
+      backend.call('admin', 'POST', `/api/businesslogic/${name}`, { params: { groupIds, userIds: [nadine] } });
+    await join('addUsersToGroups', ['north-1']);
+    const finds = async (who: PersonName) => (await backend.call(who, 'GET', `/api/user/${nadine}`)).status === 200;
+    const found = async () => [await finds('manager'), await finds('other' as PersonName)];
+    await vi.waitFor(async () => expect(await found()).toEqual([true, true]));
+    await join('removeUsersFromGroups', ['north']);
+    expect(await found()).toEqual([true, true]);
+    await change('admin', 'groups', 'north-1', { groups: ['south'] });
+    await vi.waitFor(async () => expect(await found()).toEqual([false, false]));
+    await change('admin', 'groups', 'south', { groups: ['all'] });
+    await vi.waitFor(async () => expect(await found()).toEqual([true, true]));
+  });
+
+  it('takes the published work of a store along when its people change, and nothing else', async () => {
+    const work = { ...own, locationRef: 'lyon', missionRef: 'window' };
+    await backend.fill({
+      missions: [
+        { ...work, _id: 'window', _acl: acl(['north-1', 'office']) },
+        { ...work, _id: 'private', _acl: acl(['colleague']) },
+      ],
+      photos: [{ ...work, _id: 'shelf', _acl: acl(['north-1']) }],
+    });
+    const open = () =>
+      Promise.all([
+        readersOf('missions', 'window'),
+        readersOf('photos', 'shelf'),
+        readersOf('missiondatas', 'answers'),
+        readersOf('missions', 'private'),
+      ]);
+    await backend.fill({ missiondatas: [{ ...work, _id: 'answers', _acl: acl(['north-1']) }] });
+    await change('admin', 'locations', 'lyon', { group: ['north-1', 'south-1'] });
+    const everybody = 'seller colleague other';
+    await vi.waitFor(async () => expect(await open()).toEqual([everybody, everybody, everybody, 'colleague']));
+    await change('admin', 'locations', 'lyon', { group: ['south-1'] });
+    await vi.waitFor(async () => expect(await open()).toEqual(['other', 'other', 'other', 'colleague']));
+  });
+
+  it('opens what a store asks for to the store, to those who answer and to the author of the form', async () => {
+    await backend.fill({
+      missiondescriptions: [{ _id: 'posters', ...own, ownerRef: 'colleague', _acl: acl(['all'], 'colleague') }],
+    });
+    const request = { type: 'service', isService: true, descriptionRef: 'posters', _acl: acl(['all', 'admin']) };
+    const ask = (more: object) => make('seller', 'missions', { ...request, ...more });
+    const id = await ask({ locationRef: 'lyon', serviceGroups: ['manager'] });
+    expect(await readersOf('missions', id)).toBe('seller colleague');
+    expect((await backend.call('manager', 'GET', `/api/missions/${id}`)).status).toBe(200);
+    expect(await readersOf('missions', await ask({}))).toBe('seller colleague other');
+  });
 });
