@@ -200,7 +200,7 @@ describe('accounts', () => {
     // "manager" is a role, and no group.
     expect((await invite(['manager'], 'new@example.org')).status).toBe(404);
     const { body } = await invite(['north'], 'New@Example.org');
-    expect(body[0].user).toMatchObject({ username: 'new@example.org', invited: true, _acl: { groups: { r: ['north'] } } });
+    expect(body[0].user).toMatchObject({ username: 'new@example.org', invited: true, _acl: { groups: { r: ['north', 'all'] } } });
     expect(body[0].user).not.toHaveProperty('roles');
     const [mail, again] = [backend.mails.at(-1)!, await invite(['north'], 'NEW@example.org')];
     expect([mail.to, JSON.stringify(mail).includes('first password'), again.status]).toEqual([['new@example.org'], false, 400]);
@@ -233,9 +233,10 @@ describe('accounts', () => {
 
   it('hides people also from a group that lists them without having them', async () => {
     const users = backend.database.collection('user');
-    const listed = { ...users.get('seller')!, _acl: { groups: { r: ['all', 'north-1'], w: [] }, creator: null } };
+    await backend.fill({ groups: [{ _id: 'south', _tenantRef: 'garden' }] });
+    const listed = { ...users.get('seller')!, _acl: { groups: { r: ['south', 'north-1'], w: [] }, creator: null } };
     await users.put([listed]);
-    const params = { groupIds: ['all'], userIds: ['seller'] };
+    const params = { groupIds: ['south'], userIds: ['seller'] };
     await backend.call('admin', 'POST', '/api/businesslogic/removeUsersFromGroups', { params });
     expect(users.get('seller')!._acl!.groups.r).toEqual(['north-1']);
   });

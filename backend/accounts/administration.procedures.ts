@@ -138,12 +138,14 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
       checkShape(params, { groupIds: 'texts', userIds: 'texts' });
       administered(caller, params.userIds);
       await changeMembers(database, caller, params.groupIds, (members) => members.filter((id) => !params.userIds.includes(id)));
-      // Who never was a member may still be found by the group.
-      const found = params.userIds.flatMap((id) => users.get(id) ?? []).filter(({ _acl }) => readsAny(_acl, params.groupIds));
-      await users.put(
-        found.map((user) => withoutReaders(user, params.groupIds)),
-        { userId: caller.userId, operation: 'changeMembers' },
-      );
+      // Who never was a member may still be found by the group. Those above his own find him all the same.
+      const changed = params.userIds.flatMap((id) => {
+        const user = users.get(id);
+        const above = accounts.memberships.groupsOf(id);
+        const left = params.groupIds.filter((groupId) => !above.includes(groupId));
+        return user && readsAny(user._acl, left) ? withoutReaders(user, left) : [];
+      });
+      await users.put(changed, { userId: caller.userId, operation: 'changeMembers' });
       return true;
     },
 

@@ -1,5 +1,6 @@
 /** Who belongs to which groups, and which roles a user has. */
 import type { EntityBase } from '@contract/wire';
+import { isDeepStrictEqual } from 'node:util';
 import type { Change, Database } from '../backend';
 
 const texts = (value: unknown): string[] => (Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : []);
@@ -18,18 +19,24 @@ export class Memberships {
   constructor(private readonly database: Database) {
     database.onChange('groups', (change) => {
       this.known = undefined;
-      this.follow(change);
+      return this.follow(change);
     });
   }
 
   /** The groups that list the user, then those that these belong to: what is published to a group reaches all below it. */
   groupsOf(userId: string): string[] {
+    return [...this.withAbove(userId, this.tree.groupsOf.get(userId) ?? [])];
+  }
+
+  /** `changed` stands for how one of the groups was before. */
+  private withAbove(userId: string, listing: readonly string[], changed?: EntityBase): Set<string> {
     const groups = this.database.collection('groups');
     const tenantId = this.database.collection('user').get(userId)?._tenantRef;
+    const groupOf = (id: string) => (id === changed?._id ? changed : groups.get(id));
     // A group of another tenant may list anybody.
-    const found = new Set(this.tree.groupsOf.get(userId)?.filter((id) => groups.get(id)?._tenantRef === tenantId));
-    for (const id of found) for (const above of texts(groups.get(id)?.['groups'])) found.add(above);
-    return [...found];
+    const found = new Set(listing.filter((id) => groupOf(id)?._tenantRef === tenantId));
+    for (const id of found) for (const above of texts(groupOf(id)?.['groups'])) found.add(above);
+    return found;
   }
 
   /** The given groups and all below them. */
@@ -58,21 +65,25 @@ export class Memberships {
     return users.filter((user) => rolesOf(this.database, user).some((role) => names.includes(role))).map((user) => user._id);
   }
 
-  /** The users' own access lists name their groups too, so that colleagues find each other. */
-  private follow({ before, after, by }: Change): void {
+  /** The users' own access lists name their groups and all above, so that colleagues find each other, and head office everybody. */
+  private async follow({ before, after, by }: Change): Promise<void> {
     const former = new Set(before && membersOf(before));
     const members = new Set(after && membersOf(after));
     const { _id: group, _tenantRef: tenantId } = (after ?? before) as EntityBase;
-    const users = this.database.collection('user');
-    const changed = [...new Set([...former, ...members])].flatMap((id) => {
+    const [users, groups] = [this.database.collection('user'), this.database.collection('groups')];
+    const isMoved = before && after && !isDeepStrictEqual(texts(before['groups']), texts(after['groups']));
+    const moved = isMoved ? this.withDescendants([group]).flatMap((id) => membersOf(groups.get(id) ?? after)) : [];
+    const changed = [...new Set([...former, ...members, ...moved])].flatMap((id) => {
       const user = users.get(id);
-      if (former.has(id) === members.has(id) || user?._tenantRef !== tenantId) return [];
+      if ((former.has(id) === members.has(id) && !isMoved) || user?._tenantRef !== tenantId) return [];
+      const listing = this.tree.groupsOf.get(id) ?? [];
+      const others = listing.filter((each) => each !== group);
+      const left = this.withAbove(id, former.has(id) ? [...others, group] : others, before);
       const { r = [], w = [] } = user?._acl?.groups ?? {};
-      const others = r.filter((entry) => entry !== group);
-      const groups = { r: members.has(id) ? [...others, group] : others, w };
-      return { ...user, _acl: { groups, creator: user?._acl?.creator ?? null } };
+      const readers = [...new Set([...r.filter((entry) => !left.has(entry)), ...this.groupsOf(id)])];
+      return { ...user, _acl: { groups: { r: readers, w }, creator: user?._acl?.creator ?? null } };
     });
-    if (changed.length) void users.put(changed, by);
+    if (changed.length) await users.put(changed, by);
   }
 
   private get tree() {

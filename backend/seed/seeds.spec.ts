@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { Database, DemoTenant, Seed, SeedContext } from '../backend';
 import { stableId } from '../database/ids';
+import { membersOf } from '../accounts/memberships';
 import { rightsOf } from '../rights/collection-rights';
 import { idsOf, meantReaders } from '../rights/readers';
 import { drawNamed } from './drawings/drawing-names';
@@ -93,6 +94,13 @@ describe.each(TENANTS)('demo data of $name', (tenant) => {
       return count ? `${name}: ${count} of ${records.length}` : [];
     });
     expect(others).toEqual([]);
+    // People are found by their groups and all above.
+    const groups = data['groups']!;
+    const above = (ids: string[]): string[] =>
+      ids.flatMap((id) => [id, ...above(idsOf(groups.find(({ _id }) => _id === id)!['groups']))]);
+    const readersOf = ({ _id }: EntityBase) =>
+      above(groups.flatMap((group) => (membersOf(group).includes(_id) ? group._id : [])));
+    for (const user of data['user']!) expect(idsOf(user._acl?.groups.r).sort()).toEqual(idsOf(readersOf(user)).sort());
   });
 
   it('is the same at every start and grows with the scale', async () => {
