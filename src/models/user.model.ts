@@ -76,6 +76,7 @@ export class User extends Entity {
     ...recordGroups,
     title: 'GROUPS',
     name: '_acl.groups.r',
+    helpBeneath: 'USERGROUPSHELP',
   })
   readGroups?: never;
 

@@ -150,7 +150,9 @@ const withVisibleHelp = (pages: FormPage[]): FormPage[] =>
 const RIGHTS = ['aclRoleRef', '_acl.groups.r'];
 const withoutRights = (page: FormPage): FormPage => ({
   ...page,
-  items: page.items.map((field) => (RIGHTS.includes(field.name ?? '') ? { ...field, readonly: true } : field)),
+  items: page.items.map((field) =>
+    RIGHTS.includes(field.name ?? '') ? { ...field, readonly: true, helpBeneath: undefined } : field,
+  ),
 });
 
 const onOnePage = (pages: FormPage[]): FormPage[] => [
